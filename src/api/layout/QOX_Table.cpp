@@ -130,7 +130,7 @@ QOX_Exception QOX_TableCellSetBorder(QOX_TableCell cell, double width, uint8_t r
   return With<TableCell>(cell, [&](TableCell& node) { node.border = MakeBorder(width, MakeColor(red, green, blue)); });
 }
 QOX_Exception QOX_TableCellGetBorderThickness(QOX_TableCell cell, double* result) {
-  return With<TableCell>(cell, [&](const TableCell& node) { *result = GetThickness(node.border); });
+  return With<TableCell>(cell, [&](const TableCell& node) { *result = node.border ? GetThickness(*node.border) : 0; });
 }
 QOX_Exception QOX_TableCellSetVerticalAlignment(QOX_TableCell cell, int alignment) {
   return With<TableCell>(cell, [&](TableCell& node) { node.down = ToAlignment(alignment); });

@@ -4,9 +4,12 @@
 #include <unicode/ucnv.h>
 
 #include <algorithm>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <numbers>
 #include <set>
+#include <tuple>
 
 #include "base/text/Unicode.h"
 #include "graphics/font/SymbolFonts.h"
@@ -61,15 +64,34 @@ std::string MakeFaceKey(const Font& font, const std::u32string& text) {
   return key;
 }
 
-Face ChooseFace(const Font& font, const std::u32string& text) {
-  const Pattern pattern(FcPatternCreate());
+// The machine's answer names the file, so that cairo has nothing left to ask.
+Pattern AskForFont(const Font& font, const std::set<char32_t>& text) {
+  Pattern pattern(FcPatternCreate());
   const Letters letters(FcCharSetCreate());
   for (const char32_t letter : text) FcCharSetAddChar(letters.get(), letter);
   FcPatternAddCharSet(pattern.get(), FC_CHARSET, letters.get());
   FcPatternAddString(pattern.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(font.family.c_str()));
   FcPatternAddInteger(pattern.get(), FC_WEIGHT, font.is_bold ? FC_WEIGHT_BOLD : FC_WEIGHT_NORMAL);
   FcPatternAddInteger(pattern.get(), FC_SLANT, font.is_italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-  return Face(cairo_ft_font_face_create_for_pattern(pattern.get()));
+  FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+  FcDefaultSubstitute(pattern.get());
+  FcResult result;
+  Pattern answer(FcFontMatch(nullptr, pattern.get(), &result));
+  return answer ? std::move(answer) : std::move(pattern);  // a machine without fonts has none
+}
+
+// Documents may have thousands of formulas that are pictures. They ask for the same few fonts.
+std::shared_ptr<cairo_font_face_t> ChooseFace(const Font& font, const std::u32string& text) {
+  constexpr size_t kMostKept = 1000;
+  using Question = std::tuple<std::string, bool, bool, std::set<char32_t>>;
+  static std::mutex lock;
+  static auto& known = *new std::map<Question, std::shared_ptr<cairo_font_face_t>>;
+  const Question question(font.family, font.is_bold, font.is_italic, {text.begin(), text.end()});
+  const std::lock_guard guard(lock);
+  if (known.size() >= kMostKept) known.clear();
+  std::shared_ptr<cairo_font_face_t>& face = known[question];
+  if (!face) face = Face(cairo_ft_font_face_create_for_pattern(AskForFont(font, std::get<3>(question)).get()));
+  return face;
 }
 
 }  // namespace

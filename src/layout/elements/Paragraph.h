@@ -1,11 +1,11 @@
 // Paragraphs and the text in them.
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "layout/model/LayoutElement.h"
 #include "layout/styles/ListStyle.h"
+#include "layout/values/Rare.h"
 
 namespace qox::Layout {
 
@@ -29,9 +29,9 @@ public:
   static constexpr Kind kKind = Kind::paragraph;
   explicit Paragraph(std::shared_ptr<Style> given_style) : ContentNode(kKind), style(std::move(given_style)) {}
 
-  std::shared_ptr<Style> style;   // never null
-  std::optional<ListItem> item;   // of a list
-  std::optional<NamedPart> part;  // that it belongs to
+  std::shared_ptr<Style> style;  // never null
+  Rare<ListItem> item;           // of a list
+  Rare<NamedPart> part;          // that it belongs to
 };
 
 }  // namespace qox::Layout

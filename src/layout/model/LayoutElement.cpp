@@ -17,7 +17,7 @@ int CountParents(const Element* element) {
 
 }  // namespace
 
-Element::Element(Kind kind) noexcept : m_serial(MakeSerial()), m_kind(kind) {}
+Element::Element(Kind kind) noexcept : m_serial(MakeSerial()), m_kind(static_cast<uint64_t>(kind)) {}
 
 uint64_t Element::MakeSerial() noexcept {
   static std::atomic<uint64_t> last;

@@ -37,7 +37,7 @@ public:
   virtual ~Element() = default;
   Element& operator=(const Element&) = delete;
 
-  Kind GetKind() const noexcept { return m_kind; }
+  Kind GetKind() const noexcept { return static_cast<Kind>(m_kind); }
   uint64_t GetSerial() const noexcept { return m_serial; }  // no other element ever has it, so maps have it for a key
   static uint64_t MakeSerial() noexcept;                    // for others who need such a number
   Element* Next() const noexcept { return m_next; }
@@ -46,15 +46,16 @@ public:
 
 protected:
   explicit Element(Kind kind) noexcept;
-  Element(const Element& other) noexcept : Element(other.m_kind) {}  // the copy stands nowhere
+  Element(const Element& other) noexcept : Element(other.GetKind()) {}  // the copy stands nowhere
 
 private:
   friend ContentNode;
 
-  const uint64_t m_serial;
+  // One word, as documents may have millions of elements
+  const uint64_t m_serial : 56;
+  const uint64_t m_kind : 8;
   Element *m_next = nullptr, *m_previous = nullptr;
   ContentNode* m_parent = nullptr;
-  const Kind m_kind;
 };
 
 class ContentNode : public Element {

@@ -119,5 +119,7 @@ template <class T>
 constexpr bool kIsOptional = false;
 template <class T>
 constexpr bool kIsOptional<std::optional<T>> = true;
+template <class T>
+constexpr bool kIsOptional<Rare<T>> = true;
 
 }  // namespace qox::Layout

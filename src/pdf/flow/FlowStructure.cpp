@@ -41,6 +41,14 @@ void PutProperties(const Layout::Tag& tag, SDF::Obj& element) {
   }
 }
 
+// Most elements have one kid only, which then needs no array.
+void AddKid(SDF::Obj& element, SDF::Obj* kid) {
+  if (element.FindObj(N::K))
+    Struct::SElement(&element).GetOrCreateKidsArray().PushBack(kid);
+  else
+    element.Put(N::K, kid);
+}
+
 // Roles that the document has already keep their meaning.
 void AddRoles(SDF::Obj& roles) {
   for (const auto& [type, role] : kRoles)
@@ -84,14 +92,14 @@ uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
   if (!m_marks) m_marks = m_doc.GetSDFDoc().CreateIndirectArray();
   const auto number = static_cast<uint32_t>(m_marks->Size());
   m_marks->PushBack(element);
-  SDF::Obj& kids = SDF::GetOrCreateArray(*element, N::K);
   if (m_page.GetSDFObj()->GetObjNum() == known.first_page) {
-    kids.PushBackNumber(number);
+    AddKid(*element, new SDF::Number(number));
   } else {
-    SDF::Obj& mark = *kids.PushBackDict();
-    mark.PutName(N::Type, N::MCR);
-    mark.Put(N::Pg, m_page.GetSDFObj());
-    mark.PutNumber(N::MCID, number);
+    auto mark = std::make_unique<SDF::Dict>();
+    mark->PutName(N::Type, N::MCR);
+    mark->Put(N::Pg, m_page.GetSDFObj());
+    mark->PutNumber(N::MCID, number);
+    AddKid(*element, mark.release());
   }
   return number;
 }
@@ -127,7 +135,7 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
   }
   // Cells have none of these.
   if (!tag.properties.empty()) PutProperties(tag, element);
-  SDF::GetOrCreateArray(parent, N::K).PushBack(&element);
+  AddKid(parent, &element);
   return element;
 }
 

@@ -39,8 +39,8 @@ Widths FindWidths(const XRefSection& section) {
   uint32_t largest_generation = 0;
   for (const auto& [first, count] : section.runs) {
     for (uint32_t number = first; number < first + count; ++number) {
-      largest_location = std::max(largest_location, PositionInFile(section, section.table[number]));
-      if (number) largest_generation = std::max(largest_generation, section.table[number].generation);
+      largest_location = std::max(largest_location, PositionInFile(section, section.GetEntry(number)));
+      if (number) largest_generation = std::max(largest_generation, section.GetEntry(number).generation);
     }
   }
   return {WidthFor(largest_location), largest_generation ? WidthFor(largest_generation) : 0};
@@ -53,7 +53,7 @@ std::vector<unsigned char> MakeRows(const XRefSection& section, Widths widths) {
   };
   for (const auto& [first, count] : section.runs) {
     for (uint32_t number = first; number < first + count; ++number) {
-      const SavedEntry& entry = section.table[number];
+      const SavedEntry& entry = section.GetEntry(number);
       put(entry.state, 1);
       put(PositionInFile(section, entry), widths.location);
       put(number ? entry.generation : 0, widths.generation);
@@ -88,7 +88,7 @@ void WriteClassic(Filters::FilterWriter& out, const XRefSection& section, Dict& 
     out.WriteUInt32(count);
     out.WriteUChar('\r');
     for (uint32_t number = first; number < first + count; ++number) {
-      const SavedEntry& entry = section.table[number];
+      const SavedEntry& entry = section.GetEntry(number);
       Indirect::WriteXRefEntry(out, PositionInFile(section, entry), entry.generation, entry.state != Indirect::e_free);
     }
   }
@@ -157,11 +157,8 @@ uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, 
 uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& given, const DocImpl& doc) {
   const auto start = static_cast<uint64_t>(out.Tell());
   const auto number = static_cast<uint32_t>(given.table.size());
-  std::vector<SavedEntry> table;
-  table.reserve(given.table.size() + 1);
-  table = given.table;
-  table.push_back({start, 0, Indirect::e_in_use});
-  XRefSection section{table, given.runs, given.header_offset, given.previous};
+  XRefSection section = given;
+  section.own = {start, 0, Indirect::e_in_use};
   if (!section.runs.empty() && section.runs.back().first + section.runs.back().second == number)
     ++section.runs.back().second;
   else

@@ -26,6 +26,9 @@ struct XRefSection {
   std::vector<std::pair<uint32_t, uint32_t>> runs;
   uint64_t header_offset = 0;  // positions in the file count from there
   uint64_t previous = 0;       // where the section before lies; 0: there is none
+  SavedEntry own = {};         // of a section that is the object behind the table
+
+  const SavedEntry& GetEntry(uint32_t number) const { return number < table.size() ? table[number] : own; }
 };
 
 // At the end of a file. Both return the position of the section.

@@ -10,6 +10,7 @@
 #include "layout/borders/Border.h"
 #include "layout/model/LayoutElement.h"
 #include "layout/values/Alignment.h"
+#include "layout/values/Rare.h"
 
 namespace qox::Layout {
 
@@ -28,9 +29,9 @@ public:
   uint32_t GetRowSpan() const noexcept { return m_rows; }  // it ends with the table all the same
   void SetSpans(uint32_t columns, uint32_t rows);          // both from 1
 
-  BoxBorder border;
-  Border falling, rising;   // from corner to corner, seen from the left
-  uint32_t background = 0;  // none, while its alpha value is 0
+  Rare<BoxBorder> border;
+  Rare<Border> falling, rising;  // from corner to corner, seen from the left
+  uint32_t background = 0;       // none, while its alpha value is 0
   Sides<Unit> padding;
   Alignment across = Alignment::begin, down = Alignment::begin;
   ColumnWidth width;         // of one that spans several columns; else that of its column counts

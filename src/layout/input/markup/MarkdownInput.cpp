@@ -45,7 +45,7 @@ private:
   struct Block {
     ContentNode* node;
     Unit indent = 0;
-    std::optional<ListItem> item{};  // that they belong to
+    Rare<ListItem> item{};  // that they belong to
     Unit before = kMarkdownGap;
   };
   struct List {
@@ -202,7 +202,7 @@ private:
 
   // An item without text has its marker all the same.
   void CompleteItem() {
-    const std::optional<ListItem>& item = m_blocks.back().item;
+    const Rare<ListItem>& item = m_blocks.back().item;
     if (!item || item->is_continuation) return;
     BeginParagraph();
     m_paragraph = nullptr;
@@ -316,7 +316,7 @@ private:
     TableCell& cell = m_row->Add<TableCell>();
     cell.padding = {{kCellPadding, 120, kCellPadding, 120}};
     if (m_is_shaded) cell.background = kGround;
-    if (m_row->is_header) cell.border[Direction::down] = {2 * kPixel, 0, kBlack};
+    if (m_row->is_header) cell.border = BoxBorder{{{{}, {}, {}, {2 * kPixel, 0, kBlack}}}};
     ParagraphLook look{.before = 56, .after = 56, .is_table_head = m_row->is_header};
     const uint8_t alignment = m_column < m_alignments.size() ? m_alignments[m_column] : 0;
     if (alignment == 'c') look.justification = Justification::center;

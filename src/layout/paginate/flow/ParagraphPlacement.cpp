@@ -51,7 +51,7 @@ private:
     const Unit top = result.below;
     std::vector<Tag> tags = m_run.lists.GetTags(m_paragraph);
     tags.push_back({GetTagType(), m_paragraph.GetSerial()});
-    if (const std::optional<NamedPart>& part = m_paragraph.part)
+    if (const Rare<NamedPart>& part = m_paragraph.part)
       tags.push_back({.type = "NonStruct",
                       .serial = ~m_paragraph.GetSerial(),  // serials count upwards, so nothing else has it
                       .properties = {{"id", part->id}, {"alias", part->name}}});

@@ -66,7 +66,7 @@ private:
   void FillCells(size_t part) {
     for (const Slot& slot : m_table.GetSlots(m_parts[part].row)) {
       const uint32_t color = slot.cell->background >> 24 ? slot.cell->background : m_table.background;
-      const bool is_crossed = slot.cell->falling.IsVisible() || slot.cell->rising.IsVisible();
+      const bool is_crossed = slot.cell->falling || slot.cell->rising;
       const bool is_framed = m_table.cell_spacing > 0;
       if ((!(color >> 24) && !is_crossed && !is_framed) || GoesOn(part, slot)) continue;
       size_t last = part;
@@ -116,11 +116,11 @@ private:
     DrawFrame(area, [&](Direction side) { return m_table.border[side]; });
   }
 
-  void AddDiagonal(const Border& line, Vec from, Vec way) {
-    if (!line.IsVisible()) return;
+  void AddDiagonal(const Rare<Border>& line, Vec from, Vec way) {
+    if (!line || !line->IsVisible()) return;
     auto shape = std::make_shared<Shape>();
-    shape->stroke = line.color;
-    shape->width = line.thickness;
+    shape->stroke = line->color;
+    shape->width = line->thickness;
     shape->MoveTo({});
     shape->LineTo(way);
     m_drawing.MoveBy(from);
@@ -197,8 +197,8 @@ Sides<Unit> GetCellSpacing(const Table& table, const Table::Slot& slot) {
 }
 
 const Border& GetCellBorder(const Table& table, const Table::Slot& slot, Direction side) {
-  const Border& own = slot.cell->border[side];
-  if (own.IsVisible()) return own;
+  const Rare<BoxBorder>& own = slot.cell->border;
+  if (own && (*own)[side].IsVisible()) return (*own)[side];
   if (table.cell_spacing > 0)
     return side == Direction::left || side == Direction::right ? table.between_columns : table.between_rows;
   switch (side) {

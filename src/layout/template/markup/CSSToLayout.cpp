@@ -160,7 +160,7 @@ void ApplyToTable(StringRef name, StringRef value, const CSSTargets& targets, co
   if (name == "width")
     (targets.cell ? targets.cell->width : targets.table->width) = ReadCSSWidth(value, bases);
   else if (name.StartsWith("border"))
-    ApplyCSSBorder(name, value, bases, targets.cell ? targets.cell->border : targets.table->border);
+    ApplyCSSBorder(name, value, bases, targets.cell ? targets.cell->border.Own() : targets.table->border);
 }
 
 }  // namespace

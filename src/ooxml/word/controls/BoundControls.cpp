@@ -240,7 +240,7 @@ std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
   return std::exchange(found.is_shown, true) ? std::nullopt : std::optional(found.text);
 }
 
-std::optional<Layout::NamedPart> FindNamedControl(const Node& paragraph) {
+Layout::Rare<Layout::NamedPart> FindNamedControl(const Node& paragraph) {
   for (const Node* node = paragraph.Parent(); node; node = node->Parent()) {
     const Node* properties = node->GetName() == w::el::sdt ? FindProperties(*node) : nullptr;
     const Node* alias = properties ? properties->Child(w::el::alias) : nullptr;

@@ -31,7 +31,7 @@ std::optional<BoundText> TakeBoundText(WordBuild& build, const XML::Node& contro
 Layout::PictureFile TakeBoundPicture(WordBuild& build, const XML::Node& drawing);
 
 // The innermost one with a name around the paragraph
-std::optional<Layout::NamedPart> FindNamedControl(const XML::Node& paragraph);
+Layout::Rare<Layout::NamedPart> FindNamedControl(const XML::Node& paragraph);
 
 // How many elements of the data the control stands for, and the path to them; nothing without such data
 struct BoundItems {

@@ -260,8 +260,8 @@ void SetCellFormat(const Node& node, const TableLook::Look& look, Layout::TableC
   constexpr TokenRow<Alignment> kPlaces[] = {{tok::center, Alignment::middle}, {tok::bottom, Alignment::end}};
   const CellFormat& format = look.format;
   cell.border = look.border;
-  cell.falling = format.falling.value_or(Layout::Border());
-  cell.rising = format.rising.value_or(Layout::Border());
+  if (format.falling) cell.falling = *format.falling;
+  if (format.rising) cell.rising = *format.rising;
   cell.background = format.shading.value_or(0);
   cell.down = Map(kPlaces, format.vertical, Alignment::begin);
   const Node* keeps_lines = Descend(&node, {w::el::tcPr, w::el::noWrap});

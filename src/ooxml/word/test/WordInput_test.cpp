@@ -93,7 +93,7 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(document->GetBody()), "[[[[a]][[b]]][[[c]][[d]]]][]");
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   EXPECT_EQ(table.FindSlot(0, 1)->first_row, 0u);
-  EXPECT_EQ(table.FindSlot(0, 0)->cell->border[Layout::Direction::down].thickness, 40);
+  EXPECT_EQ((*table.FindSlot(0, 0)->cell->border)[Layout::Direction::down].thickness, 40);
   EXPECT_EQ(table.FindSlot(2, 0)->columns, 2u);
 
   const std::string begins = "<w:vMerge w:val='restart'/>", goes_on = "<w:vMerge/>", wide = "<w:gridSpan w:val='2'/>";
@@ -175,7 +175,7 @@ TEST(WordInput, RowsHaveTheirOwnBorders) {
                             .Read();
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   for (const uint32_t row : {0, 1})
-    EXPECT_EQ(table.FindSlot(0, row)->cell->border[Layout::Direction::right].thickness, row * 40);
+    EXPECT_EQ((*table.FindSlot(0, row)->cell->border)[Layout::Direction::right].thickness, row * 40);
 }
 
 TEST(WordInput, RowsStandWhereTheySayElseWithTheirTable) {
@@ -271,7 +271,7 @@ TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   const Layout::Unit widths[] = {10, 0, 0, 480};
   for (uint32_t column = 0; column < 4; ++column)
-    EXPECT_EQ(table.FindSlot(column, 0)->cell->border[Layout::Direction::up].thickness, widths[column]);
+    EXPECT_EQ((*table.FindSlot(column, 0)->cell->border)[Layout::Direction::up].thickness, widths[column]);
 }
 
 TEST(WordInput, NumbersInCellsStandBelowEachOther) {

@@ -330,7 +330,7 @@ void MarkItem(WordBuild& build, const Story& story, const Node* properties, Layo
 void CompareWithFormerItem(WordBuild& build, const Story& story, const Node* properties, Paragraph& paragraph) {
   const Node* change = properties ? properties->Child(w::el::pPrChange) : nullptr;
   const Node* former = change ? change->Child(w::el::pPr) : nullptr;
-  std::optional<Layout::ListItem>& item = paragraph.item;
+  Layout::Rare<Layout::ListItem>& item = paragraph.item;
   if (!former || (item && item->change != Layout::ItemChange::none)) return;
   const ParagraphProperties old = ReadFormats(build, story, FindStyle(build.document.styles, former), former).paragraph;
   if (!*old.list && !item) return;

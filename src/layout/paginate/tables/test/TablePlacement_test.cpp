@@ -55,7 +55,7 @@ TEST_F(TablePlacementTest, ColumnsShareTheRoomThatNobodyAskedFor) {
 TEST_F(TablePlacementTest, LinesCrossCells) {
   Table& table = AddTable(2, 1);
   table.widths = {{ColumnWidth::fixed, 20}};
-  table.FindSlot(0, 1)->cell->rising = {40, 0, 0xFF000000};
+  table.FindSlot(0, 1)->cell->rising = Border{40, 0, 0xFF000000};
   MakePages();
   ASSERT_EQ(reader.shapes.size(), 1u);
   EXPECT_EQ(reader.shapes[0]->points.back(), (Vec{800, -260}));
@@ -63,8 +63,8 @@ TEST_F(TablePlacementTest, LinesCrossCells) {
 
 TEST_F(TablePlacementTest, NeighboursShareTheLineThatWeighsMore) {
   Table& table = AddTable(1, 2);
-  table.FindSlot(0, 0)->cell->border[Direction::right] = {100, 0, 0xFF000000};
-  table.FindSlot(1, 0)->cell->border[Direction::left] = {40, 0, 0xFF000000, LineKind::thin_thick};
+  table.FindSlot(0, 0)->cell->border.Own()[Direction::right] = {100, 0, 0xFF000000};
+  table.FindSlot(1, 0)->cell->border.Own()[Direction::left] = {40, 0, 0xFF000000, LineKind::thin_thick};
   MakePages();
   ASSERT_EQ(reader.rects.size(), 2u) << "a thin line and a thick one";
   EXPECT_EQ(reader.rects[1].width, 40);
