@@ -65,6 +65,18 @@ TEST_F(FontChooserTest, AMissingFontIsReplacedByOneForTheLanguage) {
   EXPECT_EQ(covers(fonts.Choose(fonts.Keep(format), " ")[0]), is_known);
 }
 
+// Digits in Arabic text would differ from those in other text of the same font.
+TEST_F(FontChooserTest, AStandInOfTheSameWidthsServesAllLanguages) {
+  const auto face_of = [&](const char* font, const char* language) {
+    ResolvedFormat format = Named(font);
+    format.language = language;
+    return fonts.Choose(fonts.Keep(format), "1")[0].face;
+  };
+  if (face_of("Arial", "") == face_of("Nobody's", "")) GTEST_SKIP() << "nothing goes for Arial here";
+  for (const char* language : {"ar-SA", "he-IL", "th-TH"})
+    EXPECT_EQ(face_of("Arial", language), face_of("Arial", "")) << language;
+}
+
 // Each document has its own, whatever the names.
 TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
   const auto& installed = FontSupport::GetInstalledFonts();
