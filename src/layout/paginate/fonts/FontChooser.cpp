@@ -41,7 +41,7 @@ FontFaceInfo MakeRequest(const ResolvedFormat& format) {
 // A letter that every font for the language has, where its script isn't one that nearly all fonts have; empty: it is.
 StringRef FindTypicalLetter(StringRef language) {
   constexpr std::pair<StringRef, StringRef> kLetters[] = {{"he", "\u05D0"}, {"yi", "\u05D0"}, {"ar", "\u0627"},
-                                                          {"fa", "\u0627"}, {"ur", "\u0627"}, {"th", "\u0E01"},
+                                                          {"fa", "\u0627"}, {"ur", "\u06D2"}, {"th", "\u0E01"},
                                                           {"hi", "\u0905"}};
   const StringRef name = language.Split('-').front();
   for (const auto& [known, letter] : kLetters)
