@@ -230,7 +230,11 @@ FontChooser::Face FontChooser::FindFaceFor(const ResolvedFormat& format, Fonts& 
   request.remember = false;
   // No other font has the pages of a symbol font, but the text has the characters that they stand for.
   if (FontSupport::GetSymbolFontNumber(format.font)) request.family = kLastFont;
-  for (const StringRef wanted : {stretch, cluster}) {
+  // A font for the whole language serves the next words, too, and no word changes its face in the middle.
+  const StringRef letter = FindTypicalLetter(format.language);
+  const bool is_native = !letter.empty() && GetScript(letter) == GetScript(cluster);
+  const std::string stretch_and_letter = stretch.ToStdString() + (is_native ? letter.ToStdString() : "");
+  for (const StringRef wanted : {StringRef(stretch_and_letter), cluster}) {
     request.coverage = FontSupport::CoverageRanges::FromText(wanted);
     if (Face face = FindFace(request, fonts.size)) return fonts.others.emplace_back(std::move(face));
   }
