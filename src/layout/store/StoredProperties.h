@@ -41,6 +41,7 @@ template <>
 inline constexpr std::tuple kProperties<TabStop>{
     Property{"Position", &TabStop::position},
     Property{"Alignment", &TabStop::alignment},
+    Property{"Percent", &TabStop::percent},
     Property{"FillString", &TabStop::leader},
 };
 

@@ -85,7 +85,8 @@ enum class Overflow : uint8_t { breaks, runs_on, hashes };  // of text that is w
 struct TabStop {
   Unit position = 0;  // from the start of the paragraph, without its indents
   TabAlignment alignment = TabAlignment::start;
-  std::string leader;  // fills the gap
+  std::string leader;   // fills the gap
+  int32_t percent = 0;  // of the room between the margins, which is added to the position
 
   friend auto operator<=>(const TabStop&, const TabStop&) = default;
 };

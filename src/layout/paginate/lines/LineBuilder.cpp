@@ -2,16 +2,10 @@
 
 #include <algorithm>
 
-#include "base/core/Rounding.h"
 #include "layout/paginate/insets/InlineObjects.h"
-#include "layout/paginate/lines/EmphasisMarks.h"
 
 namespace qox::Layout {
 namespace {
-
-// The tallest font that must fit into a step of the grid. Taller ones stand in for fonts that aren't there, which would
-// have fitted.
-constexpr double kTallestFont = 1.3;  // font sizes
 
 int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
   if (!format.spaces_per_tab) return ToPixels(format.tab_width);
@@ -77,6 +71,7 @@ bool LineBuilder::Make(Unit width, LineGap gap) {
     m_margin = std::max(line_end, ToPixels(room));
     m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : m_margin;
   }
+  m_fitter.SetRoom(room < kWidestLine ? ToPixels(room) : 0);
   FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
@@ -129,6 +124,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
       }
     }
     const bool is_tab = cluster->signal == Signal::tab;
+    if (is_tab && m_count > 0 && m_fitter.HasPassedStop()) return;
     const int32_t text_end = m_fitter.GetTextEnd(line_end);
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= text_end;
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
@@ -172,63 +168,18 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
 
 void LineBuilder::Measure() {
   m_height = {};
-  Unit needed = 0;  // on a grid
-  // In word processing, superscripts count as full letters on the baseline.
-  const bool counts_scripts = m_run.document.made_for != DocumentKind::text;
-  const auto add = [&](FontHeight font, const ResolvedFormat& format) {
-    needed = std::max(needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
-    const Unit raise = format.raise + (counts_scripts ? font.raise : 0);
-    font.line_ascent = std::max(font.line_ascent + raise, 0);
-    font.line_descent = std::max(font.line_descent - raise, 0);
-    const Unit mark = RoundEven(GetEmphasisHeight(format));
-    (HasMarksBelow(format) ? font.line_descent : font.line_ascent) += mark;
-    Unit below = 0;
-    if (m_format.height_rule == LineHeightRule::multiple) {
-      const double multiple = std::max(m_format.line_height, 0.0);
-      if (multiple < 1) {
-        font.line_ascent = RoundEven(font.line_ascent * multiple);
-        font.line_descent = RoundEven(font.line_descent * multiple);
-      } else {
-        below = RoundEven((font.line_ascent + font.line_descent) * (multiple - 1));
-      }
-    }
-    const Unit reach = std::max(m_height.descent + m_height.below, font.line_descent + below);
-    m_height.ascent = std::max(m_height.ascent, font.line_ascent);
-    m_height.descent = std::max(m_height.descent, font.line_descent);
-    m_height.below = reach - m_height.descent;
-  };
   if (m_count == 1 && m_end >= LineEnd::page) return;  // a break alone takes no room
-  if (m_count == 0) add(m_run.fonts.GetHeight(m_text.GetFormat()), *m_text.GetFormat());
+  HeightMeter meter(m_format, m_run.document.made_for);
+  if (m_count == 0) meter.AddText(m_run.fonts.GetHeight(m_text.GetFormat()), *m_text.GetFormat());
   const GlyphPiece* last = nullptr;
   for (size_t i = 0; i < m_count; ++i) {
     const TextCluster& cluster = *m_text.Find(i);
     const GlyphPiece& piece = m_text.GetPiece(cluster);
-    if (&piece != last) add(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
+    if (&piece != last) meter.AddText(m_run.fonts.GetHeight(piece.format, piece.face), *piece.format);
     last = &piece;
-    if (cluster.object) {
-      const ObjectSize size = MeasureObject(m_run, *cluster.object);
-      m_height.ascent = std::max(m_height.ascent, size.ascent);
-      m_height.descent = std::max(m_height.descent, size.descent);
-      needed = std::max(needed, size.ascent + size.descent);
-    }
+    if (cluster.object) meter.AddObject(MeasureObject(m_run, *cluster.object));
   }
-  if (m_format.height_rule == LineHeightRule::exactly) {
-    m_height.ascent = RoundEven(m_format.fixed_height * 0.8);
-    m_height.descent = m_format.fixed_height - m_height.ascent;
-  } else if (m_format.height_rule == LineHeightRule::at_least) {
-    m_height.ascent = std::max(m_height.ascent, m_format.fixed_height - m_height.descent);
-  } else if (m_format.line_grid > 0) {
-    SnapHeight(needed);
-  }
-}
-
-// The text stands in the middle of its steps.
-void LineBuilder::SnapHeight(Unit needed) {
-  const Unit grid = m_format.line_grid;
-  const Unit snapped = std::max((needed + grid - 1) / grid, 1) * grid;
-  m_height.ascent += (snapped - m_height.ascent - m_height.descent) / 2;
-  m_height.descent = snapped - m_height.ascent;
-  m_height.below = RoundEven(snapped * std::max(m_format.line_height - 1, 0.0));
+  m_height = meter.GetHeight();
 }
 
 std::vector<const Note*> LineBuilder::GetNotes() {

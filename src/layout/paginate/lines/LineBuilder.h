@@ -6,6 +6,7 @@
 #include "layout/elements/insets/Note.h"
 #include "layout/paginate/core/Obstacles.h"
 #include "layout/paginate/core/PlacementContext.h"
+#include "layout/paginate/lines/LineHeight.h"
 #include "layout/paginate/lines/TabFitter.h"
 #include "layout/paginate/text/ParagraphText.h"
 
@@ -14,11 +15,6 @@ namespace qox::Layout {
 class TextRules;
 
 enum class LineEnd : uint8_t { open, line, page, column };  // what stands behind the line
-
-struct LineHeight {
-  Unit ascent = 0, descent = 0;
-  Unit below = 0;  // kept free in front of the next line, if there is one on the page
-};
 
 // Where the next line of a paragraph begins.
 struct LineStart final : Rest {
@@ -73,7 +69,6 @@ private:
   bool MayHang(size_t cluster, int32_t line_end);
   void Fit(const TextCluster& cluster, int32_t line_end);
   void Measure();
-  void SnapHeight(Unit needed);
   void Align(int32_t line_end);
   size_t CountVisible();  // clusters; the blanks at the end hang over the margin
 

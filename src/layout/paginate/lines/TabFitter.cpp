@@ -8,9 +8,20 @@ namespace qox::Layout {
 void TabFitter::Begin(int32_t line_start) {
   m_tabs.clear();
   m_start = m_target = line_start;
+  m_next_stop = 0;
   m_stop = nullptr;
   m_is_open = false;
   m_content = m_text_end = 0;
+}
+
+int32_t TabFitter::GetPlace(const TabStop& stop) const {
+  return ToPixels(stop.position) + static_cast<int32_t>(int64_t{m_room} * stop.percent / 100);
+}
+
+bool TabFitter::HasPassedStop() const {
+  if (m_next_stop >= m_format.tabs.size()) return false;
+  const TabStop& next = m_format.tabs[m_next_stop];
+  return next.percent && m_room && GetPlace(next) < GetEnd();
 }
 
 // How far the place that belongs at a decimal stop is from where the content begins
@@ -53,10 +64,10 @@ void TabFitter::AddTabTo(int32_t target) {
 void TabFitter::AddTab(int32_t line_end, int32_t margin, int32_t last_stop) {
   Open();
   const int32_t pen = m_start;
-  const auto stop =
-      std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return ToPixels(tab.position) > pen; });
+  const auto stop = std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return GetPlace(tab) > pen; });
+  m_next_stop = stop - m_format.tabs.begin() + 1;
   m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;
-  m_target = m_stop ? ToPixels(m_stop->position) : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
+  m_target = m_stop ? GetPlace(*m_stop) : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
   m_text_end = line_end;
   if (m_stop && m_stop->alignment != TabAlignment::start) {
     m_target = std::min(m_target, last_stop);

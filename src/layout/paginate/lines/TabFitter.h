@@ -17,11 +17,14 @@ class TabFitter {
 public:
   TabFitter(const ResolvedParagraph& format, int32_t tab_width) : m_format(format), m_tab_width(tab_width) {}
 
+  void SetRoom(int32_t room) { m_room = room; }  // between the margins; 0: endless
   void Begin(int32_t line_start);
   // Where the next letter stands, or what follows it when it is this wide.
   int32_t GetEnd(int32_t width = 0) const { return m_start + GetGap(m_content + width) + m_content + width; }
 
   void AddText(int32_t width) { m_content += width; }
+  // Stops that hang on the margins are never skipped: behind one, the next tab begins a new line.
+  bool HasPassedStop() const;
   bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && m_before_point < 0; }
   void AddPoint() { m_before_point = m_content; }
   bool HasDigits() const { return m_has_digits; }
@@ -43,6 +46,7 @@ public:
   std::vector<Tab> TakeTabs();
 
 private:
+  int32_t GetPlace(const TabStop& stop) const;
   void Open();
   int32_t GetGap(int32_t content) const;
   int32_t GetPoint(int32_t content) const;
@@ -50,6 +54,8 @@ private:
 
   const ResolvedParagraph& m_format;
   int32_t m_tab_width;
+  int32_t m_room = 0;
+  size_t m_next_stop = 0;  // behind the last one that has a tab in the line
   std::vector<Tab> m_tabs;
 
   // The last tab

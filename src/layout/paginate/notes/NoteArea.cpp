@@ -11,7 +11,6 @@ namespace {
 
 constexpr Unit kGap = 240, kLine = 20;         // above the notes, and between them and the text
 constexpr Unit kLeastNote = 480;               // of a note that must stand on the page of its number
-constexpr Unit kLeastText = 2880;              // that notes from the page before leave to a section that begins there
 constexpr Unit kSeparatorWidth = 2 * 72 * 40;  // of the line above
 
 ResultBox Place(PaginationRun& run, const WaitingNote& note, const PlacementContext& room) {
@@ -108,6 +107,25 @@ std::vector<WaitingNote> PlaceNotes(PaginationRun& run, std::vector<WaitingNote>
   return waiting;
 }
 
+// Nothing, and nothing changed, when the notice leaves them no room
+std::optional<std::vector<WaitingNote>> PlaceAboveNotice(PaginationRun& run, const std::vector<WaitingNote>& notes,
+                                                         const PlacementContext& column, Unit top,
+                                                         const Group& notice) {
+  const PageState before = run.Save();
+  PlacementContext room = column;
+  room.height -= PlaceRepeated(run, notice);
+  run.TakeBack(before);
+  std::vector<WaitingNote> waiting = PlaceNotes(run, notes, room, top, false);
+  if (!waiting.empty() && waiting.front().note == notes.front().note && waiting.front().rest == notes.front().rest) {
+    run.TakeBack(before);
+    return {};
+  }
+  run.drawing.MoveBy({0, room.height});
+  PlaceRepeated(run, notice);
+  run.drawing.MoveBy({0, -room.height});
+  return waiting;
+}
+
 }  // namespace
 
 void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
@@ -148,31 +166,17 @@ bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room,
   return true;
 }
 
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top, bool must_begin,
-                                  bool ends_page) {
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, const NoteEnd& end) {
   const std::vector<WaitingNote> notes = std::exchange(run.notes, {});
-  const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), lowest_top);
+  const Unit top = std::min(column.height - std::exchange(run.state.note_height, 0), end.lowest_top);
   if (notes.empty()) return {};
   const PageState before = run.Save();
-  std::vector<WaitingNote> waiting = PlaceNotes(run, notes, column, top, must_begin);
+  std::vector<WaitingNote> waiting = PlaceNotes(run, notes, column, top, end.must_begin);
   const Group* notice = run.document.note_notice.get();
-  if (waiting.empty() || !notice || !ends_page) return waiting;
+  if (waiting.empty() || !notice || !end.of_page) return waiting;
   run.TakeBack(before);
-  const Unit height = PlaceRepeated(run, *notice);
-  run.TakeBack(before);
-  PlacementContext room = column;
-  room.height -= height;
-  waiting = PlaceNotes(run, notes, room, top, false);
-  const bool leaves_no_room =
-      !waiting.empty() && waiting.front().note == notes.front().note && waiting.front().rest == notes.front().rest;
-  if (leaves_no_room) {  // then they go without it
-    run.TakeBack(before);
-    return PlaceNotes(run, notes, column, top, must_begin);
-  }
-  run.drawing.MoveBy({0, room.height});
-  PlaceRepeated(run, *notice);
-  run.drawing.MoveBy({0, -room.height});
-  return waiting;
+  if (auto above = PlaceAboveNotice(run, notes, column, top, *notice)) return std::move(*above);
+  return PlaceNotes(run, notes, column, top, end.must_begin);
 }
 
 Unit MeasureNotes(PaginationRun& run, const std::vector<WaitingNote>& notes, Unit width, Unit most) {

@@ -10,6 +10,8 @@
 
 namespace qox::Layout {
 
+constexpr Unit kLeastText = 2880;  // that notes from the page before leave to a section that begins there
+
 // Keeps room free for what comes from the column before. That may be all there is, unless it `leaves_text` some.
 void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, const PlacementContext& column,
                 bool leaves_text);
@@ -18,11 +20,14 @@ void BeginNotes(PaginationRun& run, const std::vector<WaitingNote>& waiting, con
 // which have to stand with it. False when they have to go elsewhere, together with the line; not when it `must_stay`.
 bool AddNotes(PaginationRun& run, std::span<const Note* const> notes, Unit room, Unit next_lines, bool must_stay);
 
-// Draws them, seen from the upper left corner of the column, and returns what goes on in the next one. They stand at
-// its end, but no lower than this. One that is higher than the whole room must begin there nevertheless. Below those
-// that go on on another page stands the notice of the document.
-std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, Unit lowest_top = kEndless,
-                                  bool must_begin = true, bool ends_page = true);
+struct NoteEnd {
+  Unit lowest_top = kEndless;
+  bool must_begin = true;  // a note, though it be higher than the whole room
+  bool of_page = true;     // below notes that go on on another one stands the notice of the document
+};
+// Draws them, seen from the upper left corner of the column, at whose end they stand. Returns what goes on in the next
+// one.
+std::vector<WaitingNote> EndNotes(PaginationRun& run, const PlacementContext& column, const NoteEnd& end = {});
 
 // How high these are with their separator, up to this height.
 Unit MeasureNotes(PaginationRun& run, const std::vector<WaitingNote>& notes, Unit width, Unit most);

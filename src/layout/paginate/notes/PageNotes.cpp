@@ -36,8 +36,9 @@ std::vector<WaitingNote> PlacePageNotes(PaginationRun& run, std::vector<WaitingN
     run.notes = std::move(notes);
     run.state.note_height = height;
     run.drawing.MoveBy(place);
-    notes = EndNotes(run, {.origin = place, .width = width, .height = room.height}, lowest_top,
-                     must_begin && column == 0, column + 1 == count);
+    notes =
+        EndNotes(run, {.origin = place, .width = width, .height = room.height},
+                 {.lowest_top = lowest_top, .must_begin = must_begin && column == 0, .of_page = column + 1 == count});
     run.drawing.MoveBy(Vec{} - place);
     begin += width + gap;
   }

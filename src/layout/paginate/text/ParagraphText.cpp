@@ -23,44 +23,6 @@ constexpr uint32_t kEmDash = 0x2014;
 constexpr uint32_t kJoiner = 0xFEFF;
 constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
 
-struct Control {
-  Signal signal;
-  uint32_t length;         // 0: an ordinary character
-  bool is_joiner = false;  // that no line ends at
-};
-
-// Whether one may begin with this byte.
-constexpr bool MayBeControl(char byte) {
-  return static_cast<unsigned char>(byte) < ' ' || byte == '\x7F' || byte == '\xEF' || byte == '\xE2';
-}
-
-// What only tells in which order letters stand: U+200E, U+200F, U+202A to U+202E, U+2066 to U+2069
-bool IsOrderMark(StringRef text) {
-  const auto last = static_cast<unsigned char>(text.size() < 3 ? 0 : text[2]);
-  if (text.StartsWith("\xE2\x80")) return last == 0x8E || last == 0x8F || (last >= 0xAA && last <= 0xAE);
-  return text.StartsWith("\xE2\x81") && last >= 0xA6 && last <= 0xA9;
-}
-
-// Control characters are no text. Those without a meaning here show nothing.
-Control FindControl(StringRef text) {
-  const char c = text[0], next = text.size() > 1 ? text[1] : '\0';
-  if (text.StartsWith("\xEF\xBB\xBF")) return {Signal::none, 3, true};
-  if (IsOrderMark(text)) return {Signal::none, 3};
-  if (static_cast<unsigned char>(c) >= ' ' && c != '\x7F') return {Signal::none, 0};
-  switch (c) {
-    case '\t':
-      return {Signal::tab, 1};
-    case '\n':
-      return {Signal::line_end, next == '\r' ? 2u : 1u};
-    case '\f':
-      return {Signal::page_end, 1};
-    case '\r':
-      return next == '\n' ? Control{Signal::line_end, 2} : Control{Signal::column_end, 1};
-    default:
-      return {Signal::none, 1};
-  }
-}
-
 FeatureKey ChooseFeatures(const ResolvedFormat& format) {
   constexpr std::pair<uint32_t, uint32_t> switches[] = {{e_standard_ligatures, 1},
                                                         {e_discretionary_ligatures, 4},

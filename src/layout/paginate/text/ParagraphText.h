@@ -4,11 +4,10 @@
 
 #include <vector>
 
+#include "layout/paginate/text/ControlCharacters.h"
 #include "layout/paginate/text/JoinedText.h"
 
 namespace qox::Layout {
-
-enum class Signal : uint8_t { none, tab, line_end, page_end, column_end };
 
 // One face, one format, one direction. Its glyphs have their places in 1/16 unit from its left end.
 struct GlyphPiece {

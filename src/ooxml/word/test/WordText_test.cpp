@@ -89,15 +89,13 @@ TEST(WordText, AutomaticSpaceSeparatesParagraphsOnly) {
 TEST(WordText, MarginTabsKeepTheStopsBeforeThem) {
   const std::string stops = "<w:tabs><w:tab w:val='left' w:pos='1000'/><w:tab w:val='left' w:pos='2000'/></w:tabs>";
   const std::string end = "<w:r><w:ptab w:relativeTo='indent' w:alignment='right' w:leader='none'/></w:r>";
-  const auto document =
-      WordFile(Paragraph("<w:r><w:tab/></w:r>" + end, stops + "<w:ind w:right='400'/>") +
-               "<w:sectPr><w:pgSz w:w='5000' w:h='5000'/><w:pgMar w:left='1000' w:right='1000'/></w:sectPr>")
-          .Read();
+  const auto document = WordFile(Paragraph("<w:r><w:tab/></w:r>" + end, stops + "<w:ind w:right='400'/>")).Read();
   const std::vector<Layout::TabStop> tabs =
       Layout::As<Layout::Paragraph>(document->GetBody().First())->style->Get<&ResolvedParagraph::tabs>();
   ASSERT_EQ(tabs.size(), 2u);
   EXPECT_EQ(tabs[0].position, 2000);
-  EXPECT_EQ(tabs[1].position, 5200);
+  EXPECT_EQ(tabs[1].position, -800);
+  EXPECT_EQ(tabs[1].percent, 100);
 }
 
 TEST(WordText, HiddenNotesStayHidden) {

@@ -129,13 +129,14 @@ void TextWriter::AddMarginTab(const Node& tab, const RunProperties& run, const s
   const bool has_indents = tab.Get(w::PTab::relativeTo) == tok::indent;
   const auto get = [has_indents](Layout::Unit indent) { return has_indents ? indent : 0; };
   const Layout::Unit start = get(m_into.style->Get<&ResolvedParagraph::start_indent>());
-  const Layout::Unit end =
-      m_build.flow.GetBody().page.GetRoom().x - get(m_into.style->Get<&ResolvedParagraph::end_indent>());
-  const Layout::Unit position = alignment == Layout::TabAlignment::end ? end : (start + end) / 2;
+  const Layout::Unit end = get(m_into.style->Get<&ResolvedParagraph::end_indent>());
+  const bool is_end = alignment == Layout::TabAlignment::end;
+  const Layout::Unit position = is_end ? -end : (start - end) / 2;
+  const int32_t percent = is_end ? 100 : 50;
   std::vector<Layout::TabStop> stops = m_into.style->Get<&ResolvedParagraph::tabs>();
   if (!std::exchange(m_has_margin_tabs, true)) stops.resize(std::min(stops.size(), CountTabs(m_into)));
-  if (stops.empty() || stops.back().position < position)
-    stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader))});
+  if (stops.empty() || stops.back().percent < percent)
+    stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader)), percent});
   m_into.style->Set<&ResolvedParagraph::tabs>(std::move(stops));
   AddText("\t", run, link);
 }

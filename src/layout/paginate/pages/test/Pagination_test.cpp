@@ -194,6 +194,17 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   EXPECT_NEAR(place("abc").first, 0, 1) << "start is left for all who aren't word processors";
 }
 
+TEST_F(PaginationTest, TabStopsMayHangOnTheMargins) {
+  style->Set<&ResolvedParagraph::tabs>(
+      std::vector<TabStop>{{0, TabAlignment::center, "", 50}, {-200, TabAlignment::end, "", 100}});
+  Add("a\t\tb");
+  Add("abc abc abc abc\t\tb");
+  MakePages();
+  ASSERT_EQ(reader.lines.size(), 3u) << "behind the middle, the tab that leads there begins a new line";
+  EXPECT_NEAR(reader.lines[0].second, 3000, 1);
+  EXPECT_NEAR(reader.lines[2].second, 3000, 1);
+}
+
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   style->Set<&ResolvedParagraph::start_indent>(1200).Set<&ResolvedParagraph::first_indent>(-400);
   const auto list = std::make_shared<ListStyle>();
