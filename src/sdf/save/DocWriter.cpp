@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
-#include "sdf/doc/PageTree.h"
+#include "sdf/doc/PageTreeRepair.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
