@@ -66,8 +66,9 @@ void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& i
 
 void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
   if (IsHidden(story)) return;
-  BuildParagraph(build, story, chunk);  // an empty one
-  auto& paragraph = *Layout::As<Layout::Paragraph>(story.into->Last());
+  BuildParagraph(build, story, chunk);                              // an empty one
+  auto* added = Layout::As<Layout::Paragraph>(story.into->Last());  // none when it is hidden, or holds blocks itself
+  Layout::Paragraph& paragraph = added ? *added : story.into->Add<Layout::Paragraph>(std::make_shared<Layout::Style>());
   build.last = {};
   const opc::Part* part = story.part->Related(chunk.Get(w::AltChunk::r_id).value_or(StringRef()));
   if (!part) return;

@@ -645,6 +645,10 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
                 "<p class=3D'a'>from=\r\n a mail</p>\r\n---x--\r\n");
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][from a mail][b]");
   EXPECT_EQ(file.info.warnings.size(), 1u);
+
+  WordFile nested("<w:altChunk r:id='rId1'><w:altChunk r:id='rId2'/></w:altChunk>");
+  nested.AddChunk("rId1", "text/plain", "outer").AddChunk("rId2", "text/html", "<table><tr><td>a</td></tr></table>");
+  EXPECT_TRUE(Describe(nested.Read()->GetBody()).ends_with("[outer]"));
 }
 
 TEST(WordInput, TakesWholeDocumentsAsChunks) {
