@@ -649,6 +649,11 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
   WordFile nested("<w:altChunk r:id='rId1'><w:altChunk r:id='rId2'/></w:altChunk>");
   nested.AddChunk("rId1", "text/plain", "outer").AddChunk("rId2", "text/html", "<table><tr><td>a</td></tr></table>");
   EXPECT_TRUE(Describe(nested.Read()->GetBody()).ends_with("[outer]"));
+
+  WordFile hidden("<w:p><w:altChunk r:id='rId1'><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:altChunk>" +
+                  MakeRun("around") + "</w:p>");
+  hidden.AddChunk("rId1", "text/html", "");
+  EXPECT_EQ(Describe(hidden.Read()->GetBody()), "[around]");
 }
 
 TEST(WordInput, TakesWholeDocumentsAsChunks) {
