@@ -225,10 +225,14 @@ void LineBuilder::Align(int32_t line_end) {
     m_last_tab = i;
   }
   const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
-  m_content = m_fitter.GetEnd(hyphen) - m_start;
-  int32_t room = line_end - m_fitter.GetEnd(hyphen);
-  if (m_format.overflow == Overflow::breaks) room = std::max(room, 0);  // else it may run on to the left
+  const int32_t end = m_fitter.GetEnd(hyphen), room = line_end - end;
+  m_content = end - m_start;
   m_tabs = m_fitter.TakeTabs();
+  Justify(m_format.overflow == Overflow::breaks ? std::max(room, 0) : room);  // else it may run on to the left
+  m_content += m_stretch;
+}
+
+void LineBuilder::Justify(int32_t room) {
   const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
   const bool is_last = !goes_on || !m_text.Find(m_count);
   switch (GetJustification(m_format, m_run.document.made_for)) {
@@ -249,7 +253,6 @@ void LineBuilder::Align(int32_t line_end) {
       break;
   }
   if (m_space_count == 0) m_stretch = 0;
-  m_content += m_stretch;
 }
 
 void LineBuilder::Accept(Vec baseline) {
