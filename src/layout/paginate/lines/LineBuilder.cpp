@@ -157,10 +157,11 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
     return m_fitter.AddTab(line_end, m_margin, m_last_stop);
   }
   if (m_fitter.WaitsForPoint()) {  // a whole number has it where its digits end
-    const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
+    const char last = m_text.GetText(cluster.end - 1, cluster.end)[0],
+               point = m_run.document.has_decimal_comma ? ',' : '.';
     if (last >= '0' && last <= '9')
       m_fitter.AddDigit(m_format.right_to_left);
-    else if (last == '.' || (last != ',' && m_fitter.HasDigits()))
+    else if (last == point || (last != '.' && last != ',' && m_fitter.HasDigits()))
       m_fitter.AddPoint();
   }
   m_fitter.AddText(cluster.width);

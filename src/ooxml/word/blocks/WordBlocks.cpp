@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/SharedStyles.h"
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
@@ -201,6 +202,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->tabs_leave_margins = document.settings.mode < 15;
   flow->underlines_blanks = document.settings.underlines_blanks;
+  flow->has_decimal_comma = document.settings.has_decimal_comma;
   flow->breaks_behind_dashes = !KeepsDashes(document);
   flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);
@@ -223,6 +225,8 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   AddLastPage(*flow);
   BuildEndnotes(build, flow->GetBody());
   FillContents(build);
+  for (Layout::Element* section = flow->First(); section; section = section->Next())
+    build.Part<Layout::SharedStyles>().Share(*Layout::AsNode(section));
   flow->renumbered_color = build.Part<Authors>().GetColor("");  // after those of all who have a name
   return flow;
 }
