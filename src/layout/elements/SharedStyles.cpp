@@ -25,18 +25,14 @@ bool StateSame(const Style& a, const Style& b, std::index_sequence<kIndex...>) {
 
 }  // namespace
 
-void SharedStyles::Share(ContentNode& node) {
+void SharedStyles::Share(Paragraph& paragraph) {
   constexpr auto kProperties = std::make_index_sequence<std::tuple_size_v<decltype(kStyleProperties)>>();
-  for (Element* child = node.First(); child; child = child->Next()) {
-    Paragraph* const paragraph = As<Paragraph>(child);
-    if (!paragraph) continue;
-    const auto known = std::ranges::find_if(
-        m_last, [&](const auto& style) { return style && StateSame(*style, *paragraph->style, kProperties); });
-    if (known != m_last.end())
-      paragraph->style = *known;
-    else
-      m_last[m_next++ % m_last.size()] = paragraph->style;
-  }
+  const auto known = std::ranges::find_if(
+      m_last, [&](const auto& style) { return style && StateSame(*style, *paragraph.style, kProperties); });
+  if (known != m_last.end())
+    paragraph.style = *known;
+  else
+    m_last[m_next++ % m_last.size()] = paragraph.style;
 }
 
 }  // namespace qox::Layout

@@ -10,7 +10,7 @@ namespace qox::Layout {
 
 class SharedStyles {
 public:
-  void Share(ContentNode& node);  // those of its own paragraphs, which must be finished
+  void Share(Paragraph& paragraph);  // which must be finished
 
 private:
   std::array<std::shared_ptr<Style>, 16> m_last;  // a ring of those that differed

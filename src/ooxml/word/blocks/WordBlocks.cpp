@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
-#include "layout/elements/SharedStyles.h"
 #include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
@@ -225,8 +224,6 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   AddLastPage(*flow);
   BuildEndnotes(build, flow->GetBody());
   FillContents(build);
-  for (Layout::Element* section = flow->First(); section; section = section->Next())
-    build.Part<Layout::SharedStyles>().Share(*Layout::AsNode(section));
   flow->renumbered_color = build.Part<Authors>().GetColor("");  // after those of all who have a name
   return flow;
 }

@@ -287,7 +287,8 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
-  m_build.Part<Layout::SharedStyles>().Share(*inside.into);
+  if (auto* last = Layout::As<Layout::Paragraph>(inside.into->Last()))
+    m_build.Part<Layout::SharedStyles>().Share(*last);
   if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
 }
 
