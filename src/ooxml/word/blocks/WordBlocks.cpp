@@ -11,7 +11,7 @@
 #include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
-#include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordFrames.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordRuns.h"
 

@@ -7,7 +7,7 @@
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
-#include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordFrames.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {

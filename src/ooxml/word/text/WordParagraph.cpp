@@ -10,7 +10,7 @@
 #include "ooxml/word/text/ParagraphItem.h"
 #include "ooxml/word/text/ParagraphSpaces.h"
 #include "ooxml/word/text/ParagraphStyle.h"
-#include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordFrames.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
