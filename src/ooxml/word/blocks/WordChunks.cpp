@@ -27,11 +27,7 @@ std::shared_ptr<Layout::Style> MakeWebStyle() {
   return style;
 }
 
-bool KeepsItsLook(const XML::Node& chunk) {
-  const XML::Node* properties = chunk.Child(w::el::altChunkPr);
-  const XML::Node* matches = properties ? properties->Child(w::el::matchSrc) : nullptr;
-  return matches && matches->Get(w::OnOff::val).value_or(true);
-}
+bool KeepsItsLook(const XML::Node& chunk) { return IsOn(&chunk, w::el::altChunkPr, w::el::matchSrc); }
 
 // Numbers of lists go on behind those that the document has.
 void MoveLists(Layout::ContentNode& node, uint32_t by) {
