@@ -116,6 +116,19 @@ TEST_F(Trees, LeavesOfOtherProducersAreSplitUp) {
   EXPECT_LE(root->FindObj(N::Kids)->Size(), 40u);
 }
 
+TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
+  Obj* root = doc->CreateIndirectDict();
+  NumberTree tree(root);
+  for (int key = 100; key < 150; ++key) tree.Put(key, new Number(key));
+  Obj* limits = root->PutArray(N::Limits);
+  limits->PushBackNumber(100);
+  limits->PushBackNumber(149);
+  for (int key : {7, 200}) {
+    tree.Put(key, new Number(key));
+    EXPECT_NE(tree.GetValue(key), nullptr) << key;
+  }
+}
+
 TEST_F(Trees, WhatCannotBeSplitLosesNothing) {
   Obj* damaged = doc->CreateIndirectDict();  // the last of forty leaves has no limits
   Obj* kids = damaged->PutArray(N::Kids);
