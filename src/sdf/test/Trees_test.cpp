@@ -129,6 +129,16 @@ TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
   }
 }
 
+TEST_F(Trees, ReplaceValuesInLeavesThatAreNotSorted) {
+  Obj* root = doc->CreateIndirectDict();
+  Obj* pairs = root->PutArray(N::Nums);
+  for (int key : {5, 3, 1, 5, 3, 1}) pairs->PushBackNumber(key);  // 5: 3, 1: 5, 3: 1
+  NumberTree tree(root);
+  for (int key : {5, 1, 3}) tree.Put(key, new Number(-key));
+  EXPECT_EQ(Keys(tree), (std::vector{5, 1, 3}));
+  EXPECT_EQ(tree.GetValue(5)->GetNumber(), -5);
+}
+
 TEST_F(Trees, WhatCannotBeSplitLosesNothing) {
   Obj* damaged = doc->CreateIndirectDict();  // the last of forty leaves has no limits
   Obj* kids = damaged->PutArray(N::Kids);
