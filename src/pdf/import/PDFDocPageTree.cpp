@@ -221,6 +221,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   Obj* kids = parent.node->Get(N::Kids).Value();
   Obj& root = *path.front().node;
   root.PutNumber(N::Count, GetPageCount());  // a damaged tree may say anything
+  root.PutName(N::Type, N::Pages);
   if (root.FindObj(N::Parent)) root.Erase(N::Parent);
 
   Obj* taken = TakePage(*this, page, append ? INT32_MAX : number);
