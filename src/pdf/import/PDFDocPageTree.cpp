@@ -209,7 +209,10 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   // What is no page of its own would lose what it inherits, and a root without a number, or one that is a page, can't
   // be a parent.
   const Obj& pages = *GetPages();
-  if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) SDF::RepairPageTree(GetImpl());
+  if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) {
+    SDF::RepairPageTree(GetImpl());
+    before = GetPageIterator(before.GetPageNumber());  // the root that it knows may be gone
+  }
   EnsureCount(*this);
   if (!before.AtEnd()) before = Refresh(*this, before);
   const bool append = before.AtEnd();

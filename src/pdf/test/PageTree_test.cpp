@@ -193,10 +193,10 @@ TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines <<>> /Pages <</Type /Pages /Count 1 /Kids [3 0 R]>> >> endobj\n"
       "3 0 obj <</Type /Page /Test 1>> endobj trailer <</Root 1 0 R /Size 4>>\n";
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  doc.PagePushBack(NewPage(doc, 2));
+  doc.PagePushFront(NewPage(doc, 2));
   Obj* bookmark = doc.GetSDFDoc().CreateIndirectDict();
   doc.AddRootBookmark(bookmark);
-  EXPECT_EQ(Names(doc), (std::vector{1, 2}));
+  EXPECT_EQ(Names(doc), (std::vector{2, 1}));
   CheckNode(*doc.GetPages());
   EXPECT_EQ(doc.GetFirstBookmark(), bookmark);
   EXPECT_ANY_THROW(bookmark->Put("Other", bookmark->PutArray("One")));  // it would be deleted twice
