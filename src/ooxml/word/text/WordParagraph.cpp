@@ -105,7 +105,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, formats.run, paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*std::move(paragraph.item));
+    if (paragraph.item) build.lists.Hide(std::move(*paragraph.item));
     story.into->Take(paragraph);
     return;
   }
