@@ -4,6 +4,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/c14.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/objects/FlowShapeProperties.h"
@@ -88,6 +89,13 @@ std::string ReadFormat(const Node* source) {
   return code ? code->Text().ToStdString() : std::string();
 }
 
+// Newer files state the number plus 100. The plain one is for older programs then.
+uint32_t ReadStyle(const Node& space) {
+  constexpr uint32_t kNewer = 100;
+  const uint32_t newer = ReadValue(&space, XML::c14::el::style, XML::c14::Style::val).value_or(0);
+  return newer > kNewer ? newer - kNewer : ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
+}
+
 class ChartReader {
 public:
   ChartReader(const opc::Part& part, const ColorContext& colors) : m_part(part), m_colors(colors) {}
@@ -97,7 +105,7 @@ public:
     m_text.size = 1000;
     m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
     m_text = ReadText(&space, m_text);
-    m_style = ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
+    m_style = ReadStyle(space);
     const Node* look = space.Child(c::el::spPr);
     chart.fill = ReadFillOf(look, 0xFFFFFFFF);
     chart.border = ReadLine(look, {kLightGray, 30});

@@ -127,8 +127,11 @@ const WordStyle* StyleSheet::FindOfRun(const Node& properties) const {
 }
 
 const WordStyle* StyleSheet::FindNamed(StringRef name) const {
-  const auto found = m_named.find(NormalizeStyleName(name.SplitAtChar(',').first));  // other names follow
-  return found == m_named.end() ? Find(tok::paragraph, name) : found->second;
+  for (const StringRef one : {name, name.SplitAtChar(',').first}) {  // behind the first may stand others of the style
+    const auto found = m_named.find(NormalizeStyleName(one));
+    if (const WordStyle* style = found == m_named.end() ? Find(tok::paragraph, one) : found->second) return style;
+  }
+  return nullptr;
 }
 
 const WordStyle& StyleSheet::GetDefault(XML::Token kind) const {

@@ -17,8 +17,6 @@ using Layout::Direction;
 using math::Row;
 using XML::Node;
 
-constexpr int kDeepest = 50;  // what lies deeper is text only
-
 std::string GetSign(const Node* properties, XML::Name name, const char* otherwise) {
   const Node* sign = Descend(properties, name);
   const auto value = sign ? sign->Get(m::Char::val) : std::nullopt;
@@ -77,7 +75,7 @@ MathContent MathReader::ReadFormula(const Node& formula) {
 Row MathReader::Read(const Node* element, const MathContext& context) {
   Row row;
   if (!element) return row;
-  if (context.depth >= kDeepest) {
+  if (context.depth >= kDeepestMath) {
     AddMathText(GetMathText(*element, m_place.build.document.options), m_runs.MakeFormat(nullptr, context), {},
                 m_place.build.run_styles, row);
     return row;

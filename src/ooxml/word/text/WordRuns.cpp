@@ -136,7 +136,10 @@ void RunBuilder::BuildMisplaced(const Node& item, const std::string& link) {
   const XML::Name name = item.GetName();
   if (name == w::el::br || name == w::el::drawing) return BuildPiece(item, ReadProperties(nullptr), link);
   if (name == w::el::tbl && m_story.depth < kMostTables) return BuildTable(m_build, m_story, item);
-  if (name == w::el::altChunk) return BuildChunk(m_build, m_story, item);
+  if (name == w::el::altChunk) {  // a damaged one doesn't cost the text around
+    Attempt(m_build.info, *m_story.into, "A part of the text is left out", [&] { BuildChunk(m_build, m_story, item); });
+    return;
+  }
   if (name == w::el::p && std::exchange(m_holds_paragraph, true)) m_writer.AddText("\n", ReadProperties(nullptr), link);
   BuildContent(item, link);
 }
