@@ -26,6 +26,17 @@ Obj* FindLastBelow(const Obj& above) {
   return last;
 }
 
+// The item whose /Next leads to this one; null for the first one. In some files /Prev leads elsewhere.
+Obj* FindBefore(const Obj& item, const Obj& above) {
+  Obj *before = SDF::FindDict(&item, N::Prev), *other = SDF::FindDict(&above, N::First);
+  if (before && SDF::FindDict(before, N::Next) == &item) return before;
+  if (other == &item) return nullptr;
+  std::set<const Obj*> visited;
+  for (; other && visited.insert(other).second; other = SDF::FindDict(other, N::Next))
+    if (SDF::FindDict(other, N::Next) == &item) return other;
+  return before;
+}
+
 Obj& Require(Bookmark item, std::source_location caller = std::source_location::current()) {
   if (!item.GetSDFObj())
     Common::Throw("mp_obj", caller.line(), caller.file_name(), caller.function_name(), "Invalid Bookmark");
@@ -166,7 +177,7 @@ void IMPL_QOX_BookmarkAddPrev(Bookmark item, Bookmark previous) {
   RequireUnlinked(item, previous);
   Obj *place = item.GetSDFObj(), *added = previous.GetSDFObj();
   Obj* parent = place->Get(N::Parent).Value();
-  Obj* before = place->FindObj(N::Prev);
+  Obj* before = FindBefore(*place, *parent);
   added->Put(N::Parent, parent);
   added->Put(N::Next, place);
   place->Put(N::Prev, added);
@@ -196,7 +207,7 @@ Bookmark IMPL_QOX_BookmarkAddNewPrev(Bookmark item, const UString& title) {
 void IMPL_QOX_BookmarkUnlink(Bookmark item) {
   Obj& node = RequireLinked(item);
   Obj* parent = node.Get(N::Parent).Value();
-  Obj *before = node.FindObj(N::Prev), *behind = node.FindObj(N::Next);
+  Obj *before = FindBefore(node, *parent), *behind = node.FindObj(N::Next);
   if (before && behind) {
     before->Put(N::Next, behind);
     behind->Put(N::Prev, before);

@@ -31,5 +31,21 @@ TEST(Bookmark, NewOnesComeBehindTheLastThatIsSeen) {
   }
 }
 
+TEST(Bookmark, OthersStayWherePreviousOnesAreWrong) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines 2 0 R>> endobj\n2 0 obj <</First 3 0 R /Last 5 0 R>> endobj\n"
+      "3 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 4 0 R>> endobj\n4 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 5 0 R>> "
+      "endobj\n5 0 obj <</Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer <</Root 1 0 R /Size 7>>\n";
+  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  SDF::DocImpl& objects = doc.GetSDFDoc().GetImpl();
+  Obj *const first = objects.GetObj(3), *const second = objects.GetObj(4), *const third = objects.GetObj(5);
+  IMPL_QOX_BookmarkUnlink(second);
+  EXPECT_EQ(first->FindObj(N::Next), third);
+  IMPL_QOX_BookmarkAddPrev(first, second);
+  EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), second);
+  IMPL_QOX_BookmarkUnlink(second);
+  EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), first);
+}
+
 }  // namespace
 }  // namespace qox::PDF
