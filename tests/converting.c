@@ -246,7 +246,7 @@ static void ByName(const char* sources) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
-/* What a file is tells its content; its name counts for damaged ones only. */
+/* The content tells what a file is; the name counts for damaged ones only. */
 static void WordFiles(void) {
   static const char word[] =
       "<?xml version=\"1.0\"?><w:wordDocument xmlns:w=\"http://schemas.microsoft.com/office/word/2003/wordml\"><w:body>"

@@ -311,7 +311,7 @@ private:
 
 }  // namespace
 
-void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
+void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts) {
   const SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
   if (!keys) return;
   UsedCodes used;
@@ -323,7 +323,7 @@ void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding) {
   if (used.empty()) return;  // its text may have been written by other means: then all glyphs are needed
   CFFFontBuilder builder;
   builder.rounding = rounding;
-  CreateCIDFontProgram(doc, font, used, builder);
+  CreateCIDFontProgram(doc, font, used, builder, {.old_fonts = &old_fonts});
 }
 
 std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
@@ -344,7 +344,11 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   impl.resources.Forget(font.GetDirect());
   if (old_descendant) impl.resources.Forget(old_descendant->GetDirect());
   impl.Swap(place->GetObjNum(), made->GetObjNum());
-  if (options.free_old_font) SDF::DeletingDirtCleaner(impl).Free(*impl.GetObj(made->GetObjNum()));
+  SDF::Indirect& old_font = *impl.GetObj(made->GetObjNum());
+  if (options.old_fonts)
+    options.old_fonts->push_back(&old_font);
+  else
+    SDF::DeletingDirtCleaner(impl).Free(old_font);
   return embedder.GetCIDOfCode0();
 }
 

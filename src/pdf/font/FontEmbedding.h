@@ -4,10 +4,12 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/core/StringRef.h"
 
 namespace qox::SDF {
+class Indirect;
 class Obj;
 class SDFDoc;
 }  // namespace qox::SDF
@@ -20,7 +22,8 @@ class CFFFontBuilder;
 using UsedCodes = std::map<uint32_t, uint8_t>;
 
 struct EmbedOptions {
-  bool free_old_font = true;          // with all that only it leads to
+  // Takes the old font, for who frees many at once. Else it is freed, with all that only it leads to.
+  std::vector<SDF::Indirect*>* old_fonts = nullptr;
   bool keeps_code_0_visible = false;  // the glyph of code 0 gets a CID of its own
   bool only_if_smaller = false;       // else the old font stays
   bool renews_tag = false;            // that of the old subset may tell which glyphs it had
@@ -35,7 +38,8 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
 
 // From now on, whoever writes text with the font adds the codes to its /_Subst, and the next save embeds them.
 void MarkForSubset(SDF::Obj& font);
-void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding);  // of a marked font; what a save does
+// Of a marked font; what a save does.
+void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts);
 bool CollectsUsedCodes(const SDF::Obj& font);
 void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // does nothing for other fonts
 

@@ -9,6 +9,7 @@
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
+#include "sdf/objects/Visitors.h"
 
 namespace qox::PDF {
 
@@ -29,13 +30,14 @@ void UnfinishedFonts::Copied(const SDF::ImportObjClonerBase& copies) {
 
 void UnfinishedFonts::Finish() {
   std::vector<std::string> finished;
+  std::vector<SDF::Indirect*> old_fonts;
   for (auto [name, font] : m_fonts) {
     if (!font->IsDict()) continue;
     const SDF::Obj* rounding = SDF::FindNumber(font, SDF::kGlyphRounding);
     const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
     for (const char* key : {SDF::kGlyphWidths, SDF::kScaling, SDF::kGlyphRounding}) font->Erase(key);
     if (font->FindObj(SDF::kUsedCodes)) {
-      Fnt::EmbedUsedCodes(m_doc.GetOwner(), *font, denominator);
+      Fnt::EmbedUsedCodes(m_doc.GetOwner(), *font, denominator, old_fonts);
       // It has no glyphs for other text any more, so the next one who asks needs a new font.
       if (!font->FindObj(SDF::kUsedCodes)) finished.push_back(name->c_str());
       continue;
@@ -46,6 +48,7 @@ void UnfinishedFonts::Finish() {
     font->Erase(SDF::kMoreText);
   }
   for (const std::string& name : finished) m_fonts.Erase(name);
+  if (!old_fonts.empty()) SDF::DeletingDirtCleaner(m_doc).Free(old_fonts);
 }
 
 }  // namespace qox::PDF

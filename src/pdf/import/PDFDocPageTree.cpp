@@ -209,7 +209,10 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   // What is no page of its own would lose what it inherits, and a root without a number, or one that is a page, can't
   // be a parent.
   const Obj& pages = *GetPages();
-  if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) SDF::RepairPageTree(GetImpl());
+  if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) {
+    SDF::RepairPageTree(GetImpl());
+    before = GetPageIterator(before.GetPageNumber());  // the root that it knows may be gone
+  }
   EnsureCount(*this);
   if (!before.AtEnd()) before = Refresh(*this, before);
   const bool append = before.AtEnd();
@@ -221,6 +224,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   Obj* kids = parent.node->Get(N::Kids).Value();
   Obj& root = *path.front().node;
   root.PutNumber(N::Count, GetPageCount());  // a damaged tree may say anything
+  root.PutName(N::Type, N::Pages);
   if (root.FindObj(N::Parent)) root.Erase(N::Parent);
 
   Obj* taken = TakePage(*this, page, append ? INT32_MAX : number);

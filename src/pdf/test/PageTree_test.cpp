@@ -163,14 +163,21 @@ TEST(PageTree, MovesPagesThatLieInTheirParent) {
   EXPECT_EQ(Names(doc), (std::vector{2, 1}));
 }
 
-TEST(PageTree, GrowsWhereTheOnlyPageIsTheRoot) {
-  const std::string text =
-      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n2 0 obj <</Type /Page /Test 1>> endobj\n"
-      "trailer <</Root 1 0 R /Size 3>>\n";
-  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  doc.PagePushFront(NewPage(doc, 2));
-  EXPECT_EQ(Names(doc), (std::vector{2, 1}));
-  EXPECT_EQ(CheckNode(*doc.GetPages()), 2);
+TEST(PageTree, GrowsWhateverItsRootSaysItIs) {
+  const struct {
+    const char* root;
+    int pages;
+  } cases[] = {{"<</Type /Page /Test 1>>", 1},
+               {"<</Test 1>>", 1},
+               {"<</Type /Page /Rotate 90 /Count 2 /Kids [<</Test 1>> <</Test 2>>]>>", 2}};
+  for (const auto& c : cases) {
+    const std::string text = std::string("%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n2 0 obj ") +
+                             c.root + " endobj\ntrailer <</Root 1 0 R /Size 3>>\n";
+    PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+    for (int page = c.pages; page < 11; ++page) doc.PagePushBack(NewPage(doc, page + 1));
+    EXPECT_EQ(Names(doc), (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11})) << c.root;
+    EXPECT_EQ(CheckNode(*doc.GetPages()), 11) << c.root;
+  }
 }
 
 TEST(PageTree, MayLieInTheTrailer) {
@@ -186,10 +193,10 @@ TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines <<>> /Pages <</Type /Pages /Count 1 /Kids [3 0 R]>> >> endobj\n"
       "3 0 obj <</Type /Page /Test 1>> endobj trailer <</Root 1 0 R /Size 4>>\n";
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  doc.PagePushBack(NewPage(doc, 2));
+  doc.PagePushFront(NewPage(doc, 2));
   Obj* bookmark = doc.GetSDFDoc().CreateIndirectDict();
   doc.AddRootBookmark(bookmark);
-  EXPECT_EQ(Names(doc), (std::vector{1, 2}));
+  EXPECT_EQ(Names(doc), (std::vector{2, 1}));
   CheckNode(*doc.GetPages());
   EXPECT_EQ(doc.GetFirstBookmark(), bookmark);
   EXPECT_ANY_THROW(bookmark->Put("Other", bookmark->PutArray("One")));  // it would be deleted twice

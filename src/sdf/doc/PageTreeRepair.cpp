@@ -7,6 +7,7 @@
 #include "sdf/doc/BlankPage.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::SDF {
 
@@ -60,7 +61,12 @@ void TakeInherited(Obj& page) {
   }
 }
 
-// Some files have their only page where the tree belongs.
+// Some files have their only page where the tree belongs, often without its type. What has kids is a tree, whatever its
+// type says.
+bool IsPageAlone(const Obj& root) {
+  return IsUsable(root) && !root.FindObj(N::Kids) && !HasName(&root, N::Type, N::Pages);
+}
+
 Obj* PutTreeAround(DocImpl& doc, Obj* page) {
   if (!page->IsIndirect()) page = doc.AddObj(page->Clone());
   Obj* root = doc.AddObj(new Dict);
@@ -126,7 +132,7 @@ bool GatherPages(DocImpl& doc, Obj& catalog) {
 
 void RepairPageTree(DocImpl& doc) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
-  if (root && IsPage(*root)) root = PutTreeAround(doc, root);
+  if (root && IsPageAlone(*root)) root = PutTreeAround(doc, root);
   if (!root || !IsUsable(*root) || !GetPageKids(*root)) return;
   if (!root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
   std::vector<InnerNode> nodes = RepairNodes(doc, root);

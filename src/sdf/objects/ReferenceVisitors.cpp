@@ -63,7 +63,7 @@ private:
 }  // namespace
 
 // What the rest of the document refers to, and what that leads to in turn.
-std::set<Obj*> DeletingDirtCleaner::FindShared(const Indirect& start) const {
+std::set<Obj*> DeletingDirtCleaner::FindShared(std::span<Indirect* const> starts) const {
   std::vector<Obj*> waiting;
   ReferencesTo references(m_seen, waiting);
   for (Indirect* entry : m_doc.xref) {
@@ -75,18 +75,19 @@ std::set<Obj*> DeletingDirtCleaner::FindShared(const Indirect& start) const {
     }
     if (!was_loaded) entry->UnloadDirect();
   }
-  std::set<Obj*> shared;
+  std::set<Obj*> shared(starts.begin(), starts.end());
   while (!waiting.empty()) {
     Obj* next = waiting.back();
     waiting.pop_back();
-    if (next != &start && shared.insert(next).second) next->GetDirect()->Accept(references);
+    if (shared.insert(next).second) next->GetDirect()->Accept(references);
   }
+  for (Indirect* const start : starts) shared.erase(start);  // these go, whoever refers to them
   return shared;
 }
 
-void DeletingDirtCleaner::Free(Indirect& object) {
-  VisitIndirect(object);
-  std::set<Obj*> shared = FindShared(object);
+void DeletingDirtCleaner::Free(std::span<Indirect* const> objects) {
+  for (Indirect* const object : objects) VisitIndirect(*object);
+  const std::set<Obj*> shared = FindShared(objects);
   for (auto it = m_order.rbegin(); it != m_order.rend(); ++it) {
     if (shared.contains(*it)) continue;
     m_doc.FreeObj(**it);

@@ -2,7 +2,9 @@
 // as long as the document.
 #pragma once
 
+#include <array>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "sdf/objects/Obj.h"
@@ -93,17 +95,19 @@ private:
   bool m_has_started = false;
 };
 
-// Frees an object and all that only it leads to, the innermost first.
+// Frees objects and all that only they lead to, the innermost first. The whole document is searched for others that
+// lead there, so free several at once.
 class DeletingDirtCleaner : public ReferenceFollower {
 public:
   explicit DeletingDirtCleaner(DocImpl& doc) noexcept : m_doc(doc) {}
-  void Free(Indirect& object);
+  void Free(std::span<Indirect* const> objects);
+  void Free(Indirect& object) { Free(std::array{&object}); }
 
 protected:
   bool Enter(Indirect& object) override;
 
 private:
-  std::set<Obj*> FindShared(const Indirect& start) const;
+  std::set<Obj*> FindShared(std::span<Indirect* const> starts) const;
 
   DocImpl& m_doc;
   std::set<Obj*> m_seen;

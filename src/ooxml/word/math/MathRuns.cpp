@@ -93,8 +93,7 @@ Layout::ResolvedFormat MathRuns::MakeFormat(const Node* owner, const MathContext
 
 void MathRuns::Read(const Node& run, const MathContext& context, Row& into) {
   const Node* properties = run.Child(m::el::rPr);
-  const Node* hides = Descend(FindFormat(run), {w::el::vanish});
-  if (hides && IsOn(*hides) && !m_place.build.document.options.shows_hidden_text) return;
+  if (IsOn(FindFormat(run), w::el::vanish) && !m_place.build.document.options.shows_hidden_text) return;
   const Layout::ResolvedFormat format = MakeFormat(&run, context);
   MathLook look = ReadLook(properties);
   look.is_normal_text |= run.GetName() == w::el::r;
