@@ -240,6 +240,7 @@ std::vector<std::string> ListStandIns(const char* family) {
 const char* GetLookAlike(StringRef family) {
   if (family.EqualsIgnoreCase("Verdana")) return "DejaVu Sans";
   if (family.EqualsIgnoreCase("CG Times")) return "Times New Roman";
+  if (family.EqualsIgnoreCase("Lucida Console")) return "Courier New";
   return nullptr;
 }
 
