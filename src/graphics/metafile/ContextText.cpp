@@ -257,8 +257,10 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
   if (!scaled) return;
   GlyphLine line(scaled.get(), text);
   if (line.LacksLetters()) {  // the face was chosen for another text
-    scaled = find_font(key + ToUtf8(text));
-    line = GlyphLine(scaled.get(), text);
+    if (Scaled better = find_font(key + ToUtf8(text))) {
+      line = GlyphLine(better.get(), text);
+      scaled = std::move(better);
+    }
   }
   if (!line.IsWhole()) return;
   const Point end = line.Space(steps, text.size(), {turned.m_a, turned.m_b});

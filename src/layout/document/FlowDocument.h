@@ -57,6 +57,7 @@ public:
   bool stretches_ended_lines = false;                        // justified ones in front of a line end in a paragraph
   bool tabs_leave_margins = false;                           // where their stops lie outside, but for left ones
   bool underlines_blanks = false;                            // at the ends of lines
+  bool has_decimal_comma = false;                            // in numbers that decimal tabs align
   bool breaks_behind_dashes = true;                          // lines, where words have some
   std::shared_ptr<const Shape> background;                   // that fills all pages, without a path; null: none
   std::shared_ptr<const EmbeddedFonts> fonts;                // that it brings along; null: none

@@ -527,6 +527,7 @@ inline constexpr std::tuple kProperties<FlowDocument>{
     Property{"RenumberedColor", &FlowDocument::renumbered_color},
     Property{"ListId", &FlowDocument::list_count},
     Property{"TabsLeaveMargins", &FlowDocument::tabs_leave_margins},
+    Property{"HasDecimalComma", &FlowDocument::has_decimal_comma},
 };
 
 }  // namespace qox::Layout

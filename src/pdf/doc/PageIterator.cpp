@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/BlankPage.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
 
@@ -19,11 +20,6 @@ namespace {
 
 constexpr size_t kMaxDepth = 10000;
 constexpr uint32_t kFlatTree = 1001;  // so many pages in one node are not looked at one by one
-
-Obj* GetKids(const Obj& node) {
-  Obj* kids = node.FindObj(N::Kids);
-  return kids && kids->IsArray() ? kids : nullptr;
-}
 
 bool IsPage(const Obj& node) {
   const Obj* type = node.FindObj(N::Type);
@@ -51,7 +47,7 @@ public:
   bool IsPathValid() const override {
     for (size_t i = 0; i < m_path.size(); ++i) {
       const auto [index, node] = m_path[i];
-      const Obj* kids = GetKids(*node);
+      const Obj* kids = SDF::GetPageKids(*node);
       if (!kids || static_cast<size_t>(index) >= kids->Size()) return false;
       const Obj* next = i + 1 < m_path.size() ? m_path[i + 1].node : m_page;
       if (!KidAt(*kids, index)->IsEqual(next)) return false;
@@ -136,7 +132,7 @@ private:
   Obj* Find(uint32_t number) {
     m_path.clear();
     if (!number) return nullptr;
-    const Obj* kids = GetKids(*m_root);
+    const Obj* kids = SDF::GetPageKids(*m_root);
     if (!kids) {
       if (number == 1 && IsPage(*m_root)) return m_root;
       QOX_FAIL("Page root is not valid.");
@@ -159,7 +155,7 @@ private:
         continue;
       }
       const Obj* count = kid->FindObj(N::Count);
-      const Obj* grandkids = GetKids(*kid);
+      const Obj* grandkids = SDF::GetPageKids(*kid);
       if (!count || !count->IsNumber() || !grandkids) continue;
       const double end = static_cast<double>(before) + std::max(std::trunc(count->GetNumber()), 0.0);
       if (number > end) {
@@ -176,7 +172,7 @@ private:
 
   // The last page of a tree whose counts are wrong.
   Obj* FindLast() {
-    const Obj* kids = GetKids(*m_root);
+    const Obj* kids = SDF::GetPageKids(*m_root);
     m_path.assign(kids ? 1 : 0, {kids ? static_cast<int64_t>(kids->Size()) : 0, m_root});
     return Step(-1);
   }
@@ -188,7 +184,7 @@ private:
     m_path.back().index += direction;
     while (true) {
       const auto [index, node] = m_path.back();
-      const Obj* kids = GetKids(*node);
+      const Obj* kids = SDF::GetPageKids(*node);
       if (!kids || index < 0 || index >= static_cast<int64_t>(kids->Size())) {
         if (m_path.size() < 2) return nullptr;
         m_path.pop_back();
@@ -197,7 +193,7 @@ private:
       }
       Obj* kid = KidAt(*kids, index);
       if (IsPage(*kid)) return kid;
-      const Obj* grandkids = GetKids(*kid);
+      const Obj* grandkids = SDF::GetPageKids(*kid);
       if (grandkids && grandkids->Size() && nodes_left && CanEnter(*kid)) {
         --nodes_left;
         m_path.push_back({direction > 0 ? 0 : static_cast<int64_t>(grandkids->Size()) - 1, kid});

@@ -8,6 +8,7 @@
 #include "pdf/doc/PageSet.h"
 #include "pdf/import/PageImport.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/doc/PageTreeRepair.h"
 
 namespace qox::PDF {
 namespace {

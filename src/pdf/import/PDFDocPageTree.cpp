@@ -8,6 +8,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/import/PageImport.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/doc/PageTreeRepair.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/linear/PageAttributes.h"

@@ -173,6 +173,13 @@ TEST(PageTree, GrowsWhereTheOnlyPageIsTheRoot) {
   EXPECT_EQ(CheckNode(*doc.GetPages()), 2);
 }
 
+TEST(PageTree, MayLieInTheTrailer) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Test 1>> endobj trailer <</Root <</Pages <</Kids [1 0 R] /Count 1>> >> >>\n";
+  const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  EXPECT_EQ(Names(doc), std::vector{1});
+}
+
 // What has no number of its own can't be referred to, as pages and bookmarks refer to what they lie in.
 TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
   const std::string text =

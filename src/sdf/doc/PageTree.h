@@ -1,4 +1,4 @@
-// The pages of a document as the object layer needs them: for the order in which objects are saved.
+// The pages of a document as the object layer sees them.
 #pragma once
 
 #include <cstddef>
@@ -16,6 +16,9 @@ class Obj;
 // What the inner nodes have and their pages inherit.
 constexpr N kInheritedByPages[] = {N::Resources, N::MediaBox, N::CropBox, N::Rotate};
 
+// Null for a page. Damaged files may have their tree in the trailer, which counts as free.
+Obj* GetPageKids(const Obj& node);
+
 struct PageNode {
   Indirect* object;
   size_t parent;  // its place in the list; the root has its own
@@ -30,14 +33,6 @@ std::vector<Indirect*> ListPages(DocImpl& doc);
 
 // Whether the page tree leads to a page, or says itself that there is none.
 bool HasSoundPages(const Obj& catalog);
-
-// Makes a new page tree of the pages that a damaged file has, in their order. False when it has none.
-bool GatherPages(DocImpl& doc, Obj& catalog);
-
-Obj* GetDummyPage(DocImpl& doc);  // a blank one, for a place in the page tree where there is none
-
-// Gives each place in the tree a page of its own, a blank one where there is none, and each node its right /Count.
-void RepairPageTree(DocImpl& doc);
 
 // What the root of the page tree says, unless the document can't have so many.
 uint32_t GetPageCount(const Obj& root);

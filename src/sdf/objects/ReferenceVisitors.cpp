@@ -45,10 +45,27 @@ bool DeletingDirtCleaner::Enter(Indirect& object) {
   return true;
 }
 
+namespace {
+
+// Lists those references in a value that lead to one of some objects. A document may have millions of others.
+class ReferencesTo final : public ContainerVisitor {
+public:
+  ReferencesTo(const std::set<Obj*>& wanted, std::vector<Obj*>& found) noexcept : m_wanted(wanted), m_found(found) {}
+  void VisitIndirect(Indirect& object) override {
+    if (m_wanted.contains(&object)) m_found.push_back(&object);
+  }
+
+private:
+  const std::set<Obj*>& m_wanted;
+  std::vector<Obj*>& m_found;
+};
+
+}  // namespace
+
 // What the rest of the document refers to, and what that leads to in turn.
 std::set<Obj*> DeletingDirtCleaner::FindShared(const Indirect& start) const {
-  std::set<Obj*> referred;
-  ExcludeVisitor references(referred);
+  std::vector<Obj*> waiting;
+  ReferencesTo references(m_seen, waiting);
   for (Indirect* entry : m_doc.xref) {
     if (!entry || m_seen.contains(entry) || (entry->IsFree() && entry->GetNumber() != 0)) continue;
     const bool was_loaded = entry->IsLoaded();
@@ -59,14 +76,10 @@ std::set<Obj*> DeletingDirtCleaner::FindShared(const Indirect& start) const {
     if (!was_loaded) entry->UnloadDirect();
   }
   std::set<Obj*> shared;
-  std::vector<Obj*> waiting(referred.begin(), referred.end());
   while (!waiting.empty()) {
     Obj* next = waiting.back();
     waiting.pop_back();
-    if (next == &start || !m_seen.contains(next) || !shared.insert(next).second) continue;
-    referred.clear();
-    next->GetDirect()->Accept(references);
-    waiting.insert(waiting.end(), referred.begin(), referred.end());
+    if (next != &start && shared.insert(next).second) next->GetDirect()->Accept(references);
   }
   return shared;
 }

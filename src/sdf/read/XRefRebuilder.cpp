@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/doc/PageTree.h"
+#include "sdf/doc/PageTreeRepair.h"
 #include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"
 

@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/DocImpl.h"
-#include "sdf/doc/PageTree.h"
+#include "sdf/doc/PageTreeRepair.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/linear/LinearWriter.h"
 #include "sdf/objects/Visitors.h"
@@ -49,6 +49,7 @@ DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
   if (flags & e_linear_layout || (doc.has_repaired_xref && !doc.IsLocked())) RepairPageTree(doc);
   m_context.journal = &m_journal;
   m_context.hex_strings = flags & e_strings_as_hex;
+  m_table.reserve(doc.xref.GetSize() + doc.xref.GetSize() / kMostInObjStream + 2);  // the object streams come, too
   m_table.resize(doc.xref.GetSize());
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};
@@ -79,7 +80,6 @@ void DocWriter::WriteWhole(StringRef header) {
   }
   const bool with_streams = !(m_flags & e_legacy_syntax);
   const ObjStreamGroups groups = with_streams ? PlanObjStreams(m_doc, FindEncryptDict(m_doc)) : ObjStreamGroups();
-  m_table.reserve(m_table.size() + groups.size());
   std::vector<bool> is_packed(m_table.size());
   for (const auto& group : groups)
     for (const Indirect* object : group) is_packed[object->GetNumber()] = true;

@@ -15,6 +15,8 @@ Sides<Unit> GetFrame(const Box& box) {
   return frame;
 }
 
+Unit GetSidePadding(const Box& box) { return box.padding[Direction::left] + box.padding[Direction::right]; }
+
 Unit Place(Alignment alignment, Unit spare) {
   if (alignment <= Alignment::begin) return 0;
   return alignment == Alignment::middle ? spare / 2 : spare;
@@ -69,73 +71,78 @@ void DrawBack(const Box& box, const Area& area, Drawing& drawing) {
   drawing.MoveBy(Vec{} - corner);
 }
 
+// Where the box stands in its room, between its borders, and its content in it
+struct BoxPlace {
+  Vec corner, inside;
+  Unit width;
+};
+
+BoxPlace FindPlace(PaginationRun& run, const Box& box, const PlacementContext& context, bool is_first) {
+  const Sides<Unit> frame = GetFrame(box);
+  const Unit left = box.indent + frame[Direction::left], room = context.width - left - frame[Direction::right];
+  const Unit width = box.fits_lines  ? MeasureChildren(run, box).natural + GetSidePadding(box)
+                     : box.width > 0 ? box.width
+                                     : std::max(room, 0);
+  const Unit spare = box.fits_lines ? room - width : std::max(room - width, 0);
+  const Vec corner{left + Place(box.across, spare), context.above + (is_first ? box.before : 0) + frame[Direction::up]};
+  return {corner, corner + Vec{box.padding[Direction::left], box.padding[Direction::up]}, width};
+}
+
+PlacementContext MakeRoom(const PaginationRun& run, const Box& box, const BoxPlace& place,
+                          const PlacementContext& context) {
+  const Unit above = box.padding[Direction::up], below = box.padding[Direction::down];
+  PlacementContext room = context;
+  room.origin = context.origin + place.inside;
+  room.width = std::max(place.width - GetSidePadding(box), 0);
+  room.height = context.height - place.inside.y - below - GetFrame(box)[Direction::down];
+  room.above = 0;
+  if (box.excess != Excess::makes_higher) room.height = kEndless, room.is_empty = true;
+  if (box.link.text) room.height = std::max(box.height - above - below, 0) + run.state.note_height;
+  return room;
+}
+
 }  // namespace
 
 ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, const PlacementContext& context) {
-  const Sides<Unit> frame = GetFrame(box), &padding = box.padding;
-  const Unit frame_width = box.indent + frame[Direction::left] + frame[Direction::right];
-  const Unit side_padding = padding[Direction::left] + padding[Direction::right];
-  Unit width = box.width > 0 ? box.width : std::max(context.width - frame_width, 0);
-  if (box.fits_lines) width = MeasureChildren(run, box).natural + side_padding;
-  const Unit spare = context.width - frame_width - width;
-  const Vec place{box.indent + frame[Direction::left] + Place(box.across, box.fits_lines ? spare : std::max(spare, 0)),
-                  context.above + (rest ? 0 : box.before) + frame[Direction::up]};
-  const Unit below_content = padding[Direction::down] + frame[Direction::down];
-
-  PlacementContext room = context;
-  const Vec inside = place + Vec{padding[Direction::left], padding[Direction::up]};
-  room.origin = context.origin + inside;
-  room.width = std::max(width - side_padding, 0);
-  room.height = context.height - inside.y - below_content;
-  room.above = 0;
-  const bool keeps_height = box.excess != Excess::makes_higher;
-  if (keeps_height) room.height = kEndless, room.is_empty = true;
+  const BoxPlace place = FindPlace(run, box, context, !rest);
+  const PlacementContext room = MakeRoom(run, box, place, context);
   const size_t under = run.drawing.GetSize();
-  const uint32_t inner = run.drawing.Open(inside);
-  ResultBox content;
-  if (box.link.text) {
-    room.height = std::max(box.height - padding[Direction::up] - padding[Direction::down], 0) + run.state.note_height;
-    content = PlaceLinkedText(run, box, room);
-  } else {
-    content = PlaceChildren(run, box, rest, room);
-  }
-  if (keeps_height) content = {.height = content.height};
+  const uint32_t inner = run.drawing.Open(place.inside);
+  ResultBox content = box.link.text ? PlaceLinkedText(run, box, room) : PlaceChildren(run, box, rest, room);
   run.drawing.Close();
-  const bool is_cut =
-      !box.link.text && box.excess == Excess::is_hidden && inside.y + content.height > place.y + box.height;
+  const bool keeps_height = box.excess != Excess::makes_higher;
+  if (keeps_height) content = {.height = content.height};
+  const bool is_done = content.outcome == Outcome::done;
+  const bool is_cut = !box.link.text && box.excess == Excess::is_hidden &&
+                      place.inside.y + content.height > place.corner.y + box.height;
   if (is_cut) {
     run.drawing.BeginUnder(under);
-    run.drawing.BeginClip({place.x, place.y, width, box.height});
+    run.drawing.BeginClip({place.corner.x, place.corner.y, place.width, box.height});
     run.drawing.EndUnder();
     run.drawing.EndClip();
   }
 
-  const Unit below =
-      content.outcome == Outcome::done ? std::clamp(room.height - content.height, 0, std::max(content.below, 0)) : 0;
-  const Unit used = padding[Direction::up] + content.height + below + padding[Direction::down];
-  Unit height = content.outcome == Outcome::done ? std::max(used, rest ? 0 : box.height) : used;
-  if (keeps_height) height = box.height;
-  const bool fits = place.y + height + frame[Direction::down] <= context.height - run.state.note_height;
-  if (content.outcome == Outcome::done && !is_cut) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
+  const Unit below = is_done ? std::clamp(room.height - content.height, 0, std::max(content.below, 0)) : 0;
+  const Unit used = box.padding[Direction::up] + content.height + below + box.padding[Direction::down];
+  const Unit height = keeps_height ? box.height : is_done && !rest ? std::max(used, box.height) : used;
+  if (is_done && !is_cut) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
   run.drawing.BeginUnder(under);
-  DrawBack(box, {place.x, place.y, width, height}, run.drawing);
+  DrawBack(box, {place.corner.x, place.corner.y, place.width, height}, run.drawing);
   run.drawing.EndUnder();
 
-  const bool may_wait = !rest && !context.is_empty;
-  const bool is_whole = content.outcome == Outcome::done && fits;
-  if (content.outcome == Outcome::waits || (may_wait && !fits) || (may_wait && box.keeps_together && !is_whole))
-    return {Outcome::waits, content.ends};
   ResultBox result = content;
-  result.height = place.y + height + frame[Direction::down];
-  result.below = content.outcome == Outcome::done ? box.after : 0;
-  return result;
+  result.height = place.corner.y + height + GetFrame(box)[Direction::down];
+  result.below = is_done ? box.after : 0;
+  const bool fits = result.height <= context.height - run.state.note_height, may_wait = !rest && !context.is_empty;
+  const bool must_wait = may_wait && (!fits || (box.keeps_together && !is_done));
+  return content.outcome == Outcome::waits || must_wait ? ResultBox{Outcome::waits, content.ends} : result;
 }
 
 ContentWidths MeasureBox(PaginationRun& run, const Box& box) {
   const Sides<Unit> frame = GetFrame(box);
   const Unit outside = box.indent + frame[Direction::left] + frame[Direction::right];
   if (box.width > 0) return {box.width + outside, box.width + outside};
-  const Unit around = outside + box.padding[Direction::left] + box.padding[Direction::right];
+  const Unit around = outside + GetSidePadding(box);
   const ContentWidths content = MeasureChildren(run, box);
   return {content.narrowest + around, content.natural + around};
 }

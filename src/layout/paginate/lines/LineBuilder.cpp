@@ -157,10 +157,11 @@ void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
     return m_fitter.AddTab(line_end, m_margin, m_last_stop);
   }
   if (m_fitter.WaitsForPoint()) {  // a whole number has it where its digits end
-    const char last = m_text.GetText(cluster.end - 1, cluster.end)[0];
+    const char last = m_text.GetText(cluster.end - 1, cluster.end)[0],
+               point = m_run.document.has_decimal_comma ? ',' : '.';
     if (last >= '0' && last <= '9')
       m_fitter.AddDigit(m_format.right_to_left);
-    else if (last == '.' || (last != ',' && m_fitter.HasDigits()))
+    else if (last == point || (last != '.' && last != ',' && m_fitter.HasDigits()))
       m_fitter.AddPoint();
   }
   m_fitter.AddText(cluster.width);
@@ -224,10 +225,14 @@ void LineBuilder::Align(int32_t line_end) {
     m_last_tab = i;
   }
   const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
-  m_content = m_fitter.GetEnd(hyphen) - m_start;
-  int32_t room = line_end - m_fitter.GetEnd(hyphen);
-  if (m_format.overflow == Overflow::breaks) room = std::max(room, 0);  // else it may run on to the left
+  const int32_t end = m_fitter.GetEnd(hyphen), room = line_end - end;
+  m_content = end - m_start;
   m_tabs = m_fitter.TakeTabs();
+  Justify(m_format.overflow == Overflow::breaks ? std::max(room, 0) : room);  // else it may run on to the left
+  m_content += m_stretch;
+}
+
+void LineBuilder::Justify(int32_t room) {
   const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
   const bool is_last = !goes_on || !m_text.Find(m_count);
   switch (GetJustification(m_format, m_run.document.made_for)) {
@@ -248,7 +253,6 @@ void LineBuilder::Align(int32_t line_end) {
       break;
   }
   if (m_space_count == 0) m_stretch = 0;
-  m_content += m_stretch;
 }
 
 void LineBuilder::Accept(Vec baseline) {

@@ -70,6 +70,7 @@ private:
   void Fit(const TextCluster& cluster, int32_t line_end);
   void Measure();
   void Align(int32_t line_end);
+  void Justify(int32_t room);
   size_t CountVisible();  // clusters; the blanks at the end hang over the margin
 
   void Draw();

@@ -191,17 +191,24 @@ private:
     return true;
   }
 
+  struct CellSides {
+    Unit left, right;
+    Sides<Unit> insets;
+  };
+  CellSides GetSides(const Table::Slot& slot) const {
+    CellSides sides{m_columns[slot.column], m_columns[slot.column + slot.columns], GetCellInsets(m_table, slot)};
+    if (m_table.right_to_left) {
+      std::swap(sides.insets[Direction::left], sides.insets[Direction::right]);
+      sides.left = m_columns.back() - std::exchange(sides.right, m_columns.back() - sides.left);
+    }
+    const Unit shift = GetShift(slot.first_row);
+    return {sides.left + shift, sides.right + shift, sides.insets};
+  }
+
   // False when nothing of its content fits.
   bool PlaceCell(OpenCell& cell) {
     const TableCell& content = *cell.slot.cell;
-    Sides<Unit> insets = GetCellInsets(m_table, cell.slot);
-    Unit left = m_columns[cell.slot.column], right = m_columns[cell.slot.column + cell.slot.columns];
-    if (m_table.right_to_left) {
-      std::swap(insets[Direction::left], insets[Direction::right]);
-      left = m_columns.back() - std::exchange(right, m_columns.back() - left);
-    }
-    const Unit shift = GetShift(cell.slot.first_row);
-    left += shift, right += shift;
+    const auto [left, right, insets] = GetSides(cell.slot);
     PlacementContext room{.is_empty = IsAtTop(), .is_in_table = true};
     room.width = std::max(right - left - insets[Direction::left] - insets[Direction::right], 0);
     room.height = m_context.height - m_y - insets[Direction::up] - insets[Direction::down];

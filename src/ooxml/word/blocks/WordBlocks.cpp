@@ -201,6 +201,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->stretches_ended_lines = document.settings.stretches_ended_lines;
   flow->tabs_leave_margins = document.settings.mode < 15;
   flow->underlines_blanks = document.settings.underlines_blanks;
+  flow->has_decimal_comma = document.settings.has_decimal_comma;
   flow->breaks_behind_dashes = !KeepsDashes(document);
   flow->fonts = ReadFonts(document, info);
   flow->about = ReadInfo(*document.file.package);

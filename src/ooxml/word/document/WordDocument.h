@@ -24,7 +24,7 @@ struct WordSettings {
   bool stretches_ended_lines = true;
   bool ends_on_next_page = false;  // a paragraph whose last character is a page break
   char list_separator = ',';       // in instructions of fields, besides the comma
-  bool has_decimal_comma = false;  // in numbers of fields
+  bool has_decimal_comma = false;
   bool shows_background = false;
   bool has_grid_in_tables = false;  // for lines
   // Where paragraphs repeat what Word takes for granted; else the table's style counts.

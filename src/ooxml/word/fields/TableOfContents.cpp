@@ -17,6 +17,9 @@ using Layout::Paragraph;
 using Layout::ResolvedFormat;
 using Layout::ResolvedParagraph;
 
+// Each lists all headings, so that a small file could become thousands of pages.
+constexpr size_t kMostTables = 50;
+
 struct Levels {
   int32_t first, last;
   bool Has(int32_t level) const { return level >= first && level <= last; }
@@ -278,10 +281,12 @@ std::unique_ptr<Paragraph> ContentsWriter::MakeLine(const Entry& entry, StringRe
 }  // namespace
 
 FieldContent ShowContents(const FieldCall& call) {
-  if (!call.build.document.options.updates_contents) return {.keeps_result = true, .is_contents = true};
+  std::vector<ContentsPlace>& places = call.build.Part<Contents>().places;
+  if (!call.build.document.options.updates_contents || places.size() == kMostTables)
+    return {.keeps_result = true, .is_contents = true};
   const Layout::Element* last = call.paragraph.Last();
   while (last && last->GetKind() == Layout::Kind::anchor) last = last->Previous();
-  call.build.Part<Contents>().places.push_back({call.paragraph.GetSerial(), last != nullptr, call.instruction});
+  places.push_back({call.paragraph.GetSerial(), last != nullptr, call.instruction});
   return {.is_contents = true};
 }
 

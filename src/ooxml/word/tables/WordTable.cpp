@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "io/schema/office/Tokens.h"
+#include "layout/elements/SharedStyles.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableWidths.h"
@@ -286,6 +287,8 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   inside.cell = &text;
   ++inside.depth;
   BuildBlocks(m_build, inside, *source.node);
+  if (auto* last = Layout::As<Layout::Paragraph>(inside.into->Last()))
+    m_build.Part<Layout::SharedStyles>().Share(*last);
   if (m_build.document.settings.lifts_text_beside_floats && HasFloat(cell)) cell.down = Alignment::begin;
 }
 

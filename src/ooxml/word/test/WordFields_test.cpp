@@ -187,6 +187,12 @@ TEST(WordFields, ContentsAreMadeAnew) {
   two.AddChunk("rId1", "text/plain", "old").Add("styles", "styles", styles);
   two.options.updates_contents = true;
   EXPECT_EQ(Describe(two.Read()->GetBody()), "[Title\t#3][Title\t#3][][Title]");
+
+  std::string many;
+  for (int i = 0; i < 51; ++i) many += Paragraph(MakeField(Tell("TOC"), "old"));
+  WordFile hostile(many + Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
+  hostile.Add("styles", "styles", styles).options.updates_contents = true;
+  EXPECT_TRUE(Describe(hostile.Read()->GetBody()).ends_with("[Title\t#3][old][Title]"));
 }
 
 TEST(WordFields, ContentsKeepWhatHeadingsHaveBeyondTheirStyle) {

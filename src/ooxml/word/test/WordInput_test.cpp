@@ -259,6 +259,21 @@ TEST(WordInput, SignsHaveTheFontThatWordTakes) {
   EXPECT_EQ(show("Times New Roman", ""), "a\xE2\x80\x9D \xE4\xB8\xAD b|");
 }
 
+TEST(WordInput, CellsThatLookAlikeShareOneStyle) {
+  const auto cell = [](const std::string& properties) {
+    return "<w:tc><w:p><w:pPr>" + properties + "</w:pPr><w:r><w:t>a</w:t></w:r></w:p></w:tc>";
+  };
+  const std::string centered = "<w:jc w:val='center'/>", indented = centered + "<w:ind w:left='20'/>";
+  const auto document =
+      WordFile("<w:tbl><w:tr>" + cell(centered) + cell(indented) + cell(centered) + "</w:tr></w:tbl>").Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  const auto get = [&](uint32_t column) {
+    return Layout::As<Layout::Paragraph>(table.FindSlot(column, 0)->cell->First())->style;
+  };
+  EXPECT_EQ(get(0), get(2));
+  EXPECT_NE(get(0), get(1));
+}
+
 TEST(WordInput, CellsLoseTheirBordersWhenToldClearly) {
   const auto cell = [](const std::string& border) {
     return "<w:tc><w:tcPr><w:tcBorders><w:top " + border + "/></w:tcBorders></w:tcPr>" + Paragraph("") + "</w:tc>";

@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/PlainText.h"
+#include "layout/elements/SharedStyles.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/controls/BoundControls.h"
 #include "ooxml/word/fields/TableOfContents.h"
@@ -469,6 +470,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   RecordStyle(build, paragraph, formats.style);
   if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
     AddRunningText(formats.style, paragraph);
+  const Layout::Element* above = paragraph.Previous();
+  if (above && above->GetSerial() == build.last.serial)  // which is finished now
+    build.Part<Layout::SharedStyles>().Share(*build.last.paragraph);
   build.last = {end.GetSerial(),         &end,
                 &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
                 *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};

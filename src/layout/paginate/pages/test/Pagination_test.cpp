@@ -178,6 +178,9 @@ TEST_F(PaginationTest, LinesStandWhereTheirParagraphWantsThem) {
   const Unit one = place("1.").second - point;
   EXPECT_NEAR(place("\t\t10.").second, 2800 + point, 1);
   EXPECT_NEAR(place("\t\t10a").second, 2800 + place("a").second, 1) << "a whole number has it where its digits end";
+  document.has_decimal_comma = true;
+  EXPECT_NEAR(place("\t\t1.2,").second, 2800 + place(",").second, 1);
+  document.has_decimal_comma = false;
   EXPECT_NEAR(place("a\t").second, 2000, 1) << "a line to be filled in";
 
   document.made_for = DocumentKind::text;

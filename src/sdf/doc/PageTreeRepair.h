@@ -1,0 +1,15 @@
+// Page trees of damaged files.
+#pragma once
+
+namespace qox::SDF {
+
+class DocImpl;
+class Obj;
+
+// Makes a new page tree of the pages that a damaged file has, in their order. False when it has none.
+bool GatherPages(DocImpl& doc, Obj& catalog);
+
+// Gives each place in the tree a page of its own, a blank one where there is none, and each node its right /Count.
+void RepairPageTree(DocImpl& doc);
+
+}  // namespace qox::SDF
