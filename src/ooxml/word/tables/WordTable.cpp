@@ -178,7 +178,7 @@ void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
   if (strays.empty()) return;
   auto& row = m_table.Add<Layout::TableRow>();
   auto& cell = row.Add<Layout::TableCell>();
-  cell.SetSpans(m_grid.columns, 1);
+  cell.SetSpans(std::max(m_grid.columns, 1u), 1);  // rows may have no cells
   const CellText plain;
   Story inside = m_story;
   inside.into = &cell;
