@@ -6,8 +6,6 @@
 // Nodes never move, have no destructor, and live as long as their tree, as do the texts that they return.
 #pragma once
 
-#include <initializer_list>
-
 #include "io/schema/Value.h"
 
 namespace qox::XML {
@@ -71,8 +69,9 @@ private:
 static_assert(sizeof(Node) == 24);
 
 // The element at the end of a path of names; null when one is missing, or when there is nothing to begin with.
-inline const Node* Descend(const Node* node, std::initializer_list<Name> path) {
-  for (const Name name : path) node = node ? node->Child(name) : nullptr;
+template <class... Names>
+const Node* Descend(const Node* node, Names... path) {
+  ((node = node ? node->Child(path) : nullptr), ...);
   return node;
 }
 

@@ -116,6 +116,29 @@ TEST_F(Trees, LeavesOfOtherProducersAreSplitUp) {
   EXPECT_LE(root->FindObj(N::Kids)->Size(), 40u);
 }
 
+TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
+  Obj* root = doc->CreateIndirectDict();
+  NumberTree tree(root);
+  for (int key = 100; key < 150; ++key) tree.Put(key, new Number(key));
+  Obj* limits = root->PutArray(N::Limits);
+  limits->PushBackNumber(100);
+  limits->PushBackNumber(149);
+  for (int key : {7, 200}) {
+    tree.Put(key, new Number(key));
+    EXPECT_NE(tree.GetValue(key), nullptr) << key;
+  }
+}
+
+TEST_F(Trees, ReplaceValuesInLeavesThatAreNotSorted) {
+  Obj* root = doc->CreateIndirectDict();
+  Obj* pairs = root->PutArray(N::Nums);
+  for (int key : {5, 3, 1, 5, 3, 1}) pairs->PushBackNumber(key);  // 5: 3, 1: 5, 3: 1
+  NumberTree tree(root);
+  for (int key : {5, 1, 3}) tree.Put(key, new Number(-key));
+  EXPECT_EQ(Keys(tree), (std::vector{5, 1, 3}));
+  EXPECT_EQ(tree.GetValue(5)->GetNumber(), -5);
+}
+
 TEST_F(Trees, WhatCannotBeSplitLosesNothing) {
   Obj* damaged = doc->CreateIndirectDict();  // the last of forty leaves has no limits
   Obj* kids = damaged->PutArray(N::Kids);

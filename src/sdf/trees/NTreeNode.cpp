@@ -188,13 +188,13 @@ private:
     size_t index;  // in the /Kids of the step before
   };
 
-  // The leaf for the key. The limits on the way grow to hold it.
+  // The leaf for the key. The limits on the way grow to hold it, also those that some producers give to the root.
   Obj& FindLeaf(const Obj& key) {
     std::set<const Obj*> visited;
     for (;;) {
       Obj& node = *m_path.back().node;
       QOX_REQUIRE(visited.insert(node.GetDirect()).second, "The name/number tree contains itself");
-      if (m_path.size() > 1) Widen(node, key);
+      if (m_path.size() > 1 || node.FindObj(N::Limits)) Widen(node, key);
       Obj* kids = node.FindObj(N::Kids);
       if (!kids) return node;
       if (kids->Size() == 0) AddLeaf(node, *kids, key);
@@ -237,19 +237,24 @@ private:
     limits->PushBackCopy(*keys.last);
   }
 
-  // False when the key was there and only got a new value.
+  // False when the key was there and only got a new value. Leaves of some producers aren't sorted.
   static bool InsertSorted(Array& pairs, std::unique_ptr<Obj> key, Obj* value) {
     RequirePairs(pairs, 477, "qox::SDF::PutNode");
-    size_t first = 0, end = pairs.Size() / 2;
+    const auto compare = [&](size_t pair) { return CompareTreeKeys(*pairs.GetAt(2 * pair), *key); };
+    const size_t count = pairs.Size() / 2;
+    size_t first = 0, end = count;
     while (first < end) {
       const size_t middle = (first + end) / 2;
-      if (CompareTreeKeys(*pairs.GetAt(2 * middle), *key) < 0)
+      if (compare(middle) < 0)
         first = middle + 1;
       else
         end = middle;
     }
-    if (2 * first < pairs.Size() && CompareTreeKeys(*pairs.GetAt(2 * first), *key) == 0) {
-      pairs.Replace(2 * first + 1, value);
+    size_t same = first;
+    if (same == count || compare(same) != 0)
+      for (same = 0; same < count && compare(same) != 0;) ++same;
+    if (same < count) {
+      pairs.Replace(2 * same + 1, value);
       return false;
     }
     pairs.Insert(2 * first, value);

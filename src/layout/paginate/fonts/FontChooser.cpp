@@ -21,6 +21,7 @@ using FontSupport::FontFaceInfo;
 constexpr int32_t kLargestSize = 4000 * 64;  // in 1/64 point; files may claim more than a font can be drawn in
 constexpr uint32_t kBoldCode = 6;
 constexpr const char* kLastFont = "Arial";
+constexpr const char* kNobodysFont = "-";
 constexpr const char* kWordsMathFont = "Cambria Math";  // nobody but Word has it
 
 bool IsAscii(StringRef text) {
@@ -40,7 +41,7 @@ FontFaceInfo MakeRequest(const ResolvedFormat& format) {
 // A letter that every font for the language has, where its script isn't one that nearly all fonts have; empty: it is.
 StringRef FindTypicalLetter(StringRef language) {
   constexpr std::pair<StringRef, StringRef> kLetters[] = {{"he", "\u05D0"}, {"yi", "\u05D0"}, {"ar", "\u0627"},
-                                                          {"fa", "\u0627"}, {"ur", "\u0627"}, {"th", "\u0E01"},
+                                                          {"fa", "\u0627"}, {"ur", "\u06D2"}, {"th", "\u0E01"},
                                                           {"hi", "\u0905"}};
   const StringRef name = language.Split('-').front();
   for (const auto& [known, letter] : kLetters)
@@ -137,6 +138,18 @@ FontChooser::Face FontChooser::FindListedFace(FontFaceInfo& request, std::string
   return find(list[0]);
 }
 
+// A font that goes for the wanted one by its name or the machine's settings has the same widths, and keeps them for
+// digits and marks whatever letters it lacks. Any other font may as well be one that has the letters of the language.
+FontChooser::Face FontChooser::FindStandIn(FontFaceInfo request, StringRef letter, FT::FaceSize size) {
+  Face face = FindFace(request, size);
+  if (!face || face->GetCoverage().CoversText(letter)) return face;
+  request.family = kNobodysFont;
+  if (FindFace(request, size) != face) return face;
+  request.coverage = FontSupport::CoverageRanges::FromText(letter);
+  const Face better = FindFace(request, size);
+  return better ? better : face;
+}
+
 FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::FaceSize size) {
   FontFaceInfo request = MakeRequest(format);
   Face face = FindFace(request, size);
@@ -151,10 +164,7 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
     if (other) request.family = *other;
     request.request_flags |= FontSupport::e_any_name;
     request.style_flags |= FontFaceInfo::FromName(format.font).style_flags & FontSupport::e_serif;
-    request.coverage = FontSupport::CoverageRanges::FromText(FindTypicalLetter(format.language));
-    face = FindFace(request, size);
-    request.coverage = {};
-    if (!face) face = FindFace(request, size);
+    face = FindStandIn(request, FindTypicalLetter(format.language), size);
   }
   if (!face) {  // symbol fonts are never replaced by fonts of other names
     request.family = kLastFont;
@@ -220,7 +230,11 @@ FontChooser::Face FontChooser::FindFaceFor(const ResolvedFormat& format, Fonts& 
   request.remember = false;
   // No other font has the pages of a symbol font, but the text has the characters that they stand for.
   if (FontSupport::GetSymbolFontNumber(format.font)) request.family = kLastFont;
-  for (const StringRef wanted : {stretch, cluster}) {
+  // A font for the whole language serves the next words, too, and no word changes its face in the middle.
+  const StringRef letter = FindTypicalLetter(format.language);
+  const bool is_native = !letter.empty() && GetScript(letter) == GetScript(cluster);
+  const std::string stretch_and_letter = stretch.ToStdString() + (is_native ? letter.ToStdString() : "");
+  for (const StringRef wanted : {StringRef(stretch_and_letter), cluster}) {
     request.coverage = FontSupport::CoverageRanges::FromText(wanted);
     if (Face face = FindFace(request, fonts.size)) return fonts.others.emplace_back(std::move(face));
   }

@@ -67,6 +67,7 @@ private:
   Fonts& FindFonts(const ResolvedFormat* format);
   Face FindFace(const FontSupport::FontFaceInfo& wanted, FT::FaceSize size);
   Face FindListedFace(FontSupport::FontFaceInfo& request, std::string names, FT::FaceSize size);
+  Face FindStandIn(FontSupport::FontFaceInfo request, StringRef letter, FT::FaceSize size);
   Face FindOwnFace(const ResolvedFormat& format, FT::FaceSize size);
   Face FindFaceFor(const ResolvedFormat& format, Fonts& fonts, StringRef cluster, StringRef rest);
   double GetScriptScale(const ResolvedFormat& format, const FT::FreeTypeFace& face) const;

@@ -4,6 +4,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/c14.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/objects/FlowShapeProperties.h"
@@ -26,20 +27,15 @@ constexpr uint32_t kMostSeries = 255;    // of a chart, as office programs have 
 constexpr uint32_t kGray = 0xFF868686;   // of axes that say nothing
 constexpr uint32_t kLightGray = 0xFFD9D9D9;
 
-const Node* Find(const Node* node, std::initializer_list<XML::Name> path) {
-  for (const XML::Name name : path) node = node ? node->Child(name) : nullptr;
-  return node;
-}
-
 template <class T>
 std::optional<T> ReadValue(const Node* parent, XML::Name name, XML::Attribute<T> attribute) {
-  const Node* child = parent ? parent->Child(name) : nullptr;
+  const Node* child = Descend(parent, name);
   return child ? child->Get(attribute) : std::nullopt;
 }
 
 // An element without a value says yes.
 bool IsOn(const Node* parent, XML::Name name) {
-  const Node* child = parent ? parent->Child(name) : nullptr;
+  const Node* child = Descend(parent, name);
   return child && child->Get(c::Boolean::val).value_or(true);
 }
 
@@ -58,20 +54,18 @@ std::vector<std::string> ReadPoints(const Node* data) {
 }
 
 const Node* FindData(const Node* source) {
-  if (!source) return nullptr;
-  for (const auto& path : {std::initializer_list<XML::Name>{c::el::strRef, c::el::strCache},
-                           {c::el::numRef, c::el::numCache},
-                           {c::el::multiLvlStrRef, c::el::multiLvlStrCache, c::el::lvl},
-                           {c::el::strLit},
-                           {c::el::numLit}})
-    if (const Node* data = Find(source, path)) return data;
+  for (const Node* data :
+       {Descend(source, c::el::strRef, c::el::strCache), Descend(source, c::el::numRef, c::el::numCache),
+        Descend(source, c::el::multiLvlStrRef, c::el::multiLvlStrCache, c::el::lvl), Descend(source, c::el::strLit),
+        Descend(source, c::el::numLit)})
+    if (data) return data;
   return nullptr;
 }
 
 std::vector<std::string> ReadCategories(const Node* source) {
   const Node* data = FindData(source);
   std::vector<std::string> categories = ReadPoints(data);
-  const Node* code = data ? data->Child(c::el::formatCode) : nullptr;
+  const Node* code = Descend(data, c::el::formatCode);
   if (!code) return categories;
   for (std::string& category : categories)
     if (double number; StringRef(category).ParseDouble(&number) && std::isfinite(number))
@@ -91,8 +85,15 @@ std::vector<std::optional<double>> ReadNumbers(const Node* source) {
 
 std::string ReadFormat(const Node* source) {
   const Node* data = FindData(source);
-  const Node* code = data ? data->Child(c::el::formatCode) : nullptr;
+  const Node* code = Descend(data, c::el::formatCode);
   return code ? code->Text().ToStdString() : std::string();
+}
+
+// Newer files state the number plus 100. The plain one is for older programs then.
+uint32_t ReadStyle(const Node& space) {
+  constexpr uint32_t kNewer = 100;
+  const uint32_t newer = ReadValue(&space, XML::c14::el::style, XML::c14::Style::val).value_or(0);
+  return newer > kNewer ? newer - kNewer : ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
 }
 
 class ChartReader {
@@ -104,12 +105,12 @@ public:
     m_text.size = 1000;
     m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
     m_text = ReadText(&space, m_text);
-    m_style = ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
+    m_style = ReadStyle(space);
     const Node* look = space.Child(c::el::spPr);
     chart.fill = ReadFillOf(look, 0xFFFFFFFF);
     chart.border = ReadLine(look, {kLightGray, 30});
     const Node* content = space.Child(c::el::chart);
-    const Node* area = Find(content, {c::el::plotArea});
+    const Node* area = Descend(content, c::el::plotArea);
     QOX_REQUIRE(area, "the chart shows nothing");
     ReadArea(*area, chart);
     QOX_REQUIRE(!chart.groups.empty(), "charts of this kind aren't drawn");
@@ -119,7 +120,7 @@ public:
 
 private:
   FlowDmlRunProperties ReadText(const Node* parent, FlowDmlRunProperties text) const {
-    const Node* format = Find(parent, {c::el::txPr, a::el::p, a::el::pPr, a::el::defRPr});
+    const Node* format = Descend(parent, c::el::txPr, a::el::p, a::el::pPr, a::el::defRPr);
     if (format) Overlay(text, ReadTextProperties(*format, &m_part));
     return text;
   }
@@ -130,7 +131,7 @@ private:
   }
 
   ChartLine ReadLine(const Node* look, ChartLine line) const {
-    const Node* stated = look ? look->Child(a::el::ln) : nullptr;
+    const Node* stated = Descend(look, a::el::ln);
     if (!stated) return line;
     const FlowOutline outline = ReadOutline(*stated, &m_part);
     if (outline.fill) line.color = GetPlainColor(*outline.fill, m_colors);
@@ -144,8 +145,8 @@ private:
     text.format.size = static_cast<int32_t>(*m_text.size * scale);
     text.format.bold = true;
     text.format = ReadText(&title, text.format);
-    text.rich = Find(&title, {c::el::tx, c::el::rich});
-    if (const Node* usual = Find(text.rich, {a::el::p, a::el::pPr, a::el::defRPr}))
+    text.rich = Descend(&title, c::el::tx, c::el::rich);
+    if (const Node* usual = Descend(text.rich, a::el::p, a::el::pPr, a::el::defRPr))
       Overlay(text.format, ReadTextProperties(*usual, &m_part));
     for (const std::string& line : ReadPoints(FindData(title.Child(c::el::tx))))
       text.plain += (text.plain.empty() ? "" : " ") + line;
@@ -167,7 +168,7 @@ private:
 
   void ReadArea(const Node& area, ChartData& chart) {
     chart.plot_fill = ReadFillOf(area.Child(c::el::spPr), 0);
-    if (const Node* layout = Find(&area, {c::el::layout, c::el::manualLayout})) chart.plot = ReadPlace(*layout);
+    if (const Node* layout = Descend(&area, c::el::layout, c::el::manualLayout)) chart.plot = ReadPlace(*layout);
     for (XML::Walk walk(area); const Node* child = walk.Next();) {
       const XML::Name name = child->GetName();
       if (name == c::el::valAx || name == c::el::catAx || name == c::el::dateAx)

@@ -19,6 +19,7 @@ double FindStep(double length, double most_steps) {
 ChartScale::ChartScale(const ChartAxis& axis, double least, double most, bool has_zero, double most_steps)
     : m_is_reversed(axis.is_reversed) {
   constexpr double kNearZero = 5.0 / 6;  // values that differ less than that from each other don't need it
+  has_zero |= least == most;             // else a single value would lie on the end of the axis
   if (has_zero || (least > 0 && least < most * kNearZero)) least = std::min(least, 0.0);
   if (has_zero || (most < 0 && most > least * kNearZero)) most = std::max(most, 0.0);
   const double air = (most - least) / 20;

@@ -17,7 +17,7 @@ using XML::Node;
 Point ReadCorner(const Node* corner) {
   Point place;
   const auto read = [corner](XML::Name name, double& share) {
-    const Node* text = corner ? corner->Child(name) : nullptr;
+    const Node* text = Descend(corner, name);
     if (text) text->Text().ParseDouble(&share);
   };
   read(cdr::el::x, place.x);

@@ -27,11 +27,6 @@ StringRef GetName(const Node& node) {
   return static_cast<uint16_t>(name) < XML::Schema::CountNames() ? XML::Schema::LocalName(name) : StringRef();
 }
 
-const Node* Find(const Node* node, std::initializer_list<XML::Name> path) {
-  for (const XML::Name name : path) node = node ? node->Child(name) : nullptr;
-  return node;
-}
-
 std::optional<Kind> FindKind(StringRef name) {
   constexpr std::pair<StringRef, Kind> kKinds[] = {
       {"wsp", Kind::shape},   {"sp", Kind::shape},           {"cxnSp", Kind::shape},
@@ -121,7 +116,7 @@ private:
 
   // Reads a frame around a chart, a diagram or the like, which gets the place of the frame.
   std::optional<DrawingObject> ReadFrame(const Node& frame) const {
-    const Node* data = Find(&frame, {a::el::graphic, a::el::graphicData});
+    const Node* data = Descend(&frame, a::el::graphic, a::el::graphicData);
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     std::optional<DrawingObject> object = content ? Reader(m_part, m_depth + 1).Read(*content) : std::nullopt;
     if (!object) return {};
@@ -141,7 +136,8 @@ private:
   // Programs of 2007 left no such part. Then the texts stand in boxes, one below the other.
   static std::optional<DrawingObject> ListNodes(opc::Part* data) {
     constexpr XML::Emu kWidth = 1000, kHeight = 100, kGap = 10;  // only their relation counts
-    const Node* points = data ? Find(&data->Content().Root(), {XML::dgm::el::dataModel, XML::dgm::el::ptLst}) : nullptr;
+    const Node* points =
+        data ? Descend(&data->Content().Root(), XML::dgm::el::dataModel, XML::dgm::el::ptLst) : nullptr;
     DrawingObject list;
     list.kind = Kind::group;
     list.part = data;
@@ -164,14 +160,14 @@ private:
   // The data of a diagram name the part that holds what it looked like when it was saved.
   std::optional<DrawingObject> ReadDiagram(const Node& ids) const {
     opc::Part* data = m_part.Related(ids.Get(XML::dgm::RelIds::r_dm).value_or(StringRef()));
-    const Node* list = data ? Find(&data->Content().Root(), {XML::dgm::el::dataModel, XML::dgm::el::extLst}) : nullptr;
+    const Node* list = data ? Descend(&data->Content().Root(), XML::dgm::el::dataModel, XML::dgm::el::extLst) : nullptr;
     for (const Node* entry = list ? list->First() : nullptr; entry; entry = entry->Next()) {
       const Node* extension = entry->Child(XML::dsp::el::dataModelExt);
       opc::Part* drawing =
           extension ? m_part.Related(extension->Get(XML::dsp::DataModelExtBlock::relId).value_or(StringRef()))
                     : nullptr;
       const Node* tree =
-          drawing ? Find(&drawing->Content().Root(), {XML::dsp::el::drawing, XML::dsp::el::spTree}) : nullptr;
+          drawing ? Descend(&drawing->Content().Root(), XML::dsp::el::drawing, XML::dsp::el::spTree) : nullptr;
       if (tree) return Reader(*drawing, m_depth + 1).Read(*tree);
     }
     return ListNodes(data);

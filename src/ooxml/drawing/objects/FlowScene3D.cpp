@@ -60,8 +60,7 @@ FlowShape3D ReadShape3D(const Node& shape) {
                      .contour = 2 * shape.Get(a::Shape3D::contourW).value_or(0),
                      .contour_color = {}};
   const Node* color = shape.Child(a::el::contourClr);
-  if (const Node* rgb = color ? color->Child(a::el::srgbClr) : nullptr)
-    result.contour_color = rgb->Get(a::SRgbColor::val);
+  if (const Node* rgb = Descend(color, a::el::srgbClr)) result.contour_color = rgb->Get(a::SRgbColor::val);
   return result;
 }
 

@@ -14,7 +14,7 @@ ShapeForm FindForm(const DrawingObject& object) {
   if (node && node->GetName() == a::el::custGeom) form.geometry = ReadGeometry(*node);
   if (node && !form.geometry) form.geometry = PresetGeometry(node->Get(a::PresetGeometry2D::prst).value_or(tok::rect));
   if (!form.geometry) form.geometry = PresetGeometry(tok::rect);
-  form.adjustments = ReadAdjustments(*form.geometry, node ? node->Child(a::el::avLst) : nullptr);
+  form.adjustments = ReadAdjustments(*form.geometry, Descend(node, a::el::avLst));
   return form;
 }
 

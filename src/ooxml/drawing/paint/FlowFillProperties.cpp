@@ -71,8 +71,7 @@ ColorPair ReadDuotone(const Node& effect) {
 FlowPictureEffects ReadEffects(const Node& blip) {
   FlowPictureEffects effects;
   const Node* change = blip.Child(a::el::clrChange);
-  const Node *from = change ? change->Child(a::el::clrFrom) : nullptr,
-             *to = change ? change->Child(a::el::clrTo) : nullptr;
+  const Node *from = Descend(change, a::el::clrFrom), *to = Descend(change, a::el::clrTo);
   if (from && to) effects.color_change.emplace(ReadColorOf(from), ReadColorOf(to));
   if (const Node* duotone = blip.Child(a::el::duotone)) effects.duotone = ReadDuotone(*duotone);
   if (const Node* light = blip.Child(a::el::lum)) {

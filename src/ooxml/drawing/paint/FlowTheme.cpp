@@ -128,7 +128,7 @@ const FlowOutline* FlowFormatScheme::GetLine(uint32_t index) const {
 
 FlowTheme::FlowTheme(const Node& root, const opc::Part* part) {
   const Node* theme = root.Child(a::el::theme);
-  const Node* elements = theme ? theme->Child(a::el::themeElements) : nullptr;
+  const Node* elements = Descend(theme, a::el::themeElements);
   if (!elements) return;
   if (const Node* scheme = elements->Child(a::el::clrScheme))
     for (size_t i = 0; i < colors.size(); ++i)

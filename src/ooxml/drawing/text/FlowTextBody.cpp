@@ -30,7 +30,7 @@ const Node* FindFormulas(const Node& child) {
   if (child.GetName() == XML::a14::el::m) return &child;
   const Node* alternatives = child.Parent()->Parent();
   const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
-  return other ? other->Child(XML::a14::el::m) : nullptr;
+  return Descend(other, XML::a14::el::m);
 }
 
 // Where formulas stand that have their lines to themselves
@@ -41,7 +41,7 @@ std::optional<XML::Token> FindFormulaPlace(const Node& paragraph) {
   const Node* group = child ? FindFormulas(*child)->Child(XML::m::el::oMathPara) : nullptr;
   if (!group) return {};
   const Node* properties = group->Child(XML::m::el::oMathParaPr);
-  const Node* place = properties ? properties->Child(XML::m::el::jc) : nullptr;
+  const Node* place = Descend(properties, XML::m::el::jc);
   const auto side = place ? place->Get(XML::m::OMathJc::val) : std::nullopt;
   return side == XML::tok::left ? XML::tok::l : side == XML::tok::right ? XML::tok::r : XML::tok::ctr;
 }
@@ -69,7 +69,7 @@ public:
     const auto level = static_cast<uint32_t>(std::clamp(own ? own->Get(a::TextParagraphProperties::lvl).value_or(0) : 0,
                                                         0, int32_t{std::size(kLevels)} - 1));
     FlowDmlParagraphProperties format = m_usual;
-    if (const Node* inherited = m_list_style ? m_list_style->Child(kLevels[level]) : nullptr)
+    if (const Node* inherited = Descend(m_list_style, kLevels[level]))
       LayOver(format, ReadTextParagraph(*inherited, &m_part));
     if (own) LayOver(format, ReadTextParagraph(*own, &m_part));
     if (const auto place = FindFormulaPlace(paragraph)) format.alignment = place;

@@ -40,9 +40,9 @@ TextRoom FindTextRoom(const XML::Node* properties) {
     const size_t own = (side + 4 - static_cast<size_t>(room.quarters)) % 4;
     room.padding.of[own] = std::max(ToUnits(insets[side].value_or(kUsualInsets[side])), 0);
   }
-  const XML::Node* warp = properties ? properties->Child(a::el::prstTxWarp) : nullptr;
+  const XML::Node* warp = Descend(properties, a::el::prstTxWarp);
   if (warp && warp->Get(a::PresetTextShape::prst).value_or(tok::textNoShape) != tok::textNoShape) room.padding = {};
-  if (const XML::Node* fit = properties ? properties->Child(a::el::normAutofit) : nullptr) {
+  if (const XML::Node* fit = Descend(properties, a::el::normAutofit)) {
     room.font_scale = std::clamp(fit->Get(a::TextNormalAutofit::fontScale).value_or(100000) / 1e5, 0.01, 1.0);
     room.line_reduction = std::clamp(fit->Get(a::TextNormalAutofit::lnSpcReduction).value_or(0) / 1e5, 0.0, 0.9);
   }

@@ -11,7 +11,7 @@
 #include "ooxml/word/sections/PageBackground.h"
 #include "ooxml/word/sections/SectionFormat.h"
 #include "ooxml/word/text/WordComments.h"
-#include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordFrames.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordRuns.h"
 
@@ -61,11 +61,7 @@ Builder FindBuilder(XML::Name name) {
   return nullptr;
 }
 
-bool HidesEnd(const XML::Node& cell) {
-  const XML::Node* properties = cell.Child(w::el::tcPr);
-  const XML::Node* hides = properties ? properties->Child(w::el::hideMark) : nullptr;
-  return hides && IsOn(*hides);
-}
+bool HidesEnd(const XML::Node& cell) { return IsOn(&cell, w::el::tcPr, w::el::hideMark); }
 
 // A cell has to end with a paragraph. Below a table, and where the cell wants it, one with nothing in it has no height.
 bool IsMereEnd(const XML::Node& block, const XML::Node& cell) {
@@ -163,7 +159,7 @@ void BuildBody(WordBuild& build, const XML::Node& parent, std::vector<OpenField>
     story.change = change;
     if (!is_gone) BuildBlock(build, story, *block);
     const XML::Node* properties = block->Child(w::el::pPr);
-    const XML::Node* section = properties ? properties->Child(w::el::sectPr) : nullptr;
+    const XML::Node* section = Descend(properties, w::el::sectPr);
     if (!section) continue;
     const bool is_joined =
         is_gone || (!build.document.options.shows_changes && IsRemoved(properties->Child(w::el::rPr)));

@@ -27,11 +27,7 @@ std::shared_ptr<Layout::Style> MakeWebStyle() {
   return style;
 }
 
-bool KeepsItsLook(const XML::Node& chunk) {
-  const XML::Node* properties = chunk.Child(w::el::altChunkPr);
-  const XML::Node* matches = properties ? properties->Child(w::el::matchSrc) : nullptr;
-  return matches && matches->Get(w::OnOff::val).value_or(true);
-}
+bool KeepsItsLook(const XML::Node& chunk) { return IsOn(&chunk, w::el::altChunkPr, w::el::matchSrc); }
 
 // Numbers of lists go on behind those that the document has.
 void MoveLists(Layout::ContentNode& node, uint32_t by) {
@@ -62,12 +58,21 @@ void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& i
       into.Insert(Layout::AsNode(section)->Take(*block));
 }
 
+// A paragraph with the look of the text around, or the one above when its end was removed. That is never an empty one:
+// it may be the paragraph that the chunk stands in, which is still being built.
+Layout::Paragraph& AddPlace(WordBuild& build, const Story& story, const XML::Node& chunk) {
+  const Layout::Element* above = story.into->Last();
+  BuildParagraph(build, story, chunk);
+  auto* added = Layout::As<Layout::Paragraph>(story.into->Last());
+  const bool is_good = added && (added != above || added->First());
+  return is_good ? *added : story.into->Add<Layout::Paragraph>(std::make_shared<Layout::Style>());
+}
+
 }  // namespace
 
 void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
   if (IsHidden(story)) return;
-  BuildParagraph(build, story, chunk);  // an empty one
-  auto& paragraph = *Layout::As<Layout::Paragraph>(story.into->Last());
+  Layout::Paragraph& paragraph = AddPlace(build, story, chunk);
   build.last = {};
   const opc::Part* part = story.part->Related(chunk.Get(w::AltChunk::r_id).value_or(StringRef()));
   if (!part) return;

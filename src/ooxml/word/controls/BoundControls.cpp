@@ -183,8 +183,7 @@ std::optional<BoundText> ReadBoundText(WordBuild& build, const Node& control) {
   if (!properties || properties->Child(w::el::picture) || IsDeleted(control)) return {};
   std::optional<std::string> value = FindValue(build, *properties);
   if (!value) return {};
-  const Node* placeholder = properties->Child(w::el::showingPlcHdr);
-  if (value->empty() && placeholder && IsOn(*placeholder)) return {};
+  if (value->empty() && IsOn(properties, w::el::showingPlcHdr)) return {};
   if (const Node* date = properties->Child(w::el::date)) return ShowDate(*date, *value);
   if (const Node* box = properties->Child(w14::el::checkbox)) return ShowCheckBox(*box, *value);
   for (const XML::Name kind : {w::el::dropDownList, w::el::comboBox})
@@ -243,7 +242,7 @@ std::optional<BoundText> TakeBoundText(WordBuild& build, const Node& control) {
 Layout::Rare<Layout::NamedPart> FindNamedControl(const Node& paragraph) {
   for (const Node* node = paragraph.Parent(); node; node = node->Parent()) {
     const Node* properties = node->GetName() == w::el::sdt ? FindProperties(*node) : nullptr;
-    const Node* alias = properties ? properties->Child(w::el::alias) : nullptr;
+    const Node* alias = Descend(properties, w::el::alias);
     const StringRef name = alias ? alias->Get(w::String::val).value_or(StringRef()) : StringRef();
     if (name.empty()) continue;
     const Node* id = properties->Child(w::el::id);

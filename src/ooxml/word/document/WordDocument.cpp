@@ -12,11 +12,6 @@ namespace w = XML::w;
 namespace tok = XML::tok;
 using XML::Node;
 
-bool IsSwitchedOn(const Node& settings, XML::Name name) {
-  const Node* element = settings.Child(name);
-  return element && IsOn(*element);
-}
-
 const Node& FindBody(opc::Part& main) {
   const Node& root = main.Content().Root();
   const Node* document = root.Child(w::el::document);
@@ -27,15 +22,13 @@ const Node& FindBody(opc::Part& main) {
   return *body;
 }
 
-const Node* FindChild(const Node* parent, XML::Name name) { return parent ? parent->Child(name) : nullptr; }
-
 FlowTheme ReadTheme(const Node* root, const opc::Part* part) { return root ? FlowTheme(*root, part) : FlowTheme(); }
 
 FormatContext MakeContext(const FlowTheme& theme, const Node* settings) {
   FormatContext context{WordColors(theme), {}};
-  if (const Node* mapping = FindChild(settings, w::el::clrSchemeMapping)) context.colors.ReadMapping(*mapping);
+  if (const Node* mapping = Descend(settings, w::el::clrSchemeMapping)) context.colors.ReadMapping(*mapping);
 
-  const Node* languages = FindChild(settings, w::el::themeFontLang);
+  const Node* languages = Descend(settings, w::el::themeFontLang);
   const auto get = [languages](auto attribute, StringRef otherwise) {
     const StringRef language = languages ? languages->Get(attribute).value_or(StringRef()) : StringRef();
     return language.empty() ? otherwise : language;
@@ -56,7 +49,7 @@ void FindSections(const Node& parent, std::vector<const Node*>& into) {
     if (block->GetName() == w::el::sectPr) into.push_back(block);
     if (IsChange(block->GetName())) FindSections(*block, into);
     const Node* properties = block->GetName() == w::el::p ? block->Child(w::el::pPr) : nullptr;
-    if (const Node* section = FindChild(properties, w::el::sectPr)) into.push_back(section);
+    if (const Node* section = Descend(properties, w::el::sectPr)) into.push_back(section);
   }
 }
 
@@ -76,35 +69,34 @@ WordSettings::WordSettings(const Node* settings) {
   }
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
     tab_width = tab->Get(w::TwipsMeasure::val).value_or(tab_width);
-  divides_words = IsSwitchedOn(*settings, w::el::autoHyphenation);
+  divides_words = IsOn(settings, w::el::autoHyphenation);
   if (const Node* zone = settings->Child(w::el::hyphenationZone))
     hyphen_zone = zone->Get(w::TwipsMeasure::val).value_or(hyphen_zone);
-  mirrors_margins = IsSwitchedOn(*settings, w::el::mirrorMargins);
-  has_even_headers = IsSwitchedOn(*settings, w::el::evenAndOddHeaders);
-  shows_background = IsSwitchedOn(*settings, w::el::displayBackgroundShape);
-  gutter_at_top = IsSwitchedOn(*settings, w::el::gutterAtTop);
+  mirrors_margins = IsOn(settings, w::el::mirrorMargins);
+  has_even_headers = IsOn(settings, w::el::evenAndOddHeaders);
+  shows_background = IsOn(settings, w::el::displayBackgroundShape);
+  gutter_at_top = IsOn(settings, w::el::gutterAtTop);
   const auto get_sign = [&](XML::Name name) {
     const Node* setting = settings->Child(name);
     return setting ? setting->Get(w::String::val).value_or(StringRef()) : StringRef();
   };
   if (const StringRef separator = get_sign(w::el::listSeparator); separator.size() == 1) list_separator = separator[0];
   has_decimal_comma = get_sign(w::el::decimalSymbol) == ",";
-  has_standard_style = IsSwitchedOn(*settings, w::el::linkStyles) && !settings->Child(w::el::attachedTemplate);
+  has_standard_style = IsOn(settings, w::el::linkStyles) && !settings->Child(w::el::attachedTemplate);
   const Node* signs = settings->Child(w::el::characterSpacingControl);
   squeezes_signs = signs && signs->Get(w::CharacterSpacing::val).value_or(tok::doNotCompress) != tok::doNotCompress;
   footnotes = settings->Child(w::el::footnotePr);
   endnotes = settings->Child(w::el::endnotePr);
   const Node* compatibility = settings->Child(w::el::compat);
   if (!compatibility) return;
-  has_grid_in_tables = IsSwitchedOn(*compatibility, w::el::adjustLineHeightInTable);
-  stretches_ended_lines = !IsSwitchedOn(*compatibility, w::el::doNotExpandShiftReturn);
-  ends_on_next_page = IsSwitchedOn(*compatibility, w::el::splitPgBreakAndParaMark);
-  sums_spacing = IsSwitchedOn(*compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
-  lifts_text_beside_floats = IsSwitchedOn(*compatibility, w::el::doNotVertAlignCellWithSp);
-  keeps_space_in_cells = IsSwitchedOn(*compatibility, w::el::allowSpaceOfSameStyleInTable);
-  fits_blanks = IsSwitchedOn(*compatibility, w::el::balanceSingleByteDoubleByteWidth) &&
-                IsSwitchedOn(*compatibility, w::el::useFELayout);
-  underlines_blanks = IsSwitchedOn(*compatibility, w::el::ulTrailSpace);
+  has_grid_in_tables = IsOn(compatibility, w::el::adjustLineHeightInTable);
+  stretches_ended_lines = !IsOn(compatibility, w::el::doNotExpandShiftReturn);
+  ends_on_next_page = IsOn(compatibility, w::el::splitPgBreakAndParaMark);
+  sums_spacing = IsOn(compatibility, w::el::doNotUseHTMLParagraphAutoSpacing);
+  lifts_text_beside_floats = IsOn(compatibility, w::el::doNotVertAlignCellWithSp);
+  keeps_space_in_cells = IsOn(compatibility, w::el::allowSpaceOfSameStyleInTable);
+  fits_blanks = IsOn(compatibility, w::el::balanceSingleByteDoubleByteWidth) && IsOn(compatibility, w::el::useFELayout);
+  underlines_blanks = IsOn(compatibility, w::el::ulTrailSpace);
   for (XML::Walk walk(*compatibility); const Node* setting = walk.Next();)
     if (setting->GetName() == w::el::compatSetting) ReadNamed(*setting);
 }
@@ -124,12 +116,12 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
     : file(std::move(office_file)),
       options(office_options),
       m_body(&FindBody(*file.main)),
-      m_settings_root(FindChild(FindRoot("/settings", info), w::el::settings)),
+      m_settings_root(Descend(FindRoot("/settings", info), w::el::settings)),
       settings(m_settings_root),
       theme(ReadTheme(FindRoot("/theme", info), file.main->Related("/theme"))),
       context(MakeContext(theme, m_settings_root)),
-      styles(FindChild(FindRoot("/styles", info), w::el::styles), context, settings.has_standard_style),
-      numbering(FindChild(FindRoot("/numbering", info), w::el::numbering)),
+      styles(Descend(FindRoot("/styles", info), w::el::styles), context, settings.has_standard_style),
+      numbering(Descend(FindRoot("/numbering", info), w::el::numbering)),
       sections(FindSections(*m_body)) {}
 
 const Node* WordDocument::FindRoot(StringRef relationship_type, RunInfo& info) const {

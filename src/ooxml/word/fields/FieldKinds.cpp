@@ -120,9 +120,7 @@ FieldContent ShowStyledText(const FieldCall& call) {
   const std::string& name = call.instruction.GetArgument(0);
   if (!call.story.is_repeated || name.empty() || StringRef(name).StartsWith("DocTitle")) return KeepResult();
   const bool is_level = name.size() == 1 && IsDigit(name[0]);  // of headings
-  const StyleSheet& styles = call.build.document.styles;
-  const WordStyle* style = styles.FindNamed(is_level ? "heading " + name : name);
-  if (!style) style = styles.FindNamed(StringRef(name).SplitAtChar(',').first);  // behind it stand its other names
+  const WordStyle* style = call.build.document.styles.FindNamed(is_level ? "heading " + name : name);
   if (!style) return KeepResult();
   call.build.Part<RunningStyles>().styles.insert(style);
   const bool is_number = call.instruction.Find('n') || call.instruction.Find('r') || call.instruction.Find('w');

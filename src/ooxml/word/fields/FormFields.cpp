@@ -17,8 +17,6 @@ using XML::Node;
 
 constexpr Unit kLine = 28;
 
-const Node* Find(const Node* parent, XML::Name name) { return parent ? parent->Child(name) : nullptr; }
-
 // A square with a line around it, crossed when it is checked
 std::unique_ptr<Layout::Canvas> DrawCheckBox(double points, bool is_checked, uint32_t color) {
   const Unit side = Layout::ToUnits({points * 1.1}), above = side * 85 / 100;
@@ -53,9 +51,9 @@ uint32_t ReadColor(const std::string* text, uint32_t otherwise) {
 }  // namespace
 
 FieldContent ShowCheckBox(const FieldCall& call) {
-  const Node* box = Find(call.field.form, w::el::checkBox);
-  const Node *size = Find(box, w::el::size), *state = Find(box, w::el::checked);
-  if (!state) state = Find(box, w::el::default_);
+  const Node* box = Descend(call.field.form, w::el::checkBox);
+  const Node *size = Descend(box, w::el::size), *state = Descend(box, w::el::checked);
+  if (!state) state = Descend(box, w::el::default_);
   const XML::Emu stated = size ? size->Get(w::HpsMeasure::val).value_or(0) : 0;
   const Layout::ResolvedFormat text = MakeFormat(call.run, FontSlot::ascii, call.paper);
   const double points = stated > 0 ? ToPoints(stated) : Layout::ToPoints(text.size);
@@ -63,8 +61,8 @@ FieldContent ShowCheckBox(const FieldCall& call) {
 }
 
 FieldContent ShowSelection(const FieldCall& call) {
-  const Node* list = Find(call.field.form, w::el::ddList);
-  const Node* result = Find(list, w::el::result);
+  const Node* list = Descend(call.field.form, w::el::ddList);
+  const Node* result = Descend(list, w::el::result);
   int32_t left = result ? result->Get(w::DecimalNumber::val).value_or(0) : 0;
   for (const Node* entry = list ? list->First() : nullptr; entry; entry = entry->Next()) {
     if (entry->GetName() != w::el::listEntry || left-- != 0) continue;

@@ -97,5 +97,11 @@ struct FormatContext {
 RunProperties ReadRunProperties(const XML::Node& properties, const FormatContext& context);
 
 inline bool IsOn(const XML::Node& element) { return element.Get(XML::w::OnOff::val).value_or(true); }
+// False when there is no such element, or no parent.
+template <class... Names>
+bool IsOn(const XML::Node* parent, Names... path) {
+  const XML::Node* element = Descend(parent, path...);
+  return element && IsOn(*element);
+}
 
 }  // namespace qox::OOXML

@@ -23,14 +23,14 @@ std::optional<StringRef> GetBaseId(const Node& style) {
 }  // namespace
 
 StringRef WordStyle::GetName() const {
-  const Node* name = node ? node->Child(w::el::name) : nullptr;
+  const Node* name = Descend(node, w::el::name);
   return name ? name->Get(w::String::val).value_or(StringRef()) : StringRef();
 }
 
 StringRef WordStyle::GetId() const { return node ? node->Get(w::Style::styleId).value_or(StringRef()) : StringRef(); }
 
 StyleSheet::StyleSheet(const Node* styles, const FormatContext& context, bool has_new_standard) {
-  ReadDefaults(styles ? styles->Child(w::el::docDefaults) : nullptr, context);
+  ReadDefaults(Descend(styles, w::el::docDefaults), context);
   if (!styles) {  // then the text looks as in a new document
     default_paragraph.line = kNewLine;
     default_paragraph.line_rule = tok::auto_;
@@ -59,7 +59,7 @@ void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context
   default_run.ascii = default_run.high_ansi = default_run.east_asian = default_run.complex = "Times New Roman";
   default_run.size = 12 * XML::Emu{12700};
   default_paragraph.after = 8 * XML::Emu{12700};
-  const Node* run = defaults ? defaults->Child(w::el::rPrDefault) : nullptr;
+  const Node* run = Descend(defaults, w::el::rPrDefault);
   if (!run) {
     default_run.ascii = default_run.high_ansi = "Calibri";
   } else {
@@ -67,7 +67,7 @@ void StyleSheet::ReadDefaults(const Node* defaults, const FormatContext& context
     if (const Node* properties = run->Child(w::el::rPr)) Overlay(default_run, ReadRunProperties(*properties, context));
     default_run.place = VerticalPlace::baseline;
   }
-  if (const Node* paragraph = defaults ? defaults->Child(w::el::pPrDefault) : nullptr) {
+  if (const Node* paragraph = Descend(defaults, w::el::pPrDefault)) {
     default_paragraph.after = 0;
     if (const Node* properties = paragraph->Child(w::el::pPr))
       OverlayParagraph(default_paragraph, ReadParagraphProperties(*properties, context.colors));
@@ -127,8 +127,11 @@ const WordStyle* StyleSheet::FindOfRun(const Node& properties) const {
 }
 
 const WordStyle* StyleSheet::FindNamed(StringRef name) const {
-  const auto found = m_named.find(NormalizeStyleName(name.SplitAtChar(',').first));  // other names follow
-  return found == m_named.end() ? Find(tok::paragraph, name) : found->second;
+  for (const StringRef one : {name, name.SplitAtChar(',').first}) {  // behind the first may stand others of the style
+    const auto found = m_named.find(NormalizeStyleName(one));
+    if (const WordStyle* style = found == m_named.end() ? Find(tok::paragraph, one) : found->second) return style;
+  }
+  return nullptr;
 }
 
 const WordStyle& StyleSheet::GetDefault(XML::Token kind) const {

@@ -25,8 +25,8 @@ constexpr std::pair<XML::Name, XML::Name> kTransforms[] = {
 std::optional<uint32_t> ReadEffectColor(const Node& effect, const FlowTheme& theme) {
   if (effect.Child(w14::el::noFill)) return 0;
   const Node* fill = effect.Child(w14::el::solidFill);
-  const Node* plain = fill ? fill->Child(w14::el::srgbClr) : nullptr;
-  const Node* named = fill ? fill->Child(w14::el::schemeClr) : nullptr;
+  const Node* plain = Descend(fill, w14::el::srgbClr);
+  const Node* named = Descend(fill, w14::el::schemeClr);
   if (!plain && !named) return {};
   FlowSolidFill color;
   if (plain)

@@ -41,8 +41,7 @@ void SetItemChange(Authors& authors, const XML::Node* properties, Layout::ListIt
       {w::el::rPr, w::el::moveTo, ItemChange::added},
       {w::el::numPr, w::el::ins, ItemChange::added}};
   for (const auto& [group_name, name, kind] : kChanges) {
-    const XML::Node* group = properties ? properties->Child(group_name) : nullptr;
-    const XML::Node* change = group ? group->Child(name) : nullptr;
+    const XML::Node* change = Descend(properties, group_name, name);
     if (!change) continue;
     return SetItemChange(authors, *change, kind, item);
   }

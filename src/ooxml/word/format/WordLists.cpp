@@ -214,8 +214,7 @@ void WordLists::ReadLevel(const Node& node, int32_t number, List& into) {
   level.start = GetNumber(node, w::el::start).value_or(0);
   const int32_t behind = GetNumber(node, w::el::lvlRestart).value_or(number);
   level.restarts_behind = (behind <= number ? behind : number) - 1;
-  const Node* legal = node.Child(w::el::isLgl);
-  level.shows_decimals = legal && IsOn(*legal);
+  level.shows_decimals = IsOn(&node, w::el::isLgl);
   level.marker_room = ReadMarkerRoom(node);
   level.separator = level.marker_room ? "\t" : ReadSeparator(node).ToStdString();
   constexpr TokenRow<Layout::Alignment> kPlaces[] = {{tok::center, Layout::Alignment::middle},

@@ -41,7 +41,7 @@ Found LookFor(const Node& parent, const Node*& formulas) {
 std::optional<Layout::Justification> FindFormulaPlace(const Node& paragraph) {
   const Node* formulas = nullptr;
   if (LookFor(paragraph, formulas) != Found::formula) return {};
-  const auto place = GetMathToken(Descend(formulas, {m::el::oMathParaPr}), m::el::jc);
+  const auto place = GetMathToken(Descend(formulas, m::el::oMathParaPr), m::el::jc);
   return place == tok::left    ? Layout::Justification::start
          : place == tok::right ? Layout::Justification::end
                                : Layout::Justification::center;

@@ -26,7 +26,7 @@ Alignment GetDown(const Node* properties) {
 
 // The rules are: single, one and a half, double, exactly in twentieths of a point, in half font sizes.
 double GetDistance(const Node* properties, XML::Name rule_name, XML::Name name, double single, double font_size) {
-  const Node *rule = Descend(properties, {rule_name}), *distance = Descend(properties, {name});
+  const Node *rule = Descend(properties, rule_name), *distance = Descend(properties, name);
   const double value = distance ? distance->Get(m::UnSignedInteger::val).value_or(0) : 0;
   switch (rule ? rule->Get(m::SpacingRule::val).value_or(0) : 0) {
     case 1:
@@ -44,11 +44,11 @@ double GetDistance(const Node* properties, XML::Name rule_name, XML::Name name, 
 
 std::vector<Alignment> ReadColumns(const Node* properties) {
   std::vector<Alignment> columns;
-  const Node* list = Descend(properties, {m::el::mcs});
+  const Node* list = Descend(properties, m::el::mcs);
   if (!list) return columns;
   for (XML::Walk walk(*list); const Node* column = walk.Next();) {
     const Node* own = column->Child(m::el::mcPr);
-    const Node* count = Descend(own, {m::el::count});
+    const Node* count = Descend(own, m::el::count);
     const auto place = GetMathToken(own, m::el::mcJc);
     const int32_t more = count ? count->Get(m::Integer255::val).value_or(1) : 1;
     columns.resize(std::min(kMostColumns, columns.size() + static_cast<size_t>(std::max(more, 0))),

@@ -93,8 +93,7 @@ Layout::ResolvedFormat MathRuns::MakeFormat(const Node* owner, const MathContext
 
 void MathRuns::Read(const Node& run, const MathContext& context, Row& into) {
   const Node* properties = run.Child(m::el::rPr);
-  const Node* hides = Descend(FindFormat(run), {w::el::vanish});
-  if (hides && IsOn(*hides) && !m_place.build.document.options.shows_hidden_text) return;
+  if (IsOn(FindFormat(run), w::el::vanish) && !m_place.build.document.options.shows_hidden_text) return;
   const Layout::ResolvedFormat format = MakeFormat(&run, context);
   MathLook look = ReadLook(properties);
   look.is_normal_text |= run.GetName() == w::el::r;
@@ -111,12 +110,15 @@ void MathRuns::ReadText(const Node& run, const Layout::ResolvedFormat& format, c
                         const MathContext& context, Row& into) {
   constexpr TokenRow<const char*> kBreaks[] = {{tok::page, kPageEnd}, {tok::column, kColumnEnd}};
   RunStyles& styles = m_place.build.run_styles;
+  if (context.changes == kDeepestMath)
+    return AddMathText(GetMathText(run, m_place.build.document.options), format, look, styles, into);
   for (XML::Walk walk(run); const Node* child = walk.Next();) {
     const XML::Name name = child->GetName();
     if (IsChange(name)) {
       if (IsRemoval(name) && !m_place.build.document.options.shows_changes) continue;
       MathContext changed = context;
       changed.change = child;
+      ++changed.changes;
       ReadText(*child, MakeFormat(child, changed), look, changed, into);
       continue;
     }

@@ -5,6 +5,8 @@
 
 namespace qox::OOXML {
 
+constexpr int kDeepestMath = 50;  // what lies deeper is text only
+
 // Where we stand in a formula. It is passed by value, so that nothing is put back after nested content.
 struct MathContext {
   int script_level = 0;
@@ -12,6 +14,7 @@ struct MathContext {
   bool is_alone = false;
   bool is_aligned = false;            // in a row of an equation array
   const XML::Node* change = nullptr;  // tracked
+  int changes = 0;                    // in each other, inside of a run
 
   MathContext Script() const;
   MathContext Inner() const;

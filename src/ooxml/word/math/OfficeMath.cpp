@@ -17,10 +17,8 @@ using Layout::Direction;
 using math::Row;
 using XML::Node;
 
-constexpr int kDeepest = 50;  // what lies deeper is text only
-
 std::string GetSign(const Node* properties, XML::Name name, const char* otherwise) {
-  const Node* sign = Descend(properties, {name});
+  const Node* sign = Descend(properties, name);
   const auto value = sign ? sign->Get(m::Char::val) : std::nullopt;
   return value ? value->ToStdString() : otherwise;
 }
@@ -59,7 +57,7 @@ private:
   double GetFontSize(const MathContext& context) const;
   template <class What>
   void Add(const Node* properties, const MathContext& context, What what, Row& into) {
-    auto format = m_runs.MakeFormat(Descend(properties, {m::el::ctrlPr}), context);
+    auto format = m_runs.MakeFormat(Descend(properties, m::el::ctrlPr), context);
     format.flags &= ~uint32_t{Layout::e_bold | Layout::e_italic};
     into.push_back({m_place.build.run_styles.Get(format), std::move(what)});
   }
@@ -77,7 +75,7 @@ MathContent MathReader::ReadFormula(const Node& formula) {
 Row MathReader::Read(const Node* element, const MathContext& context) {
   Row row;
   if (!element) return row;
-  if (context.depth >= kDeepest) {
+  if (context.depth >= kDeepestMath) {
     AddMathText(GetMathText(*element, m_place.build.document.options), m_runs.MakeFormat(nullptr, context), {},
                 m_place.build.run_styles, row);
     return row;
@@ -278,7 +276,7 @@ void MathReader::ReadFunction(const Node& node, const MathContext& context, Row&
 
 void MathReader::ReadPhantom(const Node& node, const MathContext& context, Row& into) {
   const Node* properties = node.Child(m::el::phantPr);
-  const Node* show = properties ? properties->Child(m::el::show) : nullptr;
+  const Node* show = Descend(properties, m::el::show);
   Add(properties, context,
       math::Phantom{.content = Read(node.Child(m::el::e), context.Inner()),
                     .is_seen = !show || IsMathOn(properties, m::el::show),

@@ -76,9 +76,8 @@ void SetSection(WordBuild& build, const Node& properties, Layout::Section& into)
   into.down = Map(kDown, down ? down->Get(w::VerticalJc::val) : std::nullopt, Layout::Alignment::begin);
   into.header = last.header;
   into.footer = last.footer;
-  const Node* title = properties.Child(w::el::titlePg);
   for (Layout::RepeatedContent* content : {&into.header, &into.footer}) {
-    SetEmpty(content->first, title && IsOn(*title));
+    SetEmpty(content->first, IsOn(&properties, w::el::titlePg));
     SetEmpty(content->even, build.document.settings.has_even_headers);
   }
   const Node* numbers = properties.Child(w::el::pgNumType);

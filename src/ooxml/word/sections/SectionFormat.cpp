@@ -77,8 +77,7 @@ Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& 
 Layout::Columns ReadColumns(const XML::Node& section) {
   constexpr int32_t kMostColumns = 45;
   Layout::Columns columns;
-  const XML::Node* direction = section.Child(w::el::bidi);
-  columns.right_to_left = direction && IsOn(*direction);
+  columns.right_to_left = IsOn(&section, w::el::bidi);
   const XML::Node* node = section.Child(w::el::cols);
   if (!node) return columns;
   columns.count = static_cast<uint32_t>(std::clamp(node->Get(w::Columns::num).value_or(1), 1, kMostColumns));
@@ -138,14 +137,14 @@ Layout::NoteNumbering ReadNoteNumbering(const XML::Node* of_document, const XML:
                                         Layout::NumberFormat otherwise) {
   Layout::NoteNumbering numbering{.format = otherwise};
   for (const XML::Node* node : {of_document, of_section}) {
-    const XML::Node* format = node ? node->Child(w::el::numFmt) : nullptr;
-    const XML::Node* start = node ? node->Child(w::el::numStart) : nullptr;
-    const XML::Node* restart = node ? node->Child(w::el::numRestart) : nullptr;
+    const XML::Node* format = Descend(node, w::el::numFmt);
+    const XML::Node* start = Descend(node, w::el::numStart);
+    const XML::Node* restart = Descend(node, w::el::numRestart);
     if (format)
       numbering.format =
           ReadNumberFormat(format->Get(w::NumFmt::val), format->Get(w::NumFmt::format).value_or(StringRef()));
     if (start) numbering.first = std::clamp(start->Get(w::DecimalNumber::val).value_or(1), 0, kMostNotes);
-    const XML::Node* place = node ? node->Child(w::el::pos) : nullptr;
+    const XML::Node* place = Descend(node, w::el::pos);
     if (place) numbering.follow_text = place->Get(w::FtnPos::val) == XML::tok::beneathText;
     if (!restart) continue;
     numbering.begins_anew = restart->Get(w::NumRestart::val) == XML::tok::eachSect;

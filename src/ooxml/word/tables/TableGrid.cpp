@@ -16,24 +16,24 @@ constexpr uint32_t kMostColumns = 16384;
 
 // More columns than any table has would leave no room for the cells behind them.
 uint32_t ReadCount(const Node& node, XML::Name properties, XML::Name name, uint32_t otherwise) {
-  const Node* count = Descend(&node, {properties, name});
+  const Node* count = Descend(&node, properties, name);
   const int32_t value = count ? count->Get(w::DecimalNumber::val).value_or(0) : 0;
   return value > 0 && value < int32_t{kMostColumns} ? static_cast<uint32_t>(value) : otherwise;
 }
 
 bool GoesOn(const Node& cell) {
-  const Node* merge = Descend(&cell, {w::el::tcPr, w::el::vMerge});
+  const Node* merge = Descend(&cell, w::el::tcPr, w::el::vMerge);
   return merge && merge->Get(w::VMerge::val) != tok::restart;
 }
 
 bool BeginsMerge(const Node& cell) {
-  const Node* merge = Descend(&cell, {w::el::tcPr, w::el::vMerge});
+  const Node* merge = Descend(&cell, w::el::tcPr, w::el::vMerge);
   return merge && merge->Get(w::VMerge::val) == tok::restart;
 }
 
 // Tables that come from older files have cells in some rows that are no wider than nothing, besides those that show.
 bool IsRemnant(const Node& cell) {
-  const Node* width = Descend(&cell, {w::el::tcPr, w::el::tcW});
+  const Node* width = Descend(&cell, w::el::tcPr, w::el::tcW);
   return GoesOn(cell) && width && width->Get(w::TblWidth::type) == tok::dxa && width->Get(w::TblWidth::w) == 0;
 }
 
@@ -52,7 +52,7 @@ void ReadRow(const Node& node, std::vector<DataItem> items, uint32_t columns_tol
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
     if (cell->GetName() != w::el::tc || column >= kMostColumns || (has_remnants && IsRemnant(*cell))) continue;
     const uint32_t columns = std::min(ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1), kMostColumns - column);
-    const Node* across = Descend(cell, {w::el::tcPr, w::el::hMerge});
+    const Node* across = Descend(cell, w::el::tcPr, w::el::hMerge);
     if (across && across->Get(w::HMerge::val) != tok::restart && !row.cells.empty())
       row.cells.back().columns += columns;
     else
@@ -134,11 +134,7 @@ TableGrid ReadTableGrid(WordBuild& build, const Node& table) {
 
 uint32_t CountHeaderRows(const TableGrid& grid) {
   uint32_t count = 1;
-  while (count < grid.rows.size()) {
-    const Node* header = Descend(grid.rows[count].node, {w::el::trPr, w::el::tblHeader});
-    if (!header || !IsOn(*header)) break;
-    ++count;
-  }
+  while (count < grid.rows.size() && IsOn(grid.rows[count].node, w::el::trPr, w::el::tblHeader)) ++count;
   return count;
 }
 

@@ -76,7 +76,7 @@ void ReadFormat(const Node& properties, const WordColors& colors, Layout::Unit s
 }
 
 uint32_t ReadBand(const Node* properties, XML::Name name, uint32_t otherwise) {
-  const Node* size = properties ? properties->Child(name) : nullptr;
+  const Node* size = Descend(properties, name);
   return size ? static_cast<uint32_t>(std::clamp(size->Get(w::DecimalNumber::val).value_or(0), 0, 3)) : otherwise;
 }
 
@@ -96,7 +96,7 @@ void TakeBorders(const GridBorders& from, const Layout::Sides<bool>& edges, Layo
 TableLook::TableLook(const WordDocument& document, const Node* properties, TableSize size)
     : m_document(document), m_size(size) {
   m_whole.cell.left_margin = m_whole.cell.right_margin = kSideMargin;
-  const Node* named = properties ? properties->Child(w::el::tblStyle) : nullptr;
+  const Node* named = Descend(properties, w::el::tblStyle);
   ReadStyle(document.styles.FindOrDefault(tok::table, named ? named->Get(w::String::val) : std::nullopt));
   if (properties) {
     ReadPlace(*properties);

@@ -35,7 +35,7 @@ std::vector<ColumnWidth> ReadCellWidths(const TableGrid& grid) {
   for (const GridRow& row : grid.rows) {
     for (const GridCell& cell : row.cells) {
       ColumnWidth& width = widths[cell.column];
-      const Node* stated = Descend(cell.node, {w::el::tcPr, w::el::tcW});
+      const Node* stated = Descend(cell.node, w::el::tcPr, w::el::tcW);
       const double value = stated ? stated->Get(w::TblWidth::w).value_or(0) : 0;
       const auto type = stated ? stated->Get(w::TblWidth::type) : std::nullopt;
       if (width.kind != ColumnWidth::automatic || cell.columns != 1 || value <= 0 || type == tok::auto_) continue;
@@ -60,7 +60,7 @@ void TakeCellWidths(const TableGrid& grid, std::vector<ColumnWidth>& widths, std
 
 // What the table says itself. Automatic: its columns tell
 ColumnWidth ReadWholeWidth(const Node* properties) {
-  const Node* width = Descend(properties, {w::el::tblW});
+  const Node* width = Descend(properties, w::el::tblW);
   const double value = width ? width->Get(w::TblWidth::w).value_or(0) : 0;
   const auto type = width ? width->Get(w::TblWidth::type) : std::nullopt;
   if (value <= 0 || type == tok::auto_) return {};
@@ -100,7 +100,7 @@ std::vector<Layout::Unit> SetWidths(const WordBuild& build, const Node& node, co
   for (size_t i = 0; i < shown.size() && i < grid.columns; ++i)
     table.widths.push_back({shown[i] > 0 ? ColumnWidth::fixed : ColumnWidth::automatic, Layout::ToPoints(shown[i])});
   const Node* properties = node.Child(w::el::tblPr);
-  const Node* layout = Descend(properties, {w::el::tblLayout});
+  const Node* layout = Descend(properties, w::el::tblLayout);
   table.fits_content = !layout || layout->Get(w::TblLayoutType::type) != tok::fixed;
   const bool are_same = std::ranges::all_of(shown, [&](Layout::Unit width) { return width == shown.front(); });
   if (are_same && (shown.size() != 1 || shown[0] <= 0)) TakeCellWidths(grid, table.widths, shown);

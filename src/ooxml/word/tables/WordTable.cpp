@@ -7,7 +7,7 @@
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
-#include "ooxml/word/text/WordFloats.h"
+#include "ooxml/word/text/WordFrames.h"
 #include "ooxml/word/text/WordRuns.h"
 
 namespace qox::OOXML {
@@ -101,7 +101,7 @@ private:
 // Whether the table states a place of its own. In cells it stands in the text all the same, as that place would count
 // from there.
 bool TableBuilder::TakePlace() {
-  const Node* place = Descend(m_properties, {w::el::tblpPr});
+  const Node* place = Descend(m_properties, w::el::tblpPr);
   if (place && m_story.cell) return true;
   const Node* frame = place ? place : FindFrame();
   if (!frame) return false;
@@ -115,7 +115,7 @@ bool TableBuilder::TakePlace() {
 // A table stands in the frame that its paragraphs name.
 const Node* TableBuilder::FindFrame() const {
   if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
-  const Node* frame = Descend(m_grid.rows[0].cells[0].node, {w::el::p, w::el::pPr, w::el::framePr});
+  const Node* frame = Descend(m_grid.rows[0].cells[0].node, w::el::p, w::el::pPr, w::el::framePr);
   return frame && IsPositioned(*frame) ? frame : nullptr;
 }
 
@@ -124,7 +124,7 @@ void TableBuilder::JoinAbove(const LastTable& last, bool has_place) {
   const auto key = [](const Layout::Table& table) {
     return std::tie(table.widths, table.width, table.indent, table.across, table.right_to_left, table.cell_spacing);
   };
-  const Node* named = m_properties ? m_properties->Child(w::el::tblStyle) : nullptr;
+  const Node* named = Descend(m_properties, w::el::tblStyle);
   const StringRef style = named ? named->Get(w::String::val).value_or(StringRef()) : StringRef();
   auto* above = Layout::As<Layout::Table>(m_table.Previous());
   if (has_place || !above || above->GetSerial() != last.serial || style != last.style || key(*above) != key(m_table)) {
@@ -148,8 +148,7 @@ Alignment TableBuilder::FindPlace(uint32_t row) const {
 }
 
 void TableBuilder::SetPlace() {
-  const Node* visual = m_properties ? m_properties->Child(w::el::bidiVisual) : nullptr;
-  m_table.right_to_left = visual && IsOn(*visual);
+  m_table.right_to_left = IsOn(m_properties, w::el::bidiVisual);
   m_table.cell_spacing = m_look.spacing;
   if (m_look.spacing > 0) m_table.border = m_look.GetOuterBorder();
   m_table.across = m_look.place || m_grid.rows.empty() ? ToPlace(m_look.place) : FindPlace(0);
@@ -162,7 +161,7 @@ void TableBuilder::SetPlace() {
 
 // The property of the row itself, or the one that the table's style has for it
 const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
-  if (const Node* own = Descend(m_grid.rows[row].node, {w::el::trPr, name})) return own;
+  if (const Node* own = Descend(m_grid.rows[row].node, w::el::trPr, name)) return own;
   for (const Node* properties : m_look.ListRowProperties(row))
     if (const Node* found = properties->Child(name)) return found;
   return nullptr;
@@ -265,8 +264,7 @@ void SetCellFormat(const Node& node, const TableLook::Look& look, Layout::TableC
   if (format.rising) cell.rising = *format.rising;
   cell.background = format.shading.value_or(0);
   cell.down = Map(kPlaces, format.vertical, Alignment::begin);
-  const Node* keeps_lines = Descend(&node, {w::el::tcPr, w::el::noWrap});
-  cell.keeps_lines = keeps_lines && IsOn(*keeps_lines);
+  cell.keeps_lines = IsOn(&node, w::el::tcPr, w::el::noWrap);
   cell.padding[Direction::left] = ToUnits(format.left_margin.value_or(0));
   cell.padding[Direction::up] = ToUnits(format.top_margin.value_or(0));
   cell.padding[Direction::right] = ToUnits(format.right_margin.value_or(0));

@@ -6,7 +6,7 @@
 namespace qox::OOXML {
 namespace {
 
-std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& area) {
+std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& area, const std::string& style = "") {
   const std::string names =
       " xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main'"
       " xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'";
@@ -17,9 +17,9 @@ std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& are
   // Its users have drawn a box on the right half.
   file.AddRaw("chart",
               "<c:chartSpace" + names +
-                  " xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'><c:chart>"
-                  "<c:plotArea>" +
-                  area + "</c:plotArea><c:legend/></c:chart><c:userShapes r:id='rId1'/></c:chartSpace>",
+                  " xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'>" + style +
+                  "<c:chart><c:plotArea>" + area +
+                  "</c:plotArea><c:legend/></c:chart><c:userShapes r:id='rId1'/></c:chartSpace>",
               "chartUserShapes",
               "<c:userShapes" + names +
                   " xmlns:d='http://schemas.openxmlformats.org/drawingml/2006/chartDrawing'><d:relSizeAnchor><d:from>"
@@ -105,6 +105,27 @@ TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
   EXPECT_LT(sum(get(3, 0, 3)), sum(get(3, 1, 3)));
   EXPECT_GT(sum(get(3, 2, 3)), sum(get(3, 1, 3)));
   EXPECT_LT(sum(get(kUsualChartStyle, 6, 8)), sum(get(kUsualChartStyle, 0, 8))) << "the first colour comes again";
+}
+
+TEST(WordCharts, NewerFilesHaveTheirStyleTwice) {
+  const auto get_color = [](const std::string& style) {
+    std::string area = MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt>", "");
+    const size_t look = area.find("<c:spPr>"), end = area.find("<c:cat>");
+    const auto document = ReadChartFile(area.erase(look, end - look), style);
+    uint32_t color = 0;
+    for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
+      for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
+        if (shape->points.size() == 4 && shape->fill != 0xFFABCDEF) color = shape->fill;
+    return color;
+  };
+  const std::string plain = "<c:style val='5'/>";
+  const std::string both =
+      "<mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'><mc:Choice "
+      "Requires='x' xmlns:x='http://schemas.microsoft.com/office/drawing/2007/8/2/chart'><x:style val='105'/>"
+      "</mc:Choice><mc:Fallback>" +
+      plain + "</mc:Fallback></mc:AlternateContent>";
+  EXPECT_EQ(get_color(both), get_color(plain));
+  EXPECT_NE(get_color(both), get_color(""));
 }
 
 TEST(WordCharts, OddNumbersEnd) {

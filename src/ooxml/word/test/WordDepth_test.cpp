@@ -64,6 +64,12 @@ TEST(WordDepth, RunsAndFields) {
   }
 }
 
+TEST(WordDepth, ChangesInFormulas) {
+  WordFile file(Paragraph("<m:oMath xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r>" +
+                          Nest("<w:ins>", "</w:ins>", 900, "<m:t>x</m:t>") + "</m:r></m:oMath>"));
+  RunOnSmallStack(file);
+}
+
 TEST(WordDepth, DocumentsThatMultiplyInEachOther) {
   std::string inner = WordFile(Paragraph(MakeRun("x"))).Save(), chunks;
   for (int i = 0; i < 20; ++i) chunks += "<w:altChunk r:id='rId1'/>";

@@ -645,6 +645,15 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
                 "<p class=3D'a'>from=\r\n a mail</p>\r\n---x--\r\n");
   EXPECT_EQ(Describe(file.Read()->GetBody()), "[a][xy*][z*][1 < 2\né][][from a mail][b]");
   EXPECT_EQ(file.info.warnings.size(), 1u);
+
+  WordFile nested("<w:altChunk r:id='rId1'><w:altChunk r:id='rId2'/></w:altChunk>");
+  nested.AddChunk("rId1", "text/plain", "outer").AddChunk("rId2", "text/html", "<table><tr><td>a</td></tr></table>");
+  EXPECT_TRUE(Describe(nested.Read()->GetBody()).ends_with("[outer]"));
+
+  WordFile hidden("<w:p><w:altChunk r:id='rId1'><w:pPr><w:rPr><w:vanish/></w:rPr></w:pPr></w:altChunk>" +
+                  MakeRun("around") + "</w:p>");
+  hidden.AddChunk("rId1", "text/html", "");
+  EXPECT_EQ(Describe(hidden.Read()->GetBody()), "[around]");
 }
 
 TEST(WordInput, TakesWholeDocumentsAsChunks) {

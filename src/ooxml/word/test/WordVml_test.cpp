@@ -145,7 +145,6 @@ TEST(WordVml, TextComesAsCloseAsTheOutlineAllows) {
   EXPECT_TRUE(read("", "", "tight").empty());
 }
 
-// Word names the box itself where there is no next one.
 TEST(WordVml, TurnedTextKeepsItsDistanceFromTheSameEdges) {
   const std::string shape = Shape("rect", "width:100pt;height:50pt", "",
                                   "<v:textbox inset='1pt,2pt,3pt,4pt' style='layout-flow:vertical'><w:txbxContent>" +
@@ -158,6 +157,7 @@ TEST(WordVml, TurnedTextKeepsItsDistanceFromTheSameEdges) {
   EXPECT_EQ(box->padding, (Layout::Sides<Layout::Unit>{{80, 120, 160, 40}})) << "its lines begin on top";
 }
 
+// Word names the box itself where there is no next one.
 TEST(WordVml, TextGoesOnInTheNextBox) {
   std::string shapes;
   for (const auto& [id, next] : {std::pair("a", "#b"), std::pair("alone", "#alone"), std::pair("b", "#a c"),

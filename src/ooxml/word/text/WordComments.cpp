@@ -80,8 +80,7 @@ public:
 
 private:
   const Node* FindList(StringRef relationship, XML::Name root) const {
-    const Node* top = m_build.document.FindRoot(relationship, m_build.info);
-    return top ? top->Child(root) : nullptr;
+    return Descend(m_build.document.FindRoot(relationship, m_build.info), root);
   }
 
   void Read(const Node& node) {
@@ -121,9 +120,8 @@ private:
   void ReadReactions(uint32_t paragraph, Comment& comment) const {
     const Node* id = m_ids.Find(paragraph);
     const auto durable = id ? id->Get(w16cid::CommentId::durableId) : std::nullopt;
-    const Node* node = durable ? m_more.Find(*durable) : nullptr;
-    for (const XML::Name name : {w16cex::el::extLst, XML::w16::el::ext, cr::el::reactions})
-      node = node ? node->Child(name) : nullptr;
+    const Node* node =
+        Descend(durable ? m_more.Find(*durable) : nullptr, w16cex::el::extLst, XML::w16::el::ext, cr::el::reactions);
     for (const Node* kind = node ? node->First() : nullptr; kind; kind = kind->Next()) {
       if (kind->Get(cr::CommentReaction::reactionType) != StringRef("1")) continue;
       comment.reactions.clear();  // the last one of this kind counts

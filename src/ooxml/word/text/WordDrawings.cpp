@@ -235,7 +235,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
   const Layout::PageFormat& page = build.flow.GetBody().page;
   for (XML::Walk walk(drawing); const Node* node = walk.Next();) {
     const Node* graphic = node->Child(a::el::graphic);
-    const Node* data = graphic ? graphic->Child(a::el::graphicData) : nullptr;
+    const Node* data = Descend(graphic, a::el::graphicData);
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     if (!content || IsHidden(*node)) continue;
     DrawingPlace place(*node, page);

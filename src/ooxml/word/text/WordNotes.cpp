@@ -84,9 +84,8 @@ std::shared_ptr<const Layout::Group> BuildNotice(WordBuild& build, const NoteTex
 std::string CountEndnote(WordBuild& build) {
   const auto& sections = build.document.sections;
   const Node* section = build.section < sections.size() ? sections[build.section] : nullptr;
-  const Layout::NoteNumbering numbering =
-      ReadNoteNumbering(build.document.settings.endnotes, section ? section->Child(w::el::endnotePr) : nullptr,
-                        Layout::NumberFormat::lower_roman);
+  const Layout::NoteNumbering numbering = ReadNoteNumbering(
+      build.document.settings.endnotes, Descend(section, w::el::endnotePr), Layout::NumberFormat::lower_roman);
   WordNotes& notes = build.Part<WordNotes>();
   if (!notes.next_endnote || (numbering.begins_anew && notes.endnote_section != build.section))
     notes.next_endnote = numbering.first;
@@ -143,7 +142,7 @@ const std::string& GetEndnoteMark(WordBuild& build) { return build.Part<WordNote
 
 bool EndsWithNotes(const WordBuild& build, const Node& section) {
   const Node* properties = section.Child(w::el::endnotePr);
-  const Node* place = properties ? properties->Child(w::el::pos) : nullptr;
+  const Node* place = Descend(properties, w::el::pos);
   const Node* all = build.document.settings.endnotes;
   if (!place && all) place = all->Child(w::el::pos);
   return place && place->Get(w::EdnPos::val) == tok::sectEnd;

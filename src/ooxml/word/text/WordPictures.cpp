@@ -75,7 +75,7 @@ void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layou
   if (node.GetName() == w::el::drawing) return BuildDrawing(build, story, node, false, into);
   const Node* alternatives = node.Parent()->Parent();
   const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
-  const Node* drawing = other ? other->Child(w::el::drawing) : nullptr;
+  const Node* drawing = Descend(other, w::el::drawing);
   const Layout::Element* last = into.Last();
   if (drawing) BuildDrawing(build, story, *drawing, true, into);
   if (into.Last() != last) return;

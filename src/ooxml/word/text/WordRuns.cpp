@@ -1,8 +1,5 @@
 #include "ooxml/word/text/WordRuns.h"
 
-#include <map>
-#include <set>
-
 #include "base/text/UString.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/m.h"
@@ -15,6 +12,7 @@
 #include "ooxml/word/fields/FieldKinds.h"
 #include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/OfficeMath.h"
+#include "ooxml/word/text/TextFields.h"
 #include "ooxml/word/text/TextWriter.h"
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
@@ -39,55 +37,6 @@ constexpr const char* kNothing = "\xE2\x80\x8B";         // a blank without a wi
 // Of runs, links and fields in each other: the stack may be small.
 constexpr int kMostLevels = 50;
 
-// Fields that begin and never end. They would take the rest of the document along.
-struct EndlessFields {
-  std::set<const Node*> searched;  // documents, headers and the like
-  std::set<const Node*> marks;
-};
-
-const Node* GetNextBehind(const Node* node) {
-  while (node && !node->Next()) node = node->Parent();
-  return node ? node->Next() : nullptr;
-}
-
-// Fields end in the text that they began in: a text box, a note, or all the rest.
-const Node* FindText(const Node* mark) {
-  const auto is_text = [](XML::Name name) {
-    return name == w::el::txbxContent || name == w::el::footnote || name == w::el::endnote || name == w::el::comment;
-  };
-  while (mark->Parent() && !is_text(mark->GetName())) mark = mark->Parent();
-  return mark;
-}
-
-bool HasEnd(WordBuild& build, const Node& begin) {
-  EndlessFields& endless = build.Part<EndlessFields>();
-  const Node* root = &begin;
-  while (root->Parent()) root = root->Parent();
-  if (endless.searched.insert(root).second) {
-    std::map<const Node*, std::vector<const Node*>> open;  // by their texts
-    const auto skips = [&](const Node& node) {
-      return !node.First() || (IsRemoval(node.GetName()) && !build.document.options.shows_changes);
-    };
-    for (const Node* node = root; node; node = skips(*node) ? GetNextBehind(node) : node->First()) {
-      const auto kind = node->GetName() == w::el::fldChar ? node->Get(w::FldChar::fldCharType) : std::nullopt;
-      if (!kind) continue;
-      std::vector<const Node*>& own = open[FindText(node)];
-      if (kind == tok::begin) own.push_back(node);
-      if (kind == tok::end && !own.empty()) own.pop_back();
-    }
-    for (const auto& [text, marks] : open) endless.marks.insert(marks.begin(), marks.end());
-  }
-  return !endless.marks.contains(&begin);
-}
-
-bool IsText(XML::Name name) { return name == w::el::t || name == w::el::delText || name == XML::m::el::t; }
-
-// Text counts for one, too.
-bool IsInstruction(const Node& node) {
-  const XML::Name name = node.GetName();
-  return name == w::el::instrText || name == w::el::delInstrText || IsText(name);
-}
-
 class RunBuilder {
 public:
   RunBuilder(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into)
@@ -96,6 +45,7 @@ public:
         m_formats(formats),
         m_into(into),
         m_writer(build, formats.paper, into),
+        m_fields(build, story, formats.paper, into),
         m_change(story.change) {}
 
   void BuildContent(const Node& parent, const std::string& link);
@@ -113,17 +63,14 @@ private:
   void BuildBookmark(const std::string& name);
   void BuildCommentMark(const Node& mark, const RunProperties& run);
   void BuildChange(const Node& change, const std::string& link);
-  std::optional<OpenField> HandleField(const Node& mark, const RunProperties& run);
-  void EndInstruction(const RunProperties& run);
   void ShowField(std::optional<OpenField> field, const RunProperties& run, const std::string& link);
   void ShowOwnWords(const OpenField& field, const std::string& link);
-  bool TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended);
-  const std::string& GetLink(const std::string& outer_link) const;
 
   RunProperties ReadProperties(const Node* properties) const;  // may be null
   RunProperties ReadRun(const Node& child) const;
   void AddProperties(const Node& properties, RunProperties& run) const;
   void AddChild(const Node& child, const RunProperties& run, const std::string& link);
+  void AddBreak(const Node& node, const RunProperties& run, const std::string& link);
   void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
   void AddPictures(const Node& node, const RunProperties& run, const std::string& link);
 
@@ -132,6 +79,7 @@ private:
   const RunFormats& m_formats;
   Layout::Paragraph& m_into;
   TextWriter m_writer;
+  TextFields m_fields;
   bool m_holds_paragraph = false;  // in place of runs
   const Node* m_change;            // that the text in hand belongs to; null: none
   int m_depth = 0;
@@ -188,7 +136,10 @@ void RunBuilder::BuildMisplaced(const Node& item, const std::string& link) {
   const XML::Name name = item.GetName();
   if (name == w::el::br || name == w::el::drawing) return BuildPiece(item, ReadProperties(nullptr), link);
   if (name == w::el::tbl && m_story.depth < kMostTables) return BuildTable(m_build, m_story, item);
-  if (name == w::el::altChunk) return BuildChunk(m_build, m_story, item);
+  if (name == w::el::altChunk) {  // a damaged one doesn't cost the text around
+    Attempt(m_build.info, *m_story.into, "A part of the text is left out", [&] { BuildChunk(m_build, m_story, item); });
+    return;
+  }
   if (name == w::el::p && std::exchange(m_holds_paragraph, true)) m_writer.AddText("\n", ReadProperties(nullptr), link);
   BuildContent(item, link);
 }
@@ -214,12 +165,12 @@ void RunBuilder::BuildLink(const Node& hyperlink) {
 // It has no format but that of its result.
 void RunBuilder::BuildSimpleField(const Node& field, const std::string& link) {
   const Node* first = field.Child(w::el::r);
-  const RunProperties run = ReadProperties(first ? first->Child(w::el::rPr) : nullptr);
+  const RunProperties run = ReadProperties(Descend(first, w::el::rPr));
   const size_t count = m_story.fields->size();
   m_story.fields->push_back({.instruction = field.Get(w::SimpleField::instr).value_or(StringRef()).ToStdString(),
                              .is_locked = field.Get(w::SimpleField::fldLock).value_or(false),
                              .is_hidden_around = IsHidden(m_story)});
-  EndInstruction(run);
+  m_fields.EndInstruction(run);
   BuildContent(field, link);
   // Its content may have marks that end it already, or that begin others and never end them.
   while (m_story.fields->size() > count) ShowField(CloseField(*m_story.fields), run, link);
@@ -235,10 +186,10 @@ void RunBuilder::BuildChange(const Node& change, const std::string& link) {
 // Fields may begin and end in formulas, too.
 void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link) {
   const bool begins_hidden = IsHidden(m_story);
-  const std::string text = GetMathText(formula, m_build.document.options), link = GetLink(outer_link);
+  const std::string text = GetMathText(formula, m_build.document.options), link = m_fields.GetLink(outer_link);
   const auto take_for_field = [this](const Node& child, FieldContent& shown) {
     std::optional<OpenField> ended;
-    if (!TakeForField(child, m_formats.base, ended)) return false;
+    if (!m_fields.Take(child, m_formats.base, ended)) return false;
     if (ended) shown = std::move(ended->content);
     return true;
   };
@@ -261,34 +212,6 @@ void RunBuilder::BuildDirection(const Node& node, const std::string& link) {
                    run, link);
   BuildContent(node, link);
   m_writer.AddText("\xE2\x80\xAC", run, link);
-}
-
-// The field, when it ends here and shows something in place of its result
-std::optional<OpenField> RunBuilder::HandleField(const Node& mark, const RunProperties& run) {
-  std::vector<OpenField>& fields = *m_story.fields;
-  const auto kind = mark.Get(w::FldChar::fldCharType);
-  if (kind == tok::begin) {
-    if (!HasEnd(m_build, mark)) return {};
-    fields.push_back({.form = mark.Child(w::el::ffData),
-                      .is_locked = mark.Get(w::FldChar::fldLock).value_or(false),
-                      .is_hidden_around = IsHidden(m_story)});
-  } else if (!fields.empty() && kind == tok::separate && !fields.back().shows_result) {
-    EndInstruction(run);
-  } else if (!fields.empty() && kind == tok::end) {
-    if (!fields.back().shows_result) EndInstruction(run);
-    return CloseField(fields);
-  }
-  return {};
-}
-
-void RunBuilder::EndInstruction(const RunProperties& run) {
-  OpenField& field = m_story.fields->back();
-  const auto show = [&] { field.content = OOXML::ShowField({m_build, m_story, field, run, m_into, m_formats.paper}); };
-  if (!Attempt(m_build.info, m_into, "A field stays as it is", show)) field.content = {.keeps_result = true};
-  field.shows_result = true;
-  const size_t count = m_story.fields->size();
-  field.is_in_contents = field.content.is_contents || (count > 1 && (*m_story.fields)[count - 2].is_in_contents);
-  field.linked = !field.content.link.empty() ? count : count > 1 ? (*m_story.fields)[count - 2].linked : 0;
 }
 
 // What a field shows looks like the result that it replaces.
@@ -348,40 +271,10 @@ void RunBuilder::BuildRun(const Node& node, const std::string& link) {
 
 void RunBuilder::BuildPiece(const Node& piece, const RunProperties& run, const std::string& link) {
   std::optional<OpenField> ended;
-  if (TakeForField(piece, run, ended))
+  if (m_fields.Take(piece, run, ended))
     ShowField(std::move(ended), run, link);
   else
-    AddChild(piece, run, GetLink(link));
-}
-
-// That of the innermost field with one comes first.
-const std::string& RunBuilder::GetLink(const std::string& outer_link) const {
-  const std::vector<OpenField>& fields = *m_story.fields;
-  return !fields.empty() && fields.back().linked ? fields[fields.back().linked - 1].content.link : outer_link;
-}
-
-// True for what isn't shown here: fields' marks, their instructions, and results that give way to something else. The
-// innermost field takes the text down, for those around it.
-bool RunBuilder::TakeForField(const Node& child, const RunProperties& run, std::optional<OpenField>& ended) {
-  const XML::Name name = child.GetName();
-  if (name == w::el::fldChar) {
-    ended = HandleField(child, run);
-    return true;
-  }
-  if (m_story.fields->empty()) return false;
-  OpenField& field = m_story.fields->back();
-  if (!field.shows_result) {
-    field.pieces.push_back({field.instruction.size(), &child});
-    if (!IsInstruction(child)) return true;
-    field.instruction += child.Text().View();
-    field.format = run;
-    return true;
-  }
-  if (IsText(name)) {
-    field.result += child.Text().View();
-    field.format = run;
-  }
-  return field.Hides();
+    AddChild(piece, run, m_fields.GetLink(link));
 }
 
 // They are raised, lowered and underlined like letters, and lead where the text around them does.
@@ -408,6 +301,20 @@ void RunBuilder::AddSymbol(uint32_t code, std::optional<StringRef> font, RunProp
   m_writer.AddText(text.ConvertToUtf8(), run, link);
 }
 
+void RunBuilder::AddBreak(const Node& node, const RunProperties& run, const std::string& link) {
+  const auto type = node.Get(w::Br::type);
+  if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story)))
+    return m_writer.SeparateText();
+  const auto clear = type == tok::page || type == tok::column ? std::nullopt : node.Get(w::Br::clear);
+  const bool clears_left = clear == tok::left || clear == tok::all,
+             clears_right = clear == tok::right || clear == tok::all;
+  if (clears_left || clears_right) {
+    m_into.Add<Layout::LineBreak>(clears_left, clears_right);
+    return;
+  }
+  m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
+}
+
 void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std::string& link) {
   constexpr std::pair<XML::Name, const char*> kCharacters[] = {
       {w::el::tab, "\t"}, {w::el::cr, "\n"}, {w::el::noBreakHyphen, kNoBreakHyphen}, {w::el::softHyphen, "\xC2\xAD"}};
@@ -421,19 +328,8 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   for (const auto& [known, text] : kCharacters)
     if (known == name) return m_writer.AddText(text, run, link);
   if (name == w::el::ptab) return m_writer.AddMarginTab(child, run, link);
-  if (name == w::el::br) {
-    const auto type = child.Get(w::Br::type);
-    if ((type == tok::page || type == tok::column) && (m_story.cell || !EndsPages(m_build, m_story)))
-      return m_writer.SeparateText();
-    const auto clear = type == tok::page || type == tok::column ? std::nullopt : child.Get(w::Br::clear);
-    const bool clears_left = clear == tok::left || clear == tok::all,
-               clears_right = clear == tok::right || clear == tok::all;
-    if (clears_left || clears_right) {
-      m_into.Add<Layout::LineBreak>(clears_left, clears_right);
-      return;
-    }
-    m_writer.AddText(type == tok::page ? kPageBreak : type == tok::column ? kColumnBreak : "\n", run, link);
-  } else if (name == w::el::sym) {
+  if (name == w::el::br) return AddBreak(child, run, link);
+  if (name == w::el::sym) {
     const auto code = static_cast<char16_t>(child.Get(w::Sym::char_).value_or(0));
     AddSymbol(code, child.Get(w::Sym::font), run, link);
   } else if (name == w16se::el::symEx) {
@@ -460,17 +356,6 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
 }
 
 }  // namespace
-
-void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, RunProperties& run) {
-  Overlay(run, style.run);
-  const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
-    if (!is_outer && (formats.style->*field).value_or(false) && (style.run.*field).value_or(false)) run.*field = false;
-  };
-  exclude(&RunProperties::bold, formats.outer_bold);
-  exclude(&RunProperties::italic, formats.outer_italic);
-  exclude(&RunProperties::complex_bold, formats.outer_complex_bold);
-  exclude(&RunProperties::complex_italic, formats.outer_complex_italic);
-}
 
 void BuildRuns(WordBuild& build, const Story& story, const RunFormats& formats, Layout::Paragraph& into,
                const Node& parent) {

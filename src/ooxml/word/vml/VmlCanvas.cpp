@@ -150,7 +150,7 @@ private:
   // Text stays upright in turned shapes. In those on their side its room is turned instead.
   void DrawText(const Node& shape, const Outline& outline, uint32_t paper, const Matrix2D& matrix) {
     const Node* frame = shape.Child(v::el::textbox);
-    const Node* text = frame ? frame->Child(w::el::txbxContent) : nullptr;
+    const Node* text = Descend(frame, w::el::txbxContent);
     if (!text) return;
     Point middle = (outline.text_begin + outline.text_end) * 0.5, size = outline.text_end - outline.text_begin;
     matrix.Mult(&middle.x, &middle.y);

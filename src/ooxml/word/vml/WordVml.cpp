@@ -34,7 +34,7 @@ bool IsRectangle(const Outline& outline, Point size) {
 bool BuildTextFrame(WordBuild& build, const Story& story, const Node& shape, const VmlStyle& style, Point size,
                     Layout::ContentNode& into) {
   const Node* frame = shape.Child(v::el::textbox);
-  const Node* text = frame ? frame->Child(w::el::txbxContent) : nullptr;
+  const Node* text = Descend(frame, w::el::txbxContent);
   if (!text || ReadVmlAngle(style["rotation"]) != 0) return false;
   const VmlStyle inside(frame->Get(v::Textbox::style).value_or(StringRef()));
   if (!inside["layout-flow"].empty()) return false;

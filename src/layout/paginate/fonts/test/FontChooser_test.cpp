@@ -65,6 +65,30 @@ TEST_F(FontChooserTest, AMissingFontIsReplacedByOneForTheLanguage) {
   EXPECT_EQ(covers(fonts.Choose(fonts.Keep(format), " ")[0]), is_known);
 }
 
+// Many fonts for Arabic lack some letters of Urdu, which other words then need.
+TEST_F(FontChooserTest, LaterWordsKeepTheFaceOfEarlierOnes) {
+  ResolvedFormat format = Named("Arial");
+  format.language = "ur-PK";
+  const ResolvedFormat* kept = fonts.Keep(format);
+  const auto first = fonts.Choose(kept, "\u0642\u0645");
+  const auto second = fonts.Choose(kept, "\u0631\u0648\u067e\u06d2");
+  if (!info.warnings.empty()) GTEST_SKIP() << "no font has Urdu letters";
+  EXPECT_EQ(second.size(), 1u);
+  EXPECT_EQ(first[0].face, second[0].face);
+}
+
+// Digits in Arabic text would differ from those in other text of the same font.
+TEST_F(FontChooserTest, AStandInOfTheSameWidthsServesAllLanguages) {
+  const auto face_of = [&](const char* font, const char* language) {
+    ResolvedFormat format = Named(font);
+    format.language = language;
+    return fonts.Choose(fonts.Keep(format), "1")[0].face;
+  };
+  if (face_of("Arial", "") == face_of("Nobody's", "")) GTEST_SKIP() << "nothing goes for Arial here";
+  for (const char* language : {"ar-SA", "he-IL", "th-TH"})
+    EXPECT_EQ(face_of("Arial", language), face_of("Arial", "")) << language;
+}
+
 // Each document has its own, whatever the names.
 TEST_F(FontChooserTest, FontsOfTheDocumentGoFirst) {
   const auto& installed = FontSupport::GetInstalledFonts();

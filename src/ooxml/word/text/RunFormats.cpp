@@ -1,0 +1,16 @@
+#include "ooxml/word/text/RunFormats.h"
+
+namespace qox::OOXML {
+
+void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, RunProperties& run) {
+  Overlay(run, style.run);
+  const auto exclude = [&](std::optional<bool> RunProperties::*field, bool is_outer) {
+    if (!is_outer && (formats.style->*field).value_or(false) && (style.run.*field).value_or(false)) run.*field = false;
+  };
+  exclude(&RunProperties::bold, formats.outer_bold);
+  exclude(&RunProperties::italic, formats.outer_italic);
+  exclude(&RunProperties::complex_bold, formats.outer_complex_bold);
+  exclude(&RunProperties::complex_italic, formats.outer_complex_italic);
+}
+
+}  // namespace qox::OOXML
