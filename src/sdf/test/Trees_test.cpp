@@ -126,6 +126,7 @@ TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
   for (int key : {7, 200}) {
     tree.Put(key, new Number(key));
     EXPECT_NE(tree.GetValue(key), nullptr) << key;
+    root->PutArray(N::Limits);  // damaged ones don't count
   }
 }
 
