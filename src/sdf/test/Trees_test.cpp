@@ -126,6 +126,7 @@ TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
   for (int key : {7, 200}) {
     tree.Put(key, new Number(key));
     EXPECT_NE(tree.GetValue(key), nullptr) << key;
+    root->PutArray(N::Limits);  // damaged ones don't count
   }
   EXPECT_EQ(limits->GetAt(1)->GetNumber(), 200);
   limits->Replace(1, new Number(150));  // as if another program had added the last one
