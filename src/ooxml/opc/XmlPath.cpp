@@ -69,15 +69,14 @@ std::vector<XmlTexts::Step> XmlTexts::ReadSteps(StringRef path) {
   return steps;
 }
 
-const std::vector<const Node*>& XmlTexts::List(const Node& parent, StringRef name, size_t level) {
-  if (level >= m_levels.size()) m_levels.resize(level + 1);
-  Siblings& siblings = m_levels[level];
-  if (siblings.parent == &parent && siblings.name == name.View()) return siblings.nodes;
-  siblings = {&parent, name.ToStdString()};
+const std::vector<const Node*>& XmlTexts::List(const Node& parent, StringRef name) {
+  const auto [place, is_new] = m_children.try_emplace({&parent, name.ToStdString()});
+  std::vector<const Node*>& nodes = place->second;
+  if (!is_new) return nodes;
   const XML::Tree& tree = m_part->Content();
   for (const Node* child = parent.First(); child; child = child->Next())
-    if (tree.LocalName(child->GetName()) == name) siblings.nodes.push_back(child);
-  return siblings.nodes;
+    if (tree.LocalName(child->GetName()) == name) nodes.push_back(child);
+  return nodes;
 }
 
 // The element that the last step chooses, out of so many
@@ -90,7 +89,7 @@ const Node* XmlTexts::Walk(StringRef path, size_t& count) {
     const std::vector<Step> steps = ReadSteps(path);
     for (size_t i = 0; i < steps.size(); ++i) {
       if (!node) return nullptr;
-      const std::vector<const Node*>& nodes = List(*node, steps[i].name, i);
+      const std::vector<const Node*>& nodes = List(*node, steps[i].name);
       node = steps[i].Choose(tree, nodes);
       if (i + 1 == steps.size()) count = nodes.size();
     }

@@ -5,6 +5,7 @@
 // whose letters may be large or small. Prefixes don't count.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -27,17 +28,12 @@ public:
 
 private:
   struct Step;
-  struct Siblings {  // that have the name of a step, of the last parent in which it was looked for
-    const XML::Node* parent = nullptr;
-    std::string name = {};
-    std::vector<const XML::Node*> nodes = {};
-  };
   static std::vector<Step> ReadSteps(StringRef path);
-  const std::vector<const XML::Node*>& List(const XML::Node& parent, StringRef name, size_t level);
+  const std::vector<const XML::Node*>& List(const XML::Node& parent, StringRef name);
   const XML::Node* Walk(StringRef path, size_t& count);
 
   Part* m_part;
-  std::vector<Siblings> m_levels;
+  std::map<std::pair<const XML::Node*, std::string>, std::vector<const XML::Node*>> m_children;  // of each name
 };
 
 }  // namespace qox::opc

@@ -30,7 +30,8 @@ struct BoundControl {
 struct BoundControls {
   std::unordered_map<const Node*, BoundControl> known;  // by w:sdt, once they were met
   std::vector<DataItem> items;
-  std::map<opc::Part*, opc::XmlTexts> data;
+  std::map<std::string, std::vector<opc::Part*>> parts;  // with the data, by the ids that controls name
+  std::map<opc::Part*, opc::XmlTexts> texts;
 };
 
 constexpr StringRef kCoreProperties = "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}";  // Office knows them by this id
@@ -63,8 +64,7 @@ std::vector<opc::Part*> FindDataByName(WordBuild& build, StringRef id) {
   return found;
 }
 
-// In the order in which they are searched
-std::vector<opc::Part*> FindData(WordBuild& build, StringRef id) {
+std::vector<opc::Part*> SearchData(WordBuild& build, StringRef id) {
   const WordDocument& document = build.document;
   if (id == kCoreProperties) {
     opc::Part* properties = document.file.package->Related("/core-properties");
@@ -80,8 +80,15 @@ std::vector<opc::Part*> FindData(WordBuild& build, StringRef id) {
   return FindDataByName(build, id);
 }
 
+// In the order in which they are searched
+const std::vector<opc::Part*>& FindData(WordBuild& build, StringRef id) {
+  const auto [place, is_new] = build.Part<BoundControls>().parts.try_emplace(id.ToStdString());
+  if (is_new) place->second = SearchData(build, id);
+  return place->second;
+}
+
 opc::XmlTexts& GetTexts(WordBuild& build, opc::Part& data) {
-  return build.Part<BoundControls>().data.try_emplace(&data, data).first->second;
+  return build.Part<BoundControls>().texts.try_emplace(&data, data).first->second;
 }
 
 // "/a/b[1]/c" is "/a/b[3]/c" in the third row for "/a/b".
@@ -218,7 +225,8 @@ std::optional<BoundItems> CountBoundItems(WordBuild& build, const Node& control,
   if (!binding) binding = properties->Child(w15::el::dataBinding);
   const StringRef path = binding ? binding->Get(w::DataBinding::xpath).value_or(StringRef()) : StringRef();
   if (path.empty()) return {};
-  const auto parts = FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
+  const std::vector<opc::Part*>& parts =
+      FindData(build, binding->Get(w::DataBinding::storeItemID).value_or(StringRef()));
   if (parts.empty()) return {};
   BoundItems found{ChooseItems(path, items), 0};
   for (opc::Part* data : parts)
