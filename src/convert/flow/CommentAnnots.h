@@ -15,7 +15,7 @@ public:
   explicit CommentAnnots(const std::map<int32_t, Layout::Comment>& comments);
 
   void AddPage(uint32_t page, const std::map<int32_t, std::vector<Rect>>& areas);  // counted from 0
-  void PutInto(PDFDoc& doc);                                                       // those of all pages
+  void PutInto(PDFDoc& doc);  // those of the pages that were added since the last time
 
 private:
   struct Place {

@@ -236,10 +236,19 @@ std::vector<std::string> ListStandIns(const char* family) {
   return families;
 }
 
+// Fonts of the same widths, or nearly so, that Fontconfig's settings don't pair
+const char* GetLookAlike(StringRef family) {
+  if (family.EqualsIgnoreCase("Verdana")) return "DejaVu Sans";
+  if (family.EqualsIgnoreCase("CG Times")) return "Times New Roman";
+  if (family.EqualsIgnoreCase("Lucida Console")) return "Courier New";
+  return nullptr;
+}
+
 std::vector<uint32_t> AskForPreferred(const FontFaceInfo& wanted) {
   const Pattern pattern(FcPatternCreate());
   const std::string family = SearchedName(wanted.family);
   AddString(pattern, FC_FAMILY, family.c_str());
+  if (const char* look_alike = GetLookAlike(family)) AddString(pattern, FC_FAMILY, look_alike);
   // A kind of font beside the name would win over fonts of the same widths, which the settings know for many names.
   if (ListStandIns(family.c_str()) == ListStandIns("-")) {
     if (wanted.IsMonospace()) AddString(pattern, FC_FAMILY, "monospace");

@@ -4,6 +4,7 @@
 #include <librsvg/rsvg.h>
 
 #include "base/core/Exception.h"
+#include "graphics/image/CairoLock.h"
 #include "io/streams/ReadAllBytes.h"
 
 namespace qox::Img {
@@ -75,6 +76,7 @@ SvgDrawing::SvgDrawing(StringRef file, const SvgLook& look) : m_handle(nullptr, 
 }
 
 std::string SvgDrawing::ConvertToPDF() const {
+  const auto lock = LockCairo();
   std::string file;
   const auto write = [](void* to, const unsigned char* data, unsigned size) {
     static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), size);

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <numbers>
 #include <set>
 #include <tuple>
@@ -80,14 +79,13 @@ Pattern AskForFont(const Font& font, const std::set<char32_t>& text) {
   return answer ? std::move(answer) : std::move(pattern);  // a machine without fonts has none
 }
 
-// Documents may have thousands of formulas that are pictures. They ask for the same few fonts.
+// Documents may have thousands of formulas that are pictures. They ask for the same few fonts. Who draws holds the lock
+// of cairo.
 std::shared_ptr<cairo_font_face_t> ChooseFace(const Font& font, const std::u32string& text) {
   constexpr size_t kMostKept = 1000;
   using Question = std::tuple<std::string, bool, bool, std::set<char32_t>>;
-  static std::mutex lock;
   static auto& known = *new std::map<Question, std::shared_ptr<cairo_font_face_t>>;
   const Question question(font.family, font.is_bold, font.is_italic, {text.begin(), text.end()});
-  const std::lock_guard guard(lock);
   if (known.size() >= kMostKept) known.clear();
   std::shared_ptr<cairo_font_face_t>& face = known[question];
   if (!face) face = Face(cairo_ft_font_face_create_for_pattern(AskForFont(font, std::get<3>(question)).get()));

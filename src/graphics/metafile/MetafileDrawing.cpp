@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "base/core/Exception.h"
+#include "graphics/image/CairoLock.h"
 #include "graphics/metafile/MetafilePlayer.h"
 
 namespace qox::Meta {
@@ -43,6 +44,7 @@ std::string ConvertToPDF(Bytes file) {
   const MetafileFrame frame = is_enhanced ? FindEnhancedFrame(file) : FindOldFrame(file);
   QOX_REQUIRE(frame.width >= kLeast && frame.height >= kLeast, "The metafile has no size");
   const double scale = std::min(1.0, kLargest / std::max(frame.width, frame.height));
+  const auto lock = Img::LockCairo();
   std::string result;
   const auto write = [](void* to, const unsigned char* data, unsigned size) {
     static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), size);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/core/Exception.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -13,6 +14,28 @@ using SDF::N;
 using SDF::Obj;
 
 namespace {
+
+// The item that a new one follows; null when there is none. In some files /Last is missing, or leads to a copy that no
+// other item knows: what came behind it would never be seen.
+Obj* FindLastBelow(const Obj& above) {
+  Obj *first = SDF::FindDict(&above, N::First), *last = SDF::FindDict(&above, N::Last);
+  const Obj* const before = SDF::FindDict(last, N::Prev);
+  if (!first || (before ? SDF::FindDict(before, N::Next) : first) == last) return last;
+  std::set<const Obj*> visited;
+  for (Obj* item = first; item && visited.insert(item).second; item = SDF::FindDict(item, N::Next)) last = item;
+  return last;
+}
+
+// The item whose /Next leads to this one; null for the first one. In some files /Prev leads elsewhere.
+Obj* FindBefore(const Obj& item, const Obj& above) {
+  Obj *before = SDF::FindDict(&item, N::Prev), *other = SDF::FindDict(&above, N::First);
+  if (before && SDF::FindDict(before, N::Next) == &item) return before;
+  if (other == &item) return nullptr;
+  std::set<const Obj*> visited;
+  for (; other && visited.insert(other).second; other = SDF::FindDict(other, N::Next))
+    if (SDF::FindDict(other, N::Next) == &item) return other;
+  return before;
+}
 
 Obj& Require(Bookmark item, std::source_location caller = std::source_location::current()) {
   if (!item.GetSDFObj())
@@ -116,7 +139,7 @@ void IMPL_QOX_BookmarkAddChild(Bookmark parent, Bookmark item) {
   RequireUnlinked(parent, item);
   Obj *above = parent.GetSDFObj(), *added = item.GetSDFObj();
   added->Put(N::Parent, above);
-  if (Obj* last = above->FindObj(N::Last)) {
+  if (Obj* last = FindLastBelow(*above)) {
     last->Put(N::Next, added);
     added->Put(N::Prev, last);
   } else {
@@ -154,7 +177,7 @@ void IMPL_QOX_BookmarkAddPrev(Bookmark item, Bookmark previous) {
   RequireUnlinked(item, previous);
   Obj *place = item.GetSDFObj(), *added = previous.GetSDFObj();
   Obj* parent = place->Get(N::Parent).Value();
-  Obj* before = place->FindObj(N::Prev);
+  Obj* before = FindBefore(*place, *parent);
   added->Put(N::Parent, parent);
   added->Put(N::Next, place);
   place->Put(N::Prev, added);
@@ -184,7 +207,7 @@ Bookmark IMPL_QOX_BookmarkAddNewPrev(Bookmark item, const UString& title) {
 void IMPL_QOX_BookmarkUnlink(Bookmark item) {
   Obj& node = RequireLinked(item);
   Obj* parent = node.Get(N::Parent).Value();
-  Obj *before = node.FindObj(N::Prev), *behind = node.FindObj(N::Next);
+  Obj *before = FindBefore(node, *parent), *behind = node.FindObj(N::Next);
   if (before && behind) {
     before->Put(N::Next, behind);
     behind->Put(N::Prev, before);
@@ -335,7 +358,7 @@ Obj* PDFDoc::GetFirstBookmark() const {
 void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
   QOX_REQUIRE(item, "Invalid Bookmark");
   Obj* outlines = GetRoot()->FindObj(N::Outlines);
-  if (Obj* end = outlines ? outlines->FindObj(as_first ? N::First : N::Last) : nullptr)
+  if (Obj* end = !outlines ? nullptr : as_first ? outlines->FindObj(N::First) : FindLastBelow(*outlines))
     return as_first ? IMPL_QOX_BookmarkAddPrev(end, item) : IMPL_QOX_BookmarkAddNext(end, item);
   if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetSDFDoc().CreateIndirectDict()).Value();
   if (!outlines->IsIndirect())  // its items refer to it

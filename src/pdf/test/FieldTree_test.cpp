@@ -14,6 +14,15 @@ namespace {
 using SDF::N;
 using SDF::Obj;
 
+RefPtr<SDF::SDFDoc> Read(const std::string& file) {
+  auto source = std::make_unique<Filters::MemoryFilter>(file.size(), false);
+  Filters::FilterWriter writer(*source);
+  writer.WriteString(StringRef(file));
+  writer.Flush();
+  source->SetAsInputFilter();
+  return MakeRef<SDF::SDFDoc>(std::move(source));
+}
+
 TEST(FieldTree, FindsAndMakesFieldsByName) {
   const std::string file =
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [3 0 R 4 0 R 5 0 R]>>>> endobj\n"
@@ -22,12 +31,7 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
       "4 0 obj <</Kids [<</T <FEFF0061> /Kids [6 0 R]>>]>> endobj\n"  // "a", below a node without a name
       "5 0 obj <</T (one) /FT /Tx /Subtype /Widget>> endobj\n"
       "6 0 obj <</T (c) /FT /Btn>> endobj trailer <</Root 1 0 R /Size 7>>\n";
-  auto source = std::make_unique<Filters::MemoryFilter>(file.size(), false);
-  Filters::FilterWriter writer(*source);
-  writer.WriteString(StringRef(file));
-  writer.Flush();
-  source->SetAsInputFilter();
-  const auto doc = MakeRef<SDF::SDFDoc>(std::move(source));
+  const RefPtr<SDF::SDFDoc> doc = Read(file);
   FieldTree fields(doc->GetImpl());
 
   const struct {
@@ -54,6 +58,14 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
   EXPECT_EQ(fields.Create(UString(u"new.y"), Field::e_check, joins_other).GetSDFObj()->FindObj(N::Parent),
             made->FindObj(N::Parent));
   EXPECT_THROW(fields.Create(UString(u"new"), Field::e_text, joins_other), Common::Exception);
+}
+
+TEST(FieldTree, KeepsTheFieldsOfACatalogInTheTrailer) {
+  const RefPtr<SDF::SDFDoc> doc = Read(
+      "%PDF-1.7\n1 0 obj <</Type /Pages /Kids [] /Count 0>> endobj\n2 0 obj <</T (old) /FT /Tx>> endobj\n"
+      "trailer <</Root <</Type /Catalog /Pages 1 0 R /AcroForm <</Fields [2 0 R]>>>> /Size 3>>\n");
+  CreateField(*doc, UString(u"new"), Field::e_text);
+  EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields)->Size(), 2u);
 }
 
 }  // namespace

@@ -6,10 +6,13 @@
 
 namespace qox::SDF {
 
+// The trailer is the object of number 0, which every table has as free. Some files have their whole catalog in it.
+inline bool IsFreed(const Obj& object) { return object.IsFree() && object.GetObjNum() != 0; }
+
 inline Obj* FindLive(const Obj* dict, Key key) {
-  if (!dict || dict->IsFree() || !(dict->IsDict() || dict->IsStream())) return nullptr;
+  if (!dict || IsFreed(*dict) || !(dict->IsDict() || dict->IsStream())) return nullptr;
   Obj* found = dict->FindObj(key);
-  return found && !found->IsFree() ? found : nullptr;
+  return found && !IsFreed(*found) ? found : nullptr;
 }
 inline Obj* FindDict(const Obj* dict, Key key) {
   Obj* found = FindLive(dict, key);

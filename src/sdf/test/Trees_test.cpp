@@ -127,6 +127,9 @@ TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
     tree.Put(key, new Number(key));
     EXPECT_NE(tree.GetValue(key), nullptr) << key;
   }
+  EXPECT_EQ(limits->GetAt(1)->GetNumber(), 200);
+  limits->Replace(1, new Number(150));  // as if another program had added the last one
+  EXPECT_NE(tree.GetValue(200), nullptr);
 }
 
 TEST_F(Trees, ReplaceValuesInLeavesThatAreNotSorted) {

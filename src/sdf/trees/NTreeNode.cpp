@@ -80,10 +80,12 @@ void NTreeNode::Next() {
 }
 
 // Depth first, past all nodes whose limits exclude the key: damaged trees may have it in more than one of the others.
+// The root should have no limits. Programs that add keys leave those alone that it has.
 bool NTreeNode::Find(Obj& root, const Obj& key) {
   std::set<const Obj*> visited;
   auto search = [&](Obj& node) {
-    if (!node.IsDict() || LimitsExclude(node, key) || !visited.insert(node.GetDirect()).second) return false;
+    if (!node.IsDict() || !visited.insert(node.GetDirect()).second) return false;
+    if (&node != &root && LimitsExclude(node, key)) return false;
     const size_t depth = m_path.size();
     Enter(node);
     if (m_path.size() == depth || !m_path.back().is_leaf) return false;

@@ -41,6 +41,7 @@ TEST(InstalledFonts, NamesLeadToFontsOfTheSameKind) {
   if (find("DejaVu Serif") != "DejaVu Serif") GTEST_SKIP() << "DejaVu fonts are not installed";
   EXPECT_NE(find("Georgia").find("Serif"), std::string::npos) << find("Georgia");
   EXPECT_NE(find("Consolas").find("Mono"), std::string::npos) << find("Consolas");
+  EXPECT_TRUE(find("Verdana") == "Verdana" || find("Verdana") == "DejaVu Sans") << find("Verdana");
   if (find("Liberation Sans") == "Liberation Sans") {
     EXPECT_EQ(find("Arial"), "Liberation Sans");
     EXPECT_EQ(find("Arial CYR"), "Liberation Sans");

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "base/core/Exception.h"
 #include "io/streams/ExtBufInputFilter.h"
 
@@ -25,6 +27,21 @@ TEST(SvgDrawing, BecomesAPage) {
 TEST(SvgDrawing, RefusesWhatItCantDraw) {
   for (const std::string& file : {std::string("no xml"), MakeSvg("", ""), MakeSvg("width=\"1e9\" height=\"1\"", "")})
     EXPECT_THROW(SvgDrawing{file}, Common::Exception) << file;
+}
+
+// With more fonts than cairo keeps open.
+TEST(SvgDrawing, ManyThreadsDrawText) {
+  std::string texts;
+  for (const char* font : {"serif", "sans-serif", "monospace"})
+    for (const char* weight : {"400", "700"})
+      texts += std::string("<text font-family=\"") + font + "\" font-weight=\"" + weight +
+               "\">Abc \u05D0 \u0628 \u0E01 \u0939 \u65E5 \uD55C \u10A0 \u0561</text>";
+  const std::string file = MakeSvg("width=\"200\" height=\"20\"", texts);
+  std::vector<std::jthread> threads;
+  for (int i = 0; i < 8; ++i)
+    threads.emplace_back([&file] {
+      for (int j = 0; j < 4; ++j) SvgDrawing(file).ConvertToPDF();
+    });
 }
 
 }  // namespace

@@ -179,13 +179,17 @@ std::vector<Unit> ChooseColumnWidths(PaginationRun& run, const Table& table, Uni
 }
 
 // Beside the text, lines that neighbours share lie in the padding; above and below it they need room of their own.
+// With space between the cells each has all of its lines for itself.
 Sides<Unit> GetCellInsets(const Table& table, const Table::Slot& slot) {
   Sides<Unit> insets = slot.cell->padding;
   const Sides<Unit> spacing = GetCellSpacing(table, slot);
   for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down}) {
-    const Unit line = GetCellBorder(table, slot, side).GetWidth() / 2;
+    const Unit line = GetCellBorder(table, slot, side).GetWidth();
     const bool is_beside = side == Direction::left || side == Direction::right;
-    insets[side] = is_beside && table.cell_spacing == 0 ? std::max(insets[side], line) : insets[side] + line;
+    if (table.cell_spacing > 0)
+      insets[side] += line;
+    else
+      insets[side] = is_beside ? std::max(insets[side], line / 2) : insets[side] + line / 2;
     insets[side] += spacing[side];
   }
   return insets;

@@ -79,7 +79,7 @@ private:
       if (color >> 24) m_drawing.FillRect(area, color);
       AddDiagonal(slot.cell->falling, {area.x, area.y}, {area.width, area.height});
       AddDiagonal(slot.cell->rising, {area.x, area.y + area.height}, {area.width, -area.height});
-      if (is_framed) DrawFrame(area, [&](Direction side) { return GetCellBorder(m_table, slot, side); });
+      if (is_framed) DrawFrame(area, 1, [&](Direction side) { return GetCellBorder(m_table, slot, side); });
     }
   }
 
@@ -91,21 +91,21 @@ private:
     return {area.x, area.y, std::max(area.width, 0), std::max(area.height, 0)};
   }
 
-  // The lines lie on the edges of the area, half of each outside.
+  // Each line lies along an edge, within the area by its whole width or by a part of it: 1 / `parts`.
   template <class Get>
-  void DrawFrame(Area area, const Get& get) {
+  void DrawFrame(Area area, Unit parts, const Get& get) {
     BoxBorder border;
-    Sides<Unit> halves;
+    Sides<Unit> within;
     for (const Direction side : {Direction::left, Direction::up, Direction::right, Direction::down}) {
       border[side] = get(side);
       border[side].distance = 0;
-      halves[side] = -border[side].GetWidth() / 2;
+      within[side] = -border[side].GetWidth() / parts;
     }
     if (m_table.right_to_left) {
       std::swap(border[Direction::left], border[Direction::right]);
-      std::swap(halves[Direction::left], halves[Direction::right]);
+      std::swap(within[Direction::left], within[Direction::right]);
     }
-    DrawBorder(border, Grow(area, halves), m_drawing);
+    DrawBorder(border, Grow(area, within), m_drawing);
   }
 
   void DrawAround() {
@@ -113,7 +113,7 @@ private:
                right = std::max(m_columns.front(), m_columns.back());
     const Area area{left, m_parts.front().top, right - left, m_parts.back().bottom - m_parts.front().top};
     if (m_table.background >> 24) m_drawing.FillRect(area, m_table.background);
-    DrawFrame(area, [&](Direction side) { return m_table.border[side]; });
+    DrawFrame(area, 2, [&](Direction side) { return m_table.border[side]; });
   }
 
   void AddDiagonal(const Rare<Border>& line, Vec from, Vec way) {

@@ -1,11 +1,11 @@
 #include "ooxml/drawing/charts/ChartPlot.h"
 
-#include <numbers>
-
 #include "io/schema/office/Tokens.h"
 #include "ooxml/drawing/charts/ChartRadar.h"
-#include "ooxml/drawing/charts/ChartScale.h"
+#include "ooxml/drawing/charts/ChartSlices.h"
+#include "ooxml/drawing/charts/ChartStack.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
+#include "ooxml/drawing/charts/PlacedAxis.h"
 
 namespace qox::OOXML {
 
@@ -17,62 +17,11 @@ using Layout::Justification;
 using Room = ChartCanvas::Room;
 using Stacking = ChartGroup::Stacking;
 
-constexpr double kGap = 4 * Layout::kUnitsPerPoint;
-
-// Where a value begins and ends once it stands on those below it.
-struct Span {
-  double from, to;
-};
-using Spans = std::vector<std::vector<std::optional<Span>>>;  // of each series, of each point
-
-Spans Stack(const ChartGroup& group) {
-  Spans spans;
-  std::vector<double> above, below, sums;
-  for (const ChartSeries& series : group.series)
-    for (size_t i = 0; i < series.values.size(); ++i) {
-      if (sums.size() <= i) sums.resize(i + 1);
-      sums[i] += std::abs(series.values[i].value_or(0));
-    }
-  above.resize(sums.size()), below.resize(sums.size());
-  for (const ChartSeries& series : group.series) {
-    auto& own = spans.emplace_back(series.values.size());
-    for (size_t i = 0; i < series.values.size(); ++i) {
-      if (!series.values[i]) continue;
-      double value = *series.values[i];
-      if (group.stacking == Stacking::none) {
-        own[i] = Span{0, value};
-        continue;
-      }
-      if (group.stacking == Stacking::percent) value = sums[i] > 0 ? value / sums[i] : 0;
-      double& end = value < 0 ? below[i] : above[i];
-      own[i] = Span{end, end + value};
-      end += value;
-    }
-  }
-  return spans;
-}
-
 bool IsRound(const ChartGroup& group) { return group.kind == Kind::slices || group.kind == Kind::radar; }
 
 struct Range {
   double least = INFINITY, most = -INFINITY;
   void Add(double value) { least = std::min(least, value), most = std::max(most, value); }
-};
-
-// One axis with what it measures. Categories have no scale: each has the same part of it.
-struct PlacedAxis {
-  ChartAxis axis;
-  ChartScale scale;
-  std::vector<std::string> labels;
-  bool ends_in_middle = false;  // of the first and the last category
-
-  bool IsUpright() const { return axis.side == tok::l || axis.side == tok::r; }
-  bool IsSeen() const { return axis.is_shown && axis.has_labels && !labels.empty(); }
-  double GetPlace(double category) const {
-    const double count = double(labels.size());
-    const double place = ends_in_middle && count > 1 ? (category - 0.5) / (count - 1) : category / count;
-    return axis.is_reversed ? 1 - place : place;
-  }
 };
 
 class AxisPlot {
@@ -179,56 +128,21 @@ private:
     return point < series.across.size() && series.across[point] ? *series.across[point] : double(point + 1);
   }
 
-  // How far labels reach away from the axis.
-  static double GetDepth(const PlacedAxis& axis, double length) {
-    if (!axis.IsSeen()) return 0;
-    double widest = 0;
-    for (const std::string& label : axis.labels) widest = std::max(widest, GuessSize(label, axis.axis.text).x);
-    const double line = GetLineHeight(axis.axis.text);
-    if (axis.IsUpright()) return widest + kGap;
-    return (StandsUp(axis, length) ? widest : CountLines(axis, length) * line) + kGap;
-  }
-
-  static double GetSlot(const PlacedAxis& axis, double length) { return length / double(axis.labels.size()); }
-
-  static double GetWidestWord(const PlacedAxis& axis) {
-    double widest = 0;
-    for (const std::string& label : axis.labels)
-      for (size_t begin = 0; begin <= label.size();) {
-        const size_t end = std::min(label.find(' ', begin), label.size());
-        widest = std::max(widest, GuessSize(StringRef(label.data() + begin, end - begin), axis.axis.text).x);
-        begin = end + 1;
-      }
-    return widest;
-  }
-
-  // Labels of categories that are too wide for their places are turned.
-  static bool StandsUp(const PlacedAxis& axis, double length) {
-    return !axis.IsUpright() && !axis.axis.has_values && GetWidestWord(axis) > GetSlot(axis, length);
-  }
-
-  static double CountLines(const PlacedAxis& axis, double length) {
-    if (axis.axis.has_values) return 1;
-    double widest = 0;
-    for (const std::string& label : axis.labels) widest = std::max(widest, GuessSize(label, axis.axis.text).x);
-    return std::clamp(std::ceil(widest / GetSlot(axis, length)), 1.0, 4.0);
-  }
-
   void LeaveRoomForLabels(Room& room) const {
     const Room given = room;
     for (const PlacedAxis& axis : m_axes) {
       const double title =
-          axis.axis.is_shown && !axis.axis.title.IsEmpty() ? GetLineHeight(axis.axis.title.format) + kGap : 0;
+          axis.axis.is_shown && !axis.axis.title.IsEmpty() ? GetLineHeight(axis.axis.title.format) + kChartGap : 0;
       const double most = (axis.IsUpright() ? given.width : given.height) / 3;
-      const double depth = std::min(GetDepth(axis, given.width) + title, most);
+      const double depth = std::min(axis.GetDepth(given.width) + title, most);
       if (axis.axis.side == tok::l) room.x += depth;
       if (axis.axis.side == tok::t) room.y += depth;
       (axis.IsUpright() ? room.width : room.height) -= depth;
     }
     for (const PlacedAxis& axis : m_axes)  // half of the last label stands beside the axis
-      if (axis.ends_in_middle && !axis.IsUpright() && axis.IsSeen() && !StandsUp(axis, given.width))
+      if (axis.ends_in_middle && !axis.IsUpright() && axis.IsSeen() && !axis.StandsUp(given.width))
         room.width -= GuessSize(axis.labels.back(), axis.axis.text).x / 2;
-    if (m_axes.size() > 1) room.y += kGap, room.height -= kGap;
+    if (m_axes.size() > 1) room.y += kChartGap, room.height -= kChartGap;
     room.width = std::max(room.width, 1.0), room.height = std::max(room.height, 1.0);
   }
 
@@ -360,10 +274,11 @@ private:
       const Point place = At(group, GetAlong(group, index, i), scale.GetPlace(value));
       const Point size = GuessSize(text, series.labels.text);
       const bool is_beside = m_axes[group.along].IsUpright() && !is_inside;
-      m_canvas.Write(text, series.labels.text,
-                     {is_beside ? place.x + kGap / 2 : place.x - size.x,
-                      is_inside || is_beside ? place.y - size.y / 2 : place.y - size.y - kGap / 2, 2 * size.x, size.y},
-                     is_beside ? Justification::start : Justification::center);
+      m_canvas.Write(
+          text, series.labels.text,
+          {is_beside ? place.x + kChartGap / 2 : place.x - size.x,
+           is_inside || is_beside ? place.y - size.y / 2 : place.y - size.y - kChartGap / 2, 2 * size.x, size.y},
+          is_beside ? Justification::start : Justification::center);
     }
   }
 
@@ -375,49 +290,33 @@ private:
                      : m_canvas.DrawLine(At(0, side), At(1, side), axis.axis.line);
     double depth = 0;
     if (axis.IsSeen()) {
-      depth = GetDepth(axis, m_room.width);
+      depth = axis.GetDepth(m_room.width);
       axis.IsUpright() ? DrawLabelsBeside(axis, is_far) : DrawLabelsBelow(axis, is_far, depth);
     }
     DrawTitle(axis, is_far, depth);
   }
 
-  std::vector<double> GetLabelPlaces(const PlacedAxis& axis) const {
-    std::vector<double> places;
-    if (axis.axis.has_values)
-      for (const double mark : axis.scale.GetMarks()) places.push_back(axis.scale.GetPlace(mark));
-    else
-      for (size_t i = 0; i < axis.labels.size(); ++i) places.push_back(axis.GetPlace(double(i) + 0.5));
-    return places;
-  }
-
-  // How many labels lie from one that is shown to the next: where there are too many, only each second or third has
-  // room.
-  static size_t GetSkip(const PlacedAxis& axis, double length) {
-    const double slot = GetSlot(axis, length), line = GetLineHeight(axis.axis.text) * 0.9;
-    return slot > 0 ? static_cast<size_t>(std::max(1.0, std::ceil(line / slot))) : axis.labels.size();
-  }
-
   void DrawLabelsBeside(const PlacedAxis& axis, bool is_far) const {
-    const std::vector<double> places = GetLabelPlaces(axis);
+    const std::vector<double> places = axis.GetLabelPlaces();
     const double line = GetLineHeight(axis.axis.text);
-    for (size_t i = 0; i < places.size(); i += GetSkip(axis, m_room.height)) {
+    for (size_t i = 0; i < places.size(); i += axis.GetSkip(m_room.height)) {
       const double width = GuessSize(axis.labels[i], axis.axis.text).x * 2;
       const Point at = At(is_far ? 1 : 0, places[i]);
       m_canvas.Write(axis.labels[i], axis.axis.text,
-                     {is_far ? at.x + kGap : at.x - kGap - width, at.y - line / 2, width, line},
+                     {is_far ? at.x + kChartGap : at.x - kChartGap - width, at.y - line / 2, width, line},
                      is_far ? Justification::start : Justification::end);
     }
   }
 
   void DrawLabelsBelow(const PlacedAxis& axis, bool is_far, double depth) const {
-    const std::vector<double> places = GetLabelPlaces(axis);
-    const double slot = GetSlot(axis, m_room.width), line = GetLineHeight(axis.axis.text);
-    const bool stands_up = StandsUp(axis, m_room.width);
-    const double height = depth - kGap, width = stands_up ? line : axis.axis.has_values ? 3 * slot : slot;
-    for (size_t i = 0; i < places.size(); i += stands_up ? GetSkip(axis, m_room.width) : 1) {
+    const std::vector<double> places = axis.GetLabelPlaces();
+    const double slot = axis.GetSlot(m_room.width), line = GetLineHeight(axis.axis.text);
+    const bool stands_up = axis.StandsUp(m_room.width);
+    const double height = depth - kChartGap, width = stands_up ? line : axis.axis.has_values ? 3 * slot : slot;
+    for (size_t i = 0; i < places.size(); i += stands_up ? axis.GetSkip(m_room.width) : 1) {
       const Point at = At(places[i], is_far ? 1 : 0);
       m_canvas.Write(axis.labels[i], axis.axis.text,
-                     {at.x - width / 2, is_far ? at.y - kGap - height : at.y + kGap, width, height},
+                     {at.x - width / 2, is_far ? at.y - kChartGap - height : at.y + kChartGap, width, height},
                      stands_up ? Justification::end : Justification::center,
                      stands_up ? ChartCanvas::Turn::up : ChartCanvas::Turn::none);
     }
@@ -426,7 +325,7 @@ private:
   void DrawTitle(const PlacedAxis& axis, bool is_far, double depth) const {
     const ChartText& title = axis.axis.title;
     if (title.IsEmpty()) return;
-    const double line = GetLineHeight(title.format), away = depth + kGap / 2;
+    const double line = GetLineHeight(title.format), away = depth + kChartGap / 2;
     if (axis.IsUpright())
       return m_canvas.Write(
           title, {is_far ? m_room.x + m_room.width + away : m_room.x - away - line, m_room.y, line, m_room.height},
@@ -440,36 +339,6 @@ private:
   std::vector<PlacedAxis> m_axes;
   Room m_room;
 };
-
-void LabelSlice(const ChartSeries& series, size_t point, double share, Point place, ChartCanvas& canvas) {
-  const std::string text = MakeLabel(series, point, share);
-  const Point size = GuessSize(text, series.labels.text);
-  canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y / 2, 2 * size.x, size.y},
-               Justification::center);
-}
-
-// Rings of several series lie within each other, the first one innermost. A pie without a hole shows only the first.
-void DrawSlices(const ChartGroup& group, const Room& room, ChartCanvas& canvas) {
-  const Point middle{room.x + room.width / 2, room.y + room.height / 2};
-  const double radius = std::min(room.width, room.height) / 2 / (1 + group.series.front().offset);
-  const size_t rings = group.hole > 0 ? group.series.size() : 1;
-  const double ring = radius * (1 - group.hole) / double(rings);
-  for (size_t i = 0; i < rings; ++i) {
-    const ChartSeries& series = group.series[i];
-    const double outer = radius - ring * double(rings - 1 - i), inner = group.hole > 0 ? outer - ring : 0;
-    double sum = 0, angle = group.first_angle * std::numbers::pi / 180;
-    for (const auto& value : series.values) sum += std::abs(value.value_or(0));
-    for (size_t point = 0; point < series.values.size() && sum > 0; ++point) {
-      if (!series.values[point] || *series.values[point] == 0) continue;
-      const double share = std::abs(*series.values[point]) / sum, end = angle + share * 2 * std::numbers::pi;
-      const double half = (angle + end) / 2, far = inner > 0 ? (inner + outer) / 2 : outer * 0.7;
-      const Point outwards{std::sin(half), -std::cos(half)}, own_middle = middle + outwards * (radius * series.offset);
-      canvas.FillSlice(own_middle, outer, inner / outer, angle, end, series.GetFill(uint32_t(point)), series.line);
-      if (!series.labels.IsEmpty()) LabelSlice(series, point, share, own_middle + outwards * far, canvas);
-      angle = end;
-    }
-  }
-}
 
 }  // namespace
 

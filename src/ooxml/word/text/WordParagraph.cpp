@@ -75,6 +75,21 @@ void PutIntoFrame(WordBuild& build, const Story& story, const Node* properties, 
   build.last = {};
 }
 
+// `end` is what page breaks have left of the paragraph for its last lines, or all of it.
+void Finish(WordBuild& build, const Story& story, const ParagraphFormats& formats, Paragraph& paragraph,
+            Paragraph& end) {
+  RecordStyle(build, paragraph, formats.style);
+  if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
+    AddRunningText(formats.style, paragraph);
+  const Layout::Element* above = paragraph.Previous();
+  if (above && above->GetSerial() == build.last.serial)  // which is finished now
+    build.Part<Layout::SharedStyles>().Share(*build.last.paragraph);
+  build.last = {end.GetSerial(),         &end,
+                &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
+                *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};
+  if (build.document.settings.ends_on_next_page && EndsPage(end)) story.into->Add<Paragraph>(paragraph.style);
+}
+
 }  // namespace
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
@@ -105,23 +120,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, formats.run, paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(*std::move(paragraph.item));
+    if (paragraph.item) build.lists.Hide(std::move(*paragraph.item));
     story.into->Take(paragraph);
     return;
   }
   Paragraph& end = SplitAtBreaks(story, paragraph);
   if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
-  RecordStyle(build, paragraph, formats.style);
-  if (!story.is_repeated && build.Part<RunningStyles>().styles.contains(&formats.style))
-    AddRunningText(formats.style, paragraph);
-  const Layout::Element* above = paragraph.Previous();
-  if (above && above->GetSerial() == build.last.serial)  // which is finished now
-    build.Part<Layout::SharedStyles>().Share(*build.last.paragraph);
-  build.last = {end.GetSerial(),         &end,
-                &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
-                *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};
-  if (build.document.settings.ends_on_next_page && EndsPage(end)) story.into->Add<Paragraph>(paragraph.style);
+  Finish(build, story, formats, paragraph, end);
   PutIntoFrame(build, story, properties, paragraph);
 }
 

@@ -85,6 +85,7 @@ TEST_F(TablePlacementTest, CellsMayStandApart) {
   table.border[Direction::left] = table.between_rows = {40, 0, 0xFF000000};
   MakePages();
   EXPECT_EQ(reader.rects.size(), 4 + 1 + 4 * 2u) << "each cell has its own lines";
+  EXPECT_EQ(reader.baselines[1] - reader.baselines[0], 260 + 100 + 2 * 40) << "they take their whole widths";
 }
 
 TEST_F(TablePlacementTest, TheFirstColumnMayStandOnTheRight) {

@@ -1,0 +1,51 @@
+// Outlines of other producers that are not quite in order.
+#include "pdf/doc/Bookmark.h"
+
+#include <gtest/gtest.h>
+
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::PDF {
+namespace {
+
+using SDF::N;
+using SDF::Obj;
+
+TEST(Bookmark, NewOnesComeBehindTheLastThatIsSeen) {
+  // /Last is missing, leads to a copy that no item knows, or is as it should be.
+  for (const std::string last : {"", "/Last 5 0 R", "/Last 4 0 R"}) {
+    const std::string text = "%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines 2 0 R>> endobj\n2 0 obj <</First 3 0 R " +
+                             last +
+                             ">> endobj\n3 0 obj <</Title (a) /Parent 2 0 R /Next 4 0 R>> endobj\n"
+                             "4 0 obj <</Title (b) /Parent 2 0 R /Prev 3 0 R>> endobj\n"
+                             "5 0 obj <</Title (b) /Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer "
+                             "<</Root 1 0 R /Size 7>>\n";
+    PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+    Obj* const one = doc.GetSDFDoc().CreateIndirectDict();
+    Obj* const two = doc.GetSDFDoc().CreateIndirectDict();
+    doc.AddRootBookmark(one);
+    IMPL_QOX_BookmarkAddChild(doc.GetRoot()->FindObj(N::Outlines), two);
+    EXPECT_EQ(doc.GetSDFDoc().GetImpl().GetObj(4)->FindObj(N::Next), one) << last;
+    EXPECT_EQ(one->FindObj(N::Next), two) << last;
+    EXPECT_EQ(doc.GetRoot()->FindObj(N::Outlines)->FindObj(N::Last), two) << last;
+  }
+}
+
+TEST(Bookmark, OthersStayWherePreviousOnesAreWrong) {
+  const std::string text =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines 2 0 R>> endobj\n2 0 obj <</First 3 0 R /Last 5 0 R>> endobj\n"
+      "3 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 4 0 R>> endobj\n4 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 5 0 R>> "
+      "endobj\n5 0 obj <</Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer <</Root 1 0 R /Size 7>>\n";
+  PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+  SDF::DocImpl& objects = doc.GetSDFDoc().GetImpl();
+  Obj *const first = objects.GetObj(3), *const second = objects.GetObj(4), *const third = objects.GetObj(5);
+  IMPL_QOX_BookmarkUnlink(second);
+  EXPECT_EQ(first->FindObj(N::Next), third);
+  IMPL_QOX_BookmarkAddPrev(first, second);
+  EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), second);
+  IMPL_QOX_BookmarkUnlink(second);
+  EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), first);
+}
+
+}  // namespace
+}  // namespace qox::PDF
