@@ -50,6 +50,7 @@ void ReadRow(const Node& node, std::vector<DataItem> items, uint32_t columns_tol
   uint32_t column = ReadCount(node, w::el::trPr, w::el::gridBefore, 0);
   const bool has_remnants = HasRemnants(node, columns_told);
   for (XML::Walk walk(node); const Node* cell = walk.Next();) {
+    if (cell->GetName() == w::el::bookmarkStart) row.bookmarks.push_back(cell);
     if (cell->GetName() != w::el::tc || column >= kMostColumns || (has_remnants && IsRemnant(*cell))) continue;
     const uint32_t columns = std::min(ReadCount(*cell, w::el::tcPr, w::el::gridSpan, 1), kMostColumns - column);
     const Node* across = Descend(cell, w::el::tcPr, w::el::hMerge);
@@ -105,16 +106,20 @@ void MergeDown(TableGrid& grid) {
   }
 }
 
-// Paragraphs between the rows, where none belongs. They wait while a cell reaches down past them.
-void ReadStrays(const Node& table, TableGrid& grid) {
+// What stands between the rows: bookmarks, and paragraphs, which don't belong there. These wait while a cell reaches
+// down past them.
+void ReadBetweenRows(const Node& table, TableGrid& grid) {
   std::map<const Node*, GridRow*> rows;
   for (XML::Walk walk(table); const Node* node = walk.Next();) {
     if (node->GetName() == w::el::p) grid.strays.push_back(node);
-    if (node->GetName() != w::el::tr || grid.strays.empty()) continue;
+    if (node->GetName() == w::el::bookmarkStart) grid.bookmarks.push_back(node);
+    if (node->GetName() != w::el::tr || (grid.strays.empty() && grid.bookmarks.empty())) continue;
     if (rows.empty())
       for (GridRow& row : grid.rows) rows.try_emplace(row.node, &row);
     const auto row = rows.find(node);
-    if (row != rows.end() && std::ranges::none_of(row->second->cells, &GridCell::goes_on))
+    if (row == rows.end()) continue;
+    for (const Node* mark : std::exchange(grid.bookmarks, {})) row->second->bookmarks.push_back(mark);
+    if (std::ranges::none_of(row->second->cells, &GridCell::goes_on))
       row->second->strays = std::exchange(grid.strays, {});
   }
 }
@@ -128,7 +133,7 @@ TableGrid ReadTableGrid(WordBuild& build, const Node& table) {
     for (XML::Walk walk(*told); const Node* column = walk.Next();) columns += column->GetName() == w::el::gridCol;
   for (TableRowRef& row : ListRows(build, table)) ReadRow(*row.node, std::move(row.items), columns, grid);
   MergeDown(grid);
-  ReadStrays(table, grid);
+  ReadBetweenRows(table, grid);
   return grid;
 }
 

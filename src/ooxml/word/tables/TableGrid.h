@@ -17,14 +17,15 @@ struct GridRow {
   const XML::Node* node;
   const XML::Node* exceptions;  // from the table's properties; null: none
   std::vector<GridCell> cells;
-  std::vector<DataItem> items;                // of the data that it is about
-  std::vector<const XML::Node*> strays = {};  // paragraphs above it that stand in no cell
+  std::vector<DataItem> items;                   // of the data that it is about
+  std::vector<const XML::Node*> strays = {};     // paragraphs above it that stand in no cell
+  std::vector<const XML::Node*> bookmarks = {};  // above it and between its cells
 };
 
 struct TableGrid {
   std::vector<GridRow> rows;
   uint32_t columns = 0;
-  std::vector<const XML::Node*> strays = {};  // below the last row
+  std::vector<const XML::Node*> strays = {}, bookmarks = {};  // below the last row
 };
 
 TableGrid ReadTableGrid(WordBuild& build, const XML::Node& table);

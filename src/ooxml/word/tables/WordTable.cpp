@@ -59,8 +59,8 @@ public:
     const LastTable last = m_build.Part<LastTable>();  // before those in its cells
     SetPlace();
     const std::vector<DataItem> outer_items = GetDataItems(m_build);
-    TakeBookmarks(m_node);
     for (uint32_t row = 0; row < m_grid.rows.size(); ++row) {
+      TakeBookmarks(m_grid.rows[row].bookmarks);
       BuildStrays(m_grid.rows[row].strays);
       BuildRow(row);
     }
@@ -70,6 +70,7 @@ public:
       m_story.into->Take(m_table);
     else
       JoinAbove(last, has_place);
+    TakeBookmarks(m_grid.bookmarks);
     for (const Node* stray : m_grid.strays) BuildParagraph(m_build, m_story, *stray);
   }
 
@@ -79,7 +80,7 @@ private:
   void JoinAbove(const LastTable& last, bool has_place);
   void SetPlace();
   Alignment FindPlace(uint32_t row) const;
-  void TakeBookmarks(const Node& parent);
+  void TakeBookmarks(const std::vector<const Node*>& marks);
   void BuildStrays(const std::vector<const Node*>& strays);
   void BuildRow(uint32_t number);
   void SetRowFormat(uint32_t number, Layout::TableRow& row) const;
@@ -168,9 +169,9 @@ const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
 }
 
 // Those between rows or cells belong to the next text.
-void TableBuilder::TakeBookmarks(const Node& parent) {
-  for (const Node* mark = parent.First(); mark; mark = mark->Next())
-    if (mark->GetName() == w::el::bookmarkStart) m_build.Part<WaitingBookmarks>().marks.push_back(mark);
+void TableBuilder::TakeBookmarks(const std::vector<const Node*>& marks) {
+  std::vector<const Node*>& waiting = m_build.Part<WaitingBookmarks>().marks;
+  waiting.insert(waiting.end(), marks.begin(), marks.end());
 }
 
 // They get a row of their own.
@@ -178,7 +179,7 @@ void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
   if (strays.empty()) return;
   auto& row = m_table.Add<Layout::TableRow>();
   auto& cell = row.Add<Layout::TableCell>();
-  cell.SetSpans(m_grid.columns, 1);
+  cell.SetSpans(std::max(m_grid.columns, 1u), 1);  // rows may have no cells
   const CellText plain;
   Story inside = m_story;
   inside.into = &cell;
@@ -214,7 +215,6 @@ void TableBuilder::BuildRow(uint32_t number) {
   SetRowFormat(number, row);
   GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
-  TakeBookmarks(*source.node);
   const std::vector<TableLook::Look> looks = GetLooks(number);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {

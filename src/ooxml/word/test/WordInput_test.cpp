@@ -681,6 +681,22 @@ TEST(WordInput, BookmarksBetweenParagraphsBelongToTheNextOne) {
   }
 }
 
+TEST(WordInput, TextAndBookmarksBetweenRowsStandThere) {
+  const std::string mark = "<w:bookmarkStart w:name='m'/>", text = Paragraph(MakeRun("a"));
+  const std::string row = "<w:tr><w:tc>" + text + "</w:tc></w:tr>";
+  const auto count_cells_before = [](const std::string& body, Layout::Kind kind) {
+    const auto document = WordFile("<w:tbl>" + body + "</w:tbl>").Read();
+    int count = 0;
+    for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document)) {
+      if (at->GetKind() == kind) return count;
+      count += at->GetKind() == Layout::Kind::table_cell;
+    }
+    return -1;
+  };
+  EXPECT_EQ(count_cells_before(row + mark + row, Layout::Kind::anchor), 2);
+  EXPECT_EQ(count_cells_before(text + "<w:tr/>", Layout::Kind::text_run), 1) << "no row has cells";
+}
+
 TEST(WordInput, EmbeddedFontsAreVeiledByTheirKeys) {
   std::vector<unsigned char> font(40);
   UnveilFont(font, "{01000000-0000-0000-0000-0000000000fF}");
