@@ -18,7 +18,7 @@
 namespace qox::FontSupport {
 namespace {
 
-constexpr uint32_t kFormat = 0x37544e46;  // another one whenever fonts are ranked otherwise
+constexpr uint32_t kFormat = 0x38544e46;  // another one whenever fonts are ranked otherwise
 constexpr size_t kFiles = 16;             // for programs and users with environments of their own
 constexpr uint64_t kSecond = 1'000'000'000;
 constexpr uint64_t kClockStep = kSecond / 50;  // the times of files lag behind the clock

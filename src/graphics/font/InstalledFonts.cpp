@@ -236,11 +236,12 @@ std::vector<std::string> ListStandIns(const char* family) {
   return families;
 }
 
-// Fonts of the same widths, or nearly so, that Fontconfig's settings don't pair
+// Fonts of nearly the same widths, or at least heights, that Fontconfig's settings don't pair
 const char* GetLookAlike(StringRef family) {
   if (family.EqualsIgnoreCase("Verdana")) return "DejaVu Sans";
   if (family.EqualsIgnoreCase("CG Times")) return "Times New Roman";
   if (family.EqualsIgnoreCase("Lucida Console")) return "Courier New";
+  if (family.EqualsIgnoreCase("Consolas")) return "DejaVu Sans Mono";
   return nullptr;
 }
 

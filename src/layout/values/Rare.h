@@ -19,8 +19,9 @@ public:
   }
 
   explicit operator bool() const noexcept { return m_value != nullptr; }
-  T& operator*() noexcept { return *m_value; }
-  const T& operator*() const noexcept { return *m_value; }
+  T& operator*() & noexcept { return *m_value; }
+  const T& operator*() const& noexcept { return *m_value; }
+  T&& operator*() && noexcept { return std::move(*m_value); }  // as of std::optional: else it would be copied
   T* operator->() noexcept { return m_value.get(); }
   const T* operator->() const noexcept { return m_value.get(); }
   T& Own() {  // is made when it is missing

@@ -120,15 +120,18 @@ TEST_F(Trees, FindWhatIsBeyondTheLimitsOfTheirRoot) {
   Obj* root = doc->CreateIndirectDict();
   NumberTree tree(root);
   for (int key = 100; key < 150; ++key) tree.Put(key, new Number(key));
-  Obj* limits = root->PutArray(N::Limits);
-  limits->PushBackNumber(100);
-  limits->PushBackNumber(149);
+  const auto set_limits = [&] {
+    Obj* limits = root->PutArray(N::Limits);
+    limits->PushBackNumber(100);
+    limits->PushBackNumber(149);
+  };
+  set_limits();
   for (int key : {7, 200}) {
     tree.Put(key, new Number(key));
     EXPECT_NE(tree.GetValue(key), nullptr) << key;
+    root->PutArray(N::Limits);  // damaged ones don't count
   }
-  EXPECT_EQ(limits->GetAt(1)->GetNumber(), 200);
-  limits->Replace(1, new Number(150));  // as if another program had added the last one
+  set_limits();  // as if another program had added the last one
   EXPECT_NE(tree.GetValue(200), nullptr);
 }
 

@@ -190,13 +190,16 @@ private:
     size_t index;  // in the /Kids of the step before
   };
 
-  // The leaf for the key. The limits on the way grow to hold it, also those that some producers give to the root.
+  // The leaf for the key. The limits on the way grow to hold it. The root has none: those of some producers go.
   Obj& FindLeaf(const Obj& key) {
     std::set<const Obj*> visited;
     for (;;) {
       Obj& node = *m_path.back().node;
       QOX_REQUIRE(visited.insert(node.GetDirect()).second, "The name/number tree contains itself");
-      if (m_path.size() > 1 || node.FindObj(N::Limits)) Widen(node, key);
+      if (m_path.size() > 1)
+        Widen(node, key);
+      else if (node.FindObj(N::Limits))
+        node.Erase(N::Limits);
       Obj* kids = node.FindObj(N::Kids);
       if (!kids) return node;
       if (kids->Size() == 0) AddLeaf(node, *kids, key);

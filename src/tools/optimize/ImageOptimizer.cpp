@@ -107,7 +107,7 @@ std::optional<Plan> MakePlan(const Image& image, double size, bool is_mask, cons
   constexpr int kFewest = 5;  // samples that a side keeps
   Plan plan = MakePlan(image, settings);
   const int width = image.GetImageWidth(), height = image.GetImageHeight();
-  const double dpi = (width + height) / 2. / size * 72;
+  const double dpi = (double(width) + height) / 2 / size * 72;
   const bool has_mask = image.GetMask() || image.GetSoftMask();
   const bool is_large = uint64_t(width) * uint64_t(height) > settings.max_pixels && !has_mask && !is_mask;
   if (is_large) plan.max_pixels = settings.max_pixels;

@@ -1,4 +1,6 @@
 // Parts of the text that the file holds in another format.
+#include <set>
+
 #include "io/schema/office/Tokens.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "layout/input/text/TextInput.h"
@@ -58,6 +60,20 @@ void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& i
       into.Insert(Layout::AsNode(section)->Take(*block));
 }
 
+// A small file could name a long text thousands of times.
+struct ChunkTexts {
+  std::set<const opc::Part*> known = {};
+  size_t repeated = 0;  // bytes
+};
+
+bool IsRepeatedTooOften(WordBuild& build, const opc::Part& part, size_t size) {
+  constexpr size_t kMostRepeated = 2 << 20;
+  ChunkTexts& texts = build.Part<ChunkTexts>();
+  if (texts.known.insert(&part).second) return false;
+  texts.repeated += size;
+  return texts.repeated > kMostRepeated;
+}
+
 // A paragraph with the look of the text around, or the one above when its end was removed. That is never an empty one:
 // it may be the paragraph that the chunk stands in, which is still being built.
 Layout::Paragraph& AddPlace(WordBuild& build, const Story& story, const XML::Node& chunk) {
@@ -88,6 +104,9 @@ void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
   const bool is_html = page || type.StartsWith("text/html") || type.StartsWith("application/xhtml+xml");
   if (!is_html && !type.StartsWith("text/plain"))
     return build.info.Warn("Text in another format is left out: " + type.ToStdString());
+
+  if (IsRepeatedTooOften(build, *part, data.bytes.size()))
+    return build.info.Warn("Text is left out: the same is repeated too often");
 
   const std::string text = Layout::DecodeText(page ? StringRef(*page) : data.AsText());
   auto& place = paragraph.Add<Layout::TextRun>("", paragraph.style);

@@ -1,6 +1,8 @@
 // Tracked changes and comments
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -94,6 +96,27 @@ TEST(WordReview, CommentsKnowTheirTextsAndThreads) {
       for (const int32_t id : run->style->Get<&Layout::ResolvedFormat::comments>()) found += std::to_string(id);
     }
   EXPECT_EQ(found, "ab1c1d-3-4");
+}
+
+TEST(WordReview, NoCommentIsLostWhereManyAreAboutOneText) {
+  const auto repeat = [](const std::string& begin, const std::string& end) {
+    std::string all;
+    for (int i = 0; i < 150; ++i) all += begin + std::to_string(i) + end;
+    return all;
+  };
+  WordFile file(Paragraph(repeat("<w:commentRangeStart w:id='", "'/>") + MakeRun("text") +
+                          repeat("<w:commentRangeEnd w:id='", "'/>")));
+  file.Add("comments", "comments", repeat("<w:comment w:id='", "'><w:p/></w:comment>"));
+  file.options.shows_comments = true;
+  const auto document = file.Read();
+  std::set<int32_t> placed;
+  for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
+    if (const auto* run = Layout::As<Layout::TextRun>(at)) {
+      const auto& comments = run->style->Get<&Layout::ResolvedFormat::comments>();
+      EXPECT_LE(comments.size(), 101u);
+      placed.insert(comments.begin(), comments.end());
+    }
+  EXPECT_EQ(placed.size(), 150u);
 }
 
 }  // namespace

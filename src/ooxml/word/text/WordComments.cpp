@@ -138,6 +138,10 @@ private:
   std::unordered_map<uint32_t, int32_t> m_owners;  // the first comment of the thread that a paragraph belongs to
 };
 
+// At the same text. Each marks all of it, so that a small file could ask for millions of marks; further ones mark only
+// the place where they end.
+constexpr size_t kMostOpen = 100;
+
 struct CommentMarks {
   std::vector<int32_t> open;
   std::set<int32_t> begun;   // these, and those that have ended
@@ -167,7 +171,7 @@ void PassCommentMark(WordBuild& build, const Node& mark) {
   CommentMarks& marks = build.Part<CommentMarks>();
   if (mark.GetName() != w::el::commentRangeStart)
     std::erase(marks.open, *id);
-  else if (marks.begun.insert(*id).second)
+  else if (marks.open.size() < kMostOpen && marks.begun.insert(*id).second)
     marks.open.push_back(*id);
 }
 

@@ -19,6 +19,7 @@ namespace tok = XML::tok;
 using XML::Node;
 
 constexpr int kMostNotes = 20;                   // and tables, in each other
+constexpr size_t kMostRepeats = 100;             // a small file could make a long note thousands of times
 constexpr const char* kNoMark = "\xEF\xBB\xBF";  // what stands for the number follows as text
 
 struct NoteTexts {
@@ -34,6 +35,7 @@ struct WaitingEndnote {
 struct WordNotes {
   std::optional<NoteTexts> footnotes = {}, endnotes = {};  // once the first one is met
   std::set<const Node*> known_footnotes = {};              // that something refers to
+  size_t repeats = 0;                                      // of these
   std::vector<WaitingEndnote> waiting_endnotes = {};
   size_t built_endnotes = 0;                 // the first of them, which stand already
   std::optional<int32_t> next_endnote = {};  // none before the first one
@@ -132,6 +134,8 @@ void BuildNote(WordBuild& build, const Story& story, const Node& reference, std:
   }
   const bool is_new = all.known_footnotes.insert(found->second).second;
   if (!is_new && notes->part == story.part) return;  // notes of notes could lead in circles
+  if (!is_new && ++all.repeats > kMostRepeats)
+    return build.info.Warn("A note is left out: others are repeated too often");
   auto& note = into.Add<Layout::Note>(std::move(style));
   if (has_own_mark) note.mark = kNoMark;
   std::vector<OpenField> fields;
