@@ -18,13 +18,14 @@ constexpr double kTwipsPerPoint = 20;
 
 ColumnWidth MakeShare(double fiftieths) { return {ColumnWidth::percent, std::min(fiftieths / 50, 100.0)}; }
 
-// What the columns were last shown with
+// What the columns were last shown with. 0: the file doesn't tell
 std::vector<Layout::Unit> ReadShownWidths(const Node& node) {
   std::vector<Layout::Unit> shown;
   const Node* grid = node.Child(w::el::tblGrid);
   if (!grid) return shown;
   for (XML::Walk walk(*grid); const Node* column = walk.Next();)
-    if (column->GetName() == w::el::gridCol) shown.push_back(ToUnits(column->Get(w::TblGridCol::w).value_or(0)));
+    if (column->GetName() == w::el::gridCol)
+      shown.push_back(std::max(ToUnits(column->Get(w::TblGridCol::w).value_or(0)), 0));
   return shown;
 }
 

@@ -277,7 +277,7 @@ void TableBuilder::BuildCell(const GridCell& source, const TableLook::Look& look
   SetCellFormat(*source.node, look, cell);
   Layout::Unit width = 0;  // as it was last shown
   for (uint32_t column = source.column; column < source.column + source.columns && column < m_shown.size(); ++column)
-    width += m_shown[column];
+    width = std::min(width + m_shown[column], Layout::kMostUnits);
   CellText text = look.text;
   if (!text.background && m_story.cell) text.background = m_story.cell->background;  // it shows through
   Story inside = m_story;

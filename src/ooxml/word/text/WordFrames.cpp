@@ -72,7 +72,8 @@ std::unique_ptr<Layout::FloatingBox> MakeTableFrame(const Node& place, const Lay
           RoundDistance(place.Get(side == Direction::left ? Place::leftFromText : Place::rightFromText).value_or(0));
   const Node* grid = place.Parent()->Parent()->Child(w::el::tblGrid);  // as wide as it was last shown
   for (const Node* column = grid ? grid->First() : nullptr; column; column = column->Next())
-    if (column->GetName() == w::el::gridCol) box->width += ToUnits(column->Get(w::TblGridCol::w).value_or(0));
+    if (column->GetName() == w::el::gridCol)
+      box->width = std::clamp(box->width + ToUnits(column->Get(w::TblGridCol::w).value_or(0)), 0, Layout::kMostUnits);
   return box;
 }
 
