@@ -135,6 +135,18 @@ TEST_F(FloatPlacementTest, ThoseInTextThatHasMovedHaveTheirOwnLevels) {
   EXPECT_EQ(widths, (std::vector<Unit>{1, 1, 3, 2, 2, 3}));
 }
 
+TEST_F(FloatPlacementTest, BoxesWithBreaksStandWhereTheyShould) {
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  paragraph.Add<TextRun>("t", style);
+  box.is_text = true;
+  box.width = 3200;
+  box.Add<Paragraph>(style).Add<TextRun>("a\fb", style);
+  MakePages();
+  ASSERT_EQ(reader.baselines.size(), 2u);
+  EXPECT_EQ(reader.baselines[0] - reader.baselines[1], 260) << "the text is below the box";
+}
+
 // Twelve rows have room on a page.
 TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
   const std::pair<int, std::vector<std::string>> cases[] = {
