@@ -169,6 +169,20 @@ TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
   }
 }
 
+TEST_F(FloatPlacementTest, HeadingsStayWithTablesThatStandInTheText) {
+  document.GetBody().Add<Paragraph>(style).Add<TextRun>("x\nx\nx\nx\nx\nx\nx\nx\nx\nx\nx", style);
+  auto heading = std::make_shared<Style>(*style);
+  heading->Set<&ResolvedParagraph::keeps_with_next>(true);
+  document.GetBody().Add<Paragraph>(heading).Add<TextRun>("h", style);
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  box.is_text = true;
+  box.width = 1000;
+  box.Add<Table>().Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+  paragraph.Add<TextRun>("t", style);
+  EXPECT_EQ(MakePages().back(), "\nh\na\nt");
+}
+
 // Notes leave less room on the first page than the table finds on the second.
 TEST_F(FloatPlacementTest, TablesNeverComeTwice) {
   Paragraph& noted = document.GetBody().Add<Paragraph>(style);
