@@ -45,7 +45,8 @@ Unit DrawFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Area area, U
   std::swap(run.obstacles, others);
   if (!is_inner) std::swap(run.drawing, run.floats[layer].drawing);
   run.is_in_float = is_inner;
-  return content.outcome == Outcome::done ? content.height + GetLineBelow(box) : kEndless;
+  const bool has_room = content.outcome == Outcome::done || most == kEndless;  // a break may end it there, too
+  return has_room ? content.height + GetLineBelow(box) : kEndless;
 }
 
 Unit MeasureFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Unit width, Unit most) {

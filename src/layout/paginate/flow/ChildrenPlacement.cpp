@@ -67,10 +67,8 @@ private:
   }
 
   ResultBox PlaceAll(const Element* child, RestPtr inner) {
-    const Element* const first = child;
-    for (; child; child = GetNext(*child), inner = nullptr) {
-      if (child != first && !(child->Previous() && KeepsWithNext(*child->Previous())))
-        m_last_break = {child, m_run.Save(), m_result, m_frames};
+    for (; child; m_above = child, child = GetNext(*child), inner = nullptr) {
+      if (m_above && !KeepsWithNext(*m_above)) m_last_break = {child, m_run.Save(), m_result, m_frames};
       const ResultBox placed = PlaceChild(*child, inner);
       if (placed.outcome == Outcome::waits) return Wait(*child, inner, placed.ends);
       if (placed.frame.height > 0) AddFrame(*child, placed.frame);
@@ -135,7 +133,7 @@ private:
 
   // What must stand with the child waits, too, unless that is all there is.
   ResultBox Wait(const Element& child, const RestPtr& inner, Break ends) {
-    const bool is_kept = ends == Break::none && child.Previous() && !inner && KeepsWithNext(*child.Previous());
+    const bool is_kept = ends == Break::none && m_above && KeepsWithNext(*m_above);
     if (is_kept && m_last_break.child) {
       m_run.TakeBack(m_last_break.state);
       m_result = m_last_break.result;
@@ -163,7 +161,8 @@ private:
   const ContentNode& m_node;
   const PlacementContext& m_context;
   ResultBox m_result;
-  BreakPlace m_last_break;  // of those where the room may end
+  const Element* m_above = nullptr;  // the last one that is placed; null: none in this room
+  BreakPlace m_last_break;           // of those where the room may end
   std::vector<Frame> m_frames;
 };
 

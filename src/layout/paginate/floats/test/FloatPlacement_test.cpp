@@ -135,6 +135,18 @@ TEST_F(FloatPlacementTest, ThoseInTextThatHasMovedHaveTheirOwnLevels) {
   EXPECT_EQ(widths, (std::vector<Unit>{1, 1, 3, 2, 2, 3}));
 }
 
+TEST_F(FloatPlacementTest, BoxesWithBreaksStandWhereTheyShould) {
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  paragraph.Add<TextRun>("t", style);
+  box.is_text = true;
+  box.width = 3200;
+  box.Add<Paragraph>(style).Add<TextRun>("a\fb", style);
+  MakePages();
+  ASSERT_EQ(reader.baselines.size(), 2u);
+  EXPECT_EQ(reader.baselines[0] - reader.baselines[1], 260) << "the text is below the box";
+}
+
 // Twelve rows have room on a page.
 TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
   const std::pair<int, std::vector<std::string>> cases[] = {
@@ -155,6 +167,20 @@ TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
     document.GetBody().Take(paragraph);
     reader = {};
   }
+}
+
+TEST_F(FloatPlacementTest, HeadingsStayWithTablesThatStandInTheText) {
+  document.GetBody().Add<Paragraph>(style).Add<TextRun>("x\nx\nx\nx\nx\nx\nx\nx\nx\nx\nx", style);
+  auto heading = std::make_shared<Style>(*style);
+  heading->Set<&ResolvedParagraph::keeps_with_next>(true);
+  document.GetBody().Add<Paragraph>(heading).Add<TextRun>("h", style);
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  box.is_text = true;
+  box.width = 1000;
+  box.Add<Table>().Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+  paragraph.Add<TextRun>("t", style);
+  EXPECT_EQ(MakePages().back(), "\nh\na\nt");
 }
 
 // Notes leave less room on the first page than the table finds on the second.
