@@ -343,6 +343,7 @@ private:
     LimitEms(into.column_ems);
   }
   void TakeMore(const JSONReader&, Figure& into) { std::erase(into.shapes, nullptr); }
+  void TakeMore(const JSONReader&, TabStop& into) { into.percent = std::clamp(into.percent, 0, 100); }
   void TakeMore(const JSONReader&, ListItem& into) {
     if (!into.style) into.style = std::make_shared<ListStyle>();
     into.level = std::min<uint32_t>(into.level, kMostListLevels - 1);
