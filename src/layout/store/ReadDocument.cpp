@@ -331,6 +331,10 @@ private:
   }
   void TakeMore(const JSONReader& object, Box& into) {
     if (!object.HasMember("Shapes")) return;
+    if (object.GetValue("Shapes").IsNone()) {
+      into.draw_shapes = nullptr;
+      return;
+    }
     GrowingShapes shapes;
     Take(object.GetValue("Shapes"), shapes);
     std::erase_if(shapes.parts, [](const GrowingShapes::Part& part) { return !part.shape; });

@@ -230,7 +230,7 @@ private:
     std::visit([&](const auto& what) { PutMembers(what); }, part.what);
   }
   void PutMembers(const ImageSource& source) {
-    if (source.is_as_stored) Put("AsStored", true);
+    if (source.is_as_stored || m_is_state) Put("AsStored", source.is_as_stored);
     try {
       const std::vector<unsigned char> bytes = Filters::ReadAll(*source.open());
       Put("Data", Common::Base64EncodeText(bytes.data(), bytes.size()));
@@ -296,7 +296,10 @@ private:
     Put("Text", field.compute(show).value_or(std::string()));
   }
   void PutMore(const Box& box) {
-    if (box.draw_shapes) Put("Shapes", RecordShapes(box));
+    if (box.draw_shapes)
+      Put("Shapes", RecordShapes(box));
+    else if (m_is_state)
+      PutNull("Shapes");
   }
 
   class Level {

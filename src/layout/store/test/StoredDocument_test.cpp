@@ -160,6 +160,19 @@ TEST(StoredDocumentTest, WhatDiffersUndoesAChange) {
   EXPECT_EQ(shared->Get<&ResolvedFormat::font>(), "Arial") << "others that have the style keep it";
 }
 
+TEST(StoredDocumentTest, BoxesLoseDrawingsThatTheyHadNotBefore) {
+  Box box;
+  BinaryKeyValueSerializer before, after;
+  WriteState(box, before);
+  box.draw_shapes = [](Vec) { return std::vector<std::shared_ptr<const Shape>>{std::make_shared<Shape>()}; };
+  WriteState(box, after);
+  ASSERT_TRUE(BinaryKeyValueSerializer::Diff(before, after));
+  JsonSerializer older;
+  before.Replay(older);
+  SetState(box, older.GetText());
+  EXPECT_FALSE(box.draw_shapes);
+}
+
 TEST(StoredDocumentTest, WhatIsDamagedIsSkipped) {
   // 1 is "Type", 3 "Style", 5 "Children", 10 "Bases", 34 "FontSize"; type 14 is a paragraph, 16 a table, 23 a section
   const auto read = ReadDocument(R"({"Document": {"5": [7, {"1": 14}, {"1": 23, "5": [
