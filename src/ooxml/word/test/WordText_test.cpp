@@ -86,6 +86,17 @@ TEST(WordText, AutomaticSpaceSeparatesParagraphsOnly) {
             "0+0 560+0 560+0 560+560 ");
 }
 
+TEST(WordText, ParagraphsThatDontShowTakeNoSpaceFromOthers) {
+  const std::string space = "<w:spacing w:before='1200' w:after='1200'/>";
+  const std::string hidden = "<w:rPr><w:vanish/></w:rPr>", removed = "<w:rPr><w:del/></w:rPr>";
+  const std::string first = Paragraph(MakeRun("a"), space), last = Paragraph(MakeRun("b"), "<w:spacing w:after='0'/>");
+  for (const std::string& mark : {hidden, removed}) {
+    WordFile file(first + Paragraph("", space + mark) + last);
+    file.options.shows_changes = false;
+    EXPECT_EQ(ListSpaces(*file.Read()), "2400+2400 0+0 ") << mark;
+  }
+}
+
 TEST(WordText, MarginTabsKeepTheStopsBeforeThem) {
   const std::string stops = "<w:tabs><w:tab w:val='left' w:pos='1000'/><w:tab w:val='left' w:pos='2000'/></w:tabs>";
   const std::string end = "<w:r><w:ptab w:relativeTo='indent' w:alignment='right' w:leader='none'/></w:r>";

@@ -38,13 +38,11 @@ void AddRunningText(const WordStyle& style, Paragraph& paragraph) {
   paragraph.Insert(std::move(number), paragraph.First());
 }
 
-// An empty one, which knows its neighbour above
 Paragraph& AddParagraph(WordBuild& build, const Story& story, const ParagraphFormats& formats, const Node* properties) {
   const std::shared_ptr<Style> style = MakeStyle(build, formats, properties);
   auto& paragraph = story.into->Add<Paragraph>(style);
   if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, formats.paragraph, *style);
   if (!EndsPages(build, story)) style->Set<&ResolvedParagraph::begins_page>(false);
-  JoinWithNeighbour(build, story, formats, paragraph);
   SetItem(build, story, formats, properties, paragraph);
   return paragraph;
 }
@@ -113,7 +111,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   Paragraph& paragraph = AddParagraph(build, story, formats, properties);
   paragraph.part = FindNamedControl(node);
   const bool begins_hidden = IsHidden(story);
+  const LastParagraph above = build.last;
   BuildRuns(build, story, formats.run, paragraph, node);
+  build.last = above;  // boxes in the text have left paragraphs of their own there
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
   if (!paragraph.First() && (is_removed || shows_elsewhere)) {
     story.into->Take(paragraph);
@@ -124,6 +124,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
+  JoinWithNeighbour(build, story, formats, paragraph);
   Paragraph& end = SplitAtBreaks(story, paragraph);
   if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
