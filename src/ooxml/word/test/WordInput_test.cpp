@@ -142,17 +142,17 @@ TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
 
 // The cells ask for an inch and two; no grid knows better.
 TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
-  const auto read = [](const std::string& grid) {
+  const auto read = [](const std::string& grid, const std::string& first = "w:type='dxa' w:w='1440'") {
     std::string row = "<w:tr>";
-    for (const char* width : {"1440", "2880"})
-      row +=
-          "<w:tc><w:tcPr><w:tcW w:type='dxa' w:w='" + std::string(width) + "'/></w:tcPr>" + Paragraph("") + "</w:tc>";
+    for (const std::string& width : {first, std::string("w:type='dxa' w:w='2880'")})
+      row += "<w:tc><w:tcPr><w:tcW " + width + "/></w:tcPr>" + Paragraph("") + "</w:tc>";
     const auto document = WordFile("<w:tbl><w:tblGrid>" + grid + "</w:tblGrid>" + row + "</w:tr></w:tbl>").Read();
     return Layout::As<Layout::Table>(document->GetBody().First())->widths.at(1).value;
   };
   EXPECT_EQ(read(""), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
+  EXPECT_EQ(read("", "w:type='pct' w:w='2500'"), 144) << "a length beside a share";
   const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
   EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
 }
