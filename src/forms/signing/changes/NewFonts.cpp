@@ -52,9 +52,9 @@ bool IsEqual(const Obj* a, const Obj* b) {
 }
 
 // The names of the fonts that are new in the resources. Nothing when an old font is missing, or another one now.
-std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources) {
+std::optional<Names> FindNewNames(const Obj& resources, const Obj* old_resources) {
   const Obj* const fonts = SDF::FindDict(&resources, N::Font);
-  const Obj* const old_fonts = SDF::FindDict(&old_resources, N::Font);
+  const Obj* const old_fonts = SDF::FindDict(old_resources, N::Font);
   Names names;
   if (fonts)
     for (const SDF::DictEntry entry : fonts->Entries()) names.insert(entry.key->Text().ToStdString());
@@ -68,9 +68,9 @@ std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources
 }
 
 // Content without resources of its own uses those that it lies in.
-bool HasDependentContent(const Obj& resources) {
+bool HasDependentContent(const Obj* resources) {
   for (const N category : {N::XObject, N::Font}) {
-    const Obj* const all = SDF::FindDict(&resources, category);
+    const Obj* const all = SDF::FindDict(resources, category);
     if (!all) continue;
     for (const SDF::DictEntry each : all->Entries()) {
       const bool has_content =
@@ -118,20 +118,20 @@ bool IsSameLook(const Obj& look, const Obj& old_look) {
   if (!resources || !old_resources || !HaveSameEntries(look, old_look, "Resources") ||
       !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(look, old_look))
     return false;
-  const std::optional<Names> names = FindNewNames(*resources, *old_resources);
-  if (!names || HasDependentContent(*old_resources)) return false;
+  const std::optional<Names> names = FindNewNames(*resources, old_resources);
+  if (!names || HasDependentContent(old_resources)) return false;
   const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
   return !HasOneOf(*names, {reinterpret_cast<const char*>(content.data()), content.size()});
 }
 
 }  // namespace
 
-bool NewFonts::DoPagesUse(const Names& names, const Obj& resources) {
+bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
   if (m_pages.empty())
     for (SDF::Indirect* const page : SDF::ListPages(m_signed))
       if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
         m_pages.emplace(used->GetDirect(), page);
-  const auto [first, last] = m_pages.equal_range(resources.GetDirect());
+  const auto [first, last] = m_pages.equal_range(resources);
   return std::any_of(first, last, [&](const auto& page) {
     const Obj* const contents = Page(page.second).GetContents();
     if (!contents) return false;
@@ -145,8 +145,9 @@ bool NewFonts::DoFieldsLackDefault() const {
   return AnyDrawnField(m_signed, [](const Obj* look) { return !look; });
 }
 
-bool NewFonts::AreUnused(const Obj& resources, const Obj& old_resources) {
-  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources.GetDirect()}, false);
+bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
+  if (old_resources) old_resources = old_resources->GetDirect();
+  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
   known->second = names && (names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, m_signed) ||
