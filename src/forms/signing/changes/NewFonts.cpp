@@ -67,19 +67,68 @@ std::optional<Names> FindNewNames(const Obj& resources, const Obj* old_resources
   return names;
 }
 
-// Content without resources of its own uses those that it lies in.
-bool HasDependentContent(const Obj* resources) {
-  for (const N category : {N::XObject, N::Font}) {
-    const Obj* const all = SDF::FindDict(resources, category);
-    if (!all) continue;
-    for (const SDF::DictEntry each : all->Entries()) {
-      const bool has_content =
-          SDF::HasName(each.value, N::Subtype, "Form") || SDF::HasName(each.value, N::Subtype, "Type3");
-      if (has_content && !SDF::FindDict(each.value, N::Resources)) return true;
-    }
+// Searches content for calls of fonts that its own resources lack. Programs then look into those that it lies in, some
+// however far up.
+class CallSearch {
+public:
+  void Add(const Obj& stream, const Obj* resources, Names names) {
+    if (const Obj* const fonts = SDF::FindDict(resources, N::Font))
+      std::erase_if(names, [fonts](const std::string& name) { return fonts->FindObj(name); });
+    if (stream.IsStream() && !names.empty() && m_seen.emplace(stream.GetDirect(), names).second)
+      m_waiting.push_back({&stream, resources, std::move(names)});
   }
-  return false;
-}
+  void Add(const Obj& stream, const Names& names) { Add(stream, SDF::FindDict(&stream, N::Resources), names); }
+
+  // Adds all looks of an annotation: one for each kind, or for each state of a kind.
+  void AddLooks(const Obj& annotation, const Names& names) {
+    ForEach(SDF::FindDict(&annotation, "AP"), [&](const Obj& look) {
+      if (look.IsStream()) return Add(look, names);
+      ForEach(&look, [&](const Obj& state) { Add(state, names); });
+    });
+  }
+
+  // Adds what the resources have.
+  void AddHeld(const Obj* resources, const Names& names) {
+    ForEach(SDF::FindDict(resources, N::XObject), [&](const Obj& each) {
+      if (SDF::HasName(&each, N::Subtype, "Form")) Add(each, names);
+    });
+    ForEach(SDF::FindDict(resources, N::Pattern), [&](const Obj& each) { Add(each, names); });
+    ForEach(SDF::FindDict(resources, N::ExtGState), [&](const Obj& each) {
+      if (const Obj* const mask = SDF::FindDict(SDF::FindDict(&each, N::SMask), "G")) Add(*mask, names);
+    });
+    ForEach(SDF::FindDict(resources, N::Font), [&](const Obj& font) {
+      ForEach(SDF::FindDict(&font, "CharProcs"),
+              [&](const Obj& glyph) { Add(glyph, SDF::FindDict(&font, N::Resources), names); });
+    });
+  }
+
+  bool FindsAny() {
+    while (!m_waiting.empty()) {
+      const Content content = std::move(m_waiting.back());
+      m_waiting.pop_back();
+      const std::vector<unsigned char> bytes = Filters::ReadAll(*content.stream->GetDecodedStream());
+      if (HasOneOf(content.names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()})) return true;
+      AddHeld(content.resources, content.names);
+    }
+    return false;
+  }
+
+private:
+  struct Content {
+    const Obj* stream;
+    const Obj* resources;
+    Names names;
+  };
+
+  template <class Visit>
+  static void ForEach(const Obj* dict, Visit visit) {
+    if (!dict || !dict->IsDict()) return;
+    for (const SDF::DictEntry entry : dict->Entries()) visit(*entry.value);
+  }
+
+  std::vector<Content> m_waiting;
+  std::set<std::pair<const Obj*, Names>> m_seen;
+};
 
 // Viewers draw fields when the form asks for it, and those with a value that lack a look. Calls back with the default
 // appearance of each, which may be null, until the answer is true.
@@ -99,7 +148,11 @@ bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
 }
 
 bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
-  return AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
+  CallSearch search;
+  for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
+    search.AddLooks(*at.Current().GetSDFObj(), names);
+  return search.FindsAny() ||
+         AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
 }
 
 // But for one entry.
@@ -119,9 +172,10 @@ bool IsSameLook(const Obj& look, const Obj& old_look) {
       !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(look, old_look))
     return false;
   const std::optional<Names> names = FindNewNames(*resources, old_resources);
-  if (!names || HasDependentContent(old_resources)) return false;
-  const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
-  return !HasOneOf(*names, {reinterpret_cast<const char*>(content.data()), content.size()});
+  if (!names) return false;
+  CallSearch search;
+  search.Add(old_look, *names);
+  return !search.FindsAny();
 }
 
 }  // namespace
@@ -132,7 +186,12 @@ bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
       if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
         m_pages.emplace(used->GetDirect(), page);
   const auto [first, last] = m_pages.equal_range(resources);
+  CallSearch search;
+  search.AddHeld(resources, names);
   return std::any_of(first, last, [&](const auto& page) {
+    const Obj* const notes = SDF::FindArray(page.second, N::Annots);
+    for (size_t i = 0; notes && i < notes->Size(); ++i) search.AddLooks(*notes->GetAt(i), names);
+    if (search.FindsAny()) return true;
     const Obj* const contents = Page(page.second).GetContents();
     if (!contents) return false;
     ContentInput input(ContentInput::Parts{*contents});
@@ -150,8 +209,7 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
   const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second = names && (names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, m_signed) ||
-                                                DoPagesUse(*names, old_resources)));
+  known->second = names && (names->empty() || !(DoFieldsUse(*names, m_signed) || DoPagesUse(*names, old_resources)));
   return known->second;
 }
 
