@@ -130,7 +130,13 @@ private:
   std::set<std::pair<const Obj*, Names>> m_seen;
 };
 
-// Viewers draw fields when the form asks for it, and those with a value that lack a look. Calls back with the default
+// Whether a field without a look shows a text all the same.
+bool HasText(const Field& field, Field::Type type) {
+  return field.FindAttribute(N::V) || (type == Field::e_button && SDF::FindDict(field.GetSDFObj(), "MK")) ||
+         (type == Field::e_choice && !field.GetFlag(Field::e_combo) && field.FindAttribute(N::Opt));
+}
+
+// Viewers draw fields when the form asks for it, and those with a text that lack a look. Calls back with the default
 // appearance of each, which may be null, until the answer is true.
 template <class Visit>
 bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
@@ -141,8 +147,23 @@ bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
     const Field field = at.Current();
     const Obj* const type = field.FindAttribute(N::FT);
     if (!type || type->IsName("Sig")) continue;
-    const bool is_drawn = are_all || (field.FindAttribute(N::V) && !SDF::FindDict(field.GetSDFObj(), "AP"));
+    const bool is_drawn =
+        are_all || (!SDF::FindDict(field.GetSDFObj(), "AP") && HasText(field, field.GetTypeFromFT(*type)));
     if (is_drawn && visit(field.GetDefaultAppearance())) return true;
+  }
+  return false;
+}
+
+// Text notes without a look are drawn with the fonts of the form, too.
+bool DoNotesUse(const Names& names, SDF::DocImpl& doc) {
+  for (const SDF::Indirect* const page : SDF::ListPages(doc)) {
+    const Obj* const notes = SDF::FindArray(page, N::Annots);
+    for (size_t i = 0; notes && i < notes->Size(); ++i) {
+      const Obj* const note = notes->GetAt(i);
+      if (!note->IsDict() || !SDF::HasName(note, N::Subtype, "FreeText") || SDF::FindDict(note, "AP")) continue;
+      const Obj* const look = SDF::FindLive(note, N::DA);
+      if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
+    }
   }
   return false;
 }
@@ -209,7 +230,8 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
   const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second = names && (names->empty() || !(DoFieldsUse(*names, m_signed) || DoPagesUse(*names, old_resources)));
+  known->second = names && (names->empty() || !(DoFieldsUse(*names, m_signed) || DoNotesUse(*names, m_signed) ||
+                                                DoPagesUse(*names, old_resources)));
   return known->second;
 }
 

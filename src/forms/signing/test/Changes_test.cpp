@@ -58,7 +58,9 @@ protected:
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
     box.PutName(N::AS, "Off");
-    AddNote(*doc);
+    Obj& note = AddNote(*doc);
+    note.PutName(N::Subtype, "FreeText");
+    note.PutString(N::DA, "/Note 9 Tf");
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
     AddTextField(*doc, u"group.locked");
@@ -225,6 +227,10 @@ TEST_F(SignedChanges, TricksDoNotPass) {
       {"the form gets a font that the look of a field has waited for",
        [](SDF::SDFDoc& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
+       }},
+      {"the form gets a font that a note without a look is drawn with",
+       [](SDF::SDFDoc& doc) {
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Note", AddFont(doc, "Helvetica"));
        }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
