@@ -393,6 +393,20 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
 }
 
+TEST(WordInput, ParagraphsThatOnlyEndTheirSectionTakeNoRoom) {
+  const std::string section = "<w:sectPr><w:type w:val='continuous'/><w:cols w:num='2'/></w:sectPr>";
+  const std::string end = Paragraph("<w:bookmarkStart w:name='m'/>", section), text = Paragraph(MakeRun("a"));
+  const auto document = WordFile(text + end + end + Paragraph(MakeRun("b"), section) +
+                                 Paragraph("<w:r><w:br w:type='page'/></w:r>") + end + text)
+                            .Read();
+  std::string sections;
+  for (const Layout::Element* one = document->First(); one; one = one->Next())
+    sections += Describe(*Layout::AsNode(one)) + "|";
+  EXPECT_EQ(sections, "[a]|[]|[b]|[\f][]|[a]|") << "alone in a section or on a page they stay";
+  const auto& first = *Layout::AsNode(Layout::AsNode(document->First())->First());
+  EXPECT_EQ(first.Last()->GetKind(), Layout::Kind::anchor) << "bookmarks stay";
+}
+
 TEST(WordInput, HiddenItemsCount) {
   const auto item = [](const std::string& level, const std::string& mark) {
     return Paragraph(mark.empty() ? MakeRun("a") : "",

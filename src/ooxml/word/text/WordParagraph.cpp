@@ -56,11 +56,6 @@ void AddDecimalTab(const Story& story, Paragraph& paragraph) {
   paragraph.Insert(std::make_unique<Layout::TextRun>("\t", first->style), paragraph.First());
 }
 
-bool EndsPage(const Paragraph& paragraph) {
-  const auto* last = Layout::As<Layout::TextRun>(paragraph.Last());
-  return last && last->text.ends_with('\f');
-}
-
 // Nothing floats in tables, and in boxes only where these repeat or belong to notes.
 bool MayFloat(const WordBuild& build, const Story& story) {
   return !story.cell || (!story.cell->is_in_table && story.part != build.document.file.main);
@@ -82,9 +77,13 @@ void Finish(WordBuild& build, const Story& story, const ParagraphFormats& format
   const Layout::Element* above = paragraph.Previous();
   if (above && above->GetSerial() == build.last.serial)  // which is finished now
     build.Part<Layout::SharedStyles>().Share(*build.last.paragraph);
-  build.last = {end.GetSerial(),         &end,
-                &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
-                *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};
+  build.last = {end.GetSerial(),
+                &end,
+                &formats.style,
+                formats.paragraph.contextual_spacing.value_or(false),
+                *formats.paragraph.list,
+                formats.paragraph.automatic_after.value_or(false),
+                build.section};
   if (build.document.settings.ends_on_next_page && EndsPage(end)) story.into->Add<Paragraph>(paragraph.style);
 }
 
@@ -121,6 +120,8 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   }
   if (TakesNoRoom(build, story, formats.run, paragraph, node)) {
     if (paragraph.item) build.lists.Hide(std::move(*paragraph.item));
+    auto* neighbour = Layout::As<Paragraph>(paragraph.Previous());
+    while (neighbour && paragraph.First()) neighbour->Insert(paragraph.Take(*paragraph.First()));  // its bookmarks
     story.into->Take(paragraph);
     return;
   }
