@@ -402,7 +402,7 @@ TEST(WordInput, ParagraphsThatOnlyEndTheirSectionTakeNoRoom) {
   std::string sections;
   for (const Layout::Element* one = document->First(); one; one = one->Next())
     sections += Describe(*Layout::AsNode(one)) + "|";
-  EXPECT_EQ(sections, "[a]|[]|[b]|[\f][]|[a]|") << "alone in a section or on a page they stay";
+  EXPECT_EQ(sections, "[a]|[]|[b]|[\f]|[a]|") << "alone in a section they stay";
   const auto& first = *Layout::AsNode(Layout::AsNode(document->First())->First());
   EXPECT_EQ(first.Last()->GetKind(), Layout::Kind::anchor) << "bookmarks stay";
 }

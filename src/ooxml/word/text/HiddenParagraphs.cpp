@@ -1,7 +1,5 @@
 #include "ooxml/word/text/HiddenParagraphs.h"
 
-#include "ooxml/word/text/PageBreaks.h"
-
 namespace qox::OOXML {
 
 namespace {
@@ -36,7 +34,7 @@ bool ShowsNothing(const Paragraph& paragraph) {
 bool OnlyEndsSection(const WordBuild& build, const Paragraph& paragraph, const Node& node) {
   const auto* above = Layout::As<Paragraph>(paragraph.Previous());
   return Descend(&node, w::el::pPr, w::el::sectPr) && above && above->GetSerial() == build.last.serial &&
-         build.last.section == build.section && !EndsPage(*above) && !paragraph.item;
+         build.last.section == build.section && !paragraph.item;
 }
 
 }  // namespace

@@ -31,11 +31,6 @@ Paragraph& Split(const Story& story, Paragraph& paragraph, Layout::TextRun& run,
 
 }  // namespace
 
-bool EndsPage(const Paragraph& paragraph) {
-  const auto* last = Layout::As<Layout::TextRun>(paragraph.Last());
-  return last && last->text.ends_with('\f');
-}
-
 Paragraph& SplitAtBreaks(const Story& story, Paragraph& paragraph) {
   if (HasOnlyBreaksAndFloats(paragraph)) return paragraph;
   Paragraph* end = &paragraph;

@@ -9,7 +9,4 @@ namespace qox::OOXML {
 // result is the paragraph with the end of the text.
 Layout::Paragraph& SplitAtBreaks(const Story& story, Layout::Paragraph& paragraph);
 
-// Whether the last character is a page break
-bool EndsPage(const Layout::Paragraph& paragraph);
-
 }  // namespace qox::OOXML

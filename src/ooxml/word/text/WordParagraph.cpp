@@ -56,6 +56,11 @@ void AddDecimalTab(const Story& story, Paragraph& paragraph) {
   paragraph.Insert(std::make_unique<Layout::TextRun>("\t", first->style), paragraph.First());
 }
 
+bool EndsPage(const Paragraph& paragraph) {
+  const auto* last = Layout::As<Layout::TextRun>(paragraph.Last());
+  return last && last->text.ends_with('\f');
+}
+
 // Nothing floats in tables, and in boxes only where these repeat or belong to notes.
 bool MayFloat(const WordBuild& build, const Story& story) {
   return !story.cell || (!story.cell->is_in_table && story.part != build.document.file.main);
