@@ -157,6 +157,23 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
 }
 
+TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
+  const auto read = [](const std::string& mode, const std::string& more = "") {
+    const std::string setting = "<w:compatSetting w:name='compatibilityMode' w:val='" + mode + "'/>";
+    const auto document =
+        WordFile("<w:tbl><w:tblPr><w:tblW w:w='2500' w:type='pct'/>" + more +
+                 "<w:tblCellMar><w:left w:w='100' w:type='dxa'/><w:right w:w='60' w:type='dxa'/></w:tblCellMar>"
+                 "</w:tblPr><w:tblGrid><w:gridCol w:w='900'/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>")
+            .Add("settings", "settings", "<w:compat>" + setting + "</w:compat>")
+            .Read();
+    return Layout::As<Layout::Table>(document->GetBody().First())->width;
+  };
+  const Layout::ColumnWidth half{Layout::ColumnWidth::percent, 50};
+  EXPECT_EQ(read("14"), (Layout::ColumnWidth{Layout::ColumnWidth::fixed, (468 + 8) / 2})) << "between the margins";
+  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), half);
+  EXPECT_EQ(read("15"), half);
+}
+
 TEST(WordInput, NothingBelowATableHasNoHeight) {
   const auto table = [](const std::string& content) {
     return "<w:tbl><w:tr><w:tc>" + content + "</w:tc></w:tr></w:tbl>";
