@@ -36,6 +36,7 @@ Draft::Draft(const std::string& target) : m_target(target) {
   // What replaces a file that others may not read must not be open to them meanwhile.
   os::FileId old;
   const os::OpenMode mode = os::GetFileId(target, old) ? os::OpenMode::kNew : os::OpenMode::kCreate;
+  if (mode == os::OpenMode::kNew) os::File(target, os::OpenMode::kUpdate);  // an error when it is write-protected
   for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
     m_path = target + ".qox_draft" + std::to_string(i);
     std::error_code error;
