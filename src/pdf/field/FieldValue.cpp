@@ -52,12 +52,25 @@ bool IsSameValue(Field::Type type, const Obj* current, const Obj* value) {
   return HoldsText(type) && current->IsString() && value->IsString() && GetLines(*current) == GetLines(*value);
 }
 
+// The look of a button that is called by its text: /Opt may have one for each, when looks have numbers as names.
+const char* FindStateByText(Field field, const UString& text) {
+  if (HasState(field, text)) return nullptr;
+  const size_t place = ChoiceOptions(field).FindShown(text);
+  const std::vector<Obj*> widgets = place != ChoiceOptions::kNone ? field.GetWidgets() : std::vector<Obj*>();
+  return place < widgets.size() ? FindOnState(widgets[place]) : nullptr;
+}
+
 // As the field will hold it; null for none. Buttons hold names.
-ObjHolder CopyValue(Field::Type type, const Obj* value) {
-  if (!value || (IsToggle(type) && IsEmpty(value))) return nullptr;
-  if (!IsToggle(type) || !value->IsString()) return ObjHolder(value->Clone());
+ObjHolder CopyValue(Field field, const Obj* value) {
+  const bool is_toggle = IsToggle(field.GetType());
+  if (!value || (is_toggle && IsEmpty(value))) return nullptr;
+  if (!is_toggle || (!value->IsString() && !value->IsName())) return ObjHolder(value->Clone());
+  const UString text =
+      value->IsName() ? UString(value->GetName(), UString::e_src_escaped_bytes) : value->GetAsPDFText();
+  if (const char* const state = FindStateByText(field, text)) return ObjHolder(new SDF::Name(SDF::Key(state)));
+  if (value->IsName()) return ObjHolder(value->Clone());
   StdStringStream state;
-  const std::string name = value->GetAsPDFText().ConvertToName(state).ToStdString();
+  const std::string name = text.ConvertToName(state).ToStdString();
   return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOffState : name.c_str())));
 }
 
@@ -89,6 +102,23 @@ void MarkOptions(Obj& field, const Obj* value) {
   if (marked.empty()) return;
   Obj* indexes = field.PutArray(N::I);
   for (const size_t index : marked) indexes->PushBackNumber(static_cast<double>(index));
+}
+
+// What a choice field stores for an option, or for several of them, one a line; null when one isn't offered.
+ObjHolder FindOptions(Field field, const UString& text) {
+  const ChoiceOptions options(field);
+  if (const size_t option = options.Find(SDF::Str(text)); option != ChoiceOptions::kNone)
+    return ObjHolder(new SDF::Str(options.GetStoredText(option)));
+  if (!field.GetFlag(Field::e_multiselect)) return nullptr;
+  ObjHolder stored(new SDF::Array);
+  const std::u16string_view lines = text.Body();
+  for (size_t begin = 0, end; begin <= lines.size(); begin = end + 1) {
+    end = std::min(lines.find(u'\n', begin), lines.size());
+    const size_t option = options.Find(SDF::Str(UString(lines.data() + begin, static_cast<int>(end - begin))));
+    if (option == ChoiceOptions::kNone) return nullptr;
+    stored->PushBackText(options.GetStoredText(option));
+  }
+  return stored;
 }
 
 // A signature that waits for the next save waits no longer when its field loses it.
@@ -175,7 +205,7 @@ bool GetFieldValueAsBool(Field field) {
 
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
-  ObjHolder copy = CopyValue(type, value);  // first, as the value may be one that goes with the XFA data
+  ObjHolder copy = CopyValue(field, value);  // first, as the value may be one that goes with the XFA data
   SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
   if (doc) CommitXfaValues(doc->GetImpl());
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
@@ -197,12 +227,14 @@ bool SetFieldValue(Field field, const Obj* value) {
 }
 
 void SetDefaultValue(Field field, const Obj& value) {
-  if (const ObjHolder copy = CopyValue(field.GetType(), &value)) field.TakeFromWidgets(N::DV).PutCopy(N::DV, *copy);
+  if (const ObjHolder copy = CopyValue(field, &value)) field.TakeFromWidgets(N::DV).PutCopy(N::DV, *copy);
 }
 
 ObjHolder MakeFieldValue(Field field, const UString& text) {
   const Field::Type type = field.GetType();
-  return HoldsText(type) || IsToggle(type) ? ObjHolder(new SDF::Str(text)) : nullptr;
+  if (!HoldsText(type) && !IsToggle(type)) return nullptr;
+  ObjHolder options = type == Field::e_choice ? FindOptions(field, text) : nullptr;
+  return options ? std::move(options) : ObjHolder(new SDF::Str(text));
 }
 
 ObjHolder MakeFieldValue(Field field, bool on) {
