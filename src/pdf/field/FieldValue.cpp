@@ -52,14 +52,6 @@ bool IsSameValue(Field::Type type, const Obj* current, const Obj* value) {
   return HoldsText(type) && current->IsString() && value->IsString() && GetLines(*current) == GetLines(*value);
 }
 
-// The look of a button that is called by its text: /Opt may have one for each, when looks have numbers as names.
-const char* FindStateByText(Field field, const UString& text) {
-  if (HasState(field, text)) return nullptr;
-  const size_t place = ChoiceOptions(field).FindShown(text);
-  const std::vector<Obj*> widgets = place != ChoiceOptions::kNone ? field.GetWidgets() : std::vector<Obj*>();
-  return place < widgets.size() ? FindOnState(widgets[place]) : nullptr;
-}
-
 // As the field will hold it; null for none. Buttons hold names.
 ObjHolder CopyValue(Field field, const Obj* value) {
   const bool is_toggle = IsToggle(field.GetType());
@@ -67,7 +59,8 @@ ObjHolder CopyValue(Field field, const Obj* value) {
   if (!is_toggle || (!value->IsString() && !value->IsName())) return ObjHolder(value->Clone());
   const UString text =
       value->IsName() ? UString(value->GetName(), UString::e_src_escaped_bytes) : value->GetAsPDFText();
-  if (const char* const state = FindStateByText(field, text)) return ObjHolder(new SDF::Name(SDF::Key(state)));
+  const char* const called = HasState(field, text) ? nullptr : FindStateByText(field, text);
+  if (called) return ObjHolder(new SDF::Name(SDF::Key(called)));
   if (value->IsName()) return ObjHolder(value->Clone());
   StdStringStream state;
   const std::string name = text.ConvertToName(state).ToStdString();
@@ -138,6 +131,18 @@ const char* FindOnState(const Obj* widget) {
     for (SDF::DictEntry look : looks->Entries())
       if (!IsOff(look.key->c_str()) && look.value->IsStream()) return look.key->c_str();
   return nullptr;
+}
+
+const char* FindStateByText(Field field, const UString& text) {
+  const ChoiceOptions texts(field);
+  if (texts.FindShown(text) == ChoiceOptions::kNone) return nullptr;
+  const std::vector<Obj*> widgets = field.GetWidgets();
+  const char* found = nullptr;
+  for (size_t i = 0; i < std::min(widgets.size(), texts.Count()); ++i) {
+    const char* const state = texts.GetText(i) == text ? FindOnState(widgets[i]) : nullptr;
+    if (state && (!found || SDF::HasName(widgets[i], N::AS, state))) found = state;
+  }
+  return found;
 }
 
 bool HasState(Field field, const UString& state) {
