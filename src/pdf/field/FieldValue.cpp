@@ -152,6 +152,13 @@ bool HasState(Field field, const UString& state) {
   return false;
 }
 
+void ChooseLook(Obj& widget) {
+  if (SDF::FindName(&widget, N::AS) || !SDF::FindDict(SDF::FindDict(&widget, N::AP), N::N)) return;
+  const char* const on = FindOnState(&widget);
+  const Obj* const value = on ? GetFieldValue(Field(&widget)) : nullptr;
+  widget.PutName(N::AS, value && value->IsName(on) ? on : kOffState);
+}
+
 void RenameOnState(Obj& widget, StringRef name) {
   const char* const state = FindOnState(&widget);
   if (!state || name == state) return;
