@@ -1,5 +1,7 @@
 #include "layout/paginate/floats/SteadyTables.h"
 
+#include <algorithm>
+
 #include "layout/elements/tables/Table.h"
 #include "layout/paginate/floats/FloatAnchor.h"
 #include "layout/paginate/floats/FloatDrawing.h"
@@ -7,12 +9,17 @@
 namespace qox::Layout {
 namespace {
 
+bool IsBesideOthers(const PaginationRun& run, const PlacementContext& column) {
+  return column.width < run.paper->GetRoom().x;
+}
+
 // For text beside it, or for itself on one page
 bool LeavesNoRoom(PaginationRun& run, const FloatingBox& box, const PlacementContext& context) {
   constexpr Unit kLeastText = 2880, kLine = 600;
   const bool is_in_text = box.down.from == FloatPlace::From::paragraph && box.down.alignment == Alignment::none;
   const Vec room = run.paper->GetRoom();
-  if (is_in_text && box.down.offset < kLine && box.width > room.x - kLeastText) return true;
+  if (is_in_text && box.down.offset < kLine && box.width > room.x - kLeastText && !IsBesideOthers(run, context))
+    return true;
   const Unit most = is_in_text ? room.y : run.paper->height;
   return MeasureFloat(run, box, context.origin, box.width > 0 ? box.width : room.x, most) > most;
 }
@@ -39,7 +46,11 @@ const Element* FindSteadyTable(PaginationRun& run, const Paragraph& paragraph, c
 PlacementContext FindRoomForSteadyTable(const PaginationRun& run, const Element& table, PlacementContext context) {
   const FloatingBox& box = *As<FloatingBox>(table.Parent());
   const Unit width = box.width > 0 ? box.width : context.width;
-  const Unit place = FloatAnchor(run, box, context).FindAcross(width);
+  Unit place = FloatAnchor(run, box, context).FindAcross(width);
+  if (IsBesideOthers(run, context)) {  // it may go on in the next one
+    const Unit first = context.origin.x, last = first + context.width - width;
+    place = std::max(std::min(place, last), first);
+  }
   context.width = width;
   context.origin.x = place;
   return context;

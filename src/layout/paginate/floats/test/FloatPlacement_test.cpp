@@ -169,6 +169,31 @@ TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
   }
 }
 
+TEST_F(FloatPlacementTest, TablesAndTextOfSeveralColumnsStandApart) {
+  document.GetBody().columns = {.count = 2, .gap = 200};
+  const struct {
+    int rows;
+    Unit width, left, top;  // and where the second column begins
+  } cases[] = {{14, 1000, 1700, 0}, {2, 3200, 1700, 520}};
+  for (const auto& [rows, width, left, top] : cases) {
+    auto& paragraph = document.GetBody().Add<Paragraph>(style);
+    auto& box = paragraph.Add<FloatingBox>();
+    paragraph.Add<TextRun>("t\nt\nt\nt\nt\nt\nt\nt\nt\nt\nt\nt", style);
+    box.is_text = true;
+    box.width = width;
+    box.across.from = FloatPlace::From::margins;
+    Table& table = box.Add<Table>();
+    for (int row = 0; row < rows; ++row)
+      table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+    MakePages();
+    const auto second = std::ranges::find(reader.lines, left, &std::pair<Unit, Unit>::first);
+    ASSERT_NE(second, reader.lines.end());
+    EXPECT_EQ(reader.baselines[static_cast<size_t>(second - reader.lines.begin())], top + 208);
+    document.GetBody().Take(paragraph);
+    reader = {};
+  }
+}
+
 TEST_F(FloatPlacementTest, HeadingsStayWithTablesThatStandInTheText) {
   document.GetBody().Add<Paragraph>(style).Add<TextRun>("x\nx\nx\nx\nx\nx\nx\nx\nx\nx\nx", style);
   auto heading = std::make_shared<Style>(*style);
