@@ -47,10 +47,9 @@ PlacementContext FindRoomForSteadyTable(const PaginationRun& run, const Element&
   const FloatingBox& box = *As<FloatingBox>(table.Parent());
   const Unit width = box.width > 0 ? box.width : context.width;
   Unit place = FloatAnchor(run, box, context).FindAcross(width);
-  if (IsBesideOthers(run, context)) {  // it may go on in the next one
-    const Unit first = context.origin.x, last = first + context.width - width;
-    place = std::max(std::min(place, last), first);
-  }
+  // Where the column is one of several, the table stays in it, and may go on in the next one.
+  if (const Unit spare = context.width - width; spare >= 0 && IsBesideOthers(run, context))
+    place = std::clamp(place, context.origin.x, context.origin.x + spare);
   context.width = width;
   context.origin.x = place;
   return context;
