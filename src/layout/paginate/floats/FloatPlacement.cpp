@@ -4,7 +4,7 @@
 
 #include "layout/paginate/floats/FloatAnchor.h"
 #include "layout/paginate/floats/FloatDrawing.h"
-#include "layout/paginate/floats/SteadyTables.h"
+#include "layout/paginate/floats/SteadyBoxes.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 
 namespace qox::Layout {
@@ -94,7 +94,7 @@ bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph, co
 
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top) {
   for (const Element* element = paragraph.First(); element; element = element->Next())
-    if (const FloatingBox* box = As<FloatingBox>(element); box && !HoldsSteadyTable(run, *box, context))
+    if (const FloatingBox* box = As<FloatingBox>(element); box && !IsSteady(run, *box, context))
       FloatPlacer(run, *box, context, top).Place();
 }
 

@@ -139,7 +139,6 @@ TEST_F(FloatPlacementTest, BoxesWithBreaksStandWhereTheyShould) {
   auto& paragraph = document.GetBody().Add<Paragraph>(style);
   auto& box = paragraph.Add<FloatingBox>();
   paragraph.Add<TextRun>("t", style);
-  box.is_text = true;
   box.width = 3200;
   box.Add<Paragraph>(style).Add<TextRun>("a\fb", style);
   MakePages();
@@ -192,6 +191,19 @@ TEST_F(FloatPlacementTest, TablesAndTextOfSeveralColumnsStandApart) {
     document.GetBody().Take(paragraph);
     reader = {};
   }
+}
+
+TEST_F(FloatPlacementTest, FramesTooHighForAPageGoOnOnTheNextOne) {
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  paragraph.Add<TextRun>("t", style);
+  box.is_text = true;
+  box.width = 1000;
+  box.across.offset = 500;
+  box.Add<Paragraph>(style).Add<TextRun>("a\na\na\na\na\na\na", style);
+  box.Add<Paragraph>(style).Add<TextRun>("b\nb\nb\nb\nb\nb\nb", style);
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\na\na\na\na\na\na\nb\nb\nb\nb\nb", "\nb\nb\nt"}));
+  EXPECT_EQ(reader.lines.front().first, 500);
 }
 
 TEST_F(FloatPlacementTest, HeadingsStayWithTablesThatStandInTheText) {
