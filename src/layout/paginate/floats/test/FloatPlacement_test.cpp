@@ -288,6 +288,15 @@ TEST_F(FloatPlacementTest, EarlierColumnsMakeRoom) {
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1400, 600}}));
 }
 
+TEST_F(FloatPlacementTest, CoveredColumnsStayEmpty) {
+  document.GetBody().columns.count = 2;
+  FloatingBox& box = AddFloat("a", {1700, 3200});
+  box.across = {FloatPlace::From::margins, Alignment::end};
+  box.down.from = FloatPlace::From::margins;
+  for (int i = 0; i < 13; ++i) Add("a");
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\na\na\na\na\na\na\na\na\na\na\na", "\na\na"}));
+}
+
 TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {
   for (int i = 0; i < 11; ++i) Add("a");
   FloatingBox& box = AddFloat("b", {3200, 600});
