@@ -13,6 +13,7 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
     const char* text;
     uint32_t options = 0;
   } kCases[] = {
+      {"a narrow gap beside wide letters", "BT /F 10 Tf 50 700 Td [(MM) -170 (MM)] TJ ET", "MM MM\n"},
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
       {"letters that stand apart",
