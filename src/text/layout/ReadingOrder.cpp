@@ -86,13 +86,16 @@ public:
     for (const Block* block : strip.blocks) {
       const double width = block->box.x2 - block->box.x1, area = width * (block->box.y2 - block->box.y1);
       m_all += area;
+      m_most = std::max(m_most, block->lines.size());
       if (width > kLongLine * block->size) m_long += area;
     }
   }
   bool AreLong() const noexcept { return m_long > 0.9 * m_all; }
+  bool AreTitles() const noexcept { return m_most < 3 || m_long < 0.5 * m_all; }
 
 private:
   double m_all = 0, m_long = 0;
+  size_t m_most = 0;  // in a paragraph
 };
 
 class Cutter {
@@ -131,7 +134,7 @@ private:
     size_t end = begin + 1;
     for (; end < strips.size(); ++end) {
       const Strip &above = strips[end - 1], &next = strips[end];
-      if (above.bottom - next.top > kBand * std::max(above.size, next.size) && !lengths.AreLong()) break;
+      if (above.bottom - next.top > kBand * std::max(above.size, next.size) && lengths.AreTitles()) break;
       std::vector<Gutter> narrowed = Narrow(left, next);
       if (narrowed.empty()) break;
       left = std::move(narrowed);
