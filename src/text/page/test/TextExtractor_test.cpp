@@ -13,6 +13,7 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
     const char* text;
     uint32_t options = 0;
   } kCases[] = {
+      {"a narrow gap beside wide letters", "BT /F 10 Tf 50 700 Td [(MM) -170 (MM)] TJ ET", "MM MM\n"},
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
       {"letters that stand apart",
@@ -24,6 +25,18 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
        "left one\nleft two\nright one\nright two\n"},
+      {"columns whose paragraphs end at different heights",
+       "BT /F 10 Tf 12 TL 50 700 Td (the left column of this page begins here) Tj T* (and has a second line, then "
+       "room) "
+       "Tj 0 -20 Td (before its next paragraph, which stands) Tj T* (a little lower than the one beside it) Tj 230 52 "
+       "Td "
+       "(the right column is the longer one here,) Tj T* (so its first paragraph goes on down to) Tj T* (where the "
+       "other "
+       "one has its room) Tj 0 -20 Td (and its second one is the last of all) Tj ET",
+       "the left column of this page begins here\nand has a second line, then room\n"
+       "before its next paragraph, which stands\na little lower than the one beside it\n"
+       "the right column is the longer one here,\nso its first paragraph goes on down to\n"
+       "where the other one has its room\nand its second one is the last of all\n"},
       {"the same in the order of the content",
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
