@@ -181,18 +181,20 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
   const bool is_widget =
       AnnotOf(change.container).Is(Annot::e_widget) || AnnotOf(change.old_container).Is(Annot::e_widget);
   if (is_widget && IsSignatureField(FieldOf(change.container))) return JudgeField(change);
-  if (level >= e_annotating_formfilling_signing_allowed) return is_widget ? JudgeField(change) : std::nullopt;
-  if (is_widget &&
-      (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR"}) || change.kind == ChangeKind::rewritten))
+  const bool is_rewritten = change.kind == ChangeKind::rewritten;
+  if (level >= e_annotating_formfilling_signing_allowed || (is_rewritten && !is_widget))
+    return is_widget ? JudgeField(change) : std::nullopt;
+  if (is_widget && (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR"}) || is_rewritten))
     return JudgeField(change);
   return DisallowedChange::e_annotation_created_updated_or_deleted;
 }
 
 // Annotations and fields that come and go.
 ChangeRules::Verdict ChangeRules::JudgeList(const ChangeRecord& change) const {
+  if (change.kind == ChangeKind::rewritten) return std::nullopt;  // some programs store the list with each field
   if (level < e_annotating_formfilling_signing_allowed)
     return DisallowedChange::e_annotation_created_updated_or_deleted;
-  if (change.kind == ChangeKind::rewritten) return std::nullopt;
+  if (change.kind == ChangeKind::reordered) return std::nullopt;
   // Nobody may exchange a field that the signer saw for another one. Fields for signatures are what signing needs.
   const bool is_addition = change.kind == ChangeKind::added;
   if (!is_addition && (change.kind != ChangeKind::removed || IsProtected(*change.old_value))) return kOther;

@@ -136,6 +136,21 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
        "", ""},
       {"a font comes that a field needs",
        [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Helv", AddFont(doc, "Helvetica")); }, "", ""},
+      {"a field is stored again with its list and the notes",
+       [](SDF::SDFDoc& doc) {
+         Obj& notes = *Page(doc, 0).FindObj(N::Annots);
+         notes.SetDirty(true);
+         notes.GetAt(3)->SetDirty(true);
+         FieldOf(doc, u"free").PutText(N::V, u"new");
+       },
+       "", ""},
+      {"notes are stored in another order",
+       [](SDF::SDFDoc& doc) {
+         Obj& notes = *Page(doc, 0).FindObj(N::Annots);
+         notes.PushBackCopy(*notes.GetAt(0));
+         notes.EraseAt(0);
+       },
+       "Anno ", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
