@@ -146,7 +146,7 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
     case Role::vri_entry:
       return std::nullopt;
     case Role::resources:
-      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, *change.old_container));
+      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, change.old_container));
     case Role::structure_root:
     case Role::structure_element:
       return unless(change.key == "ParentTreeNextKey" && may_annotate && change.new_value && change.old_value &&
@@ -247,7 +247,7 @@ ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, con
   if (IsFilledIn(change.key)) return unless(HasNewValue(FieldOf(change.container), signed_field));
   if (change.key == "Type") return unless(change.kind == ChangeKind::added && change.new_value->IsName("Annot"));
   if (change.key == "DR")
-    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
+    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, change.old_value));
   return unless(change.kind == ChangeKind::judged && IsAllowedInField(change));
 }
 
@@ -255,8 +255,7 @@ bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   if (change.kind != ChangeKind::judged) return false;
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
-  if (change.key == "DR")
-    return !change.old_value || (change.new_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
+  if (change.key == "DR") return change.new_value && new_fonts.AreUnused(*change.new_value, change.old_value);
   if (is_strict || !change.new_value) return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);

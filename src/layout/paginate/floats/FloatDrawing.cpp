@@ -54,7 +54,7 @@ Unit DrawFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Area area, U
 Unit MeasureFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Unit width, Unit most) {
   if (IsTooDeepToMeasure(box)) return 0;
   const PageState before = run.Save();
-  run.state.note_height = 0;  // the next page may have no notes
+  run.state.note_height = run.state.expected_note_height = 0;  // the next page may have no notes
   const Unit height = DrawFloat(run, box, pen, {.width = width}, most);
   run.TakeBack(before);
   return height;
