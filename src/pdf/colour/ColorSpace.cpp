@@ -64,16 +64,19 @@ private:
 }  // namespace
 
 ColorSpace ColorSpace::GetStandard(int which) {
-  // Never destroyed: other threads may still convert when the process ends.
-  static const auto& spaces = *new std::array<ColorSpace, 4>([] {
-    std::array<ColorSpace, 4> made;
-    const char* names[] = {"DeviceGray", "DeviceRGB", "DeviceCMYK", "Pattern"};
+  struct Standard {
     SDF::Obj& home = *new SDF::Array;  // so that no container of a document takes the names over
-    for (size_t i = 0; i < made.size(); ++i)
-      made[i].m_ref.AttachCached(ColorSpaceImpl::Create(*home.PushBackName(names[i])));
+    std::array<ColorSpace, 4> spaces;
+  };
+  // Never destroyed: other threads may still convert when the process ends.
+  static const auto& standard = *[] {
+    Standard* made = new Standard;
+    const char* names[] = {"DeviceGray", "DeviceRGB", "DeviceCMYK", "Pattern"};
+    for (size_t i = 0; i < made->spaces.size(); ++i)
+      made->spaces[i].m_ref.AttachCached(ColorSpaceImpl::Create(*made->home.PushBackName(names[i])));
     return made;
-  }());
-  return spaces[which];
+  }();
+  return standard.spaces[which];
 }
 
 ColorSpace ColorSpace::CreateDeviceGray() { return GetStandard(0); }

@@ -13,7 +13,10 @@ namespace qox::PDF {
 class FormImport {
 public:
   FormImport(PDFDoc& destination, const PDFDoc& source, SDF::ImportObjClonerBase& cloner)
-      : m_doc(destination), m_source_form(source.GetAcroForm()), m_cloner(cloner), m_fields(destination.GetImpl()) {}
+      : m_doc(destination),
+        m_source_form(source.GetAcroForm()),
+        m_cloner(cloner),
+        m_fields(destination.GetImpl().Part<acroforms::FieldTree>()) {}
   // What the fields need of the whole form: fonts and other resources. A name that means something else in the
   // destination is changed, here and in the fields that come after.
   void MergeResources();
@@ -32,7 +35,7 @@ private:
   PDFDoc& m_doc;
   SDF::Obj* m_source_form;
   SDF::ImportObjClonerBase& m_cloner;
-  acroforms::FieldTree m_fields;
+  acroforms::FieldTree& m_fields;
   std::map<std::string, std::string> m_renamed_fonts;
   std::map<std::string, size_t> m_on_states;  // how many buttons have each
 };

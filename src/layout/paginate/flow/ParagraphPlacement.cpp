@@ -158,10 +158,11 @@ private:
     const Unit baseline = m_baseline.value_or(result.height + result.below + height.ascent);
     if (height.ascent + height.descent > 0) {
       const bool is_first = m_context.is_empty && result.height == 0;
-      const Unit room = m_context.height - m_run.state.note_height - baseline - height.descent;
-      if (!is_first && room < 0) return false;
+      const Unit end = m_context.height - baseline - height.descent;
+      if (!is_first && end < m_run.GetNoteRoom()) return false;
       const std::vector<const Note*> notes = lines.GetNotes();
-      if (!notes.empty() && !AddNotes(m_run, notes, room, GetRoomForNext(height), is_first)) return false;
+      if (!notes.empty() && !AddNotes(m_run, notes, end - m_run.state.note_height, GetRoomForNext(height), is_first))
+        return false;
       const Unit below = m_baseline ? std::max(result.below, height.below) : height.below;
       result.height = std::max(m_baseline ? result.height : 0, baseline + height.descent);
       result.below = below;

@@ -156,7 +156,7 @@ private:
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
     Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
-    const Unit room = m_context.height - m_run.state.note_height - m_y;
+    const Unit room = m_context.height - m_run.GetNoteRoom() - m_y;
     if (may_wait && least > room) return false;
     least = std::min(least, std::max(room, 0));  // no page has more
     const State before = Save();
@@ -169,7 +169,7 @@ private:
       bottom = std::max(bottom, cell.bottom);
       is_complete &= cell.is_done;
     }
-    if (may_wait) fits &= bottom <= m_context.height - m_run.state.note_height && (is_complete || !row.keeps_together);
+    if (may_wait) fits &= bottom <= m_context.height - m_run.GetNoteRoom() && (is_complete || !row.keeps_together);
     if (!fits) {
       TakeBack(before);
       return false;
@@ -272,7 +272,7 @@ private:
       if (!row.is_exact || row.height <= 0) return 0;
       height = std::min(height + row.height, kMostUnits);
     }
-    return m_y + height <= m_context.height - m_run.state.note_height ? height : 0;
+    return m_y + height <= m_context.height - m_run.GetNoteRoom() ? height : 0;
   }
 
   // Those that end with the row in hand. Now that it is known where, their content gets its place.
@@ -343,15 +343,32 @@ PlacementContext FindFreeRoom(const Obstacles& obstacles, Vec needed, const Plac
   return context;
 }
 
+// Text is placed before the notes of the cells beside it. Where they don't leave it all the room that it took, it is
+// placed again, with regard to them.
+ResultBox PlaceAboveNotes(PaginationRun& run, const Table& table, const TableRest& start,
+                          const PlacementContext& context) {
+  constexpr int kMostTries = 4;  // as there may be other notes each time
+  const PageState before = run.Save();
+  for (int tries = 1;; ++tries) {
+    ResultBox result = TablePlacer(run, table, start, context).Place();
+    const bool has_room = run.notes.size() == before.notes || result.height <= context.height - run.state.note_height;
+    const Unit expected = run.GetNoteRoom();
+    run.state.expected_note_height = before.expected_note_height;
+    if (has_room || tries == kMostTries) return result;
+    run.TakeBack(before);
+    run.state.expected_note_height = expected;
+  }
+}
+
 }  // namespace
 
 ResultBox PlaceTable(PaginationRun& run, const Table& table, const RestPtr& rest, const PlacementContext& context) {
   const auto start = rest ? std::static_pointer_cast<const TableRest>(rest) : Begin(run, table, context.width);
-  if (run.obstacles.IsEmpty()) return TablePlacer(run, table, *start, context).Place();
+  if (run.obstacles.IsEmpty()) return PlaceAboveNotes(run, table, *start, context);
   const auto place = [&](const PlacementContext& room) {
     const Vec move{room.origin.x - context.origin.x, 0};
     run.drawing.MoveBy(move);
-    const ResultBox result = TablePlacer(run, table, *start, room).Place();
+    const ResultBox result = PlaceAboveNotes(run, table, *start, room);
     run.drawing.MoveBy(Vec{} - move);
     return result;
   };

@@ -166,7 +166,7 @@ public class DocumentsTest {
   public void errorsTellWhatFailed() {
     LumosaException error = assertThrows(LumosaException.class, () -> new PDFDoc("/missing/\uD83C\uDF37.pdf"));
     assertEquals(6, error.getMessage().split("%%%", -1).length);
-    assertTrue(error.toString(), error.getText().contains("\uD83C\uDF37"));
+    assertEquals("MappingManager file not found: /missing/\uD83C\uDF37.pdf", error.getText());
     assertNotEquals(0, error.getLine());
     assertThrows(LumosaException.class, () -> new PDFDoc(new byte[] {1, 2, 3}));
     assertThrows(NullPointerException.class, () -> new PDFDoc((String) null));

@@ -1,4 +1,5 @@
 #include "layout/elements/insets/Insets.h"
+#include "layout/elements/insets/Note.h"
 #include "layout/elements/tables/CellMerging.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
@@ -258,6 +259,14 @@ TEST_F(TablePlacementTest, NeighboursBecomeOneCell) {
   EXPECT_EQ(cell(2, 1).First()->Next(), nullptr);
   EXPECT_EQ(table.CountColumns(), 3u);
   EXPECT_EQ(MakeLetters(), (Pages{"abdecfghi"}));
+}
+
+TEST_F(TablePlacementTest, TextLeavesRoomForTheNotesOfLaterCells) {
+  TableRow& row = document.GetBody().Add<Table>().Add<TableRow>();
+  AddCell(row, Repeat("a", 12));  // as many as the page has room for
+  Paragraph& noted = *As<Paragraph>(AddCell(row, "b").First());
+  noted.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n\nn", style);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaab1nn", "aaa"}));
 }
 
 }  // namespace
