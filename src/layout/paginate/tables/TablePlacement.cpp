@@ -144,7 +144,7 @@ private:
     const State before = Save();
     for (bool goes_on = true; goes_on && m_next.row < m_table.CountRows();) {
       goes_on = m_table.GetRow(m_next.row).keeps_with_next;
-      if (PlaceRow() && !m_next.has_begun) continue;
+      if (PlaceRow() && (!m_next.has_begun || !goes_on)) continue;
       TakeBack(before);
       return false;
     }
