@@ -273,6 +273,10 @@ TEST_F(TablePlacementTest, TextLeavesRoomForTheNotesOfLaterCells) {
   Paragraph& noted = *As<Paragraph>(AddCell(row, "b").First());
   noted.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n\nn", style);
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaab1nn", "aaa"}));
+
+  reader.pages.clear();
+  document.GetBody().Insert(std::make_unique<Paragraph>(style), document.GetBody().First());
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaab1nn", "aaaa"})) << "below other text";
 }
 
 }  // namespace
