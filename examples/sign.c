@@ -8,7 +8,7 @@ int main(int argc, char** argv) {
   if (argc != 4) return Usage(argv[0], "DOCUMENT KEY-FILE RESULT");
   char password[128];
   fprintf(stderr, "Password: ");
-  if (!fgets(password, sizeof password, stdin)) return 1;
+  if (!fgets(password, sizeof password, stdin)) return Usage(argv[0], "DOCUMENT KEY-FILE RESULT < PASSWORD");
   password[strcspn(password, "\n")] = 0;
 
   Check(QOX_LumosaInitialize(NULL));

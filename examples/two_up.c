@@ -54,6 +54,7 @@ int main(int argc, char** argv) {
     if (page) WritePage(page, result, sheet.x2 / 2 + margin);
     Check(QOX_ElementWriterEnd(writer, &content));
   }
+  Check(QOX_OptimizerRemoveDuplicateStreams(result)); /* each page brought the fonts of its document along */
   Save(result, argv[2]);
   Check(QOX_ElementWriterDestroy(writer));
   Check(QOX_ElementBuilderDestroy(builder));

@@ -11,7 +11,7 @@
 
 int main(void) {
   char path[] = "/tmp/structureXXXXXX", command[200];
-  QOX_PDFDoc doc = NewDocument();
+  QOX_PDFDoc doc = NewDocument(), other = NewDocument();
   QOX_Page page, next, found;
   QOX_STree tree;
   QOX_SElement heading, section, parent, kid;
@@ -23,6 +23,9 @@ int main(void) {
   bool yes;
   OK(QOX_PDFDocGetPage(doc, 1, &page));
 
+  OK(QOX_SElementCreate(page, &parent));
+  FAILS(QOX_SElementCreateContentItem(&parent, other, page, 0, &first), "no structure tree");
+  OK(QOX_PDFDocDestroy(other));
   OK(QOX_STreeCreateFromPDFDoc(doc, &tree));
   OK(QOX_SElementCreateFromPDFDoc(doc, "Sect", &section));
   OK(QOX_SElementCreateFromPDFDoc(doc, "H1", &heading));

@@ -125,6 +125,7 @@ static void Choices(void) {
   uint32_t count = 0;
   OK(QOX_ComboBoxWidgetCreate((QOX_SDFDoc)doc, &combo_place, none, &combo));
   OK(QOX_ComboBoxWidgetAddOptions(combo, options, 3));
+  FAILS(QOX_ComboBoxWidgetAddOptions(combo, NULL, 1), "null");
   OK(QOX_ComboBoxWidgetSetSelectedOption(combo, options[1]));
   Show(combo);
   QOX_WidgetAnnot again = ShowAgain(combo);

@@ -33,7 +33,8 @@ QOX_Exception QOX_ElementBuilderCreateImageScaled(QOX_ElementBuilder builder, QO
 QOX_Exception QOX_ElementBuilderCreateFormFromStream(QOX_ElementBuilder builder, QOX_Obj stream, QOX_Element* result);
 /* A new form in the page's document that shows the page, upright at the origin, and the annotations on it. */
 QOX_Exception QOX_ElementBuilderCreateFormFromPage(QOX_ElementBuilder builder, QOX_Page page, QOX_Element* result);
-/* The same in another document, which gets a copy of the page for it. */
+/* The same in another document, which gets a copy of the page for it, with its fonts. Before the save,
+ * QOX_OptimizerRemoveDuplicateStreams makes one of those that several copies have. */
 QOX_Exception QOX_ElementBuilderCreateFormFromDoc(QOX_ElementBuilder builder, QOX_Page page, QOX_PDFDoc doc,
                                                   QOX_Element* result);
 QOX_Exception QOX_ElementBuilderCreateShading(QOX_ElementBuilder builder, QOX_Shading shading, QOX_Element* result);

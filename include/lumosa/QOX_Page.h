@@ -82,7 +82,7 @@ QOX_Exception QOX_PageGetVisibleContentBox(QOX_Page page, QOX_Rect* result);
 /* The array of them; null when there is none. */
 QOX_Exception QOX_PageGetAnnots(QOX_Page page, QOX_Obj* result);
 QOX_Exception QOX_PageGetNumAnnots(QOX_Page page, uint32_t* result);
-/* Null behind the last one. */
+/* Null behind the last one, and where a damaged page has none at this place. */
 QOX_Exception QOX_PageGetAnnot(QOX_Page page, uint32_t index, QOX_Annot* result);
 /* These put an annotation on the page and turn it with the page. A position behind the end appends. */
 QOX_Exception QOX_PageAnnotInsert(QOX_Page page, int32_t pos, QOX_Annot annot);

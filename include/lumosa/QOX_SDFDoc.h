@@ -17,7 +17,7 @@ extern "C" {
 
 /* What a save is asked for; add up what applies. */
 enum {
-  QOX_SDFDocSaveIncremental = 0x0001,        /* append the changes to the old file */
+  QOX_SDFDocSaveIncremental = 0x0001,        /* append the changes to the old file: signatures stay valid only so */
   QOX_SDFDocSaveRemoveUnused = 0x0002,       /* leave out objects that nothing refers to */
   QOX_SDFDocSaveHexStrings = 0x0004,         /* write strings in hexadecimal form */
   QOX_SDFDocSaveOmitXRef = 0x0008,           /* no cross-reference table: others then can't open the file */

@@ -104,7 +104,8 @@ QOX_Exception QOX_SecurityHandlerIsMasterPasswordRequired(QOX_SecurityHandler ha
 
 /* Rights, of QOX_SecurityPermission */
 
-/* Whether a right is granted; other passwords are asked for up to three times. */
+/* Whether a right is granted to users; other passwords are asked for up to three times. Who has opened the document
+ * with the master password may do everything: QOX_PERMISSION_OWNER tells. */
 QOX_Exception QOX_SecurityHandlerGetPermission(QOX_SecurityHandler handler, uint32_t permission, bool* result);
 
 /* The steps of that: whether the right is granted now, whether there is another password to try, and what the handler

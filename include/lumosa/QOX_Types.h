@@ -2,7 +2,7 @@
  *
  * Every function returns a QOX_Exception: null means success, anything else is an error object that the library
  * keeps until it is stopped (see QOX_Error.h). Results come back through the last parameters and are written only
- * on success. Handles are opaque; each header says who frees what.
+ * on success; unless a header allows it, none may be null. Handles are opaque; each header says who frees what.
  */
 #ifndef QOX_TYPES_H
 #define QOX_TYPES_H
@@ -17,7 +17,8 @@ extern "C" {
 
 typedef const struct QOX_ExceptionBody* QOX_Exception;
 
-/* A Unicode string: create it with QOX_UStringCreate..., free it with QOX_UStringDestroy. */
+/* A Unicode string: create it with QOX_UStringCreate..., free it with QOX_UStringDestroy. What a function writes to a
+ * QOX_UString* is a new one, which the caller frees as well; only QOX_ObjGetAsPDFText fills one that is there. */
 typedef struct QOX_ustring* QOX_UString;
 
 typedef uint16_t QOX_Unicode; /* one UTF-16 code unit */

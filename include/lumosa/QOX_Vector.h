@@ -22,7 +22,8 @@ QOX_Exception QOX_VectorGetData(QOX_Vector vector, void** result);
  * Fails when the index is not below the size. */
 QOX_Exception QOX_VectorGetAt(QOX_Vector vector, uint32_t index, void** result);
 
-/* Frees the vector and what its elements own, such as the strings of a vector of QOX_UString. Null is allowed. */
+/* Frees the vector with the strings or bitmaps in it. Handles of any other kind, such as certificates, stay: the caller
+ * frees each of them, too. Null is allowed. */
 QOX_Exception QOX_VectorDestroy(QOX_Vector vector);
 
 /* Frees the vector only: the caller has taken its elements and frees them later. Null is allowed. */

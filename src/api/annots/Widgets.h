@@ -25,7 +25,7 @@ inline QOX_Exception CreateWidget(QOX_SDFDoc doc, const QOX_Rect* position, cons
 
 inline std::vector<UString> ReadTexts(const QOX_UString* texts, uint32_t count) {
   std::vector<UString> read;
-  for (uint32_t i = 0; i < count; ++i) read.push_back(Text(texts[i]));
+  for (const QOX_UString text : Values(texts, count)) read.push_back(Text(text));
   return read;
 }
 inline QOX_Vector NewVector(const std::vector<UString>& texts) {

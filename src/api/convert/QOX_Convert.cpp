@@ -5,7 +5,6 @@
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
 #include "convert/office/OfficeConversion.h"
-#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 
 using namespace qox;
@@ -24,12 +23,7 @@ SDF::Obj* OptionsOf(QOX_Obj handle) {
 }
 
 // The kind of a file is told by its content, which is then read from the start again.
-std::unique_ptr<Filters::Filter> TakeFile(QOX_Filter handle) {
-  auto file = TakeInput(handle);
-  if (file->CanSeek()) return file;
-  const std::vector<unsigned char> bytes = Filters::ReadAll(*file);
-  return Filters::ExtSharedBufInputFilter::CreateFromCopy(bytes.data(), bytes.size());
-}
+std::unique_ptr<Filters::Filter> TakeFile(QOX_Filter handle) { return Filters::MakeSeekable(TakeInput(handle)); }
 
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
   QOX_REQUIRE(doc, kNullHandle);

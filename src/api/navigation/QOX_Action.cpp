@@ -48,8 +48,12 @@ QOX_Exception QOX_ActionCreateLaunch(QOX_SDFDoc doc, const char* path, QOX_Actio
 QOX_Exception QOX_ActionCreateHideField(QOX_SDFDoc doc, const char* const* field_names, int32_t count,
                                         QOX_Action* result) {
   return Guard([&] {
-    const auto names = Values(field_names, std::max(count, 0));
-    *result = Lend(Action::CreateHideField(Doc(doc), std::vector<std::string>(names.begin(), names.end())));
+    std::vector<std::string> names;
+    for (const char* name : Values(field_names, std::max(count, 0))) {
+      QOX_REQUIRE(name, "The given text is null");
+      names.emplace_back(name);
+    }
+    *result = Lend(Action::CreateHideField(Doc(doc), names));
   });
 }
 QOX_Exception QOX_ActionCreateImportData(QOX_SDFDoc doc, const char* path, QOX_Action* result) {

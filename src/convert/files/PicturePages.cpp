@@ -15,50 +15,43 @@ namespace {
 using Common::Matrix2D;
 using SDF::N;
 
-constexpr double kUsualResolution = 96;  // of pictures that don't tell theirs
-
 Point GetPair(const SDF::Obj& image, const char* key) {
   const SDF::Obj* pair = SDF::FindArray(&image, key);
   if (!pair || pair->Size() != 2 || !pair->GetAt(0)->IsNumber() || !pair->GetAt(1)->IsNumber()) return {};
   return {pair->GetAt(0)->GetNumber(), pair->GetAt(1)->GetNumber()};
 }
 
-// An image or a tile of one, in points.
+// In dots per inch. Long pixels have a use, as those of a fax; where one is still longer, the numbers are damaged, and
+// would make the page a thread.
+Point GetResolution(const SDF::Obj& image) {
+  constexpr double kLongest = 5, kUsual = 96;
+  const SDF::Obj *const across = SDF::FindNumber(&image, "HRes"), *const down = SDF::FindNumber(&image, "VRes");
+  const double x = across ? across->GetNumber() : 0, y = down ? down->GetNumber() : 0;
+  return x > 0 && y > 0 && std::max(x, y) < kLongest * std::min(x, y) ? Point(x, y) : Point(kUsual, kUsual);
+}
+
+// An image or a tile of one, in points: on a page as large as the whole picture.
 struct Placed {
   explicit Placed(const SDF::Obj& image) {
-    const auto scale = [&](const char* key) {
-      const SDF::Obj* resolution = SDF::FindNumber(&image, key);
-      return 72 / (resolution && resolution->GetNumber() > 0 ? resolution->GetNumber() : kUsualResolution);
-    };
+    const Point resolution = GetResolution(image);
     const auto pixels = [&](N key) {
       const SDF::Obj* count = SDF::FindNumber(&image, key);
       return count ? count->GetNumber() : 0;
     };
-    const double x_scale = scale("HRes"), y_scale = scale("VRes");
-    width = pixels(N::Width) * x_scale;
-    height = pixels(N::Height) * y_scale;
-    const Point whole = GetPair(image, SDF::kWholeSize), place = GetPair(image, SDF::kTilePosition);
-    page = {whole.x * x_scale, whole.y * y_scale};
-    from_top = {place.x * x_scale, place.y * y_scale};
+    const Point size(pixels(N::Width), pixels(N::Height)), from_top = GetPair(image, SDF::kTilePosition);
+    Point whole = GetPair(image, SDF::kWholeSize);
+    if (whole.x <= 0 || whole.y <= 0) whole = size;
+    const Matrix2D in_whole(size.x / whole.x, 0, 0, size.y / whole.y, from_top.x / whole.x,
+                            1 - (from_top.y + size.y) / whole.y);
     bool swaps_sides;
-    orientation = GetUprightMatrix(image, swaps_sides);
-    if (swaps_sides) std::swap(width, height);
-    if (page.x <= 0 || page.y <= 0) page = {width, height};
+    const Matrix2D upright = GetUprightMatrix(image, swaps_sides);
+    page = {whole.x * 72 / resolution.x, whole.y * 72 / resolution.y};
+    if (swaps_sides) std::swap(page.x, page.y);
+    matrix = Matrix2D(page.x, 0, 0, page.y, 0, 0) * upright * in_whole;
   }
 
-  Matrix2D GetMatrix() const {
-    const Matrix2D& m = orientation;
-    return {m.m_a * width,
-            m.m_b * height,
-            m.m_c * width,
-            m.m_d * height,
-            m.m_h * width + from_top.x,
-            m.m_v * height + page.y - height - from_top.y};
-  }
-
-  double width, height;
-  Point page, from_top;
-  Matrix2D orientation;
+  Point page;
+  Matrix2D matrix;
 };
 
 void AppendPages(PDFDoc& doc, const std::vector<std::vector<SDF::Obj*>>& pages) {
@@ -86,7 +79,7 @@ void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point 
   }
   for (SDF::Obj* image : images) {
     builder.Reset();
-    writer.WritePlacedElement(builder.CreateImage(*image, fitted * Placed(*image).GetMatrix()));
+    writer.WritePlacedElement(builder.CreateImage(*image, fitted * Placed(*image).matrix));
   }
   if (structure) writer.WriteBuffer("EMC\r");
   writer.End();

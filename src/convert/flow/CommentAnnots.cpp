@@ -160,7 +160,7 @@ void CommentAnnots::AddReply(const std::string& to, size_t number, const Comment
   m_annots.back().children.push_back(MakeContents(std::string(state) + " set by " + by.author));
 }
 
-// All comments go in at once, as each merging looks at all annotations of the document.
+// All that wait go in at once, as each merging looks at all annotations of their pages.
 void CommentAnnots::PutInto(PDFDoc& doc) {
   if (m_annots.empty()) return;
   XMLNode xfdf = MakeElement("xfdf"), annots = MakeElement("annots");

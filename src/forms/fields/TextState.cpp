@@ -76,7 +76,9 @@ double TextState::GetLeading() const { return m_look.builder.Path().State().GetL
 Font TextState::FindFont(const UString& text) const {
   SDF::SDFDoc& doc = m_look.GetDoc();
   if (!m_font) return FindTextFont(doc, m_name, text);
-  if (m_font.IsEmbedded() && m_font.IsSimple() && m_font.CanMapText(text.Body())) return ImportFont(m_font, doc);
+  std::u16string letters(text.Body());
+  std::erase_if(letters, [](char16_t unit) { return unit == u'\r' || unit == u'\n'; });  // no font draws line breaks
+  if (m_font.IsEmbedded() && m_font.IsSimple() && m_font.CanMapText(letters)) return ImportFont(m_font, doc);
   return Fnt::CreateSubstFont(doc, m_font, &text.Body());
 }
 

@@ -17,6 +17,11 @@ namespace {
 
 constexpr char kHelvetica[] = "Helv";
 
+Obj& DictOf(const Widget& widget) {
+  QOX_REQUIRE(widget.IsValid(), "Operation on invalid object");
+  return *widget.GetSDFObj();
+}
+
 std::string GetOperators(const Widget& widget) {
   const Obj* const text = widget.GetField().GetDefaultAppearance();
   return text ? SDF::BytesOf(*text).ToStdString() : kDefaultTextLook;
@@ -72,7 +77,7 @@ double GetFontSize(const Widget& widget) {
 }
 
 void SetFontSize(Widget widget, double size) {
-  widget.GetSDFObj()->PutString(N::DA, DAParser().UpdateDAStringFont(GetOperators(widget), std::nullopt, size));
+  DictOf(widget).PutString(N::DA, DAParser().UpdateDAStringFont(GetOperators(widget), std::nullopt, size));
 }
 
 Font GetFont(const Widget& widget) {
@@ -90,7 +95,7 @@ Font GetFont(const Widget& widget) {
 }
 
 void SetFont(Widget widget, const Font& font) {
-  Obj& own = *widget.GetSDFObj();
+  Obj& own = DictOf(widget);
   Obj& fonts = SDF::GetOrCreateDict(SDF::GetOrCreateDict(own, N::DR), N::Font);
   const std::string name = FindOrAddFont(fonts, font);
   own.PutString(N::DA, DAParser().UpdateDAStringFont(GetOperators(widget), name, GetFontSize(widget)));
@@ -109,7 +114,7 @@ void SetTextColor(Widget widget, const ColorPt& color, int components) {
   std::string operators = RemoveColor(GetOperators(widget));
   while (operators.ends_with(' ')) operators.pop_back();
   for (int i = 0; i < components; ++i) operators += ' ' + Filters::GetNumberText(color[i]);
-  widget.GetSDFObj()->PutString(N::DA, operators + ' ' + op);
+  DictOf(widget).PutString(N::DA, operators + ' ' + op);
 }
 
 void AddDefaultFormFont(SDF::SDFDoc& doc) {

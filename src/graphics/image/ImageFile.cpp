@@ -45,6 +45,9 @@ std::unique_ptr<ImageFile> Import(ImageFile::Type type, FileBytes file, std::uni
   }
 }
 
+// Clockwise in degrees; mirrored pictures aren't turned.
+int GetRotation(int orientation) { return orientation == 3 ? 180 : orientation == 6 ? 90 : orientation == 8 ? 270 : 0; }
+
 const char* GetFormatName(ImageFile::Type type) {
   static constexpr const char* kNames[] = {"JPEG", "JP2", "PNG", "TIFF", "HDPhoto", "", "GIF", "BMP", "", "cal"};
   return kNames[type];
@@ -112,7 +115,11 @@ bool ImageFile::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& wi
     case e_bmp:
       return BMPImage::GetWidthAndHeight(begin, width, height);
     case e_tiff:
-      return TIFFImage::GetWidthAndHeight(FileBytes(*file), page, width, height);
+      if (int orientation; TIFFImage::GetWidthAndHeight(FileBytes(*file), page, width, height, orientation)) {
+        rotation = GetRotation(orientation);
+        return true;
+      }
+      return false;
     case e_jpeg:
     case e_jp2:
     case e_hdphoto:
@@ -130,7 +137,7 @@ bool ImageFile::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& wi
     if (type == e_jp2) throw;
     return false;
   }
-  if (type == e_jpeg) rotation = Exif::FromJPEG(bytes.View()).GetRotation();
+  if (type == e_jpeg) rotation = GetRotation(Exif::FromJPEG(bytes.View()).orientation);
   return true;
 }
 

@@ -171,8 +171,4 @@ Exif Exif::FromTIFF(Bytes data) {
   return exif;
 }
 
-int Exif::GetRotation() const noexcept {
-  return orientation == 3 ? 180 : orientation == 6 ? 90 : orientation == 8 ? 270 : 0;
-}
-
 }  // namespace qox::Img

@@ -24,8 +24,6 @@ struct Exif {
   double dpi_x = 0;
   double dpi_y = 0;
 
-  int GetRotation() const noexcept;  // clockwise in degrees
-
   // Only the first APP1 segment counts.
   static Exif FromJPEG(std::span<const unsigned char> file);
   static Exif FromTIFF(std::span<const unsigned char> data);  // nothing of data that are damaged

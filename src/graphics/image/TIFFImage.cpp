@@ -97,6 +97,13 @@ std::vector<uint16_t> GetExtraSamples(const TIFFReader& reader) {
   return kinds ? std::vector<uint16_t>(kinds, kinds + count) : std::vector<uint16_t>();
 }
 
+// Samples that libtiff makes RGB are turned by it, as far as it can.
+int GetOrientation(const TIFFReader& reader) {
+  const bool is_made_rgb = reader.GetField<uint16_t>(TIFFTAG_PHOTOMETRIC, 0) == PHOTOMETRIC_YCBCR &&
+                           reader.GetField<uint16_t>(TIFFTAG_COMPRESSION, COMPRESSION_NONE) != COMPRESSION_JPEG;
+  return is_made_rgb ? 1 : reader.GetField<uint16_t>(TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
+}
+
 constexpr bool IsWhole(int bits) { return bits == 1 || bits == 2 || bits == 4 || bits == 8 || bits == 16; }
 
 }  // namespace
@@ -187,6 +194,7 @@ TIFFImage::TIFFImage(FileBytes file, int page) : ImageFile(std::move(file)) {
   const Resolution resolution = GetResolution(reader);
   m_dpi_x = resolution.x;
   m_dpi_y = resolution.y;
+  m_orientation = GetOrientation(reader);
   m_bps = layout->out_bits;
   m_width = layout->width;
   m_height = layout->height;
@@ -269,8 +277,9 @@ int TIFFImage::CountPages(const FileBytes& file) {
   return count;
 }
 
-bool TIFFImage::GetWidthAndHeight(const FileBytes& file, int page, int& width, int& height) {
+bool TIFFImage::GetWidthAndHeight(const FileBytes& file, int page, int& width, int& height, int& orientation) {
   const TIFFReader reader(file, page);
+  orientation = GetOrientation(reader);
   width = reader.GetField<int>(TIFFTAG_IMAGEWIDTH, 0);
   height = reader.GetField<int>(TIFFTAG_IMAGELENGTH, 0);
   return width >= 1 && height >= 1;

@@ -19,7 +19,7 @@ public:
   const std::string& GetCompression() const noexcept { return m_compression; }  // "CCITT Group 4", "LZW", ...
 
   static int CountPages(const FileBytes& file);
-  static bool GetWidthAndHeight(const FileBytes& file, int page, int& width, int& height);
+  static bool GetWidthAndHeight(const FileBytes& file, int page, int& width, int& height, int& orientation);
 
 private:
   struct Ink {

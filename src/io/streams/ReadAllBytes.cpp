@@ -1,5 +1,7 @@
 #include "io/streams/ReadAllBytes.h"
 
+#include "io/streams/MemoryFilter.h"
+
 namespace qox {
 
 uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0>& bytes) {
@@ -19,8 +21,20 @@ uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0
 
 }  // namespace qox
 
-std::vector<unsigned char> qox::Filters::ReadAll(Filter& source) {
+namespace qox::Filters {
+
+std::vector<unsigned char> ReadAll(Filter& source) {
   std::vector<unsigned char> bytes;
   for (size_t n; (n = source.Size()); source.Consume(n)) bytes.insert(bytes.end(), source.Begin(), source.Begin() + n);
   return bytes;
 }
+
+std::unique_ptr<Filter> MakeSeekable(std::unique_ptr<Filter> source) {
+  if (source->CanSeek()) return source;
+  auto copy = std::make_unique<MemoryFilter>(20000, false);
+  CopyToFilter(*source, *copy);
+  copy->SetAsInputFilter();
+  return copy;
+}
+
+}  // namespace qox::Filters

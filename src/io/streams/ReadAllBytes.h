@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "base/core/FlexVector.h"
@@ -15,5 +16,8 @@ uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0
 namespace qox::Filters {
 
 std::vector<unsigned char> ReadAll(Filter& source);  // from where it stands
+
+// The source itself, or a copy of what it still has when it can't go back.
+std::unique_ptr<Filter> MakeSeekable(std::unique_ptr<Filter> source);
 
 }  // namespace qox::Filters

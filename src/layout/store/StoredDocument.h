@@ -7,6 +7,7 @@
 
 namespace qox::Layout {
 
+// Raises an error for a picture that can't be read, as a copy without it would be damaged.
 void WriteDocument(const FlowDocument& document, KeyValueSerializerBase& into);
 // Of what a JsonSerializer got. Unknown elements and values of wrong types are skipped; raises an error for a text that
 // is no document.

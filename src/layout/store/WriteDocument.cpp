@@ -231,12 +231,8 @@ private:
   }
   void PutMembers(const ImageSource& source) {
     if (source.is_as_stored || m_is_state) Put("AsStored", source.is_as_stored);
-    try {
-      const std::vector<unsigned char> bytes = Filters::ReadAll(*source.open());
-      Put("Data", Common::Base64EncodeText(bytes.data(), bytes.size()));
-    } catch (const Common::Exception&) {  // it can't be read later either
-      Put("Name", source.key);
-    }
+    const std::vector<unsigned char> bytes = Filters::ReadAll(*source.open());
+    Put("Data", Common::Base64EncodeText(bytes.data(), bytes.size()));
   }
   void PutMembers(const EmbeddedFonts& fonts) {
     BeginArray("Children");

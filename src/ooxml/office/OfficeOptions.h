@@ -23,7 +23,7 @@ struct OfficeOptions {
   bool updates_fields = false;    // that show properties of the document
   bool hides_page_count = false;
   int depth = 0;                     // of documents that stand in others
-  std::shared_ptr<int> inner_count;  // of documents in those that stand in the outermost one; null there
+  std::shared_ptr<size_t> repeated;  // bytes of those that stand there again or in inner ones; null: the outermost
   // In inches. What is absent gives way to US Letter with margins of an inch.
   std::optional<double> page_width, page_height, margin_left, margin_top, margin_right, margin_bottom;
 };

@@ -52,6 +52,8 @@ std::string GetRelationshipsPartName(StringRef source) {
 
 std::string ResolveTarget(StringRef source, StringRef target) {
   if (target.StartsWith("/")) return NormalizePath(target).GetStringRef().ToStdString();
+  while (target.ConsumePrefix("./")) {
+  }
   const StringRef folder = source.empty() ? StringRef("/") : SplitLastPathComponent(source).first;
   return NormalizePath(JoinPath(folder, target)).GetStringRef().ToStdString();
 }

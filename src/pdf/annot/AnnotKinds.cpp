@@ -1,5 +1,7 @@
 #include "pdf/annot/AnnotKinds.h"
 
+#include <cmath>
+#include <numbers>
 #include <optional>
 
 #include "base/core/Exception.h"
@@ -35,6 +37,8 @@ UString WriteRect(const Rect& r) {
   return UString(StringRef(text));
 }
 
+double WidthOf(const Rect& r) { return r.x2 - r.x1; }
+double HeightOf(const Rect& r) { return r.y2 - r.y1; }
 Point MiddleOf(const Rect& r) { return {(r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2}; }
 
 // Turns the look around its middle, counter-clockwise, and the rectangle grows around it. The rectangle from before the
@@ -71,7 +75,21 @@ Obj& CopyForm(const Obj& form) {
 }  // namespace
 
 Rect GetUprightRect(const Annot& annot) {
-  return ParseRect(annot.GetCustomData(kUnrotatedRect)).value_or(annot.GetRect());
+  if (const auto kept = ParseRect(annot.GetCustomData(kUnrotatedRect))) return *kept;
+  const Rect rect = annot.GetRect();
+  const double degrees = annot.GetRotationInternal();
+  Obj* const look = degrees != 0 ? annot.FindAppearance() : nullptr;
+  const auto area = look ? GetAppearanceArea(rect, *look) : std::nullopt;
+  if (!area) return rect;
+  const Matrix2D& turn = area->matrix;
+  const double turned = std::atan2(turn.m_b, turn.m_a) * 180 / std::numbers::pi;
+  if (std::abs(std::remainder(turned - degrees, 360)) > 0.01) return rect;
+  // Somebody has moved or resized what was turned before.
+  double x_scale = WidthOf(rect) / WidthOf(area->placed), y_scale = HeightOf(rect) / HeightOf(area->placed);
+  if (std::abs(turn.m_b) > std::abs(turn.m_a)) std::swap(x_scale, y_scale);
+  const double dx = WidthOf(area->box) * x_scale / 2, dy = HeightOf(area->box) * y_scale / 2;
+  const Point middle = MiddleOf(rect);
+  return {middle.x - dx, middle.y - dy, middle.x + dx, middle.y + dy};
 }
 
 void RefreshAppearance(Annot annot, const RefreshOptions& options) {
@@ -113,10 +131,14 @@ void Resize(Annot annot, const Rect& rect) {
   if (!SDF::FindName(annot.GetSDFObj(), N::Subtype)) return;
   Rect ordered = rect;
   ordered.Normalize();
-  if (const auto resize = GetAnnotKind(annot.GetType()).resize)
-    resize(annot, ordered);
-  else
-    annot.SetRect(ordered);
+  const auto resize = GetAnnotKind(annot.GetType()).resize;
+  if (!resize) return annot.SetRect(ordered);
+  const Rect old = annot.GetRect();
+  resize(annot, ordered);
+  // The look of what is only moved isn't stretched around points that lie outside of it.
+  const bool keeps_size =
+      std::abs(WidthOf(old) - WidthOf(ordered)) + std::abs(HeightOf(old) - HeightOf(ordered)) < 1e-3;
+  if (keeps_size && !annot.GetRect().Equals(old)) annot.SetRect(ordered);
 }
 
 }  // namespace qox::PDF

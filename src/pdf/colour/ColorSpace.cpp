@@ -64,13 +64,13 @@ private:
 }  // namespace
 
 ColorSpace ColorSpace::GetStandard(int which) {
-  // Never destroyed: other threads may still convert when the process ends.
+  // Never destroyed: other threads may still convert when the process ends. Their names are constants, which any
+  // container may have.
   static const auto& spaces = *new std::array<ColorSpace, 4>([] {
     std::array<ColorSpace, 4> made;
-    const char* names[] = {"DeviceGray", "DeviceRGB", "DeviceCMYK", "Pattern"};
-    SDF::Obj& home = *new SDF::Array;  // so that no container of a document takes the names over
+    const SDF::N names[] = {SDF::N::DeviceGray, SDF::N::DeviceRGB, SDF::N::DeviceCMYK, SDF::N::Pattern};
     for (size_t i = 0; i < made.size(); ++i)
-      made[i].m_ref.AttachCached(ColorSpaceImpl::Create(*home.PushBackName(names[i])));
+      made[i].m_ref.AttachCached(ColorSpaceImpl::Create(SDF::BuiltInKey(names[i])));
     return made;
   }());
   return spaces[which];

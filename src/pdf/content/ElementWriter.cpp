@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
+#include "pdf/content/BorrowedResources.h"
 #include "pdf/content/EnclosedContent.h"
 #include "sdf/objects/Lookup.h"
 
@@ -106,6 +107,7 @@ SDF::Obj* ElementWriter::End() {
     content = m_doc->CreateIndirectStream(m_buffer.GetBuffer(), m_buffer.Count(), std::move(encoder));
   SDF::Obj* resources = m_names.GetResources();
   if (m_page) {
+    if (m_replaced) KeepForLooks(*m_page, *m_replaced);
     if (m_changes_resources && m_page->FindObj(N::Resources) != resources) m_page->PutCopy(N::Resources, *resources);
     PutOnPage(*content);
   } else if (content->FindObj(N::Resources) != resources) {

@@ -36,7 +36,7 @@ UString GetNameText(const Obj& name) { return name.IsString() ? name.GetAsPDFTex
 Obj* acroforms::FindInheritableAttribute(Obj*& node, SDF::Key key) {
   QOX_REQUIRE(node, "Field is not valid.");
   std::set<const Obj*> visited;
-  for (Obj* current = node; current && visited.insert(current).second; current = current->FindObj(N::Parent)) {
+  for (Obj* current = node; current && visited.insert(current).second; current = SDF::FindDict(current, N::Parent)) {
     if (Obj* found = current->FindObj(key)) {
       node = current;
       return found;
@@ -179,7 +179,7 @@ UString Field::GetName() const {
   Obj* node = mp_leaf_node;
   for (const Obj* part; (part = acroforms::FindInheritableAttribute(node, N::T)) && used.insert(part).second;) {
     name = used.size() == 1 ? GetNameText(*part) : GetNameText(*part) + UString(u'.') + name;
-    node = node->FindObj(N::Parent);
+    node = SDF::FindDict(node, N::Parent);
     if (!node) break;
   }
   return name;

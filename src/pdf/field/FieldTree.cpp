@@ -160,17 +160,22 @@ FieldTree::Names& FieldTree::NamesBelow(const Obj* parent) {
   names = {{}, size, last};
   ForEachNamed(list, [&](const Obj& name, Obj* node) {
     names.nodes.try_emplace(KeyOf(name), Named{node, names.nodes.size()});
+    m_has_direct_nodes |= !node->IsIndirect();
   });
   return names;
 }
 
 void FieldTree::Add(const Obj* parent, const UString& name, Obj* node) {
+  if (Names* const names = AddNameless(parent, node))
+    names->nodes.try_emplace(KeyOf(name), Named{node, names->nodes.size()});
+}
+
+FieldTree::Names* FieldTree::AddNameless(const Obj* parent, const Obj* node) {
   const auto found = m_names.find(parent);
-  if (found == m_names.end()) return;  // the list will be read with it
-  Names& names = found->second;
-  names.nodes.try_emplace(KeyOf(name), Named{node, names.nodes.size()});
-  ++names.size;
-  names.last = node;
+  if (found == m_names.end()) return nullptr;  // the list will be read with it
+  ++found->second.size;
+  found->second.last = node;
+  return &found->second;
 }
 
 FieldTree::Named* FieldTree::FindBelow(const Obj* parent, const UString& name) {
@@ -187,6 +192,7 @@ FieldTree::Named* FieldTree::FindBelow(const Obj* parent, const UString& name) {
 }
 
 size_t FieldTree::CountNumbered(std::string_view name) {
+  ForgetDirectNodes();
   return static_cast<size_t>(std::ranges::count_if(NamesBelow(nullptr).nodes, [&](const auto& node) {
     const std::string_view known = node.first;
     return known.starts_with(name) && known.find_first_not_of("0123456789", name.size()) == known.npos;
@@ -194,6 +200,7 @@ size_t FieldTree::CountNumbered(std::string_view name) {
 }
 
 Obj* FieldTree::FindDeepest(const UString& name, UString& remaining) {
+  ForgetDirectNodes();
   const Named* found = Find(name, remaining);
   return found ? found->node : nullptr;
 }
@@ -255,11 +262,13 @@ Obj* FieldTree::Join(Named& known, Field::Type type, bool& joins_other) {
   joins_other = joins_other || !field.FindObj(N::Kids);
   Obj& widget = AddWidget(Field(&field));
   known.node = widget.FindObj(N::Parent);
+  AddNameless(known.node, &widget);
   return &widget;
 }
 
 Field FieldTree::Create(const UString& name, Field::Type type, bool& joins_other) {
   joins_other = false;
+  ForgetDirectNodes();
   UString remaining;
   Named* existing = Find(name, remaining);
   Obj* node;

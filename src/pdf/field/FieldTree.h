@@ -8,6 +8,7 @@
 #include <map>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 #include "pdf/field/Field.h"
 #include "sdf/doc/DocPart.h"
@@ -49,17 +50,22 @@ private:
     const SDF::Obj* last = nullptr;
   };
 
+  void ForgetDirectNodes() {  // they may be gone since the last question, and their memory with them
+    if (std::exchange(m_has_direct_nodes, false)) Forget();
+  }
   Named* Find(const UString& name, UString& remaining);
   Named* FindBelow(const SDF::Obj* parent, const UString& name);
   SDF::Obj* FindList(const SDF::Obj* parent) const;  // null: that at the top
   Names& NamesBelow(const SDF::Obj* parent);
   bool IsTerminal(const SDF::Obj& node) { return NamesBelow(&node).nodes.empty(); }
   void Add(const SDF::Obj* parent, const UString& name, SDF::Obj* node);
+  Names* AddNameless(const SDF::Obj* parent, const SDF::Obj* node);  // to what is known; null when that is nothing
   SDF::Obj* CreateNodes(SDF::Obj& root, UString name, Field::Type type);
   SDF::Obj* Join(Named& known, Field::Type type, bool& joins_other);
 
   SDF::DocImpl& m_doc;
   std::map<const SDF::Obj*, Names> m_names;
+  bool m_has_direct_nodes = false;
 };
 
 }  // namespace qox::PDF::acroforms

@@ -157,6 +157,7 @@ namespace {
 
 // The elements that own the marks of a page or form, by mark.
 Obj& GetOrCreateMarks(STree& tree, Obj& owner) {
+  QOX_REQUIRE(tree.IsValid(), "The document has no structure tree");
   SDF::NumberTree parents = tree.GetOrCreateParentTree();
   const int32_t key = GetInteger(owner, N::StructParents, -1);
   if (Obj* marks = key >= 0 ? parents.GetValue(key) : nullptr; marks && marks->IsArray()) return *marks;

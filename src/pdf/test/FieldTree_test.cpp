@@ -27,7 +27,7 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
   const std::string file =
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [3 0 R 4 0 R 5 0 R]>>>> endobj\n"
       "2 0 obj <</Type /Pages /Kids [] /Count 0>> endobj\n"
-      "3 0 obj <</T (a.b) /FT /Tx>> endobj\n"
+      "3 0 obj <</T (a.b) /FT /Tx /Parent /Damaged>> endobj\n"
       "4 0 obj <</Kids [<</T <FEFF0061> /Kids [6 0 R]>>]>> endobj\n"  // "a", below a node without a name
       "5 0 obj <</T (one) /FT /Tx /Subtype /Widget>> endobj\n"
       "6 0 obj <</T (c) /FT /Btn>> endobj trailer <</Root 1 0 R /Size 7>>\n";
@@ -44,6 +44,8 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
     EXPECT_EQ(found ? found->GetObjNum() : 0, c.number);
     EXPECT_TRUE(!found || remaining == UString(c.remaining));
   }
+
+  EXPECT_EQ(Field(doc->GetImpl().GetObj(3)).GetName(), UString(u"a.b"));
 
   // A field that is its own widget becomes one with several.
   bool joins_other;

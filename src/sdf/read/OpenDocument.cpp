@@ -2,9 +2,8 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/CWrapFilterBase.h"
-#include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
-#include "io/streams/MemoryFilter.h"
+#include "io/streams/ReadAllBytes.h"
 #include "io/streams/ThreadSafeFilter.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
@@ -20,17 +19,11 @@ namespace {
 constexpr char kFile[] = "SDF/SDFDocImpl";
 constexpr char kFunction[] = "qox::SDF::DocImpl::DocImpl";
 
-// All that a stream has to say, when it can't go back in it. A client's stream has one position, which all who read the
-// document would share.
+// A client's stream has one position, which all who read the document would share.
 std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> source) {
-  if (source->CanSeek()) {
-    if (!dynamic_cast<Filters::CWrapFilterBase*>(source.get())) return source;
-    return std::make_unique<Filters::ThreadSafeFilter>(std::move(source));
-  }
-  auto copy = std::make_unique<Filters::MemoryFilter>(20000, false);
-  Filters::CopyToFilter(*source, *copy);
-  copy->SetAsInputFilter();
-  return copy;
+  source = Filters::MakeSeekable(std::move(source));
+  if (!dynamic_cast<Filters::CWrapFilterBase*>(source.get())) return source;
+  return std::make_unique<Filters::ThreadSafeFilter>(std::move(source));
 }
 
 void CheckPageTree(DocImpl& doc) {

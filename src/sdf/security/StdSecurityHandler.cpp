@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "base/text/PreparePassword.h"
 #include "base/text/Unicode.h"
 #include "os/Random.h"
 #include "sdf/doc/SDFDoc.h"
@@ -176,12 +177,24 @@ bool StdSecurityHandler::OpensWithoutPassword() const {
 }
 
 bool StdSecurityHandler::CheckPasswords() {
-  if (TryPasswords()) return true;
+  if (TryPasswords() || TryPreparedPassword()) return true;
   // Without /Length the key has 40 bits, but some writers forget it where there are 128.
   if (m_key_len != 5 || m_algorithm != 2) return false;
   m_key_len = 16;
   if (TryPasswords()) return true;
   m_key_len = 5;
+  return false;
+}
+
+// Not all programs prepare a password as the standard asks, so the one that was typed comes first.
+bool StdSecurityHandler::TryPreparedPassword() {
+  if (!m_entries.IsRandomKey()) return false;
+  const Password typed = m_user_password;
+  const std::string prepared = Uni::PreparePassword(typed.bytes);
+  if (prepared.empty() || prepared == typed.bytes || typed.bytes != m_master_password.bytes) return false;
+  m_user_password.bytes = m_master_password.bytes = prepared;
+  if (TryPasswords()) return true;
+  m_user_password = m_master_password = typed;
   return false;
 }
 

@@ -98,6 +98,7 @@ private:
   bool OpensWithoutPassword() const;
   bool CheckPasswords();
   bool TryPasswords();
+  bool TryPreparedPassword();
   void LearnUserPassword(std::string found);
   Password Convert(const UString& text, uint32_t revision, const char* condition) const;
   void UpdateEntries();

@@ -190,6 +190,14 @@ TEST_F(Security, PasswordsFollowTheRevision) {
   EXPECT_EQ(handler.GetRevisionNumber(), 6u);
 }
 
+// As those do that follow the standard; ours stay as they were typed.
+TEST_F(Security, PasswordsMayBePreparedByTheirWriter) {
+  MakePlain();
+  Run("qpdf --encrypt m2 owner 256 -- {}/plain.pdf {}/other.pdf");
+  for (const auto& [password, fits] : {std::pair(u"m\u00B2", true), {u"m\u00B3", false}, {u"\u00AD", false}})
+    EXPECT_EQ(InitStdSecurityHandler(Open("other.pdf")->GetImpl(), UString(password)), fits);
+}
+
 TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
   MakePlain();
   for (const std::string kind : {"40", "128 --use-aes=n", "128 --use-aes=y", "256"}) {

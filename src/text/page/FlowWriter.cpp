@@ -32,7 +32,7 @@ FlowWriter::FlowWriter(PageTextWriter& out, const Direction& direction, const Gl
     : m_out(out),
       m_direction(direction),
       m_intake(intake),
-      m_word_gap(right_to_left ? 0.75 : 0.3),
+      m_word_gap(right_to_left ? 0.35 : 0.15),
       m_is_turned(direction.code != 0 || direction.to_frame.m_b != 0) {}
 
 void FlowWriter::Write(const Block& block) {
@@ -91,8 +91,7 @@ bool FlowWriter::HasGap(const Run& a, const Run& b, double begin) const {
   const double gap = begin - a.box.x2;
   if (gap <= std::max(0.03 * b.size, m_letter_gap)) return false;
   if (m_intake.HasBlank(m_direction.code, b.baseline, a.box.x2 - kNear * b.size, begin + kNear * b.size)) return true;
-  const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
-  return gap > m_word_gap * width;
+  return gap > m_word_gap * std::max(a.size, b.size);
 }
 
 bool FlowWriter::IsCovered(const Run& run, const Glyph& glyph) const {

@@ -1,9 +1,13 @@
 package com.kavello.common;
 
-/** An error of the library. */
+/** An error of the library. {@link #getText} tells what went wrong; the message has all that is known about it. */
 public class LumosaException extends RuntimeException {
   private static final long serialVersionUID = 1;
   private static final String SEPARATOR = "%%%";
+
+  // The text is a block of lines, of which people need the one between these.
+  private static final String BEFORE_TEXT = "Exception: \n\t Message: ";
+  private static final String BEHIND_TEXT = "\n\t Conditional expression: ";
 
   private final String[] fields = {"", "0", "", "", "", "0"}; // condition, line, file, function, text, code
 
@@ -17,8 +21,13 @@ public class LumosaException extends RuntimeException {
       return;
     }
     System.arraycopy(first, 0, fields, 0, 4);
-    fields[4] = first[4].substring(0, last); // the text may have the separator, too
+    fields[4] = withoutDetails(first[4].substring(0, last)); // the text may have the separator, too
     fields[5] = first[4].substring(last + SEPARATOR.length());
+  }
+
+  private static String withoutDetails(String text) {
+    int end = text.lastIndexOf(BEHIND_TEXT);
+    return end >= 0 && text.startsWith(BEFORE_TEXT) ? text.substring(BEFORE_TEXT.length(), end) : text;
   }
 
   /** What didn't hold, as the source has it. */

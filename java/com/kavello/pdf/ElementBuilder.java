@@ -102,7 +102,10 @@ public final class ElementBuilder extends ElementSource implements AutoCloseable
     }
   }
 
-  /** The same for a page of another document, which is copied into this one. */
+  /**
+   * The same in another document, which gets a copy of the page for it, with its fonts. {@link Optimizer#optimize(Doc)}
+   * makes one of those that several copies have.
+   */
   public synchronized Element createForm(Page page, Doc doc) {
     try (Lifetime use = use(); Lifetime pageUse = page.use(); Lifetime docUse = doc.use()) {
       use.addNeed(docUse);

@@ -189,7 +189,7 @@ public final class Page extends ObjectView {
     }
   }
 
-  /** An annotation, from 0; null behind the last one. */
+  /** An annotation, from 0; null behind the last one, and where a damaged page has none at this place. */
   public Annot getAnnot(int index) {
     try (Lifetime use = use()) {
       return Annot.of(lifetime(), GetAnnot(handle(), index));

@@ -22,7 +22,10 @@ public final class TextStyle extends TextRecord {
     return ask(TextExtractor::StyleGetFontSize);
   }
 
-  /** How heavy the font is: 400 is regular, 700 bold. */
+  /**
+   * How heavy the font is, as the document tells: 400 is regular, 700 bold. Many documents don't tell; then it is 400,
+   * and the name of the font may say more.
+   */
   public int getWeight() {
     return ask(TextExtractor::StyleGetWeight);
   }

@@ -145,7 +145,10 @@ public class SecurityHandler extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Whether a right is granted: {@link #PERMISSION_PRINT} and so on. */
+  /**
+   * Whether a right is granted to users: {@link #PERMISSION_PRINT} and so on. Who has opened the document with the master
+   * password may do everything: {@link #PERMISSION_OWNER} tells.
+   */
   public synchronized boolean getPermission(int permission) {
     try (Lifetime use = use()) {
       return GetPermission(handle(), permission);

@@ -104,6 +104,21 @@ TEST(Looks, TurnedInTwoStepsTheyKeepTheirSize) {
   EXPECT_NEAR(drawn_anew.y2 - drawn_anew.y1, turned.y2 - turned.y1, 1e-3);
 }
 
+TEST(Looks, TurnedOnesKeepTheirSizeWhenTheyMove) {
+  TextObjects objects;
+  for (const char* const kind : {"/Stamp /Name /Draft /Rotate 90", "/Square /C [0] /Rotate 30"}) {
+    Annot annot(objects.Make(std::string("<</Rect [0 0 200 50] /Subtype ") + kind + ">>"));
+    RefreshAppearance(annot, {.any_angle = true});
+    Rect moved = annot.GetRect();
+    for (double* const side : {&moved.x1, &moved.y1, &moved.x2, &moved.y2}) *side += 10;
+    Resize(annot, moved);
+    RefreshAppearance(annot, {.any_angle = true});
+    const Rect drawn_anew = annot.GetRect();
+    EXPECT_NEAR(drawn_anew.x1, moved.x1, 1e-3) << kind;
+    EXPECT_NEAR(drawn_anew.y2, moved.y2, 1e-3) << kind;
+  }
+}
+
 // A new look would show less than the old one.
 TEST(Looks, WhatStandsNowhereElseStays) {
   TextObjects objects;

@@ -69,6 +69,12 @@ void TakeLook(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& looks) {
   annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetImpl(), &looks, true)->GetDirect());
 }
 
+Annot FindKnown(const Obj& data, const KnownAnnots& known, const FDFMerger& merger) {
+  const Obj* const page = SDF::FindNumber(&data, "Page");
+  Obj* const named = known.Find(SDF::FindText(&data, N::NM).Body(), page ? page->GetNumber() + 1 : 0);
+  return Annot(named && IsMeant(data, *named) ? named : merger.FindMatch(data));
+}
+
 }  // namespace
 
 KnownAnnots::KnownAnnots(const PDFDoc& doc) : m_doc(doc) {
@@ -116,12 +122,12 @@ void KnownAnnots::Delete(const Place& place) {
 }
 
 // Compared as XFDF, the old one and the new one have the same shape. Widgets have none there.
-void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known, bool any_angle) {
+void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known, const FDFMerger& merger,
+                  bool any_angle) {
   std::vector<Annot> old;
   std::vector<Obj*> fresh;
   for (size_t i = 0; i < annots.Size(); ++i) {
-    const Obj* const page = SDF::FindNumber(annots.GetAt(i), "Page");
-    const Annot annot(known.Find(SDF::FindText(annots.GetAt(i), N::NM).Body(), page ? page->GetNumber() + 1 : 0));
+    const Annot annot = FindKnown(*annots.GetAt(i), known, merger);
     if (!annot.GetSDFObj() || annot.Is(Annot::e_popup) || annot.Is(Annot::e_widget)) continue;
     old.push_back(annot);
     fresh.push_back(annots.GetAt(i));
@@ -130,6 +136,8 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known
   const FDF::FDFDoc extracted = ExtractFDF(doc, old);
   const Obj& old_fdf = *SDF::FindArray(extracted.FindFDF(), N::Annots);
   QOX_REQUIRE(old_fdf.Size() == old.size(), "An annotation of the document can't be compared");
+  for (size_t i = 0; i < old.size(); ++i)  // a made-up name may be another one in each copy of the document
+    if (const Obj* const name = SDF::FindLive(fresh[i], N::NM)) old_fdf.GetAt(i)->PutCopy(N::NM, *name);
   for (size_t i = 0; i < old.size(); ++i) {
     Obj& annot = *old[i].GetSDFObj();
     if (const Obj* const page = SDF::FindNumber(fresh[i], "Page"))  // several pages may have the annotation
@@ -144,12 +152,11 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known
   }
 }
 
-void TakeSignatureLooks(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known) {
+void TakeSignatureLooks(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known, const FDFMerger& merger) {
   for (size_t i = 0; i < annots.Size(); ++i) {
     const Annot fresh(annots.GetAt(i));
     if (fresh.GetCustomData(kTakesSignatureLook) != UString(u"true")) continue;
-    const Obj* const page = SDF::FindNumber(annots.GetAt(i), "Page");
-    Annot annot(known.Find(SDF::FindText(annots.GetAt(i), N::NM).Body(), page ? page->GetNumber() + 1 : 0));
+    Annot annot = FindKnown(*annots.GetAt(i), known, merger);
     Obj* const look = annot.GetSDFObj() ? fresh.GetAppearance() : nullptr;
     SDF::EqualityOptions options;
     if (!look || look->IsFree() || !look->IsStream()) continue;

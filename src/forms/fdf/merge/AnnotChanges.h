@@ -7,6 +7,7 @@
 #include <string>
 
 #include "forms/fdf/doc/FDFDoc.h"
+#include "forms/fdf/merge/FDFMerge.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -38,9 +39,10 @@ private:
 };
 
 // Signatures whose data ask for it get their normal looks, though nothing else of them changes.
-void TakeSignatureLooks(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known);
+void TakeSignatureLooks(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger);
 
 // Takes over what differs, as far as XFDF can tell it. `annots` is a list of an FDF document.
-void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, bool any_angle);
+void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger,
+                  bool any_angle);
 
 }  // namespace qox::PDF

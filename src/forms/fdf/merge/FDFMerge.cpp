@@ -12,6 +12,7 @@
 #include "forms/fdf/merge/WidgetJoiner.h"
 #include "forms/pages/AnnotExport.h"
 #include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldValue.h"
 #include "pdf/structure/STree.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
@@ -44,7 +45,7 @@ public:
   // whenever their document is written anew, so these are known by what they show.
   Obj* Match(const Obj& annot) {
     const UString name = SDF::FindText(&annot, N::NM);
-    if (Obj* const known = name.Empty() ? nullptr : Find(name.Body())) return known;
+    if (Obj* const known = name.Empty() ? nullptr : Find(name.Body()); known && IsMeant(annot, *known)) return known;
     for (const int64_t step : {-1, 0, 1}) {
       auto [at, end] = m_nameless.equal_range(GetPlace(annot) + step);
       for (; at != end; ++at) {
@@ -84,11 +85,13 @@ public:
       if (!page.IsValid()) continue;
       const bool is_counted = counts_widgets && SDF::HasName(annots->GetAt(i), N::Subtype, N::Widget) &&
                               SDF::FindText(annots->GetAt(i), N::NM).Empty();
-      const Obj* match = is_counted ? nameless.Next(SDF::FindText(annots->GetAt(i), N::T)) : nullptr;
+      Obj* match = is_counted ? nameless.Next(SDF::FindText(annots->GetAt(i), N::T)) : nullptr;
       if (!match) match = GetKnown(page).Match(*annots->GetAt(i));
       if (!match && !IsRepeated(*annots->GetAt(i), page)) continue;
       known.insert(annots->GetAt(i)->GetDirect());
-      if (match) m_matches.insert(match->GetDirect());
+      if (!match) continue;
+      m_matches.emplace(annots->GetAt(i)->GetDirect(), match);
+      m_matched.insert(match->GetDirect());
     }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       Obj* const annot = annots->GetAt(i);
@@ -100,7 +103,11 @@ public:
     }
   }
 
-  const std::unordered_set<const Obj*>& GetMatches() const noexcept { return m_matches; }
+  Obj* FindMatch(const Obj& annot) const {
+    const auto match = m_matches.find(annot.GetDirect());
+    return match == m_matches.end() ? nullptr : match->second;
+  }
+  bool IsMatched(const Obj& annot) const { return m_matched.contains(annot.GetDirect()); }
 
   void Run() {
     m_known.clear();  // some may have been deleted since
@@ -142,7 +149,7 @@ private:
                                   : other->IsString() ? other->GetAsPDFText().Body()
                                                       : u"";
       Obj* const known = name.empty() ? nullptr : GetKnown(it.page).Find(name);
-      if (known && known != other) copy.Put(key, known);
+      if (known && known != other && (!other->IsDict() || IsMeant(*other, *known))) copy.Put(key, known);
     }
     Annot(&copy).DeleteCustomData(kTakesSignatureLook);
     PointAtPages(m_doc, copy);
@@ -156,6 +163,7 @@ private:
     DrawLook(Annot(&annot), {.refresh_existing = false});
     if (!is_widget) return;
     RestoreOnState(copy, annot);
+    ChooseLook(annot);
     m_doc.GetImpl().FreeObj(*copy.GetIndirect());
   }
 
@@ -174,7 +182,8 @@ private:
   WidgetJoiner m_joiner;
   LookSources& m_looks;
   std::vector<New> m_new;
-  std::unordered_set<const Obj*> m_matches;
+  std::unordered_map<const Obj*, Obj*> m_matches;                // of the data, and the document's own
+  std::unordered_set<const Obj*> m_matched;                      // these
   std::unordered_map<const Obj*, PageAnnots> m_known;            // by page
   std::map<std::pair<const Obj*, std::u16string>, New> m_first;  // by list and name
 };
@@ -202,6 +211,15 @@ std::u16string GetAnnotName(const Obj& annot) {
   return name.Empty() ? UString(StringRef(MakeAnnotName(Annot(const_cast<Obj*>(&annot))))).Body() : name.Body();
 }
 
+bool IsMeant(const Obj& data, const Obj& annot) {
+  if (SDF::FindLive(&annot, N::NM)) return true;
+  const Annot first(const_cast<Obj*>(&data)), second(const_cast<Obj*>(&annot));
+  if (first.GetType() != second.GetType()) return false;
+  const UString date = SDF::FindText(&data, N::CreationDate), other_date = SDF::FindText(&annot, N::CreationDate);
+  if (!date.Empty() && !other_date.Empty()) return date == other_date;
+  return HaveSamePlace(first, second) || SDF::FindText(&data, N::Contents) == SDF::FindText(&annot, N::Contents);
+}
+
 struct FDFMerger::Impl {
   const FDF::FDFDoc& fdf;
   AnnotMerger annots;
@@ -213,7 +231,8 @@ FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bo
 }
 FDFMerger::~FDFMerger() = default;
 
-bool FDFMerger::Knows(const Obj& annot) const { return m_impl->annots.GetMatches().contains(annot.GetDirect()); }
+bool FDFMerger::Knows(const Obj& annot) const { return m_impl->annots.IsMatched(annot); }
+Obj* FDFMerger::FindMatch(const Obj& annot) const { return m_impl->annots.FindMatch(annot); }
 
 void FDFMerger::Run() {
   const bool had_form = !FieldIterator(m_doc.GetAcroForm()).AtEnd();

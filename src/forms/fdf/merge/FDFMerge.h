@@ -17,7 +17,8 @@ public:
   // The looks must stay. With `counts_widgets`, those without names are the widgets of their fields in order.
   FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets = false);
   ~FDFMerger();
-  bool Knows(const SDF::Obj& annot) const;  // an annotation of the document that the FDF document has, too
+  bool Knows(const SDF::Obj& annot) const;           // an annotation of the document that the FDF document has, too
+  SDF::Obj* FindMatch(const SDF::Obj& annot) const;  // the document's own, for one of the FDF document; or null
   void Run();
 
 private:
@@ -28,5 +29,10 @@ private:
 
 // By which an annotation is found again: as text, as programs write it in more than one encoding.
 std::u16string GetAnnotName(const SDF::Obj& annot);
+
+// Whether data that have the name of an annotation speak of it. One without a name of its own is called after its
+// object number, which is another one's in a copy that was saved anew: so it must also be of the same kind and date,
+// or, where one has no date, have the same place or text.
+bool IsMeant(const SDF::Obj& data, const SDF::Obj& annot);
 
 }  // namespace qox::PDF

@@ -43,9 +43,9 @@ void UpdateFromFDF(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) {
   FDFMerger merger(doc, fdf, looks);
   if (const Obj* const annots = SDF::FindArray(&fdf.GetFDF(), N::Annots)) {
     KnownAnnots known(doc);
-    ChangeAnnots(doc, *annots, known, false);
+    ChangeAnnots(doc, *annots, known, merger, false);
     ChangeWidgets(doc, fdf, known);
-    TakeSignatureLooks(doc, *annots, known);
+    TakeSignatureLooks(doc, *annots, known, merger);
     DeleteMissing(*annots, merger, known);
   }
   merger.Run();

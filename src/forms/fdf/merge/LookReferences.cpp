@@ -49,12 +49,16 @@ void DrawLook(Annot annot, const RefreshOptions& options) try {
 } catch (const Common::Exception&) {
 }
 
+bool HaveSamePlace(Annot a, Annot b) {
+  const Rect rect = a.GetRect(), other = b.GetRect();
+  const auto is_near = [](double x, double y) { return std::abs(x - y) < 0.006; };
+  return is_near(rect.x1, other.x1) && is_near(rect.y1, other.y1) && is_near(rect.x2, other.x2) &&
+         is_near(rect.y2, other.y2);
+}
+
 bool LookAlike(const Obj& a, const Obj& b) {
   const Annot first(const_cast<Obj*>(&a)), second(const_cast<Obj*>(&b));
-  const Rect rect = first.GetRect(), other = second.GetRect();
-  const auto is_near = [](double x, double y) { return std::abs(x - y) < 0.006; };
-  return first.GetType() == second.GetType() && is_near(rect.x1, other.x1) && is_near(rect.y1, other.y1) &&
-         is_near(rect.x2, other.x2) && is_near(rect.y2, other.y2) &&
+  return first.GetType() == second.GetType() && HaveSamePlace(first, second) &&
          SDF::FindText(&a, N::Contents) == SDF::FindText(&b, N::Contents);
 }
 

@@ -28,6 +28,7 @@ void FindLooks(const PDFDoc& doc, const SDF::Obj& source, SDF::Obj& annot, uint3
 // Draws it anew. One that can't be drawn shows what it did: the rest of the data still comes in.
 void DrawLook(Annot annot, const RefreshOptions& options = {});
 
+bool HaveSamePlace(Annot a, Annot b);  // as far as files keep it
 // Whether two annotations have the same kind, place and text.
 bool LookAlike(const SDF::Obj& a, const SDF::Obj& b);
 

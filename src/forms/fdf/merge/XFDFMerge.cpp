@@ -90,7 +90,7 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   else if (annots || !deleted.empty())
     known.emplace(doc);
   if (annots) {
-    ChangeAnnots(doc, *annots, *known, options.any_angle);
+    ChangeAnnots(doc, *annots, *known, merger, options.any_angle);
     ChangeWidgets(doc, fdf, *known);
   }
   merger.Run();

@@ -206,6 +206,34 @@ TEST(FDFUpdate, DeletesOnlyWhatTheDataSpeakOf) {
   EXPECT_EQ(form.pdf.GetPage(1).GetNumAnnots(), 2u);
 }
 
+// Their names are made of their object numbers.
+TEST(FDFUpdate, KnowsNamelessCommentsWithOtherNumbers) {
+  struct Copy : Form {
+    Copy(const char* first, const char* second) {
+      Obj* const annots[] = {Make(first), Make(second)};
+      for (Obj* const annot : annots) pdf.GetPage(2).AnnotInsert(0, annot);
+    }
+  };
+  constexpr char kMark[] = "<</Subtype /Highlight /Contents (a) /C [1 0 0] /Rect [1 1 9 9]>>",
+                 kBlueMark[] = "<</Subtype /Highlight /Contents (a) /C [0 0 1] /Rect [1 1 9 9]>>",
+                 kOtherMark[] = "<</Subtype /Highlight /Contents (b) /Rect [50 50 60 60]>>",
+                 kSquare[] = "<</Subtype /Square /Contents (b) /Rect [50 50 60 60]>>";
+  for (const char* const other : {kOtherMark, kSquare}) {
+    Copy fresh(other, kBlueMark), old(kMark, other);
+    const Page page = old.pdf.GetPage(2);
+    Obj* const mark = page.GetAnnot(1);
+    const FDF::FDFDoc fdf = ExtractFDF(fresh.pdf, fresh.AllPages(), FDFContent::only_comments);
+    UpdateFromFDF(old.pdf, fdf);
+    MergeXFDF(old.pdf, FDF::OpenXFDF(UString(StringRef(ToXFDF(fdf)))), {});
+    ASSERT_EQ(page.GetNumAnnots(), 2u);
+    EXPECT_EQ(page.GetAnnot(1), mark);
+    EXPECT_EQ(mark->FindObj("C")->GetAt(2)->GetNumber(), 1);
+    EXPECT_EQ(Annot(mark).GetContents(), UString(u"a"));
+    EXPECT_EQ(Annot(page.GetAnnot(0)).GetContents(), UString(u"b"));
+    EXPECT_EQ(Annot(page.GetAnnot(0)).GetRect().x1, 50);
+  }
+}
+
 TEST(FDFUpdate, LinksNothingToWhatItDeletes) {
   Form form;
   form.AddComments();

@@ -60,6 +60,12 @@ bool HoldsSignaturesOnly(const Obj& top) {
 // Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
+// In a field that was there. Other entries could turn it into a note that covers the page.
+bool IsWrittenByStamps(const ChangeRecord& change) {
+  return change.kind == ChangeKind::rewritten || IsFilledIn(change.key) ||
+         IsOneOf(change.key, {"Type", "MK", "Lock", "SV"});
+}
+
 // Buttons that are pushed have none.
 const Obj* FindValue(const Field& field) {
   if (IsSignatureField(field)) return FindSignature(field);
@@ -146,7 +152,7 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
     case Role::vri_entry:
       return std::nullopt;
     case Role::resources:
-      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, *change.old_container));
+      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, change.old_container));
     case Role::structure_root:
     case Role::structure_element:
       return unless(change.key == "ParentTreeNextKey" && may_annotate && change.new_value && change.old_value &&
@@ -181,18 +187,20 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
   const bool is_widget =
       AnnotOf(change.container).Is(Annot::e_widget) || AnnotOf(change.old_container).Is(Annot::e_widget);
   if (is_widget && IsSignatureField(FieldOf(change.container))) return JudgeField(change);
-  if (level >= e_annotating_formfilling_signing_allowed) return is_widget ? JudgeField(change) : std::nullopt;
-  if (is_widget &&
-      (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR"}) || change.kind == ChangeKind::rewritten))
+  const bool is_rewritten = change.kind == ChangeKind::rewritten;
+  if (level >= e_annotating_formfilling_signing_allowed || (is_rewritten && !is_widget))
+    return is_widget ? JudgeField(change) : std::nullopt;
+  if (is_widget && (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR"}) || is_rewritten))
     return JudgeField(change);
   return DisallowedChange::e_annotation_created_updated_or_deleted;
 }
 
 // Annotations and fields that come and go.
 ChangeRules::Verdict ChangeRules::JudgeList(const ChangeRecord& change) const {
+  if (change.kind == ChangeKind::rewritten) return std::nullopt;  // some programs store the list with each field
   if (level < e_annotating_formfilling_signing_allowed)
     return DisallowedChange::e_annotation_created_updated_or_deleted;
-  if (change.kind == ChangeKind::rewritten) return std::nullopt;
+  if (change.kind == ChangeKind::reordered) return std::nullopt;
   // Nobody may exchange a field that the signer saw for another one. Fields for signatures are what signing needs.
   const bool is_addition = change.kind == ChangeKind::added;
   if (!is_addition && (change.kind != ChangeKind::removed || IsProtected(*change.old_value))) return kOther;
@@ -224,8 +232,7 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   // A time stamp may fill an empty field, but nothing else may turn into one: its look would replace what was signed.
   const bool had_kids = SDF::FindArray(signed_node, N::Kids);
   const bool may_stamp = signed_field.IsValid() ? IsSignatureField(signed_field) : !had_kids;
-  const bool is_moved = signed_field.IsValid() && change.key == "Rect";
-  if (may_stamp && !was_signed && !is_moved && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
+  if (may_stamp && !was_signed && IsWrittenByStamps(change) && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
     return std::nullopt;
   if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
@@ -245,7 +252,7 @@ ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, con
   if (IsFilledIn(change.key)) return unless(HasNewValue(FieldOf(change.container), signed_field));
   if (change.key == "Type") return unless(change.kind == ChangeKind::added && change.new_value->IsName("Annot"));
   if (change.key == "DR")
-    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
+    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, change.old_value));
   return unless(change.kind == ChangeKind::judged && IsAllowedInField(change));
 }
 
@@ -253,8 +260,7 @@ bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   if (change.kind != ChangeKind::judged) return false;
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
-  if (change.key == "DR")
-    return !change.old_value || (change.new_value && new_fonts.AreUnused(*change.new_value, *change.old_value));
+  if (change.key == "DR") return change.new_value && new_fonts.AreUnused(*change.new_value, change.old_value);
   if (is_strict || !change.new_value) return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);

@@ -52,9 +52,9 @@ bool IsEqual(const Obj* a, const Obj* b) {
 }
 
 // The names of the fonts that are new in the resources. Nothing when an old font is missing, or another one now.
-std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources) {
+std::optional<Names> FindNewNames(const Obj& resources, const Obj* old_resources) {
   const Obj* const fonts = SDF::FindDict(&resources, N::Font);
-  const Obj* const old_fonts = SDF::FindDict(&old_resources, N::Font);
+  const Obj* const old_fonts = SDF::FindDict(old_resources, N::Font);
   Names names;
   if (fonts)
     for (const SDF::DictEntry entry : fonts->Entries()) names.insert(entry.key->Text().ToStdString());
@@ -67,21 +67,76 @@ std::optional<Names> FindNewNames(const Obj& resources, const Obj& old_resources
   return names;
 }
 
-// Content without resources of its own uses those that it lies in.
-bool HasDependentContent(const Obj& resources) {
-  for (const N category : {N::XObject, N::Font}) {
-    const Obj* const all = SDF::FindDict(&resources, category);
-    if (!all) continue;
-    for (const SDF::DictEntry each : all->Entries()) {
-      const bool has_content =
-          SDF::HasName(each.value, N::Subtype, "Form") || SDF::HasName(each.value, N::Subtype, "Type3");
-      if (has_content && !SDF::FindDict(each.value, N::Resources)) return true;
-    }
+// Searches content for calls of fonts that its own resources lack. Programs then look into those that it lies in, some
+// however far up.
+class CallSearch {
+public:
+  void Add(const Obj& stream, const Obj* resources, Names names) {
+    if (const Obj* const fonts = SDF::FindDict(resources, N::Font))
+      std::erase_if(names, [fonts](const std::string& name) { return fonts->FindObj(name); });
+    if (stream.IsStream() && !names.empty() && m_seen.emplace(stream.GetDirect(), names).second)
+      m_waiting.push_back({&stream, resources, std::move(names)});
   }
-  return false;
+  void Add(const Obj& stream, const Names& names) { Add(stream, SDF::FindDict(&stream, N::Resources), names); }
+
+  // Adds all looks of an annotation: one for each kind, or for each state of a kind.
+  void AddLooks(const Obj& annotation, const Names& names) {
+    ForEach(SDF::FindDict(&annotation, "AP"), [&](const Obj& look) {
+      if (look.IsStream()) return Add(look, names);
+      ForEach(&look, [&](const Obj& state) { Add(state, names); });
+    });
+  }
+
+  // Adds what the resources have.
+  void AddHeld(const Obj* resources, const Names& names) {
+    ForEach(SDF::FindDict(resources, N::XObject), [&](const Obj& each) {
+      if (SDF::HasName(&each, N::Subtype, "Form")) Add(each, names);
+    });
+    ForEach(SDF::FindDict(resources, N::Pattern), [&](const Obj& each) { Add(each, names); });
+    ForEach(SDF::FindDict(resources, N::ExtGState), [&](const Obj& each) {
+      if (const Obj* const mask = SDF::FindDict(SDF::FindDict(&each, N::SMask), "G")) Add(*mask, names);
+    });
+    ForEach(SDF::FindDict(resources, N::Font), [&](const Obj& font) {
+      ForEach(SDF::FindDict(&font, "CharProcs"),
+              [&](const Obj& glyph) { Add(glyph, SDF::FindDict(&font, N::Resources), names); });
+    });
+  }
+
+  bool FindsAny() {
+    while (!m_waiting.empty()) {
+      const Content content = std::move(m_waiting.back());
+      m_waiting.pop_back();
+      const std::vector<unsigned char> bytes = Filters::ReadAll(*content.stream->GetDecodedStream());
+      if (HasOneOf(content.names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()})) return true;
+      AddHeld(content.resources, content.names);
+    }
+    return false;
+  }
+
+private:
+  struct Content {
+    const Obj* stream;
+    const Obj* resources;
+    Names names;
+  };
+
+  template <class Visit>
+  static void ForEach(const Obj* dict, Visit visit) {
+    if (!dict || !dict->IsDict()) return;
+    for (const SDF::DictEntry entry : dict->Entries()) visit(*entry.value);
+  }
+
+  std::vector<Content> m_waiting;
+  std::set<std::pair<const Obj*, Names>> m_seen;
+};
+
+// Whether a field without a look shows a text all the same.
+bool HasText(const Field& field, Field::Type type) {
+  return field.FindAttribute(N::V) || (type == Field::e_button && SDF::FindDict(field.GetSDFObj(), "MK")) ||
+         (type == Field::e_choice && !field.GetFlag(Field::e_combo) && field.FindAttribute(N::Opt));
 }
 
-// Viewers draw fields when the form asks for it, and those with a value that lack a look. Calls back with the default
+// Viewers draw fields when the form asks for it, and those with a text that lack a look. Calls back with the default
 // appearance of each, which may be null, until the answer is true.
 template <class Visit>
 bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
@@ -92,14 +147,33 @@ bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
     const Field field = at.Current();
     const Obj* const type = field.FindAttribute(N::FT);
     if (!type || type->IsName("Sig")) continue;
-    const bool is_drawn = are_all || (field.FindAttribute(N::V) && !SDF::FindDict(field.GetSDFObj(), "AP"));
+    const bool is_drawn =
+        are_all || (!SDF::FindDict(field.GetSDFObj(), "AP") && HasText(field, field.GetTypeFromFT(*type)));
     if (is_drawn && visit(field.GetDefaultAppearance())) return true;
   }
   return false;
 }
 
+// Text notes without a look are drawn with the fonts of the form, too.
+bool DoNotesUse(const Names& names, SDF::DocImpl& doc) {
+  for (const SDF::Indirect* const page : SDF::ListPages(doc)) {
+    const Obj* const notes = SDF::FindArray(page, N::Annots);
+    for (size_t i = 0; notes && i < notes->Size(); ++i) {
+      const Obj* const note = notes->GetAt(i);
+      if (!note->IsDict() || !SDF::HasName(note, N::Subtype, "FreeText") || SDF::FindDict(note, "AP")) continue;
+      const Obj* const look = SDF::FindLive(note, N::DA);
+      if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
+    }
+  }
+  return false;
+}
+
 bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
-  return AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
+  CallSearch search;
+  for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
+    search.AddLooks(*at.Current().GetSDFObj(), names);
+  return search.FindsAny() ||
+         AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
 }
 
 // But for one entry.
@@ -118,21 +192,27 @@ bool IsSameLook(const Obj& look, const Obj& old_look) {
   if (!resources || !old_resources || !HaveSameEntries(look, old_look, "Resources") ||
       !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(look, old_look))
     return false;
-  const std::optional<Names> names = FindNewNames(*resources, *old_resources);
-  if (!names || HasDependentContent(*old_resources)) return false;
-  const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
-  return !HasOneOf(*names, {reinterpret_cast<const char*>(content.data()), content.size()});
+  const std::optional<Names> names = FindNewNames(*resources, old_resources);
+  if (!names) return false;
+  CallSearch search;
+  search.Add(old_look, *names);
+  return !search.FindsAny();
 }
 
 }  // namespace
 
-bool NewFonts::DoPagesUse(const Names& names, const Obj& resources) {
+bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
   if (m_pages.empty())
     for (SDF::Indirect* const page : SDF::ListPages(m_signed))
       if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
         m_pages.emplace(used->GetDirect(), page);
-  const auto [first, last] = m_pages.equal_range(resources.GetDirect());
+  const auto [first, last] = m_pages.equal_range(resources);
+  CallSearch search;
+  search.AddHeld(resources, names);
   return std::any_of(first, last, [&](const auto& page) {
+    const Obj* const notes = SDF::FindArray(page.second, N::Annots);
+    for (size_t i = 0; notes && i < notes->Size(); ++i) search.AddLooks(*notes->GetAt(i), names);
+    if (search.FindsAny()) return true;
     const Obj* const contents = Page(page.second).GetContents();
     if (!contents) return false;
     ContentInput input(ContentInput::Parts{*contents});
@@ -145,11 +225,12 @@ bool NewFonts::DoFieldsLackDefault() const {
   return AnyDrawnField(m_signed, [](const Obj* look) { return !look; });
 }
 
-bool NewFonts::AreUnused(const Obj& resources, const Obj& old_resources) {
-  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources.GetDirect()}, false);
+bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
+  if (old_resources) old_resources = old_resources->GetDirect();
+  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second = names && (names->empty() || !(HasDependentContent(old_resources) || DoFieldsUse(*names, m_signed) ||
+  known->second = names && (names->empty() || !(DoFieldsUse(*names, m_signed) || DoNotesUse(*names, m_signed) ||
                                                 DoPagesUse(*names, old_resources)));
   return known->second;
 }

@@ -15,8 +15,8 @@ public:
   explicit NewFonts(SDF::DocImpl& signed_revision) : m_signed(signed_revision) {}
 
   // Whether no signed text calls for the fonts that `resources` has and `old_resources`, of the signed revision, lacks.
-  // Also false when an old font changed.
-  bool AreUnused(const SDF::Obj& resources, const SDF::Obj& old_resources);
+  // There may have been none. Also false when an old font changed.
+  bool AreUnused(const SDF::Obj& resources, const SDF::Obj* old_resources);
   // Whether a default appearance that comes to the form would change what signed fields show.
   bool DoFieldsLackDefault() const;
   // Of the looks of annotations, which may have the same resources. False when anything else changed.
@@ -24,7 +24,7 @@ public:
 
 private:
   using Names = std::set<std::string, std::less<>>;
-  bool DoPagesUse(const Names& names, const SDF::Obj& resources);
+  bool DoPagesUse(const Names& names, const SDF::Obj* resources);
 
   SDF::DocImpl& m_signed;
   std::map<std::pair<const SDF::Obj*, const SDF::Obj*>, bool> m_known;  // many fields share theirs

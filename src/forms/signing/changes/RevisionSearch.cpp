@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <queue>
 #include <set>
 #include <tuple>
@@ -190,36 +191,44 @@ private:
 
   // Annotations and fields, in whatever order. Those that are stored in the array itself keep theirs.
   void CompareLists(const Item& item) {
-    std::map<uint32_t, const Obj*> then;  // by number
-    std::queue<const Obj*> direct;
+    std::map<uint32_t, size_t> then;  // places by number
+    std::queue<size_t> direct;
     for (size_t i = 0; i < item.then->Size(); ++i) {
-      const Obj* const each = item.then->GetAt(i);
-      if (IsMissing(*each)) continue;
-      if (each->IsIndirect())
-        then.emplace(each->GetObjNum(), each);
+      const Obj& each = *item.then->GetAt(i);
+      if (IsMissing(each)) continue;
+      if (each.IsIndirect())
+        then.emplace(each.GetObjNum(), i);
       else
-        direct.push(each);
+        direct.push(i);
     }
+    size_t next = 0;  // place of those that come later
+    bool is_reordered = false;
     for (size_t i = 0; i < item.now->Size(); ++i) {
       const Obj& now = *item.now->GetAt(i);
       if (IsMissing(now)) continue;
-      const Obj* old = nullptr;
+      std::optional<size_t> place;
       if (!now.IsIndirect() && !direct.empty()) {
-        old = direct.front();
+        place = direct.front();
         direct.pop();
       } else if (const auto found = now.IsIndirect() ? then.find(now.GetObjNum()) : then.end(); found != then.end()) {
-        old = found->second;
+        place = found->second;
         then.erase(found);
       }
-      if (!old)
+      if (!place) {
         Record(item, ChangeKind::added, &now, nullptr);
-      else if (!now.IsContainer() || !old->IsContainer())
-        CompareValues(item, now, *old);
+        continue;
+      }
+      is_reordered |= *place < next;
+      next = *place + 1;
+      const Obj& old = *item.then->GetAt(*place);
+      if (!now.IsContainer() || !old.IsContainer())
+        CompareValues(item, now, old);
       else
-        Push({&now, GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i)), old, !now.IsIndirect()});
+        Push({&now, GetRole(*item.now, item.role, "", now, static_cast<int64_t>(i)), &old, !now.IsIndirect()});
     }
-    for (const auto& [number, each] : then) Record(item, ChangeKind::removed, nullptr, each);
-    for (; !direct.empty(); direct.pop()) Record(item, ChangeKind::removed, nullptr, direct.front());
+    for (const auto& [number, place] : then) Record(item, ChangeKind::removed, nullptr, item.then->GetAt(place));
+    for (; !direct.empty(); direct.pop()) Record(item, ChangeKind::removed, nullptr, item.then->GetAt(direct.front()));
+    if (is_reordered && item.role == Role::annots_array) Record(item, ChangeKind::reordered, nullptr, nullptr);
   }
 
   // The same reference may lead to another kind of value.

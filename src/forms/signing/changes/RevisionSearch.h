@@ -62,6 +62,7 @@ enum class ChangeKind : uint8_t {
   removed,
   judged,     // of a link, of a watched value, or of the data of a stream
   wrapped,    // a reference became an array that begins with it
+  reordered,  // annotations cover each other in another way
   modified,   // in another way
   rewritten,  // stored again, without a difference
 };

@@ -49,7 +49,8 @@ protected:
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
     AddTextField(*doc, u"free");
-    Obj& look = *doc->CreateIndirectStream("n", 1, nullptr);
+    constexpr char kLook[] = "BT /Lost 9 Tf ET";
+    Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
     look.FindObj(N::Resources)->PutString("Palette", StringRef("\xFE\xFF\0A", 4));
     PutMatrix(look, {0.0001, 0, 0, 0.0001, 0, 0});
@@ -57,7 +58,9 @@ protected:
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
     box.PutName(N::AS, "Off");
-    AddNote(*doc);
+    Obj& note = AddNote(*doc);
+    note.PutName(N::Subtype, "FreeText");
+    note.PutString(N::DA, "/Note 9 Tf");
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
     AddTextField(*doc, u"group.locked");
@@ -136,6 +139,21 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
        "", ""},
       {"a font comes that a field needs",
        [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Helv", AddFont(doc, "Helvetica")); }, "", ""},
+      {"a field is stored again with its list and the notes",
+       [](SDF::SDFDoc& doc) {
+         Obj& notes = *Page(doc, 0).FindObj(N::Annots);
+         notes.SetDirty(true);
+         notes.GetAt(3)->SetDirty(true);
+         FieldOf(doc, u"free").PutText(N::V, u"new");
+       },
+       "", ""},
+      {"notes are stored in another order",
+       [](SDF::SDFDoc& doc) {
+         Obj& notes = *Page(doc, 0).FindObj(N::Annots);
+         notes.PushBackCopy(*notes.GetAt(0));
+         notes.EraseAt(0);
+       },
+       "Anno ", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
@@ -204,6 +222,16 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
       {"a font comes that the page has waited for",
        [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("New", AddFont(doc, "Helvetica")); }},
+      {"the page gets a font that the look of a field has waited for",
+       [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Lost", AddFont(doc, "Helvetica")); }},
+      {"the form gets a font that the look of a field has waited for",
+       [](SDF::SDFDoc& doc) {
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
+       }},
+      {"the form gets a font that a note without a look is drawn with",
+       [](SDF::SDFDoc& doc) {
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Note", AddFont(doc, "Helvetica"));
+       }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
          const SDF::ObjHolder first(Page(doc, 0).FindObj(N::Resources)->Clone());
@@ -238,6 +266,14 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          stamp.PutName(N::SubFilter, "ETSI.RFC3161");
          stamp.PutString(N::Contents, "0");
          field.PutRect(N::Rect, 0, 0, 600, 800);
+       }},
+      {"an empty field turns into a drawing with a time stamp",
+       [](SDF::SDFDoc& doc) {
+         Obj& field = FieldOf(doc, u"other");
+         Obj& stamp = *field.PutDict(N::V);
+         stamp.PutName(N::SubFilter, "ETSI.RFC3161");
+         stamp.PutString(N::Contents, "0");
+         field.PutName(N::Subtype, "Polygon");
        }},
       {"the signature looks like somebody else's",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},

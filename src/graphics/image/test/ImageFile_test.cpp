@@ -142,7 +142,7 @@ TEST(PictureFile, JPEGXR) {
   EXPECT_ANY_THROW(Import(file.substr(0, 40)));
 }
 
-TEST(PictureFile, PhotoThatLiesOnItsSide) {
+TEST(PictureFile, PicturesThatLieOnTheirSides) {
   std::string file = Encode({1, 2, 3}, [&](Filters::FilterWriter& writer, Filters::FilterReader& reader) {
     Filters::JPEG::JPEGCompress(*writer.GetAttachedFilter(), reader, 1, 1, 3, Filters::JPEG::e_rgb);
   });
@@ -161,6 +161,10 @@ TEST(PictureFile, PhotoThatLiesOnItsSide) {
   double rotation;
   EXPECT_TRUE(ImageFile::GetWidthAndHeight(image->GetEncodedData(), width, height, rotation));
   EXPECT_EQ(rotation, 90);
+
+  std::string scan = EncodeTIFF({1}, 1, Filters::TIF::e_gray, 8);
+  scan[scan.find("\x12\1\3\0"s) + 8] = 6;
+  EXPECT_EQ(Import(scan)->m_orientation, 6);
 }
 
 }  // namespace

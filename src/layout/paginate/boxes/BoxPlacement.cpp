@@ -97,7 +97,7 @@ PlacementContext MakeRoom(const PaginationRun& run, const Box& box, const BoxPla
   room.height = context.height - place.inside.y - below - GetFrame(box)[Direction::down];
   room.above = 0;
   if (box.excess != Excess::makes_higher) room.height = kEndless, room.is_empty = true;
-  if (box.link.text) room.height = std::max(box.height - above - below, 0) + run.state.note_height;
+  if (box.link.text) room.height = std::max(box.height - above - below, 0) + run.GetNoteRoom();
   return room;
 }
 
@@ -133,7 +133,7 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   ResultBox result = content;
   result.height = place.corner.y + height + GetFrame(box)[Direction::down];
   result.below = is_done ? box.after : 0;
-  const bool fits = result.height <= context.height - run.state.note_height, may_wait = !rest && !context.is_empty;
+  const bool fits = result.height <= context.height - run.GetNoteRoom(), may_wait = !rest && !context.is_empty;
   const bool must_wait = may_wait && (!fits || (box.keeps_together && !is_done));
   return content.outcome == Outcome::waits || must_wait ? ResultBox{Outcome::waits, content.ends} : result;
 }

@@ -29,7 +29,8 @@ struct PageState {
   uint32_t page = 1;     // the one in hand
   uint32_t content = 0;  // paragraphs that are placed
   size_t floats = 0, obstacles = 0, notes = 0;
-  Unit note_height = 0;                                        // that the notes keep free at the end of the column
+  Unit note_height = 0;                                        // that the notes take at the end of the column
+  Unit expected_note_height = 0;                               // with those of cells that come later in the same row
   int32_t lines_on_page = 0, lines_in_section = 0, lines = 0;  // that are numbered
 };
 
@@ -103,7 +104,7 @@ struct PaginationRun {
   ListMarkers lists;
   NoteNumbers note_numbers;
   std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing
-  std::map<uint64_t, bool> steady_tables;              // whether boxes hold one, by their serials
+  std::map<uint64_t, bool> steady_boxes;               // whether boxes with text are, by their serials
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
@@ -128,13 +129,15 @@ struct PaginationRun {
     lists = ListMarkers(document);
     note_numbers = NoteNumbers(document, totals.of_note);
     linked_boxes.clear();
-    steady_tables.clear();
+    steady_boxes.clear();
   }
 
   Unit GetLeftMargin(const PageFormat& page) const {
     const bool is_mirrored = document.mirrors_margins && page_name.number % 2 == 0;
     return page.margins[is_mirrored ? Direction::right : Direction::left];
   }
+
+  Unit GetNoteRoom() const { return std::max(state.note_height, state.expected_note_height); }
 
   PageState Save() const {
     PageState saved = state;

@@ -29,6 +29,7 @@ Unit GetLineBelow(const FloatingBox& box) {
 Unit DrawFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Area area, Unit most) {
   const bool is_inner = run.is_in_float;
   run.is_in_float = is_inner || !box.is_text;
+  const LineNumbers* line_numbers = std::exchange(run.line_numbers, nullptr);
   const size_t layer = run.floats.size();
   if (!is_inner) {
     run.floats.push_back({box.level, box.is_behind_text, run.is_only_seen});
@@ -45,6 +46,7 @@ Unit DrawFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Area area, U
   std::swap(run.obstacles, others);
   if (!is_inner) std::swap(run.drawing, run.floats[layer].drawing);
   run.is_in_float = is_inner;
+  run.line_numbers = line_numbers;
   const bool has_room = content.outcome == Outcome::done || most == kEndless;  // a break may end it there, too
   return has_room ? content.height + GetLineBelow(box) : kEndless;
 }
@@ -52,7 +54,7 @@ Unit DrawFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Area area, U
 Unit MeasureFloat(PaginationRun& run, const FloatingBox& box, Vec pen, Unit width, Unit most) {
   if (IsTooDeepToMeasure(box)) return 0;
   const PageState before = run.Save();
-  run.state.note_height = 0;  // the next page may have no notes
+  run.state.note_height = run.state.expected_note_height = 0;  // the next page may have no notes
   const Unit height = DrawFloat(run, box, pen, {.width = width}, most);
   run.TakeBack(before);
   return height;

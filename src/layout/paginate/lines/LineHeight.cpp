@@ -15,7 +15,7 @@ constexpr double kTallestFont = 1.3;  // font sizes
 }  // namespace
 
 void HeightMeter::AddText(FontHeight font, const ResolvedFormat& format) {
-  m_needed = std::max(m_needed, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
+  m_text = std::max(m_text, std::min(font.line_ascent + font.line_descent, RoundEven(kTallestFont * format.size)));
   // In word processing, superscripts count as full letters on the baseline.
   const Unit raise = format.raise + (m_made_for == DocumentKind::text ? 0 : font.raise);
   font.line_ascent = std::max(font.line_ascent + raise, 0);
@@ -40,7 +40,7 @@ void HeightMeter::AddText(FontHeight font, const ResolvedFormat& format) {
 void HeightMeter::AddObject(const ObjectSize& size) {
   m_content.ascent = std::max(m_content.ascent, size.ascent);
   m_content.descent = std::max(m_content.descent, size.descent);
-  m_needed = std::max(m_needed, size.ascent + size.descent);
+  m_objects = std::max(m_objects, size.ascent + size.descent);
 }
 
 LineHeight HeightMeter::GetHeight() const {
@@ -56,11 +56,13 @@ LineHeight HeightMeter::GetHeight() const {
   return height;
 }
 
-// The text stands in the middle of its steps.
+// The text stands in the middle of its steps. Only those of its own grow with its lines.
 LineHeight HeightMeter::SnapToGrid() const {
-  const Unit grid = m_format.line_grid, snapped = std::max((m_needed + grid - 1) / grid, 1) * grid;
+  const Unit grid = m_format.line_grid;
+  const auto snap = [grid](Unit height) { return std::max((height + grid - 1) / grid, 1) * grid; };
+  const Unit snapped = snap(std::max(m_text, m_objects));
   const Unit ascent = m_content.ascent + (snapped - m_content.ascent - m_content.descent) / 2;
-  return {ascent, snapped - ascent, RoundEven(snapped * std::max(m_format.line_height - 1, 0.0))};
+  return {ascent, snapped - ascent, RoundEven(snap(m_text) * std::max(m_format.line_height - 1, 0.0))};
 }
 
 }  // namespace qox::Layout

@@ -26,7 +26,7 @@ private:
   const ResolvedParagraph& m_format;
   const DocumentKind m_made_for;
   LineHeight m_content;
-  Unit m_needed = 0;  // on a grid
+  Unit m_text = 0, m_objects = 0;  // what they need on a grid
 };
 
 }  // namespace qox::Layout

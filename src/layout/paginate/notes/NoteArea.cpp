@@ -61,6 +61,7 @@ void Add(PaginationRun& run, const WaitingNote& note, Unit height) {
 // only that much is placed: a long note is measured again for each column. Nothing: not even its first line has room.
 std::optional<Unit> Measure(PaginationRun& run, const WaitingNote& note, Unit most, bool must_begin) {
   const PageState before = run.Save();
+  run.state.expected_note_height = 0;
   Add(run, note, 0);
   const Unit others = run.state.note_height;
   const ResultBox result = Place(run, note, {.width = run.note_width, .height = others + most, .is_empty = must_begin});

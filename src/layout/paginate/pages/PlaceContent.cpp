@@ -13,7 +13,7 @@ namespace {
 // A picture or a drawing that stands alone
 ResultBox PlaceAlone(PaginationRun& run, const Element& object, const PlacementContext& context) {
   const Unit bottom = context.above + MeasureObject(run, object).ascent;
-  if (!context.is_empty && bottom > context.height - run.state.note_height) return {Outcome::waits};
+  if (!context.is_empty && bottom > context.height - run.GetNoteRoom()) return {Outcome::waits};
   run.drawing.MoveBy({0, bottom});
   DrawObject(run, object);
   run.drawing.MoveBy({0, -bottom});

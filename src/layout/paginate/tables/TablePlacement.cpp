@@ -136,27 +136,38 @@ private:
     return Break::none;
   }
 
-  // A row with those that must stand on the same page. When the first of them is at its top, they are placed as if
-  // nothing kept them.
+  // A row with those that must stand on the same page, of the last one at least its beginning. When the first of them
+  // is at its top, they are placed as if nothing kept them.
   bool PlaceKeptRows() {
     const bool has_begun = m_next.row > 0 && m_table.GetRow(m_next.row - 1).keeps_with_next;
     if (IsAtTop() || has_begun || !m_table.GetRow(m_next.row).keeps_with_next) return PlaceRow();
     const State before = Save();
     for (bool goes_on = true; goes_on && m_next.row < m_table.CountRows();) {
       goes_on = m_table.GetRow(m_next.row).keeps_with_next;
-      if (PlaceRow() && !m_next.has_begun) continue;
+      if (PlaceRow() && (!m_next.has_begun || !goes_on)) continue;
       TakeBack(before);
       return false;
     }
     return true;
   }
 
-  // False when it waits for the next page. When only a part of it fits, it has begun behind this.
+  // False when it waits for the next page. When only a part of it fits, it has begun behind this. Where notes of a cell
+  // took the room of the text beside it, there is less text.
   bool PlaceRow() {
+    m_note_room = 0;
+    if (TryRow()) return true;
+    if (m_note_room <= m_run.GetNoteRoom()) return false;
+    const Unit expected = std::exchange(m_run.state.expected_note_height, m_note_room);
+    const bool is_placed = TryRow();
+    m_run.state.expected_note_height = expected;
+    return is_placed;
+  }
+
+  bool TryRow() {
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
     Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
-    const Unit room = m_context.height - m_run.state.note_height - m_y;
+    const Unit room = m_context.height - m_run.GetNoteRoom() - m_y;
     if (may_wait && least > room) return false;
     least = std::min(least, std::max(room, 0));  // no page has more
     const State before = Save();
@@ -169,8 +180,9 @@ private:
       bottom = std::max(bottom, cell.bottom);
       is_complete &= cell.is_done;
     }
-    if (may_wait) fits &= bottom <= m_context.height - m_run.state.note_height && (is_complete || !row.keeps_together);
+    if (may_wait) fits &= bottom <= m_context.height - m_run.GetNoteRoom() && (is_complete || !row.keeps_together);
     if (!fits) {
+      m_note_room = m_run.GetNoteRoom();
       TakeBack(before);
       return false;
     }
@@ -272,7 +284,7 @@ private:
       if (!row.is_exact || row.height <= 0) return 0;
       height = std::min(height + row.height, kMostUnits);
     }
-    return m_y + height <= m_context.height - m_run.state.note_height ? height : 0;
+    return m_y + height <= m_context.height - m_run.GetNoteRoom() ? height : 0;
   }
 
   // Those that end with the row in hand. Now that it is known where, their content gets its place.
@@ -322,6 +334,7 @@ private:
   Progress m_next;
   std::vector<RowPart> m_parts;  // on this page
   Unit m_y = 0;                  // where the next one begins
+  Unit m_note_room = 0;          // that the row in hand wanted, but didn't get
   bool m_has_rows = false;       // besides repeated headers
 };
 
@@ -343,15 +356,32 @@ PlacementContext FindFreeRoom(const Obstacles& obstacles, Vec needed, const Plac
   return context;
 }
 
+// Text is placed before the notes of the cells beside it. Where they don't leave it all the room that it took, it is
+// placed again, with regard to them.
+ResultBox PlaceAboveNotes(PaginationRun& run, const Table& table, const TableRest& start,
+                          const PlacementContext& context) {
+  constexpr int kMostTries = 4;  // as there may be other notes each time
+  const PageState before = run.Save();
+  for (int tries = 1;; ++tries) {
+    ResultBox result = TablePlacer(run, table, start, context).Place();
+    const bool has_room = run.notes.size() == before.notes || result.height <= context.height - run.state.note_height;
+    const Unit expected = run.GetNoteRoom();
+    run.state.expected_note_height = before.expected_note_height;
+    if (has_room || tries == kMostTries) return result;
+    run.TakeBack(before);
+    run.state.expected_note_height = expected;
+  }
+}
+
 }  // namespace
 
 ResultBox PlaceTable(PaginationRun& run, const Table& table, const RestPtr& rest, const PlacementContext& context) {
   const auto start = rest ? std::static_pointer_cast<const TableRest>(rest) : Begin(run, table, context.width);
-  if (run.obstacles.IsEmpty()) return TablePlacer(run, table, *start, context).Place();
+  if (run.obstacles.IsEmpty()) return PlaceAboveNotes(run, table, *start, context);
   const auto place = [&](const PlacementContext& room) {
     const Vec move{room.origin.x - context.origin.x, 0};
     run.drawing.MoveBy(move);
-    const ResultBox result = TablePlacer(run, table, *start, room).Place();
+    const ResultBox result = PlaceAboveNotes(run, table, *start, room);
     run.drawing.MoveBy(Vec{} - move);
     return result;
   };

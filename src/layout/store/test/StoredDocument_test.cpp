@@ -173,6 +173,14 @@ TEST(StoredDocumentTest, BoxesLoseDrawingsThatTheyHadNotBefore) {
   EXPECT_FALSE(box.draw_shapes);
 }
 
+TEST(StoredDocumentTest, PicturesThatCannotBeReadAreAnError) {
+  FlowDocument document;
+  const auto lost = std::make_shared<const ImageSource>(
+      ImageSource{"lost.png", []() -> std::unique_ptr<Filters::Filter> { QOX_FAIL("The file is gone"); }});
+  document.GetBody().Add<Paragraph>(std::make_shared<Style>()).Add<Image>(lost, Vec{400, 300});
+  EXPECT_THROW(Write(document), Common::Exception) << "else the copy would lack it";
+}
+
 TEST(StoredDocumentTest, WhatIsDamagedIsSkipped) {
   // 1 is "Type", 3 "Style", 5 "Children", 10 "Bases", 34 "FontSize"; type 14 is a paragraph, 16 a table, 23 a section
   const auto read = ReadDocument(R"({"Document": {"5": [7, {"1": 14}, {"1": 23, "5": [

@@ -66,7 +66,7 @@ TEST(OfficePackage, FindsPartsAsOfficeDoes) {
                "t:Extension='xml' ContentType='main'/><t:Override PartName='/Word/Styles.xml' "
                "ContentType='styles'/></t:Types>")
           .Add("_rels/.rels",
-               Relations("<Relationship Id='r1' Type='http://any/officeDocument' Target='word/doc.xml'/>"))
+               Relations("<Relationship Id='r1' Type='http://any/officeDocument' Target='./word/doc.xml'/>"))
           .Add("word\\doc.xml", "document")
           .Add("word/DOC.xml", "second of that name")
           .Add("word/_rels/doc.xml.rels",

@@ -38,33 +38,46 @@ void MoveLists(Layout::ContentNode& node, uint32_t by) {
     if (auto* inner = Layout::AsNode(element)) MoveLists(*inner, by);
 }
 
-struct InnerDocuments {
-  std::shared_ptr<int> count = std::make_shared<int>(0);
-};
-
-// The text of another document stands on the pages of this one.
-void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& into) {
-  constexpr int kDeepest = 5, kMostInner = 1000;  // a small file could name them again and again on each level
-  OfficeOptions options = build.document.options;
-  QOX_REQUIRE(++options.depth <= kDeepest, "documents stand in each other too deep");
-  QOX_REQUIRE(!options.inner_count || ++*options.inner_count <= kMostInner, "there are too many");
-  if (!options.inner_count) options.inner_count = build.Part<InnerDocuments>().count;
-  options.shows_comments = false;  // they have numbers of their own
-  const ByteSpan data = part.Data();
-  auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(data.bytes.data(), data.bytes.size());
-  const auto document = ReadWordDocument(std::move(file), options, build.info);
-  MoveLists(*document, build.flow.list_count);
-  build.flow.list_count += document->list_count;
-  for (Layout::Element* section = document->First(); section; section = section->Next())
-    while (Layout::Element* block = Layout::AsNode(section)->First())
-      into.Insert(Layout::AsNode(section)->Take(*block));
+// About the bytes that it takes.
+size_t GetSize(const Layout::ContentNode& node) {
+  constexpr size_t kElement = 64;
+  size_t size = 0;
+  for (const Layout::Element* element = &node; element; element = Layout::NextInTree(*element, node)) {
+    const auto* run = Layout::As<Layout::TextRun>(element);
+    size += kElement + (run ? run->text.size() : 0);
+  }
+  return size;
 }
 
 // A small file could name a long text thousands of times.
 struct ChunkTexts {
   std::set<const opc::Part*> known = {};
   size_t repeated = 0;  // bytes
+  std::shared_ptr<size_t> documents = std::make_shared<size_t>(0);
 };
+
+// The text of another document stands on the pages of this one.
+void AddDocument(WordBuild& build, const opc::Part& part, Layout::ContentNode& into) {
+  constexpr int kDeepest = 5;
+  constexpr size_t kMostRepeated = 16 << 20, kLeast = kMostRepeated / 1000;  // bytes, and those of an empty one
+  OfficeOptions options = build.document.options;
+  QOX_REQUIRE(++options.depth <= kDeepest, "documents stand in each other too deep");
+  ChunkTexts& texts = build.Part<ChunkTexts>();
+  const bool is_repeated = options.repeated || !texts.known.insert(&part).second;
+  if (!options.repeated) options.repeated = texts.documents;
+  QOX_REQUIRE(!is_repeated || *options.repeated < kMostRepeated, "there are too many");
+  if (is_repeated) *options.repeated += kLeast;
+  options.shows_comments = false;  // they have numbers of their own
+  const ByteSpan data = part.Data();
+  auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(data.bytes.data(), data.bytes.size());
+  const auto document = ReadWordDocument(std::move(file), options, build.info);
+  if (is_repeated) *options.repeated += GetSize(*document);
+  MoveLists(*document, build.flow.list_count);
+  build.flow.list_count += document->list_count;
+  for (Layout::Element* section = document->First(); section; section = section->Next())
+    while (Layout::Element* block = Layout::AsNode(section)->First())
+      into.Insert(Layout::AsNode(section)->Take(*block));
+}
 
 bool IsRepeatedTooOften(WordBuild& build, const opc::Part& part, size_t size) {
   constexpr size_t kMostRepeated = 2 << 20;

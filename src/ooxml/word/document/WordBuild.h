@@ -40,6 +40,7 @@ struct LastParagraph {
   bool drops_space = false;  // towards neighbours of its style
   int32_t list = 0;          // that it belongs to; 0: none
   bool has_automatic_after = false;
+  size_t section = 0;  // as WordBuild counts them
 };
 
 struct WordBuild {

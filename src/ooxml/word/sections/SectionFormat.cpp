@@ -65,9 +65,12 @@ Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& docume
 
 }  // namespace
 
-// Margins that leave no room can't be meant.
+// Margins that leave no room can't be meant, nor can pages larger than those that PDF readers show.
 Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+  constexpr double kLongestSide = 14400;
   Layout::PageFormat page = ReadPage(section, document);
+  page.width = std::min(page.width, Layout::ToUnits({kLongestSide}));
+  page.height = std::min(page.height, Layout::ToUnits({kLongestSide}));
   const Layout::Vec room = page.GetRoom();
   const Layout::Unit across = page.width / 8, down = page.height / 8;
   if (room.x <= 0 || room.y <= 0) page.margins = {{across, down, across, down}};

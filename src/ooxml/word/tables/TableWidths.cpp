@@ -71,10 +71,11 @@ ColumnWidth ReadWholeWidth(const Node* properties) {
 // The columns share the width of the whole table.
 void ShareWidth(ColumnWidth whole, Layout::Unit paper, Layout::Table& table) {
   double sum = 0;
-  bool are_shares = false;
+  bool are_shares = false, are_lengths = false;
   for (const ColumnWidth& column : table.widths) {
     sum += column.value;
     are_shares |= column.kind == ColumnWidth::percent;
+    are_lengths |= column.kind == ColumnWidth::fixed;
   }
   // No table that fits its content gets wider than the paper. Its columns tell what became of it.
   if (whole.kind == ColumnWidth::fixed && table.fits_content && !are_shares && sum > 0 && sum < whole.value &&
@@ -82,7 +83,7 @@ void ShareWidth(ColumnWidth whole, Layout::Unit paper, Layout::Table& table) {
     whole = {};
   const bool is_share = whole.kind == ColumnWidth::percent, is_fixed = whole.kind == ColumnWidth::fixed;
   if (is_share || (is_fixed && (are_shares || sum <= 0 || table.fits_content))) table.width = whole;
-  if (sum <= 0) return;
+  if (sum <= 0 || (are_shares && are_lengths)) return;  // lengths beside shares keep their own measure
   for (ColumnWidth& column : table.widths) {
     if (is_share || are_shares)
       column = {ColumnWidth::percent, column.value / sum * 100};

@@ -4,6 +4,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/SharedStyles.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/tables/MergedSides.h"
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
@@ -65,7 +66,9 @@ public:
       BuildRow(row);
     }
     GetDataItems(m_build) = outer_items;
+    if (m_table.CountRows() == m_grid.rows.size()) PartSideLines(m_grid, m_look, m_table);
     const bool has_place = TakePlace();
+    if (!has_place) WidenByMargins();
     if (m_grid.rows.empty())
       m_story.into->Take(m_table);
     else
@@ -76,6 +79,7 @@ public:
 
 private:
   bool TakePlace();
+  void WidenByMargins();
   const Node* FindFrame() const;
   void JoinAbove(const LastTable& last, bool has_place);
   void SetPlace();
@@ -111,6 +115,19 @@ bool TableBuilder::TakePlace() {
   if (place && m_table.width.kind == Layout::ColumnWidth::percent) m_table.width.value = 100;  // of its box
   SetFrame(m_build, m_table, *frame);
   return true;
+}
+
+// Up to Word 2010 the text of a table with a share of the page ends where the share does, not its edges.
+void TableBuilder::WidenByMargins() {
+  const Layout::Section& section = m_build.flow.GetBody();
+  const bool has_widths = std::ranges::any_of(m_table.widths, [](const auto& width) { return width.value > 0; });
+  if (m_build.document.settings.mode >= 15 || m_story.cell || section.columns.count > 1 || !has_widths ||
+      m_table.width.kind != Layout::ColumnWidth::percent || Descend(m_properties, w::el::tblInd))
+    return;
+  const CellFormat corner = m_look.Get({0, 0, 1, 1, 0, false}).format;
+  const XML::Emu margins = corner.left_margin.value_or(0) + corner.right_margin.value_or(0);
+  const double whole = Layout::ToPoints(section.page.GetRoom().x + ToUnits(margins));
+  m_table.width = {Layout::ColumnWidth::fixed, whole * m_table.width.value / 100};
 }
 
 // A table stands in the frame that its paragraphs name.

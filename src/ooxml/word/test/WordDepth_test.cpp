@@ -83,6 +83,18 @@ TEST(WordDepth, DocumentsThatMultiplyInEachOther) {
   }
 }
 
+TEST(WordDepth, DocumentsNamedManyTimes) {
+  std::string text, chunks;
+  for (int i = 0; i < 1000; ++i) text += Paragraph(MakeRun("x"));
+  for (int i = 0; i < 1000; ++i) chunks += "<w:altChunk r:id='rId1'/>";
+  WordFile file(chunks);
+  file.AddChunk("rId1", "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml",
+                WordFile(text).Save());
+  const auto document = file.Read();
+  EXPECT_FALSE(file.info.warnings.empty());
+  EXPECT_TRUE(document->GetBody().First()) << "the first ones stay";
+}
+
 TEST(WordDepth, LostTextGivesAWarning) {
   WordFile file(Nest("<w:sdt><w:sdtContent>", "</w:sdtContent></w:sdt>", 600));
   file.Read();

@@ -119,6 +119,24 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
+  const auto row = [](const std::string& merge, const std::string& line) {
+    return "<w:tr><w:tc><w:tcPr>" + merge + "<w:tcBorders>" + line + "</w:tcBorders></w:tcPr><w:p/></w:tc>" +
+           "<w:tc><w:p/></w:tc></w:tr>";
+  };
+  const std::string line = "<w:right w:val='single' w:sz='8'/>";
+  const auto document =
+      WordFile("<w:tbl>" + row("<w:vMerge w:val='restart'/>", line) + row("<w:vMerge/>", "") + "</w:tbl>").Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  const auto shows = [&](uint32_t column, uint32_t number, Layout::Direction side) {
+    const auto& border = table.FindSlot(column, number)->cell->border;
+    return border && (*border)[side].IsVisible();
+  };
+  EXPECT_FALSE(shows(0, 0, Layout::Direction::right)) << "or it would go down to the end";
+  EXPECT_TRUE(shows(1, 0, Layout::Direction::left));
+  EXPECT_FALSE(shows(1, 1, Layout::Direction::left));
+}
+
 TEST(WordInput, ParagraphsBetweenRowsStayThere) {
   const auto row = [](const std::string& text, const std::string& merge = "") {
     return "<w:tr><w:tc><w:tcPr>" + merge + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc></w:tr>";
@@ -142,19 +160,36 @@ TEST(WordInput, RowsStayWithTheNextOnesAsTheirTextDoes) {
 
 // The cells ask for an inch and two; no grid knows better.
 TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
-  const auto read = [](const std::string& grid) {
+  const auto read = [](const std::string& grid, const std::string& first = "w:type='dxa' w:w='1440'") {
     std::string row = "<w:tr>";
-    for (const char* width : {"1440", "2880"})
-      row +=
-          "<w:tc><w:tcPr><w:tcW w:type='dxa' w:w='" + std::string(width) + "'/></w:tcPr>" + Paragraph("") + "</w:tc>";
+    for (const std::string& width : {first, std::string("w:type='dxa' w:w='2880'")})
+      row += "<w:tc><w:tcPr><w:tcW " + width + "/></w:tcPr>" + Paragraph("") + "</w:tc>";
     const auto document = WordFile("<w:tbl><w:tblGrid>" + grid + "</w:tblGrid>" + row + "</w:tr></w:tbl>").Read();
     return Layout::As<Layout::Table>(document->GetBody().First())->widths.at(1).value;
   };
   EXPECT_EQ(read(""), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
+  EXPECT_EQ(read("", "w:type='pct' w:w='2500'"), 144) << "a length beside a share";
   const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
   EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
+}
+
+TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
+  const auto read = [](const std::string& mode, const std::string& more = "") {
+    const std::string setting = "<w:compatSetting w:name='compatibilityMode' w:val='" + mode + "'/>";
+    const auto document =
+        WordFile("<w:tbl><w:tblPr><w:tblW w:w='2500' w:type='pct'/>" + more +
+                 "<w:tblCellMar><w:left w:w='100' w:type='dxa'/><w:right w:w='60' w:type='dxa'/></w:tblCellMar>"
+                 "</w:tblPr><w:tblGrid><w:gridCol w:w='900'/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>")
+            .Add("settings", "settings", "<w:compat>" + setting + "</w:compat>")
+            .Read();
+    return Layout::As<Layout::Table>(document->GetBody().First())->width;
+  };
+  const Layout::ColumnWidth half{Layout::ColumnWidth::percent, 50};
+  EXPECT_EQ(read("14"), (Layout::ColumnWidth{Layout::ColumnWidth::fixed, (468 + 8) / 2})) << "between the margins";
+  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), half);
+  EXPECT_EQ(read("15"), half);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
@@ -391,6 +426,20 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
                Paragraph(MakeRun("c")) + "<w:tbl><w:tr><w:tc>" + gone + gone + "</w:tc></w:tr></w:tbl>")
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
+}
+
+TEST(WordInput, ParagraphsThatOnlyEndTheirSectionTakeNoRoom) {
+  const std::string section = "<w:sectPr><w:type w:val='continuous'/><w:cols w:num='2'/></w:sectPr>";
+  const std::string end = Paragraph("<w:bookmarkStart w:name='m'/>", section), text = Paragraph(MakeRun("a"));
+  const auto document = WordFile(text + end + end + Paragraph(MakeRun("b"), section) +
+                                 Paragraph("<w:r><w:br w:type='page'/></w:r>") + end + text)
+                            .Read();
+  std::string sections;
+  for (const Layout::Element* one = document->First(); one; one = one->Next())
+    sections += Describe(*Layout::AsNode(one)) + "|";
+  EXPECT_EQ(sections, "[a]|[]|[b]|[\f]|[a]|") << "alone in a section they stay";
+  const auto& first = *Layout::AsNode(Layout::AsNode(document->First())->First());
+  EXPECT_EQ(first.Last()->GetKind(), Layout::Kind::anchor) << "bookmarks stay";
 }
 
 TEST(WordInput, HiddenItemsCount) {

@@ -30,6 +30,13 @@ bool ShowsNothing(const Paragraph& paragraph) {
   return true;
 }
 
+// Word shows no line for a paragraph that only ends its section, unless nothing stands before it there.
+bool OnlyEndsSection(const WordBuild& build, const Paragraph& paragraph, const Node& node) {
+  const auto* above = Layout::As<Paragraph>(paragraph.Previous());
+  return Descend(&node, w::el::pPr, w::el::sectPr) && above && above->GetSerial() == build.last.serial &&
+         build.last.section == build.section && !paragraph.item;
+}
+
 }  // namespace
 
 bool TakesNoRoom(WordBuild& build, const Story& story, const RunFormats& formats, const Paragraph& paragraph,
@@ -40,9 +47,8 @@ bool TakesNoRoom(WordBuild& build, const Story& story, const RunFormats& formats
     if (has_hidden_mark) build.Part<HiddenEnd>().serial = paragraph.GetSerial();
     return false;
   }
+  if (OnlyEndsSection(build, paragraph, node)) return true;
   const auto* above = Layout::As<Paragraph>(paragraph.Previous());
-  const Node* properties = node.Child(w::el::pPr);
-  if (above && properties && properties->Child(w::el::sectPr) && ShowsNothing(*above)) return true;
   const bool follows = above && above->GetSerial() == hidden_end;
   return (follows || has_hidden_mark) && !IsLastInCell(story, node);
 }

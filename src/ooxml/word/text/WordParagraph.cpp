@@ -82,9 +82,13 @@ void Finish(WordBuild& build, const Story& story, const ParagraphFormats& format
   const Layout::Element* above = paragraph.Previous();
   if (above && above->GetSerial() == build.last.serial)  // which is finished now
     build.Part<Layout::SharedStyles>().Share(*build.last.paragraph);
-  build.last = {end.GetSerial(),         &end,
-                &formats.style,          formats.paragraph.contextual_spacing.value_or(false),
-                *formats.paragraph.list, formats.paragraph.automatic_after.value_or(false)};
+  build.last = {end.GetSerial(),
+                &end,
+                &formats.style,
+                formats.paragraph.contextual_spacing.value_or(false),
+                *formats.paragraph.list,
+                formats.paragraph.automatic_after.value_or(false),
+                build.section};
   if (build.document.settings.ends_on_next_page && EndsPage(end)) story.into->Add<Paragraph>(paragraph.style);
 }
 
@@ -121,6 +125,8 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   }
   if (TakesNoRoom(build, story, formats.run, paragraph, node)) {
     if (paragraph.item) build.lists.Hide(std::move(*paragraph.item));
+    auto* neighbour = Layout::As<Paragraph>(paragraph.Previous());
+    while (neighbour && paragraph.First()) neighbour->Insert(paragraph.Take(*paragraph.First()));  // its bookmarks
     story.into->Take(paragraph);
     return;
   }

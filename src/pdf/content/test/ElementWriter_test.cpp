@@ -233,6 +233,25 @@ TEST(ElementWriter, FormsKeepTheResourcesOfTheirPage) {
   EXPECT_EQ(ReadOn(reader), "image");
 }
 
+TEST(ElementWriter, LooksKeepWhatTheyUseOfTheirPage) {
+  ContentDoc made;
+  for (const char* const name : {"Used", "Other"}) made.Add("XObject", name, made.Stream(""));
+  PDFDoc doc(made.doc);
+  const Page page = AddPage(doc, made.Stream(""));
+  page.GetSDFObj()->Put("Resources", made.resources);
+  SDF::Obj *const pressed = made.Form("/Used Do"), *const off = made.Form("/Used Do");
+  SDF::Obj& looks = *page.GetSDFObj()->PutArray("Annots")->PushBackDict()->PutDict("AP");
+  looks.Put("D", pressed);
+  looks.PutDict("N")->Put("Off", off);
+  ElementWriter writer;
+  writer.Begin(page, ContentPlacement::replacement);
+  writer.End();
+  for (const SDF::Obj* const look : {pressed, off}) {
+    EXPECT_TRUE(look->FindObjWithPath("Resources/XObject/Used"));
+    EXPECT_FALSE(look->FindObjWithPath("Resources/XObject/Other"));
+  }
+}
+
 TEST(ElementWriter, Type3FontsKeepTheResourcesOfTheirPage) {
   for (const bool are_given : {false, true}) {
     ContentDoc made;

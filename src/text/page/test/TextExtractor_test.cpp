@@ -13,6 +13,7 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
     const char* text;
     uint32_t options = 0;
   } kCases[] = {
+      {"a narrow gap beside wide letters", "BT /F 10 Tf 50 700 Td [(MM) -170 (MM)] TJ ET", "MM MM\n"},
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
       {"letters that stand apart",
@@ -24,6 +25,18 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
        "left one\nleft two\nright one\nright two\n"},
+      {"columns whose paragraphs end at different heights",
+       "BT /F 10 Tf 12 TL 50 700 Td (the left column of this page begins here) Tj T* (and has a second line, then "
+       "room) "
+       "Tj 0 -20 Td (before its next paragraph, which stands) Tj T* (a little lower than the one beside it) Tj 230 52 "
+       "Td "
+       "(the right column is the longer one here,) Tj T* (so its first paragraph goes on down to) Tj T* (where the "
+       "other "
+       "one has its room) Tj 0 -20 Td (and its second one is the last of all) Tj ET",
+       "the left column of this page begins here\nand has a second line, then room\n"
+       "before its next paragraph, which stands\na little lower than the one beside it\n"
+       "the right column is the longer one here,\nso its first paragraph goes on down to\n"
+       "where the other one has its room\nand its second one is the last of all\n"},
       {"the same in the order of the content",
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
@@ -94,7 +107,7 @@ TEST(TextExtractor, PutsBrokenWordsTogether) {
 }
 
 TEST(TextExtractor, TellsPlacesAndStyles) {
-  const TextPage page("BT 1 0 0 rg /F 10 Tf 50 700 Td (ab c) Tj 0 1 -1 0 100 300 Tm (d) Tj ET");
+  const TextPage page("BT 1 0 0 rg /F 1 Tf 10 0 0 10 50 700 Tm (ab c) Tj 0 10 -10 0 100 300 Tm (d) Tj ET");
   const PageText& text = page.extractor.GetText();
   const LineView line = FirstLine(text);
   EXPECT_FALSE(line.IsTurned());
@@ -105,6 +118,7 @@ TEST(TextExtractor, TellsPlacesAndStyles) {
   EXPECT_GT(box.y2, 707);
   EXPECT_EQ(FindStyle(line)->red, 255);
   EXPECT_EQ(GetFontName(*FindStyle(line)), "Helvetica");
+  EXPECT_EQ(FindStyle(line)->size, 10);  // as it is seen
   EXPECT_EQ(text.positions, (std::vector<int32_t>{0, 1, -1, 3, -2, 4, -2}));
   EXPECT_TRUE(line.GetNext().IsTurned());
   EXPECT_NEAR(line.GetNext().GetFirstWord().GetGlyphQuad(0)[1].y, 305.56, 0.01);

@@ -80,6 +80,7 @@ public class DocumentsTest {
       assertEquals(page.getPageHeight(Page.CROP_BOX), image.getHeight(), 1);
       assertEquals(0xFFFFFE00, image.getRGB(0, image.getHeight() - 1));
       assertThrows(LumosaException.class, () -> draw.export(page, folder.getRoot() + "/page", "no format"));
+      assertThrows(LumosaException.class, () -> draw.export(page, folder.getRoot() + "/missing/page", "PNG"));
     }
   }
 
@@ -166,7 +167,7 @@ public class DocumentsTest {
   public void errorsTellWhatFailed() {
     LumosaException error = assertThrows(LumosaException.class, () -> new PDFDoc("/missing/\uD83C\uDF37.pdf"));
     assertEquals(6, error.getMessage().split("%%%", -1).length);
-    assertTrue(error.toString(), error.getText().contains("\uD83C\uDF37"));
+    assertEquals("MappingManager file not found: /missing/\uD83C\uDF37.pdf", error.getText());
     assertNotEquals(0, error.getLine());
     assertThrows(LumosaException.class, () -> new PDFDoc(new byte[] {1, 2, 3}));
     assertThrows(NullPointerException.class, () -> new PDFDoc((String) null));

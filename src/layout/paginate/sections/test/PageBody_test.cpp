@@ -59,6 +59,13 @@ TEST_F(PageBodyTest, LinesAreNumbered) {
   document.GetBody().line_numbers->restart = LineNumbers::Restart::never;
   reader.pages.clear();
   EXPECT_EQ(MakeLetters(), (Pages{"aaaa5aaaaa10aaa", "aa15aaa"}));
+
+  auto& frame = AsNode(document.GetBody().First())->Add<FloatingBox>();
+  frame.is_text = true;
+  frame.wrap = Wrap::none;
+  frame.Add<Paragraph>(style).Add<TextRun>("f", style);
+  reader.pages.clear();
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaa5aaaaa10aaaf", "aa15aaa"})) << "lines in frames don't count";
 }
 
 TEST_F(PageBodyTest, SectionsWaitForTheirPage) {

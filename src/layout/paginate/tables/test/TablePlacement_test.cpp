@@ -1,4 +1,5 @@
 #include "layout/elements/insets/Insets.h"
+#include "layout/elements/insets/Note.h"
 #include "layout/elements/tables/CellMerging.h"
 #include "layout/paginate/pages/test/PageReader.h"
 
@@ -192,6 +193,12 @@ TEST_F(TablePlacementTest, RowsStayWithTheNextOnes) {
   reader.pages.clear();
   for (uint32_t row = 0; row < 14; ++row) table.GetRow(row).keeps_with_next = true;
   EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mn"})) << "no page has room for all of them";
+
+  reader.pages.clear();
+  Table& other = AddTable(1, 1);
+  other.GetRow(0).keeps_with_next = true;
+  AddCell(other.Add<TableRow>(), Repeat("x", 12));
+  EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mnaxxxxxxxxx", "xxx"})) << "with as much of the next row as fits";
 }
 
 TEST_F(TablePlacementTest, AKeptTableStaysWithTheTextBehindIt) {
@@ -258,6 +265,18 @@ TEST_F(TablePlacementTest, NeighboursBecomeOneCell) {
   EXPECT_EQ(cell(2, 1).First()->Next(), nullptr);
   EXPECT_EQ(table.CountColumns(), 3u);
   EXPECT_EQ(MakeLetters(), (Pages{"abdecfghi"}));
+}
+
+TEST_F(TablePlacementTest, TextLeavesRoomForTheNotesOfLaterCells) {
+  TableRow& row = document.GetBody().Add<Table>().Add<TableRow>();
+  AddCell(row, Repeat("a", 12));  // as many as the page has room for
+  Paragraph& noted = *As<Paragraph>(AddCell(row, "b").First());
+  noted.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n\nn", style);
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaab1nn", "aaa"}));
+
+  reader.pages.clear();
+  document.GetBody().Insert(std::make_unique<Paragraph>(style), document.GetBody().First());
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaab1nn", "aaaa"})) << "below other text";
 }
 
 }  // namespace
