@@ -358,6 +358,25 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   }
 }
 
+// The page takes another page, or the catalog, for the dictionary of its pictures. There, private data may change.
+TEST_F(SignedChanges, PicturesAreNotPrivate) {
+  for (const bool is_catalog : {false, true}) {
+    const auto holder = [&](SDF::SDFDoc& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
+    const DocRef doc = Open(Path("a.pdf"));
+    holder(*doc).PutNumber("MyPicture", 1);
+    Page(*doc, 0).FindObj(N::Resources)->PutCopy("XObject", holder(*doc));
+    Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+
+    const DocRef changed = Open(Path("signed.pdf"));
+    holder(*changed).PutNumber("MyPicture", 2);
+    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
+              PermissionsStatus::disallowed_changes);
+  }
+}
+
 // Some programs take no real number for an integer.
 TEST_F(SignedChanges, IntegersStayOnes) {
   const DocRef doc = Open(Path("a.pdf"));
