@@ -193,7 +193,8 @@ private:
   // Programs round what they write anew, such as the boxes of pages. In what is drawn every digit counts: a matrix can
   // enlarge what was hidden. So it does in how the document is encrypted.
   Manner& ChooseManner(Role role, StringRef key) {
-    if (role == Role::resources || key == "AP") return m_as_content;
+    if (role == Role::resources || key == "AP" || key == "DR" || (role == Role::page && key == "Contents"))
+      return m_as_content;
     const bool is_exact = role == Role::page || role == Role::pages_node ? !key.EndsWith("Box") : key == "Encrypt";
     return is_exact ? m_exactly : m_roughly;
   }

@@ -358,13 +358,17 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   }
 }
 
-// The page takes another page, or the catalog, for the dictionary of its pictures. There, private data may change.
+// A page takes another page, or the catalog, for the dictionary of its pictures, or a form for that of its fonts.
+// There, private data may change.
 TEST_F(SignedChanges, PicturesAreNotPrivate) {
-  for (const bool is_catalog : {false, true}) {
+  for (const auto& [is_catalog, is_form] : {std::pair(false, false), {true, false}, {false, true}}) {
     const auto holder = [&](SDF::SDFDoc& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
     const DocRef doc = Open(Path("a.pdf"));
     holder(*doc).PutNumber("MyPicture", 1);
-    Page(*doc, 0).FindObj(N::Resources)->PutCopy("XObject", holder(*doc));
+    if (is_form)
+      Root(*doc).PutDict(N::AcroForm)->PutDict("DR")->PutCopy("Font", holder(*doc));
+    else
+      Page(*doc, 0).FindObj(N::Resources)->PutCopy("XObject", holder(*doc));
     Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
 
     const DocRef changed = Open(Path("signed.pdf"));
