@@ -154,26 +154,47 @@ bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
   return false;
 }
 
-// Text notes without a look are drawn with the fonts of the form, too.
-bool DoNotesUse(const Names& names, SDF::DocImpl& doc) {
+bool CallsForOne(const Names& names, const Obj* default_look) {
+  return default_look && default_look->IsString() && HasOneOf(names, SDF::BytesOf(*default_look).View());
+}
+
+// Whether viewers draw fields or text notes with these fonts of the form.
+bool AreDrawn(const Names& names, SDF::DocImpl& doc) {
+  if (names.empty()) return false;
   for (const SDF::Indirect* const page : SDF::ListPages(doc)) {
     const Obj* const notes = SDF::FindArray(page, N::Annots);
     for (size_t i = 0; notes && i < notes->Size(); ++i) {
       const Obj* const note = notes->GetAt(i);
-      if (!note->IsDict() || !SDF::HasName(note, N::Subtype, "FreeText") || SDF::FindDict(note, "AP")) continue;
-      const Obj* const look = SDF::FindLive(note, N::DA);
-      if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
+      if (note->IsDict() && SDF::HasName(note, N::Subtype, "FreeText") && !SDF::FindDict(note, "AP") &&
+          CallsForOne(names, SDF::FindLive(note, N::DA)))
+        return true;
     }
   }
-  return false;
+  return AnyDrawnField(doc, [&names](const Obj* look) { return CallsForOne(names, look); });
+}
+
+// Without those that viewers take for these names anyway. Some programs add them to each form that they fill.
+Names WithoutUsual(Names names, const Obj& resources) {
+  constexpr std::string_view kPlain[] = {"Type", "Subtype", "BaseFont", "Encoding", "Name"};
+  for (const auto& [name, base_font] : {std::pair("Helv", "Helvetica"), {"ZaDb", "ZapfDingbats"}}) {
+    const Obj* const font = SDF::FindDict(SDF::FindDict(&resources, N::Font), name);
+    const Obj* const encoding = SDF::FindLive(font, N::Encoding);
+    if (!SDF::HasName(font, N::Subtype, "Type1") || !SDF::HasName(font, N::BaseFont, base_font) ||
+        (encoding && !encoding->IsName("WinAnsiEncoding")))
+      continue;
+    bool is_plain = true;
+    for (const SDF::DictEntry entry : font->Entries())
+      is_plain &= std::ranges::find(kPlain, entry.key->Text().View()) != std::end(kPlain);
+    if (is_plain) names.erase(name);
+  }
+  return names;
 }
 
 bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
   CallSearch search;
   for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
     search.AddLooks(*at.Current().GetSDFObj(), names);
-  return search.FindsAny() ||
-         AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
+  return search.FindsAny();
 }
 
 // But for one entry.
@@ -230,8 +251,9 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
   const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second = names && (names->empty() || !(DoFieldsUse(*names, m_signed) || DoNotesUse(*names, m_signed) ||
-                                                DoPagesUse(*names, old_resources)));
+  known->second = names && (names->empty() ||
+                            !(DoFieldsUse(*names, m_signed) || AreDrawn(WithoutUsual(*names, resources), m_signed) ||
+                              DoPagesUse(*names, old_resources)));
   return known->second;
 }
 

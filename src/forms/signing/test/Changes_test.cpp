@@ -27,6 +27,7 @@ protected:
   static Obj& AddFont(SDF::SDFDoc& doc, const char* name) {
     Obj& font = *doc.CreateIndirectDict();
     font.PutName(N::Type, "Font");
+    font.PutName(N::Subtype, "Type1");
     font.PutName("BaseFont", name);
     return font;
   }
@@ -60,7 +61,7 @@ protected:
     box.PutName(N::AS, "Off");
     Obj& note = AddNote(*doc);
     note.PutName(N::Subtype, "FreeText");
-    note.PutString(N::DA, "/Note 9 Tf");
+    note.PutString(N::DA, "/Helv 9 Tf");
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
     AddTextField(*doc, u"group.locked");
@@ -154,6 +155,11 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
          notes.EraseAt(0);
        },
        "Anno ", ""},
+      {"the form gets the usual font",
+       [](SDF::SDFDoc& doc) {
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
+       },
+       "", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
@@ -228,9 +234,9 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
        }},
-      {"the form gets a font that a note without a look is drawn with",
+      {"the form gets another font than the usual one, for a note without a look",
        [](SDF::SDFDoc& doc) {
-         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Note", AddFont(doc, "Helvetica"));
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Courier"));
        }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
