@@ -45,6 +45,7 @@ public:
     Uses ways_up;
     std::ranges::set_intersection(now, then, std::back_inserter(ways_up));
     references.AddUsers(m_touched, ways_up);
+    AddStopsForContent();
     // Who changed references only could make pairs without end.
     m_steps_left = 50 * (current.xref.GetSize() + earlier.xref.GetSize()) + 100000;
     const Item trailers{current.GetObj(0), Role::trailer, earlier.GetObj(0), false};
@@ -81,12 +82,16 @@ private:
     SDF::ObjSkipSet stops;
   };
 
-  // Comparisons end at pages and the catalog, as these are compared for themselves. But there, new private data don't
-  // count, and content can take what they are for its pictures.
+  // Comparisons end at pages and the catalog, as these are compared for themselves.
   void AddStop(const Obj& object) {
     for (Manner* const manner : {&m_roughly, &m_exactly}) manner->stops.objects.insert(&object);
-    const uint32_t number = object.GetObjNum();
-    if (number < m_moved.size() && !m_moved[number]) m_as_content.stops.objects.insert(&object);
+  }
+  // But what may change there, such as private data and evidence, may not when content takes them for its pictures.
+  void AddStopsForContent() {
+    for (const Obj* const stop : m_roughly.stops.objects) {
+      const uint32_t number = stop->GetObjNum();
+      if (number < m_touched.size() && !m_touched[number]) m_as_content.stops.objects.insert(stop);
+    }
   }
 
   // Gives the ways from pages that stay where they are to the nodes above them, in order:

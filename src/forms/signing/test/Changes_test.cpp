@@ -365,12 +365,16 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
 }
 
 // A page takes another page, or the catalog, for the dictionary of its pictures, or a form for that of its fonts.
-// There, private data may change.
+// There, private data and evidence may change.
 TEST_F(SignedChanges, PicturesAreNotPrivate) {
-  for (const auto& [is_catalog, is_form] : {std::pair(false, false), {true, false}, {false, true}}) {
+  const struct {
+    bool is_catalog, is_form;
+    const char* key;
+  } cases[] = {{false, false, "MyPicture"}, {true, false, "MyPicture"}, {false, true, "MyFont"}, {true, false, "DSS"}};
+  for (const auto& [is_catalog, is_form, key] : cases) {
     const auto holder = [&](SDF::SDFDoc& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
     const DocRef doc = Open(Path("a.pdf"));
-    holder(*doc).PutNumber("MyPicture", 1);
+    holder(*doc).Put(key, doc->CreateIndirectDict());
     if (is_form)
       Root(*doc).PutDict(N::AcroForm)->PutDict("DR")->PutCopy("Font", holder(*doc));
     else
@@ -378,12 +382,14 @@ TEST_F(SignedChanges, PicturesAreNotPrivate) {
     Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
 
     const DocRef changed = Open(Path("signed.pdf"));
-    holder(*changed).PutNumber("MyPicture", 2);
+    holder(*changed).FindObj(key)->PutNumber("Width", 2);
+    if (StringRef(key) != "DSS") holder(*changed).PutNumber("MyNumber", 1);  // else it counts anyway
     SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
     VerificationOptions options(0);
     options.checks_trust = false;
     EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
-              PermissionsStatus::disallowed_changes);
+              PermissionsStatus::disallowed_changes)
+        << key << is_catalog;
   }
 }
 
