@@ -35,14 +35,17 @@ class RevisionSearch {
 public:
   RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
       : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
-    m_equality.compare_stream_offsets = m_exactly.compare_stream_offsets = true;
-    m_equality.tolerance = 0.00015;
-    m_exactly.is_exact = true;
-    m_stops.compare_by_reference = true;
+    for (Manner* const manner : {&m_roughly, &m_exactly, &m_as_content}) {
+      manner->options.compare_stream_offsets = true;
+      manner->stops.compare_by_reference = true;
+    }
+    m_roughly.options.tolerance = 0.00015;
+    m_exactly.options.is_exact = m_as_content.options.is_exact = true;
     const Uses now = TakePages(current, references.GetParents()), then = TakePages(earlier, references.GetParents());
     Uses ways_up;
     std::ranges::set_intersection(now, then, std::back_inserter(ways_up));
     references.AddUsers(m_touched, ways_up);
+    AddStopsForContent();
     // Who changed references only could make pairs without end.
     m_steps_left = 50 * (current.xref.GetSize() + earlier.xref.GetSize()) + 100000;
     const Item trailers{current.GetObj(0), Role::trailer, earlier.GetObj(0), false};
@@ -73,17 +76,35 @@ private:
     bool is_changed;  // compared entry by entry: one of them is not what it was
   };
 
-  // Comparisons end at pages. Gives the ways from pages that stay where they are to the nodes above them, in order:
+  // How values are compared, and what was found to be equal in this manner.
+  struct Manner {
+    SDF::EqualityOptions options;
+    SDF::ObjSkipSet stops;
+  };
+
+  // Comparisons end at pages and the catalog, as these are compared for themselves.
+  void AddStop(const Obj& object) {
+    for (Manner* const manner : {&m_roughly, &m_exactly}) manner->stops.objects.insert(&object);
+  }
+  // But what may change there, such as private data and evidence, may not when content takes them for its pictures.
+  void AddStopsForContent() {
+    for (const Obj* const stop : m_roughly.stops.objects) {
+      const uint32_t number = stop->GetObjNum();
+      if (number < m_touched.size() && !m_touched[number]) m_as_content.stops.objects.insert(stop);
+    }
+  }
+
+  // Gives the ways from pages that stay where they are to the nodes above them, in order:
   // what changes there is compared once, not with each page.
   Uses TakePages(DocImpl& doc, const std::vector<uint32_t>& parents) {
     std::vector<bool> known(parents.size());
     for (size_t number = 0; number < known.size(); ++number) known[number] = parents[number] && !m_moved[number];
-    m_stops.objects.insert(doc.GetRoot());
+    AddStop(*doc.GetRoot());
     Uses ways_up;
     const std::vector<SDF::PageNode> nodes = SDF::ListPageTree(doc, known);
     for (const SDF::PageNode& node : nodes) {
       if (!node.is_page) continue;
-      m_stops.objects.insert(node.object);
+      AddStop(*node.object);
       const uint32_t number = node.object->GetNumber(), parent = nodes[node.parent].object->GetNumber();
       if (number < known.size() && known[number] && parents[number] == parent) ways_up.emplace_back(parent, number);
     }
@@ -168,16 +189,19 @@ private:
     if (role == Role::pages_node && !is_same) return Record(item, kind, &now, &then, key);
     if (is_link ? !IsEqual(now, then, false) || now.IsContainer() != then.IsContainer()
                 : !(is_followed && now.IsContainer() && then.IsContainer()) &&
-                      !IsEqual(now, then, true, IsComparedExactly(item.role, key)))
+                      !IsEqual(now, then, true, ChooseManner(item.role, key)))
       return Record(item, kind, &now, &then, key);
     if (is_followed && now.IsContainer() && then.IsContainer())
       Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
   }
 
-  // What is drawn, and how it is encrypted. But programs may write the boxes of pages anew.
-  static bool IsComparedExactly(Role role, StringRef key) {
-    if (role == Role::page || role == Role::pages_node) return !key.EndsWith("Box");
-    return role == Role::resources || key == "AP" || key == "Encrypt";
+  // Programs round what they write anew, such as the boxes of pages. In what is drawn every digit counts: a matrix can
+  // enlarge what was hidden. So it does in how the document is encrypted.
+  Manner& ChooseManner(Role role, StringRef key) {
+    if (role == Role::resources || key == "AP" || key == "DR" || (role == Role::page && key == "Contents"))
+      return m_as_content;
+    const bool is_exact = role == Role::page || role == Role::pages_node ? !key.EndsWith("Box") : key == "Encrypt";
+    return is_exact ? m_exactly : m_roughly;
   }
 
   void CompareArrays(const Item& item) {
@@ -294,18 +318,16 @@ private:
     for (size_t i = 1; i < item.now->Size(); ++i) Record(item, ChangeKind::added, item.now->GetAt(i), nullptr);
   }
 
-  // What lies behind pages and the catalog is found elsewhere.
-  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_exact = false) {
+  bool IsEqual(const Obj& now, const Obj& then, bool follow) { return IsEqual(now, then, follow, m_roughly); }
+  bool IsEqual(const Obj& now, const Obj& then, bool follow, Manner& manner) {
     if (IsUntouched(now, then)) return true;
-    if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
-    return now.IsEqualValue(&then, m_stops, follow, is_exact ? m_exactly : m_equality);
+    if (manner.stops.objects.contains(&now)) return IsSameReference(now, then);
+    return now.IsEqualValue(&then, manner.stops, follow, manner.options);
   }
 
   const std::vector<bool> m_moved;
   std::vector<bool> m_touched;  // they, and all from which one of them can be reached
-  // Programs round what they write anew. In what is drawn every digit counts: a matrix can enlarge what was hidden.
-  SDF::EqualityOptions m_equality, m_exactly;
-  SDF::ObjSkipSet m_stops;
+  Manner m_roughly, m_exactly, m_as_content;
   std::queue<Item> m_queue;
   std::set<std::tuple<const Obj*, Role, const Obj*>> m_seen;
   std::vector<ChangeRecord> m_records;
