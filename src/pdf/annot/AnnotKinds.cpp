@@ -131,10 +131,14 @@ void Resize(Annot annot, const Rect& rect) {
   if (!SDF::FindName(annot.GetSDFObj(), N::Subtype)) return;
   Rect ordered = rect;
   ordered.Normalize();
-  if (const auto resize = GetAnnotKind(annot.GetType()).resize)
-    resize(annot, ordered);
-  else
-    annot.SetRect(ordered);
+  const auto resize = GetAnnotKind(annot.GetType()).resize;
+  if (!resize) return annot.SetRect(ordered);
+  const Rect old = annot.GetRect();
+  resize(annot, ordered);
+  // The look of what is only moved isn't stretched around points that lie outside of it.
+  const bool keeps_size =
+      std::abs(WidthOf(old) - WidthOf(ordered)) + std::abs(HeightOf(old) - HeightOf(ordered)) < 1e-3;
+  if (keeps_size && !annot.GetRect().Equals(old)) annot.SetRect(ordered);
 }
 
 }  // namespace qox::PDF

@@ -84,7 +84,7 @@ struct InnerNode {
 };
 
 // Each behind its parent. Their kids are usable then, and none is there twice.
-std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root) {
+std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) {
   std::vector<InnerNode> nodes{{root, 0, 0}};
   std::unordered_set<const Obj*> seen{root};
   for (size_t n = 0; n < nodes.size(); ++n) {
@@ -93,7 +93,7 @@ std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root) {
     for (size_t i = 0; i < kids->Size(); ++i) {
       Obj* kid = kids->GetAt(i);
       const bool is_usable = IsUsable(*kid), is_node = is_usable && GetPageKids(*kid);
-      if (!is_usable || !kid->IsIndirect() || !seen.insert(kid).second) {
+      if (!is_usable || (numbers_pages && !kid->IsIndirect()) || !seen.insert(kid).second) {
         if (is_node && kid->IsIndirect()) {  // it was here before: the tree would have no end
           kids->EraseAt(i--);
           continue;
@@ -103,10 +103,12 @@ std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root) {
         kids->Replace(i, kid);
         seen.insert(kid);
       }
-      if (is_node)
+      if (is_node) {
         nodes.push_back({kid, n, 0});
-      else
-        ++nodes[n].pages;
+        continue;
+      }
+      if (!HasName(kid, N::Type, N::Page)) kid->PutName(N::Type, N::Page);
+      ++nodes[n].pages;
     }
   }
   return nodes;
@@ -130,14 +132,15 @@ bool GatherPages(DocImpl& doc, Obj& catalog) {
   return true;
 }
 
-void RepairPageTree(DocImpl& doc) {
+void RepairPageTree(DocImpl& doc, bool numbers_pages) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
   if (root && IsPageAlone(*root)) root = PutTreeAround(doc, root);
   if (!root || !IsUsable(*root) || !GetPageKids(*root)) return;
-  if (!root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
-  std::vector<InnerNode> nodes = RepairNodes(doc, root);
+  if (numbers_pages && !root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
+  std::vector<InnerNode> nodes = RepairNodes(doc, root, numbers_pages);
   for (size_t n = nodes.size(); n-- > 0;) {
     const auto& [node, parent, pages] = nodes[n];
+    if (!HasName(node, N::Type, N::Pages)) node->PutName(N::Type, N::Pages);
     const Obj* count = node->FindObj(N::Count);
     if (!count || !count->IsNumber() || count->GetNumber() != pages) node->PutNumber(N::Count, pages);
     if (n) nodes[parent].pages += pages;

@@ -32,7 +32,7 @@ enum Option : uint32_t {
 
 struct Style {
   SDF::Obj* font = nullptr;  // its dictionary
-  double size = 0;
+  double size = 0;           // as the page shows it, in points
   uint8_t red = 0, green = 0, blue = 0;
 };
 

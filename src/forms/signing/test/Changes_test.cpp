@@ -267,6 +267,14 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          stamp.PutString(N::Contents, "0");
          field.PutRect(N::Rect, 0, 0, 600, 800);
        }},
+      {"an empty field turns into a drawing with a time stamp",
+       [](SDF::SDFDoc& doc) {
+         Obj& field = FieldOf(doc, u"other");
+         Obj& stamp = *field.PutDict(N::V);
+         stamp.PutName(N::SubFilter, "ETSI.RFC3161");
+         stamp.PutString(N::Contents, "0");
+         field.PutName(N::Subtype, "Polygon");
+       }},
       {"the signature looks like somebody else's",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
       {"what a locked field shows gets other colours",

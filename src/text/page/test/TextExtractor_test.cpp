@@ -118,7 +118,7 @@ TEST(TextExtractor, PutsBrokenWordsTogether) {
 }
 
 TEST(TextExtractor, TellsPlacesAndStyles) {
-  const TextPage page("BT 1 0 0 rg /F 10 Tf 50 700 Td (ab c) Tj 0 1 -1 0 100 300 Tm (d) Tj ET");
+  const TextPage page("BT 1 0 0 rg /F 1 Tf 10 0 0 10 50 700 Tm (ab c) Tj 0 10 -10 0 100 300 Tm (d) Tj ET");
   const PageText& text = page.extractor.GetText();
   const LineView line = FirstLine(text);
   EXPECT_FALSE(line.IsTurned());
@@ -129,6 +129,7 @@ TEST(TextExtractor, TellsPlacesAndStyles) {
   EXPECT_GT(box.y2, 707);
   EXPECT_EQ(FindStyle(line)->red, 255);
   EXPECT_EQ(GetFontName(*FindStyle(line)), "Helvetica");
+  EXPECT_EQ(FindStyle(line)->size, 10);  // as it is seen
   EXPECT_EQ(text.positions, (std::vector<int32_t>{0, 1, -1, 3, -2, 4, -2}));
   EXPECT_TRUE(line.GetNext().IsTurned());
   EXPECT_NEAR(line.GetNext().GetFirstWord().GetGlyphQuad(0)[1].y, 305.56, 0.01);
