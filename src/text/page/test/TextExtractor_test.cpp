@@ -14,6 +14,8 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
     uint32_t options = 0;
   } kCases[] = {
       {"a narrow gap beside wide letters", "BT /F 10 Tf 50 700 Td [(MM) -170 (MM)] TJ ET", "MM MM\n"},
+      {"digits in Chinese", "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF4E00>>> BDC (M) Tj EMC [-250 (12)] TJ ET",
+       "\u4E0012\n"},
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
       {"letters that stand apart",
