@@ -336,7 +336,7 @@ private:
             IsOn(labels, c::el::showPercent),
             IsOn(labels, c::el::showCatName),
             IsOn(labels, c::el::showSerName),
-            ReadValue(labels, c::el::dLblPos, c::DLblPos::val) == tok::outEnd,
+            ReadValue(labels, c::el::dLblPos, c::DLblPos::val),
             ReadText(labels, m_text)};
   }
 

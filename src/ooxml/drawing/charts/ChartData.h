@@ -35,7 +35,7 @@ struct ChartAxis {
 
 struct ChartLabels {  // that stand at each value
   bool value = false, percent = false, category = false, series = false;
-  bool is_outside = false;  // beside its slice, not on it
+  std::optional<XML::Token> place;  // ctr, inEnd, outEnd and so on
   FlowDmlRunProperties text;
 
   bool IsEmpty() const { return !value && !percent && !category && !series; }

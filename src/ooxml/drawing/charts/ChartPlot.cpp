@@ -6,6 +6,7 @@
 #include "ooxml/drawing/charts/ChartStack.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
 #include "ooxml/drawing/charts/PlacedAxis.h"
+#include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
 
@@ -298,30 +299,61 @@ private:
     return largest > 0 ? std::sqrt(size / largest) * std::min(m_room.width, m_room.height) / 8 : 0;
   }
 
+  struct LabelPlace {
+    Point at, towards;  // the label lies in this direction from there, or in the middle of it
+  };
+
+  LabelPlace FindLabelPlace(const Group& group, size_t index, size_t point) const {
+    const ChartLabels& labels = group.data->series[index].labels;
+    const ChartScale& scale = m_axes[group.values].scale;
+    const Span span = *group.spans[index][point];
+    const double along = GetAlong(group, index, point);
+    const Point from = At(group, along, scale.GetPlace(span.from)), to = At(group, along, scale.GetPlace(span.to));
+    if (group.data->kind == Kind::lines || group.data->kind == Kind::points) {
+      constexpr TokenRow<Point> kSides[] = {{tok::b, {0, 1}}, {tok::l, {-1, 0}}, {tok::r, {1, 0}}, {tok::ctr, {0, 0}}};
+      return {to, Map(kSides, labels.place, Point{0, -1})};
+    }
+    const Point outwards =
+        m_axes[group.along].IsUpright() ? Point{to.x < from.x ? -1. : 1., 0} : Point{0, to.y > from.y ? 1. : -1.};
+    if (labels.place == tok::inBase) return {from, outwards};
+    if (labels.place == tok::inEnd) return {to, outwards * -1};
+    if (labels.place == tok::ctr || group.data->stacking != Stacking::none) return {(from + to) * 0.5, {}};
+    return {to, outwards};
+  }
+
   void DrawLabels(const Group& group, size_t index) const {
     const ChartSeries& series = group.data->series[index];
-    const ChartScale& scale = m_axes[group.values].scale;
     for (size_t i = 0; i < series.values.size(); ++i) {
-      const auto& span = group.spans[index][i];
-      if (!span) continue;
+      if (!group.spans[index][i]) continue;
       const std::string text = MakeLabel(series, i, 0);
-      const bool is_inside = group.data->stacking != Stacking::none;
-      const double value = is_inside ? (span->from + span->to) / 2 : span->to;
-      const Point place = At(group, GetAlong(group, index, i), scale.GetPlace(value));
       const Point size = GuessSize(text, series.labels.text);
-      const bool is_beside = m_axes[group.along].IsUpright() && !is_inside;
-      m_canvas.Write(
-          text, series.labels.text,
-          {is_beside ? place.x + kChartGap / 2 : place.x - size.x,
-           is_inside || is_beside ? place.y - size.y / 2 : place.y - size.y - kChartGap / 2, 2 * size.x, size.y},
-          is_beside ? Justification::start : Justification::center);
+      const auto [at, towards] = FindLabelPlace(group, index, i);
+      const double width = 2 * size.x, gap = kChartGap / 2;  // the text may be wider than guessed
+      m_canvas.Write(text, series.labels.text,
+                     {at.x - size.x + towards.x * (size.x + gap), at.y - size.y / 2 + towards.y * (size.y / 2 + gap),
+                      width, size.y},
+                     towards.x > 0   ? Justification::start
+                     : towards.x < 0 ? Justification::end
+                                     : Justification::center);
     }
+  }
+
+  // Where the axis meets the one across: at its zero, if that lies within, else at the end where the labels are.
+  double FindCrossing(const PlacedAxis& axis, double side) const {
+    for (const Group& group : m_groups) {
+      const PlacedAxis &along = m_axes[group.along], &values = m_axes[group.values];
+      if (&along != &axis && &values != &axis) continue;
+      const PlacedAxis& other = &along == &axis ? values : along;
+      const double zero = other.axis.has_values ? other.scale.GetZero() : side;
+      if (zero > 0 && zero < 1) return zero;
+    }
+    return side;
   }
 
   void DrawAxis(const PlacedAxis& axis) const {
     if (!axis.axis.is_shown) return;
     const bool is_far = axis.axis.side == tok::r || axis.axis.side == tok::t;
-    const double side = is_far ? 1 : 0;
+    const double side = FindCrossing(axis, is_far ? 1 : 0);
     axis.IsUpright() ? m_canvas.DrawLine(At(side, 0), At(side, 1), axis.axis.line)
                      : m_canvas.DrawLine(At(0, side), At(1, side), axis.axis.line);
     double depth = 0;

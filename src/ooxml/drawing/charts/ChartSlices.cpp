@@ -2,18 +2,21 @@
 
 #include <numbers>
 
+#include "io/schema/office/Tokens.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
 
 namespace qox::OOXML {
 
 namespace {
 
+bool IsOutside(const ChartSeries& series) { return series.labels.place == XML::tok::outEnd; }
+
 // The label stands on the place, or outwards from it.
 void LabelSlice(const ChartSeries& series, size_t point, double share, Point place, Point outwards,
                 ChartCanvas& canvas) {
   const std::string text = MakeLabel(series, point, share);
   const Point size = GuessSize(text, series.labels.text);
-  if (series.labels.is_outside) place = place + Point{outwards.x * size.x / 2, outwards.y * size.y / 2};
+  if (IsOutside(series)) place = place + Point{outwards.x * size.x / 2, outwards.y * size.y / 2};
   canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y / 2, 2 * size.x, size.y},
                Layout::Justification::center);
 }
@@ -21,7 +24,7 @@ void LabelSlice(const ChartSeries& series, size_t point, double share, Point pla
 // What labels beside the slices need on each side
 Point GetLabelRoom(const ChartSeries& series) {
   Point room;
-  if (series.labels.is_outside && !series.labels.IsEmpty())
+  if (IsOutside(series) && !series.labels.IsEmpty())
     for (size_t i = 0; i < series.values.size(); ++i) {
       if (!series.values[i]) continue;
       const Point size = GuessSize(MakeLabel(series, i, 1), series.labels.text);
@@ -48,9 +51,9 @@ void DrawSlices(const ChartGroup& group, const ChartCanvas::Room& room, ChartCan
     for (size_t point = 0; point < series.values.size() && sum > 0; ++point) {
       if (!series.values[point] || *series.values[point] == 0) continue;
       const double share = std::abs(*series.values[point]) / sum, end = angle + share * 2 * std::numbers::pi;
-      const double half = (angle + end) / 2, far = inner > 0                  ? (inner + outer) / 2
-                                                   : series.labels.is_outside ? outer * 1.05
-                                                                              : outer * 0.7;
+      const double half = (angle + end) / 2, far = inner > 0           ? (inner + outer) / 2
+                                                   : IsOutside(series) ? outer * 1.05
+                                                                       : outer * 0.7;
       const Point outwards{std::sin(half), -std::cos(half)}, own_middle = middle + outwards * (radius * series.offset);
       canvas.FillSlice(own_middle, outer, inner / outer, angle, end, series.GetFill(uint32_t(point)), series.line);
       if (!series.labels.IsEmpty()) LabelSlice(series, point, share, own_middle + outwards * far, outwards, canvas);

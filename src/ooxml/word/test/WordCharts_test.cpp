@@ -97,6 +97,23 @@ TEST(WordCharts, LongTextsTakeRoomFromTheBars) {
   EXPECT_NE(Describe(GetCanvas(*long_one)).find("s\u2026]"), std::string::npos);
 }
 
+TEST(WordCharts, LabelsOfBarsStandAtTheirEnds) {
+  for (const bool is_inside : {false, true}) {
+    std::string area = MakeBars("<c:pt idx='0'><c:v>-7</c:v></c:pt>", "<c:delete/>");
+    area.insert(area.find("<c:cat>"), std::string("<c:dLbls><c:dLblPos val='") + (is_inside ? "inEnd" : "outEnd") +
+                                          "'/><c:showVal/></c:dLbls>");
+    const auto document = ReadChartFile(area);
+    int end = 0, label = 0;
+    for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next()) {
+      const auto& figure = *Layout::As<Layout::Figure>(element);
+      for (const auto& shape : figure.shapes)
+        if (shape->fill == 0xFF102030) end = shape->points[1].y;
+      if (Describe(figure) == "[[-7]]") label = static_cast<int>(figure.matrix.m_v) + figure.size.y / 2;
+    }
+    EXPECT_EQ(label < end, is_inside) << label << " and " << end;
+  }
+}
+
 TEST(WordCharts, MissingValuesArentZero) {
   const auto document = ReadChartFile(MakeBars("<c:pt idx='1'><c:v>3</c:v></c:pt>", ""));
   size_t count = 0;
