@@ -82,7 +82,7 @@ struct Line {
 
   Line() = default;
   explicit Line(RunPtr run) { Add(std::move(run)); }
-  void Add(RunPtr run);    // behind the others, or in front when it begins further left
+  void Add(RunPtr run);    // behind those that don't begin further right
   void Take(Line& other);  // all of its runs, on the side where they are
   void Insert(size_t place, RunPtr run);
 

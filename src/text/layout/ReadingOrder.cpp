@@ -15,7 +15,8 @@ constexpr int kMostCuts = 100;  // within each other: far more than pages need
 // In font sizes
 constexpr double kOverlap = 0.25;  // of lines below each other, with raised digits and with the tails of letters
 constexpr double kGutter = 0.8;    // the least room between columns
-constexpr double kBand = 1.3;      // above a text: room that sets its heading apart
+constexpr double kNarrowGutter = 0.1, kManyLines = 15;
+constexpr double kBand = 1.3;  // above a text: room that sets its heading apart
 constexpr double kLongLine = 12;
 
 using Blocks = std::span<Block*>;
@@ -50,13 +51,19 @@ std::vector<Strip> FindStrips(Blocks blocks) {
   return strips;
 }
 
+// Beside many lines, little room is enough: they don't leave any by chance.
+double GetLeastGutter(const Strip& strip) {
+  return strip.top - strip.bottom > kManyLines * strip.size ? kNarrowGutter : kGutter;
+}
+
 std::vector<Gutter> FindGutters(const Strip& strip) {
+  const double least = GetLeastGutter(strip);
   std::vector<Block*> blocks(strip.blocks.begin(), strip.blocks.end());
   std::ranges::sort(blocks, {}, [](const Block* block) { return block->box.x1; });
   std::vector<Gutter> gutters;
   double right = blocks[0]->box.x2, size = blocks[0]->size;
   for (const Block* block : blocks) {
-    if (block->box.x1 - right > kGutter * std::min(size, block->size)) gutters.push_back({right, block->box.x1});
+    if (block->box.x1 - right > least * std::min(size, block->size)) gutters.push_back({right, block->box.x1});
     if (block->box.x2 > right) right = block->box.x2, size = block->size;
   }
   return gutters;
@@ -75,7 +82,8 @@ std::vector<Gutter> Narrow(std::vector<Gutter> gutters, const Strip& strip) {
       }
     }
   }
-  std::erase_if(gutters, [&strip](const Gutter& g) { return g.right - g.left <= kGutter * strip.size; });
+  const double least = GetLeastGutter(strip) * strip.size;
+  std::erase_if(gutters, [least](const Gutter& g) { return g.right - g.left <= least; });
   return gutters;
 }
 

@@ -14,6 +14,8 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
     uint32_t options = 0;
   } kCases[] = {
       {"a narrow gap beside wide letters", "BT /F 10 Tf 50 700 Td [(MM) -170 (MM)] TJ ET", "MM MM\n"},
+      {"digits in Chinese", "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF4E00>>> BDC (M) Tj EMC [-250 (12)] TJ ET",
+       "\u4E0012\n"},
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
       {"letters that stand apart",
@@ -84,6 +86,17 @@ TEST(TextExtractor, ReadsFromRightToLeft) {
       "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF05D005D1002000310032>>> BDC (xyz) Tj EMC ET";
   for (const bool is_right_to_left : {false, true})
     EXPECT_EQ(TextPage(replaced, 0, is_right_to_left).Get(), "\u05D0\u05D1 12\n");
+  // Brackets have the characters that they look like, or those that they stand for.
+  for (const char* const drawn : {"BT /H 10 Tf 50 700 Td (B) Tj /F 10 Tf <28> Tj /H 10 Tf (A) Tj /F 10 Tf <29> Tj ET",
+                                  "BT /H 10 Tf 50 700 Td (B) Tj /F 10 Tf <29> Tj /H 10 Tf (A) Tj /F 10 Tf <28> Tj ET"})
+    for (const bool is_right_to_left : {false, true})
+      EXPECT_EQ(TextPage(drawn, 0, is_right_to_left).Get(), "(\u05D0)\u05D1\n");
+  // Latin words don't change the order of the others.
+  EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td (CBA ) Tj /F 10 Tf (ab) Tj /H 10 Tf ( CCC) Tj ET").Get(),
+            "\u05D2\u05D2\u05D2 ab \u05D0\u05D1\u05D2\n");
+  // A comma of another font is drawn last.
+  EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td [(BA) -600 (CB)] TJ ET BT /F 10 Tf 63.1 700 Td (,) Tj ET").Get(),
+            "\u05D1\u05D2, \u05D0\u05D1\n");
   // A vowel is drawn before the letter that it stands below.
   EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td [(B) -400 (D) 400 (A)] TJ ET").Get(), "\u05D0\u05B7\u05D1\n");
   // As office programs draw it: the blank between both scripts is a text object of its own.
