@@ -432,6 +432,25 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
         << name;
 }
 
+// A file says at its start how long it is. Some programs read another table when that is true.
+TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
+  constexpr size_t kLength = 50000;
+  const DocRef doc = Open(Path("a.pdf"));
+  Root(*doc).PutNumber("MyLength", kLength);
+  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
+  ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
+
+  const auto number = static_cast<uint32_t>(Open(Path("signed.pdf"))->GetImpl().xref.GetSize());
+  EXPECT_EQ(Append({"", "<<>>", ""}, number), PermissionsStatus::allowed_changes);
+  std::string blanks;
+  PermissionsStatus status{};
+  for (size_t size; (size = Contents("changed.pdf").size()) != kLength;) {
+    blanks.resize(blanks.size() + kLength - size, '\n');
+    status = Append({blanks, "<<>>", ""}, number);
+  }
+  EXPECT_EQ(status, PermissionsStatus::disallowed_changes);
+}
+
 // Programs that know one of the two tables of a hybrid file find the same objects as those that know the other.
 TEST_F(SignedChanges, SecondTablesAgreeWithTheFirst) {
   Sign(*Open(Path("a.pdf")), u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
