@@ -59,7 +59,7 @@ double GetLeastGutter(const Strip& strip) {
 std::vector<Gutter> FindGutters(const Strip& strip) {
   const double least = GetLeastGutter(strip);
   std::vector<Block*> blocks(strip.blocks.begin(), strip.blocks.end());
-  std::ranges::sort(blocks, {}, [](const Block* block) { return block->box.x1; });
+  std::ranges::stable_sort(blocks, {}, [](const Block* block) { return block->box.x1; });
   std::vector<Gutter> gutters;
   double right = blocks[0]->box.x2, size = blocks[0]->size;
   for (const Block* block : blocks) {
