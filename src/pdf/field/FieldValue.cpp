@@ -228,6 +228,8 @@ bool SetFieldValue(Field field, const Obj* value) {
   if (is_same) return switches;
   if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
+  for (Obj* const widget : Field(&node).GetWidgets())  // some have values of their own, which others would read
+    if (widget != &node) widget->Erase(N::V);
   if (type == Field::e_text) node.Erase(N::RV);  // the old text with its formats, which readers would prefer
   if (copy) {
     node.Put(N::V, copy.get());
