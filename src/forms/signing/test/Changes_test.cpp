@@ -218,6 +218,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a field shows another text for the same value",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
+      {"a field gets another caption, which lies outside of it",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").FindObj("MK")->PutText("CA", u"new"); }},
       {"a field hides", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
       {"a field comes that nobody has seen", [](SDF::SDFDoc& doc) { AddTextField(doc, u"new"); }},
       {"a locked field without a number of its own is filled",
