@@ -49,7 +49,7 @@ protected:
     direct.PutName(N::FT, "Ch");
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
-    AddTextField(*doc, u"free");
+    AddTextField(*doc, u"free").Put("MK", doc->CreateIndirectDict());
     constexpr char kLook[] = "BT /Lost 9 Tf ET";
     Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
