@@ -438,7 +438,8 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
 TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
   constexpr size_t kLength = 50000;
   const DocRef doc = Open(Path("a.pdf"));
-  Root(*doc).PutNumber("MyLength", kLength);
+  Root(*doc).PutNumber("Linearized", 1);
+  Root(*doc).PutNumber("L", kLength);
   Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
   ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
 
