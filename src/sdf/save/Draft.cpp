@@ -70,18 +70,22 @@ bool IsDevice(const std::string& path) {
   return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
 }
 
-WholeFile::WholeFile(const UString& path) {
+WholeFile::WholeFile(const UString& path) try {
   const std::string target = path.ConvertToUtf8();
   if (IsDevice(target)) {
     m_file = std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_write_mode);
   } else {
     m_file = m_draft.emplace(target).Open();
   }
+} catch (const std::system_error& error) {
+  QOX_FAIL("%s", error.what());
 }
 
-void WholeFile::Finish() {
+void WholeFile::Finish() try {
   m_file.reset();
   if (m_draft) m_draft->TakePlace();
+} catch (const std::system_error& error) {
+  QOX_FAIL("%s", error.what());
 }
 
 DeviceOutput::DeviceOutput(const std::string& path)

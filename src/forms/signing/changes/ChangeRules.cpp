@@ -60,6 +60,12 @@ bool HoldsSignaturesOnly(const Obj& top) {
 // Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
+// In a field that was there. Other entries could turn it into a note that covers the page.
+bool IsWrittenByStamps(const ChangeRecord& change) {
+  return change.kind == ChangeKind::rewritten || IsFilledIn(change.key) ||
+         IsOneOf(change.key, {"Type", "MK", "Lock", "SV"});
+}
+
 // Buttons that are pushed have none.
 const Obj* FindValue(const Field& field) {
   if (IsSignatureField(field)) return FindSignature(field);
@@ -226,8 +232,7 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   // A time stamp may fill an empty field, but nothing else may turn into one: its look would replace what was signed.
   const bool had_kids = SDF::FindArray(signed_node, N::Kids);
   const bool may_stamp = signed_field.IsValid() ? IsSignatureField(signed_field) : !had_kids;
-  const bool is_moved = signed_field.IsValid() && change.key == "Rect";
-  if (may_stamp && !was_signed && !is_moved && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
+  if (may_stamp && !was_signed && IsWrittenByStamps(change) && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
     return std::nullopt;
   if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;

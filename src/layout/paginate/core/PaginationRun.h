@@ -104,7 +104,7 @@ struct PaginationRun {
   ListMarkers lists;
   NoteNumbers note_numbers;
   std::map<const Element*, LinkedBoxes> linked_boxes;  // of each tree in which one was missing
-  std::map<uint64_t, bool> steady_tables;              // whether boxes hold one, by their serials
+  std::map<uint64_t, bool> steady_boxes;               // whether boxes with text are, by their serials
 
   // Of the page in hand
   const PageFormat* paper = nullptr;
@@ -129,7 +129,7 @@ struct PaginationRun {
     lists = ListMarkers(document);
     note_numbers = NoteNumbers(document, totals.of_note);
     linked_boxes.clear();
-    steady_tables.clear();
+    steady_boxes.clear();
   }
 
   Unit GetLeftMargin(const PageFormat& page) const {

@@ -4,7 +4,7 @@
 
 #include "layout/paginate/floats/FloatAnchor.h"
 #include "layout/paginate/floats/FloatDrawing.h"
-#include "layout/paginate/floats/SteadyTables.h"
+#include "layout/paginate/floats/SteadyBoxes.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 
 namespace qox::Layout {
@@ -76,17 +76,18 @@ private:
   const FloatAnchor m_anchor;
 };
 
+}  // namespace
+
 bool IsInLaterColumn(const PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context) {
   const Section* section = As<Section>(paragraph.Parent());
-  if (!section || !paragraph.Previous()) return false;
+  if (!section) return false;
   const Unit begin = run.GetLeftMargin(section->page), end = begin + section->page.GetRoom().x;
   return section->columns.right_to_left ? context.origin.x + context.width < end : context.origin.x > begin;
 }
 
-}  // namespace
-
 bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context) {
-  if (context.is_empty && !IsInLaterColumn(run, paragraph, context)) return false;  // the page would stay empty
+  const bool may_stay_empty = paragraph.Previous() && IsInLaterColumn(run, paragraph, context);
+  if (context.is_empty && !may_stay_empty) return false;
   for (const Element* element = paragraph.First(); element; element = element->Next())
     if (element->GetKind() == Kind::floating_box && run.obstacles.MustWait(element->GetSerial())) return true;
   return false;
@@ -94,7 +95,7 @@ bool MustWaitWithFloats(const PaginationRun& run, const Paragraph& paragraph, co
 
 void PlaceFloats(PaginationRun& run, const Paragraph& paragraph, const PlacementContext& context, Unit top) {
   for (const Element* element = paragraph.First(); element; element = element->Next())
-    if (const FloatingBox* box = As<FloatingBox>(element); box && !HoldsSteadyTable(run, *box, context))
+    if (const FloatingBox* box = As<FloatingBox>(element); box && !IsSteady(run, *box, context))
       FloatPlacer(run, *box, context, top).Place();
 }
 

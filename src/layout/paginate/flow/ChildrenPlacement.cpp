@@ -5,7 +5,7 @@
 #include "layout/elements/Paragraph.h"
 #include "layout/elements/tables/Table.h"
 #include "layout/paginate/core/PaginationRun.h"
-#include "layout/paginate/floats/SteadyTables.h"
+#include "layout/paginate/floats/SteadyBoxes.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
 
 namespace qox::Layout {
@@ -52,17 +52,17 @@ private:
     std::vector<Frame> frames;
   };
 
-  // Tables that should float, but can't, come in front of their paragraph.
+  // Text that should float, but can't, comes in front of its paragraph.
   const Element* Enter(const Element* child) {
     const Paragraph* paragraph = As<Paragraph>(child);
-    const Element* table = paragraph ? FindSteadyTable(m_run, *paragraph, m_context) : nullptr;
-    return table ? table : child;
+    const Element* text = paragraph ? FindSteadyText(m_run, *paragraph, m_context) : nullptr;
+    return text ? text : child;
   }
-  bool IsSteadyTable(const Element& child) const { return child.Parent() != &m_node; }
+  bool IsSteadyText(const Element& child) const { return child.Parent() != &m_node; }
   const Element* GetNext(const Element& child) {
-    if (!IsSteadyTable(child)) return Enter(child.Next());
+    if (!IsSteadyText(child)) return Enter(child.Next());
     const Element* paragraph = child.Parent()->Parent();
-    const Element* other = FindSteadyTable(m_run, *As<Paragraph>(paragraph), m_context, &child);
+    const Element* other = FindSteadyText(m_run, *As<Paragraph>(paragraph), m_context, &child);
     return other ? other : paragraph;
   }
 
@@ -123,10 +123,11 @@ private:
     room.above = m_result.below;
     room.is_empty = m_context.is_empty && m_result.height == 0;
     room.is_overflow = m_context.is_overflow && m_result.height == 0;
-    if (IsSteadyTable(child)) room = FindRoomForSteadyTable(m_run, child, room);
+    if (IsSteadyText(child)) room = FindRoomForSteadyText(m_run, child, room);
     const Vec pen = room.origin - m_context.origin;
     m_run.drawing.MoveBy(pen);
-    const ResultBox placed = PlaceContent(m_run, child, inner, room);
+    ResultBox placed = PlaceContent(m_run, child, inner, room);
+    placed.frame.x += pen.x;
     m_run.drawing.MoveBy(Vec{} - pen);
     return placed;
   }

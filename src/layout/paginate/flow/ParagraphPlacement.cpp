@@ -147,9 +147,16 @@ private:
       m_gaps = m_run.obstacles.GetGaps(m_row);
       if (!m_gaps.empty() && IsCleared()) return;
       result.below = m_run.obstacles.GetNextEnd(m_row) - m_context.origin.y - result.height;
+      m_is_below_float = true;
     }
-    if (m_context.is_empty && result.height == 0) result.below = top;  // no page has more room: it stands on top
+    if (MustBegin(result)) result.below = top;  // it stands on top
     m_gaps = {{0, m_context.width}};
+  }
+
+  // No other room has more for the first line, unless something floats in this one.
+  bool MustBegin(const ResultBox& result) const {
+    if (!m_context.is_empty || result.height > 0) return false;
+    return !m_is_below_float || !IsInLaterColumn(m_run, m_paragraph, m_context);
   }
 
   // A line that doesn't fit waits for the next room, but for one that is higher than any.
@@ -157,7 +164,7 @@ private:
     const LineHeight& height = lines.GetHeight();
     const Unit baseline = m_baseline.value_or(result.height + result.below + height.ascent);
     if (height.ascent + height.descent > 0) {
-      const bool is_first = m_context.is_empty && result.height == 0;
+      const bool is_first = MustBegin(result);
       const Unit end = m_context.height - baseline - height.descent;
       if (!is_first && end < m_run.GetNoteRoom()) return false;
       const std::vector<const Note*> notes = lines.GetNotes();
@@ -227,6 +234,7 @@ private:
   // The line in hand, beside what floats: on the page, and what is still free of it
   Area m_row{};
   std::vector<LineGap> m_gaps;
+  bool m_is_below_float = false;
   bool m_clears_left = false, m_clears_right = false;  // the next row is free of it on these sides
   std::optional<Unit> m_baseline;                      // when another line stands beside it already
 };

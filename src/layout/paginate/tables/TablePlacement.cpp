@@ -136,23 +136,34 @@ private:
     return Break::none;
   }
 
-  // A row with those that must stand on the same page. When the first of them is at its top, they are placed as if
-  // nothing kept them.
+  // A row with those that must stand on the same page, of the last one at least its beginning. When the first of them
+  // is at its top, they are placed as if nothing kept them.
   bool PlaceKeptRows() {
     const bool has_begun = m_next.row > 0 && m_table.GetRow(m_next.row - 1).keeps_with_next;
     if (IsAtTop() || has_begun || !m_table.GetRow(m_next.row).keeps_with_next) return PlaceRow();
     const State before = Save();
     for (bool goes_on = true; goes_on && m_next.row < m_table.CountRows();) {
       goes_on = m_table.GetRow(m_next.row).keeps_with_next;
-      if (PlaceRow() && !m_next.has_begun) continue;
+      if (PlaceRow() && (!m_next.has_begun || !goes_on)) continue;
       TakeBack(before);
       return false;
     }
     return true;
   }
 
-  // False when it waits for the next page. When only a part of it fits, it has begun behind this.
+  // False when it waits for the next page. When only a part of it fits, it has begun behind this. Where notes of a cell
+  // took the room of the text beside it, there is less text.
   bool PlaceRow() {
+    m_note_room = 0;
+    if (TryRow()) return true;
+    if (m_note_room <= m_run.GetNoteRoom()) return false;
+    const Unit expected = std::exchange(m_run.state.expected_note_height, m_note_room);
+    const bool is_placed = TryRow();
+    m_run.state.expected_note_height = expected;
+    return is_placed;
+  }
+
+  bool TryRow() {
     const TableRow& row = m_table.GetRow(m_next.row);
     const bool may_wait = !IsAtTop() && !m_next.has_begun;
     Unit least = m_next.has_begun ? 0 : row.height < 0 ? m_table.default_row_height : row.height;
@@ -171,6 +182,7 @@ private:
     }
     if (may_wait) fits &= bottom <= m_context.height - m_run.GetNoteRoom() && (is_complete || !row.keeps_together);
     if (!fits) {
+      m_note_room = m_run.GetNoteRoom();
       TakeBack(before);
       return false;
     }
@@ -322,6 +334,7 @@ private:
   Progress m_next;
   std::vector<RowPart> m_parts;  // on this page
   Unit m_y = 0;                  // where the next one begins
+  Unit m_note_room = 0;          // that the row in hand wanted, but didn't get
   bool m_has_rows = false;       // besides repeated headers
 };
 

@@ -139,7 +139,6 @@ TEST_F(FloatPlacementTest, BoxesWithBreaksStandWhereTheyShould) {
   auto& paragraph = document.GetBody().Add<Paragraph>(style);
   auto& box = paragraph.Add<FloatingBox>();
   paragraph.Add<TextRun>("t", style);
-  box.is_text = true;
   box.width = 3200;
   box.Add<Paragraph>(style).Add<TextRun>("a\fb", style);
   MakePages();
@@ -167,6 +166,44 @@ TEST_F(FloatPlacementTest, TablesTooHighForAPageStandInTheText) {
     document.GetBody().Take(paragraph);
     reader = {};
   }
+}
+
+TEST_F(FloatPlacementTest, TablesAndTextOfSeveralColumnsStandApart) {
+  document.GetBody().columns = {.count = 2, .gap = 200};
+  const struct {
+    int rows;
+    Unit width, left, top;  // and where the second column begins
+  } cases[] = {{14, 1000, 1700, 0}, {2, 3200, 1700, 520}};
+  for (const auto& [rows, width, left, top] : cases) {
+    auto& paragraph = document.GetBody().Add<Paragraph>(style);
+    auto& box = paragraph.Add<FloatingBox>();
+    paragraph.Add<TextRun>("t\nt\nt\nt\nt\nt\nt\nt\nt\nt\nt\nt", style);
+    box.is_text = true;
+    box.width = width;
+    box.across.from = FloatPlace::From::margins;
+    Table& table = box.Add<Table>();
+    for (int row = 0; row < rows; ++row)
+      table.Add<TableRow>().Add<TableCell>().Add<Paragraph>(style).Add<TextRun>("a", style);
+    MakePages();
+    const auto second = std::ranges::find(reader.lines, left, &std::pair<Unit, Unit>::first);
+    ASSERT_NE(second, reader.lines.end());
+    EXPECT_EQ(reader.baselines[static_cast<size_t>(second - reader.lines.begin())], top + 208);
+    document.GetBody().Take(paragraph);
+    reader = {};
+  }
+}
+
+TEST_F(FloatPlacementTest, FramesTooHighForAPageGoOnOnTheNextOne) {
+  auto& paragraph = document.GetBody().Add<Paragraph>(style);
+  auto& box = paragraph.Add<FloatingBox>();
+  paragraph.Add<TextRun>("t", style);
+  box.is_text = true;
+  box.width = 1000;
+  box.across.offset = 500;
+  box.Add<Paragraph>(style).Add<TextRun>("a\na\na\na\na\na\na", style);
+  box.Add<Paragraph>(style).Add<TextRun>("b\nb\nb\nb\nb\nb\nb", style);
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\na\na\na\na\na\na\nb\nb\nb\nb\nb", "\nb\nb\nt"}));
+  EXPECT_EQ(reader.lines.front().first, 500);
 }
 
 TEST_F(FloatPlacementTest, HeadingsStayWithTablesThatStandInTheText) {
@@ -249,6 +286,15 @@ TEST_F(FloatPlacementTest, EarlierColumnsMakeRoom) {
   MakePages();
   EXPECT_EQ(reader.baselines[0], 600 + 208);
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 1400, 600}}));
+}
+
+TEST_F(FloatPlacementTest, CoveredColumnsStayEmpty) {
+  document.GetBody().columns.count = 2;
+  FloatingBox& box = AddFloat("a", {1700, 3200});
+  box.across = {FloatPlace::From::margins, Alignment::end};
+  box.down.from = FloatPlace::From::margins;
+  for (int i = 0; i < 13; ++i) Add("a");
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\na\na\na\na\na\na\na\na\na\na\na", "\na\na"}));
 }
 
 TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {

@@ -193,6 +193,12 @@ TEST_F(TablePlacementTest, RowsStayWithTheNextOnes) {
   reader.pages.clear();
   for (uint32_t row = 0; row < 14; ++row) table.GetRow(row).keeps_with_next = true;
   EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mn"})) << "no page has room for all of them";
+
+  reader.pages.clear();
+  Table& other = AddTable(1, 1);
+  other.GetRow(0).keeps_with_next = true;
+  AddCell(other.Add<TableRow>(), Repeat("x", 12));
+  EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "mnaxxxxxxxxx", "xxx"})) << "with as much of the next row as fits";
 }
 
 TEST_F(TablePlacementTest, AKeptTableStaysWithTheTextBehindIt) {
@@ -267,6 +273,10 @@ TEST_F(TablePlacementTest, TextLeavesRoomForTheNotesOfLaterCells) {
   Paragraph& noted = *As<Paragraph>(AddCell(row, "b").First());
   noted.Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n\nn", style);
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaaab1nn", "aaa"}));
+
+  reader.pages.clear();
+  document.GetBody().Insert(std::make_unique<Paragraph>(style), document.GetBody().First());
+  EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaab1nn", "aaaa"})) << "below other text";
 }
 
 }  // namespace
