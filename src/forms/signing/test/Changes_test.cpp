@@ -49,7 +49,7 @@ protected:
     direct.PutName(N::FT, "Ch");
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
-    AddTextField(*doc, u"free");
+    AddTextField(*doc, u"free").Put("MK", doc->CreateIndirectDict());
     constexpr char kLook[] = "BT /Lost 9 Tf ET";
     Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
@@ -218,6 +218,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a field shows another text for the same value",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
+      {"a field gets another caption, which lies outside of it",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").FindObj("MK")->PutText("CA", u"new"); }},
       {"a field hides", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
       {"a field comes that nobody has seen", [](SDF::SDFDoc& doc) { AddTextField(doc, u"new"); }},
       {"a locked field without a number of its own is filled",
@@ -436,7 +438,8 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
 TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
   constexpr size_t kLength = 50000;
   const DocRef doc = Open(Path("a.pdf"));
-  Root(*doc).PutNumber("MyLength", kLength);
+  Root(*doc).PutNumber("Linearized", 1);
+  Root(*doc).PutNumber("L", kLength);
   Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
   ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
 

@@ -47,6 +47,11 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "has as many lines) Tj T* (as the first) Tj ET",
        "1.\nthe first clause is long enough to go on\nin a second line and also in a\nthird one\n"
        "2.\nthe next one follows a little further down\nand has as many lines\nas the first\n"},
+      {"a table of codes",
+       "BT /F 10 Tf 50 700 Td (AL) Tj 60 0 Td (Alabama) Tj -60 -12 Td (AK) Tj 60 0 Td (Alaska) Tj -60 -12 Td (AZ) Tj "
+       "60 0 "
+       "Td (Arizona) Tj ET",
+       "AL\nAlabama\nAK\nAlaska\nAZ\nArizona\n"},
       {"the same in the order of the content",
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
