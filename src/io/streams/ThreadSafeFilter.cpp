@@ -56,11 +56,7 @@ std::unique_ptr<Filter> ThreadSafeFilter::CreateInputIterator() {
 size_t ThreadSafeFilter::ReadBlock(unsigned char* to, size_t n) {
   const std::lock_guard lock(m_pool->m_mutex);
   m_base_filter->Seek(m_pos, e_begin);
-  const size_t read = FilterReader(*m_base_filter).Read(to, n);
-  if (read < n && m_pos + read < m_base_size) {  // what is missing must not be taken for damage of the data
-    throw Common::ReadFailure({"read == n", __LINE__, __FILE__, __PRETTY_FUNCTION__, "The stream ended too early", 0});
-  }
-  return read;
+  return FilterReader(*m_base_filter).Read(to, n);
 }
 
 void ThreadSafeFilter::Seek(ptrdiff_t offset, ReferencePos origin) {

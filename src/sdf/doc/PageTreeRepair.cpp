@@ -83,22 +83,25 @@ struct InnerNode {
   double pages;
 };
 
-// Each behind its parent. Their kids are usable then, and none is there twice.
+// Each behind its parent. Their kids are usable then, and no inner node is there twice.
 std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) {
   std::vector<InnerNode> nodes{{root, 0, 0}};
   std::unordered_set<const Obj*> seen{root};
+  Obj* blank = nullptr;  // one for all places without a page: damaged files may have any number of them
   for (size_t n = 0; n < nodes.size(); ++n) {
     Obj* node = nodes[n].object;
     Obj* kids = GetPageKids(*node);
     for (size_t i = 0; i < kids->Size(); ++i) {
       Obj* kid = kids->GetAt(i);
       const bool is_usable = IsUsable(*kid), is_node = is_usable && GetPageKids(*kid);
-      if (!is_usable || (numbers_pages && !kid->IsIndirect()) || !seen.insert(kid).second) {
-        if (is_node && kid->IsIndirect()) {  // it was here before: the tree would have no end
-          kids->EraseAt(i--);
-          continue;
-        }
-        kid = doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
+      const bool is_repeated = is_usable && !seen.insert(kid).second;
+      if (is_node && is_repeated) {  // the tree would have no end
+        kids->EraseAt(i--);
+        continue;
+      }
+      if (!is_usable || (numbers_pages && (is_repeated || !kid->IsIndirect()))) {
+        kid = !is_usable && blank ? blank : doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
+        if (!is_usable && !numbers_pages) blank = kid;
         kid->Put(N::Parent, node);
         kids->Replace(i, kid);
         seen.insert(kid);

@@ -132,6 +132,7 @@ public:
     // What was read when the file was opened has its right place already.
     if (!std::ranges::includes(m_earlier.misplaced, m_current.misplaced)) return false;
     if (!HasEnd() || !IsTable(static_cast<double>(m_current.xref.GetLastXRefOffset()))) return false;
+    if (HasOtherTable(m_current, m_current.GetSourceSize()) || HasOtherTable(m_earlier, m_earlier_size)) return false;
     std::vector<Indirect*> objects, packed;
     const std::vector<bool> moved = FindMoved(m_current, m_earlier);
     for (uint32_t number = 1; number < moved.size(); ++number) {
@@ -190,6 +191,25 @@ private:
     file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
     text.resize(Filters::FilterReader(*file).Read(reinterpret_cast<unsigned char*>(text.data()), size));
     return text;
+  }
+
+  // The first object of a linearized file says how long the file is. As long as that is true, some programs take the
+  // table behind this object for the newest one.
+  bool HasOtherTable(const DocImpl& doc, uint64_t size) const {
+    constexpr size_t kSearched = 1024;
+    const std::string start = ReadAt(0, kSearched);
+    bool has_length = false;
+    for (size_t at = 0; !has_length && (at = start.find_first_of("0123456789", at)) != start.npos;) {
+      const size_t end = std::min(start.find_first_not_of("0123456789", at), start.size());
+      uint64_t number = 0;
+      std::from_chars(start.data() + at, start.data() + end, number);
+      has_length = number == size;
+      at = end;
+    }
+    if (!has_length) return false;
+    const size_t end = start.find("endobj");
+    const size_t table = end == start.npos ? end : start.find_first_not_of(" \t\r\n\f", end + 6);
+    return table != doc.xref.GetHeaderOffset() + doc.xref.GetLastXRefOffset();
   }
 
   // Programs look for the newest table here, and search the whole file when it isn't.

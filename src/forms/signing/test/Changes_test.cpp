@@ -27,6 +27,7 @@ protected:
   static Obj& AddFont(SDF::SDFDoc& doc, const char* name) {
     Obj& font = *doc.CreateIndirectDict();
     font.PutName(N::Type, "Font");
+    font.PutName(N::Subtype, "Type1");
     font.PutName("BaseFont", name);
     return font;
   }
@@ -60,7 +61,7 @@ protected:
     box.PutName(N::AS, "Off");
     Obj& note = AddNote(*doc);
     note.PutName(N::Subtype, "FreeText");
-    note.PutString(N::DA, "/Note 9 Tf");
+    note.PutString(N::DA, "/Helv 9 Tf");
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
     AddTextField(*doc, u"group.locked");
@@ -154,6 +155,11 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
          notes.EraseAt(0);
        },
        "Anno ", ""},
+      {"the form gets the usual font",
+       [](SDF::SDFDoc& doc) {
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
+       },
+       "", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
@@ -228,9 +234,9 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
        }},
-      {"the form gets a font that a note without a look is drawn with",
+      {"the form gets another font than the usual one, for a note without a look",
        [](SDF::SDFDoc& doc) {
-         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Note", AddFont(doc, "Helvetica"));
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Courier"));
        }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
@@ -358,6 +364,35 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   }
 }
 
+// A page takes another page, or the catalog, for the dictionary of its pictures, or a form for that of its fonts.
+// There, private data and evidence may change.
+TEST_F(SignedChanges, PicturesAreNotPrivate) {
+  const struct {
+    bool is_catalog, is_form;
+    const char* key;
+  } cases[] = {{false, false, "MyPicture"}, {true, false, "MyPicture"}, {false, true, "MyFont"}, {true, false, "DSS"}};
+  for (const auto& [is_catalog, is_form, key] : cases) {
+    const auto holder = [&](SDF::SDFDoc& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
+    const DocRef doc = Open(Path("a.pdf"));
+    holder(*doc).Put(key, doc->CreateIndirectDict());
+    if (is_form)
+      Root(*doc).PutDict(N::AcroForm)->PutDict("DR")->PutCopy("Font", holder(*doc));
+    else
+      Page(*doc, 0).FindObj(N::Resources)->PutCopy("XObject", holder(*doc));
+    Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+
+    const DocRef changed = Open(Path("signed.pdf"));
+    holder(*changed).FindObj(key)->PutNumber("Width", 2);
+    if (StringRef(key) != "DSS") holder(*changed).PutNumber("MyNumber", 1);  // else it counts anyway
+    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
+              PermissionsStatus::disallowed_changes)
+        << key << is_catalog;
+  }
+}
+
 // Some programs take no real number for an integer.
 TEST_F(SignedChanges, IntegersStayOnes) {
   const DocRef doc = Open(Path("a.pdf"));
@@ -395,6 +430,25 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
     EXPECT_EQ(Append(addition, static_cast<uint32_t>(doc->GetImpl().xref.GetSize())),
               is_allowed ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes)
         << name;
+}
+
+// A file says at its start how long it is. Some programs read another table when that is true.
+TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
+  constexpr size_t kLength = 50000;
+  const DocRef doc = Open(Path("a.pdf"));
+  Root(*doc).PutNumber("MyLength", kLength);
+  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
+  ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
+
+  const auto number = static_cast<uint32_t>(Open(Path("signed.pdf"))->GetImpl().xref.GetSize());
+  EXPECT_EQ(Append({"", "<<>>", ""}, number), PermissionsStatus::allowed_changes);
+  std::string blanks;
+  PermissionsStatus status{};
+  for (size_t size; (size = Contents("changed.pdf").size()) != kLength;) {
+    blanks.resize(blanks.size() + kLength - size, '\n');
+    status = Append({blanks, "<<>>", ""}, number);
+  }
+  EXPECT_EQ(status, PermissionsStatus::disallowed_changes);
 }
 
 // Programs that know one of the two tables of a hybrid file find the same objects as those that know the other.

@@ -123,17 +123,4 @@ TEST(ThreadSafeFilter, UsesReadersAgain) {
   EXPECT_EQ(num_iterators, 1);
 }
 
-// A client's stream can't tell its errors from its end.
-TEST(ThreadSafeFilter, KnowsWhereTheSourceEnds) {
-  struct Cut : MemoryFilter {
-    Cut() : MemoryFilter(10000, true) {}
-    void Seek(ptrdiff_t offset, ReferencePos origin) override {
-      MemoryFilter::Seek(offset, origin);
-      if (origin == e_begin && offset > 0) MemoryFilter::Seek(0, e_end);
-    }
-  };
-  ThreadSafeFilter filter(std::make_unique<Cut>());
-  EXPECT_THROW(Rest(filter), Common::ReadFailure);
-}
-
 }  // namespace qox::Filters
