@@ -10,6 +10,7 @@
 #include <mutex>
 
 #include "base/core/Exception.h"
+#include "crypto/OpenSSLObjects.h"
 
 namespace qox::Crypto {
 namespace {
@@ -28,13 +29,12 @@ struct LibraryContext {
 
 std::unique_ptr<LibraryContext> Load() {
   auto loaded = std::make_unique<LibraryContext>();
-  ERR_set_mark();  // the host reads the same queue of errors
+  const ErrorQueueGuard guard;
   loaded->context = OSSL_LIB_CTX_new();
   if (loaded->context) {
     loaded->legacy_ciphers = OSSL_PROVIDER_load(loaded->context, "legacy");
     loaded->default_ciphers = OSSL_PROVIDER_load(loaded->context, "default");
   }
-  ERR_pop_to_mark();
   if (!loaded->legacy_ciphers || !loaded->default_ciphers)
     Common::Throw("load_legacy_and_default_provider()", 412, "PDF/Lumosa", "qox::Lumosa::InitOpenSSL",
                   "Failed to load providers");

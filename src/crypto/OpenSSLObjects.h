@@ -51,10 +51,15 @@ std::vector<unsigned char> EncodeDER(T* object) {
   return der;
 }
 
-// The host program reads the same queue of errors: what our calls add to it goes again.
+// Stands before the first call of OpenSSL in each task. The host program reads the same queue of errors: what our calls
+// add to it goes again. When the process ends, other threads may still sign, so OpenSSL must not free its memory then;
+// it does where the host has used it before.
 class ErrorQueueGuard {
 public:
-  ErrorQueueGuard() noexcept { ERR_set_mark(); }
+  ErrorQueueGuard() noexcept {
+    OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+    ERR_set_mark();
+  }
   ErrorQueueGuard(const ErrorQueueGuard&) = delete;
   ErrorQueueGuard& operator=(const ErrorQueueGuard&) = delete;
   ~ErrorQueueGuard() { ERR_pop_to_mark(); }

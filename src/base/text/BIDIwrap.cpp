@@ -45,13 +45,15 @@ void RestorePairs(u16string& text, std::vector<uint32_t>& places) {
   }
 }
 
-// A line that has only letters from right to left is read from there, whatever the others of its paragraph are.
+// A line that has more letters from right to left than others is read from there, whatever its page is.
 uint8_t FindLevel(u16string_view line, uint8_t paragraph_level) noexcept {
-  const auto has = [line](UCharDirection direction) {
-    return std::any_of(line.begin(), line.end(), [=](char16_t u) { return u_charDirection(u) == direction; });
-  };
-  const bool is_backwards = !has(U_LEFT_TO_RIGHT) && (has(U_RIGHT_TO_LEFT) || has(U_RIGHT_TO_LEFT_ARABIC));
-  return is_backwards ? 1 : paragraph_level;
+  ptrdiff_t backwards = 0, forwards = 0;
+  for (const char16_t u : line) {
+    const UCharDirection direction = u_charDirection(u);
+    forwards += direction == U_LEFT_TO_RIGHT;
+    backwards += direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+  }
+  return backwards > forwards ? 1 : paragraph_level;
 }
 
 // One ICU handle for all lines of a conversion.

@@ -75,7 +75,7 @@ CSSStyle::CSSStyle(StringRef text) {
     const uint32_t colon = declaration.FindChar(':');
     if (colon == StringRef::kNotFound) continue;
     Set(declaration.SubView(0, colon).TrimStart(kBlanks),
-        declaration.SubView(static_cast<int32_t>(colon + 1)).TrimStart(kBlanks));
+        declaration.SubView(static_cast<int32_t>(colon + 1)).Trim(kBlanks));
   }
 }
 

@@ -15,21 +15,25 @@ namespace {
 using Common::Matrix2D;
 using SDF::N;
 
-constexpr double kUsualResolution = 96;  // of pictures that don't tell theirs
-
 Point GetPair(const SDF::Obj& image, const char* key) {
   const SDF::Obj* pair = SDF::FindArray(&image, key);
   if (!pair || pair->Size() != 2 || !pair->GetAt(0)->IsNumber() || !pair->GetAt(1)->IsNumber()) return {};
   return {pair->GetAt(0)->GetNumber(), pair->GetAt(1)->GetNumber()};
 }
 
+// In dots per inch. Long pixels have a use, as those of a fax; where one is still longer, the numbers are damaged, and
+// would make the page a thread.
+Point GetResolution(const SDF::Obj& image) {
+  constexpr double kLongest = 5, kUsual = 96;
+  const SDF::Obj *const across = SDF::FindNumber(&image, "HRes"), *const down = SDF::FindNumber(&image, "VRes");
+  const double x = across ? across->GetNumber() : 0, y = down ? down->GetNumber() : 0;
+  return x > 0 && y > 0 && std::max(x, y) < kLongest * std::min(x, y) ? Point(x, y) : Point(kUsual, kUsual);
+}
+
 // An image or a tile of one, in points: on a page as large as the whole picture.
 struct Placed {
   explicit Placed(const SDF::Obj& image) {
-    const auto scale = [&](const char* key) {
-      const SDF::Obj* resolution = SDF::FindNumber(&image, key);
-      return 72 / (resolution && resolution->GetNumber() > 0 ? resolution->GetNumber() : kUsualResolution);
-    };
+    const Point resolution = GetResolution(image);
     const auto pixels = [&](N key) {
       const SDF::Obj* count = SDF::FindNumber(&image, key);
       return count ? count->GetNumber() : 0;
@@ -41,7 +45,7 @@ struct Placed {
                             1 - (from_top.y + size.y) / whole.y);
     bool swaps_sides;
     const Matrix2D upright = GetUprightMatrix(image, swaps_sides);
-    page = {whole.x * scale("HRes"), whole.y * scale("VRes")};
+    page = {whole.x * 72 / resolution.x, whole.y * 72 / resolution.y};
     if (swaps_sides) std::swap(page.x, page.y);
     matrix = Matrix2D(page.x, 0, 0, page.y, 0, 0) * upright * in_whole;
   }

@@ -130,6 +130,7 @@ void RefreshToggle(Widget widget, const RefreshOptions& options) {
     toggle.Draw(is_on, look);
     widget.SetAppearance(look.End(rect), Annot::e_normal, is_on ? on.c_str() : kOffState);
   }
+  ChooseLook(*widget.GetSDFObj());
 }
 
 }  // namespace qox::PDF

@@ -96,9 +96,6 @@ JPEGImage::JPEGImage(FileBytes file) : ImageFile(std::move(file)) {
   ReadResolution(info.density_unit, info.X_density, info.Y_density);
 }
 
-// Squeezed pixels have a use, as those of a fax. Beyond that, the numbers are damaged, and would make a page a thread.
-bool IsResolution(double x, double y) { return x > 0 && y > 0 && std::max(x, y) < 5 * std::min(x, y); }
-
 // By the camera, the file's header, or the editor it was last saved with; the first one that knows.
 void JPEGImage::ReadResolution(int density_unit, int density_x, int density_y) {
   constexpr int kCentimetres = 2;
@@ -106,19 +103,19 @@ void JPEGImage::ReadResolution(int density_unit, int density_x, int density_y) {
   m_orientation = exif.orientation;
   m_dpi_x = exif.dpi_x;
   m_dpi_y = exif.dpi_y;
-  if (IsResolution(m_dpi_x, m_dpi_y)) return;
+  if (m_dpi_x > 0 && m_dpi_y > 0) return;
 
   const double scale = density_unit == kCentimetres ? 2.54 : 1;
   m_dpi_x = density_x * scale;
   m_dpi_y = density_y * scale;
-  if (IsResolution(m_dpi_x, m_dpi_y) && density_unit != 0) return;
+  if (m_dpi_x > 0 && m_dpi_y > 0 && density_unit != 0) return;
 
   static constexpr unsigned char kResolutionInfo[] = "Photoshop 3.0\0008BIM\x03\xED";
   const Bytes editor = FindSegment(m_file.View(), 0xED);
   if (editor.size() > 41 && StartsWith(editor, Bytes(kResolutionInfo, 20))) {
     m_dpi_x = BigEndian(editor).Get16(26);
     m_dpi_y = BigEndian(editor).Get16(34);
-    if (IsResolution(m_dpi_x, m_dpi_y)) return;
+    if (m_dpi_x > 0 && m_dpi_y > 0) return;
   }
   m_dpi_x = m_dpi_y = 96;
 }

@@ -1,6 +1,7 @@
 #include "graphics/image/Reduction.h"
 
 #include <libimagequant.h>
+#include <omp.h>
 
 #include <algorithm>
 #include <memory>
@@ -40,6 +41,17 @@ struct Destroyer {
   void operator()(Object* object) const { destroy(object); }
 };
 
+// libimagequant would share its work with other threads, which wait for more in busy loops: that takes several times as
+// long. Who exports many pages has threads already.
+class WithoutThreads {
+public:
+  WithoutThreads() { omp_set_num_threads(1); }
+  ~WithoutThreads() { omp_set_num_threads(m_before); }
+
+private:
+  const int m_before = omp_get_max_threads();  // the caller's own setting
+};
+
 }  // namespace
 
 std::vector<uint8_t> ToMonochrome(const PixelRows& gray, bool dither) {
@@ -56,6 +68,7 @@ std::vector<uint8_t> ToMonochrome(const PixelRows& gray, bool dither) {
 }
 
 PaletteImage Quantize(const PixelRows& rgba) {
+  const WithoutThreads one_thread;
   const std::unique_ptr<liq_attr, Destroyer<liq_attr, liq_attr_destroy>> attributes(liq_attr_create());
   if (!attributes) Common::Throw("attr", __LINE__, __FILE__, __func__, "Failed to create image attributes.");
   std::vector<void*> rows;

@@ -77,7 +77,7 @@ public:
   ~DeflateFilter() override;
 
 protected:
-  DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw, size_t data_size = SIZE_MAX);
+  DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw);
   // Compress into the sink; failures name `function`.
   void Deflate(const unsigned char* data, size_t size, const char* function);
   void EndDeflate(const char* function);
@@ -87,15 +87,17 @@ protected:
   bool m_finished = false;
 
 private:
+  void Start(size_t first_piece);
   int DeflateWindow(int flush, const char* function);
+
+  const int m_level;
+  const bool m_is_raw;
 };
 
 class FlateEncode final : public DeflateFilter {
 public:
-  // Who knows that there is little data saves the time to prepare for more.
-  explicit FlateEncode(std::unique_ptr<Filter> sink, int level = -1, size_t buffer_size = 4096, bool raw = false,
-                       size_t data_size = SIZE_MAX)
-      : DeflateFilter(std::move(sink), level, buffer_size, raw, data_size) {}
+  explicit FlateEncode(std::unique_ptr<Filter> sink, int level = -1, size_t buffer_size = 4096, bool raw = false)
+      : DeflateFilter(std::move(sink), level, buffer_size, raw) {}
   const char* GetName() const override { return "FlateEncode"; }
   const char* GetDecodeName() const override { return "FlateDecode"; }
   void Flush() override;  // ends the stream: nothing can be written afterwards

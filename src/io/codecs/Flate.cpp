@@ -77,13 +77,19 @@ void FlateDecode::DropLastMatch() {
   state.next_out -= std::min(state.next_out - mp_buf_begin, kLongest - kept);
 }
 
-// The window needs to hold all data, the other tables grow with the memory level.
-DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw, size_t data_size)
-    : BufFilter(std::move(sink), std::max<size_t>(buffer_size, 1), false), m_stream(std::make_unique<z_stream>()) {
-  if (level < 0) level = GetDefaultFlateCompressionLevel();
-  const int bits = std::clamp(static_cast<int>(std::bit_width(data_size)), 10, MAX_WBITS);
+DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw)
+    : BufFilter(std::move(sink), std::max<size_t>(buffer_size, 1), false),
+      m_stream(std::make_unique<z_stream>()),
+      m_level(std::clamp(level < 0 ? GetDefaultFlateCompressionLevel() : level, -1, 9)),
+      m_is_raw(raw) {}
+
+// The window needs to hold all data, the other tables grow with the memory level. They take more time than little data
+// itself, which comes in one piece that doesn't fill the buffer.
+void DeflateFilter::Start(size_t first_piece) {
+  const size_t most = first_piece < m_buf_size ? first_piece : SIZE_MAX;
+  const int bits = std::clamp(static_cast<int>(std::bit_width(most)), 10, MAX_WBITS);
   const int memory = std::min(bits - 6, 8);
-  deflateInit2(m_stream.get(), std::clamp(level, -1, 9), Z_DEFLATED, raw ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
+  deflateInit2(m_stream.get(), m_level, Z_DEFLATED, m_is_raw ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
 }
 
 DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
@@ -101,6 +107,7 @@ int DeflateFilter::DeflateWindow(int flush, const char* function) {
 
 void DeflateFilter::Deflate(const unsigned char* data, size_t size, const char* function) {
   z_stream& z = *m_stream;
+  if (!z.state) Start(size);
   z.next_in = const_cast<unsigned char*>(data);
   for (size_t rest = size; rest;) {
     const uInt given = z.avail_in = Clamp(rest);

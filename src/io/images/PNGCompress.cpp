@@ -1,5 +1,6 @@
 // PNG by libpng.
 #include <png.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <vector>
@@ -82,6 +83,14 @@ void SetPalette(Encoder& encoder, const unsigned char* palette, const unsigned c
   });
 }
 
+// Whether most pixels have the colour of the one before, as in text and drawings. Such rows become smaller without a
+// filter, and in half the time.
+bool IsPlain(const std::vector<unsigned char>& row, size_t pixel_size) {
+  size_t count = 0;
+  for (size_t i = pixel_size; i < row.size(); ++i) count += row[i] == row[i - pixel_size];
+  return count > row.size() / 2;
+}
+
 }  // namespace
 
 void PNGCompress(FilterWriter& writer, FilterReader& source, uint32_t height, uint32_t width, size_t row_bytes,
@@ -101,12 +110,19 @@ void PNGCompress(FilterWriter& writer, FilterReader& source, uint32_t height, ui
   encoder.Run([&] {
     png_write_info(encoder.png, encoder.info);
     png_set_compression_level(encoder.png, GetDefaultFlateCompressionLevel());
+    png_set_compression_strategy(encoder.png, Z_DEFAULT_STRATEGY);
   });
 
   std::vector<unsigned char> row(std::max(row_bytes, png_get_rowbytes(encoder.png, encoder.info)));
+  const bool has_filters = bit_depth == 8 && color_kind != e_palette;
   for (uint32_t y = 0; y < height; ++y) {
     source.Read(row.data(), row_bytes);
-    encoder.Run([&] { png_write_row(encoder.png, row.data()); });
+    encoder.Run([&] {
+      if (has_filters && y > 0)  // the first row prepares for all filters
+        png_set_filter(encoder.png, 0,
+                       IsPlain(row, png_get_channels(encoder.png, encoder.info)) ? PNG_FILTER_NONE : PNG_FAST_FILTERS);
+      png_write_row(encoder.png, row.data());
+    });
   }
   encoder.Run([&] { png_write_end(encoder.png, nullptr); });
   writer.FlushAll();

@@ -58,7 +58,17 @@ size_t CWrapFilterBase::ReadBlock(unsigned char* to, size_t n) {
     if (!read) break;
     size += std::min(read, n - size);
   }
+  if (size < n && !IsEnd(m_pos + static_cast<ptrdiff_t>(size))) {
+    throw Common::ReadFailure(
+        {"size == n", __LINE__, __FILE__, __PRETTY_FUNCTION__, "The stream can't be read to its end", 0});
+  }
   return size;
+}
+
+// Clients tell of an error as of the end. What is missing must not be taken for damage of the data.
+bool CWrapFilterBase::IsEnd(ptrdiff_t position) {
+  return !CanSeek() || m_callbacks.m_seek(m_stream.get(), 0, e_end) != 0 ||
+         m_callbacks.m_tell(m_stream.get()) <= position;
 }
 
 void CWrapFilterBase::WriteBlock(ptrdiff_t position, const unsigned char* from, size_t bytes_to_write) {

@@ -45,6 +45,7 @@ private:
   explicit CWrapFilterBase(const CWrapFilterBase& origin);
   bool SeekStream(ptrdiff_t position);
   bool StandsAt(ptrdiff_t position);
+  bool IsEnd(ptrdiff_t position);
 
   FilterCallbacks m_callbacks;
   std::shared_ptr<void> m_stream;

@@ -97,6 +97,8 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   if (old && !options.refresh_existing) return;
   const AnnotKind& kind = GetAnnotKind(annot.GetType());
   if (!kind.refresh) return;
+  const Rect place = annot.GetRect();
+  QOX_REQUIRE(std::isfinite(WidthOf(place) + HeightOf(place)), "The size of the annotation is not finite");
   const double degrees = annot.GetRotationInternal();
   const bool turns = options.any_angle && !options.target && !kind.turns_itself && NearestInt32(degrees) % 90;
   if (turns)
@@ -131,10 +133,14 @@ void Resize(Annot annot, const Rect& rect) {
   if (!SDF::FindName(annot.GetSDFObj(), N::Subtype)) return;
   Rect ordered = rect;
   ordered.Normalize();
-  if (const auto resize = GetAnnotKind(annot.GetType()).resize)
-    resize(annot, ordered);
-  else
-    annot.SetRect(ordered);
+  const auto resize = GetAnnotKind(annot.GetType()).resize;
+  if (!resize) return annot.SetRect(ordered);
+  const Rect old = annot.GetRect();
+  resize(annot, ordered);
+  // The look of what is only moved isn't stretched around points that lie outside of it.
+  const bool keeps_size =
+      std::abs(WidthOf(old) - WidthOf(ordered)) + std::abs(HeightOf(old) - HeightOf(ordered)) < 1e-3;
+  if (keeps_size && !annot.GetRect().Equals(old)) annot.SetRect(ordered);
 }
 
 }  // namespace qox::PDF

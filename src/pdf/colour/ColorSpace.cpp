@@ -64,19 +64,16 @@ private:
 }  // namespace
 
 ColorSpace ColorSpace::GetStandard(int which) {
-  struct Standard {
-    SDF::Obj& home = *new SDF::Array;  // so that no container of a document takes the names over
-    std::array<ColorSpace, 4> spaces;
-  };
-  // Never destroyed: other threads may still convert when the process ends.
-  static const auto& standard = *[] {
-    Standard* made = new Standard;
-    const char* names[] = {"DeviceGray", "DeviceRGB", "DeviceCMYK", "Pattern"};
-    for (size_t i = 0; i < made->spaces.size(); ++i)
-      made->spaces[i].m_ref.AttachCached(ColorSpaceImpl::Create(*made->home.PushBackName(names[i])));
+  // Never destroyed: other threads may still convert when the process ends. Their names are constants, which any
+  // container may have.
+  static const auto& spaces = *new std::array<ColorSpace, 4>([] {
+    std::array<ColorSpace, 4> made;
+    const SDF::N names[] = {SDF::N::DeviceGray, SDF::N::DeviceRGB, SDF::N::DeviceCMYK, SDF::N::Pattern};
+    for (size_t i = 0; i < made.size(); ++i)
+      made[i].m_ref.AttachCached(ColorSpaceImpl::Create(SDF::BuiltInKey(names[i])));
     return made;
-  }();
-  return standard.spaces[which];
+  }());
+  return spaces[which];
 }
 
 ColorSpace ColorSpace::CreateDeviceGray() { return GetStandard(0); }

@@ -23,8 +23,7 @@ constexpr uint32_t kFlatTree = 1001;  // so many pages in one node are not looke
 
 bool IsPage(const Obj& node) {
   const Obj* type = node.FindObj(N::Type);
-  if (type && type->IsName(N::Page)) return true;
-  return !node.FindObj(N::Kids) && !(type && type->IsName(N::Pages));
+  return (type && type->IsName(N::Page)) || (!node.FindObj(N::Kids) && SDF::IsPageWithoutKids(node));
 }
 
 class PageIteratorImpl final : public iPageIteratorImpl {

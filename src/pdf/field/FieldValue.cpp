@@ -53,11 +53,17 @@ bool IsSameValue(Field::Type type, const Obj* current, const Obj* value) {
 }
 
 // As the field will hold it; null for none. Buttons hold names.
-ObjHolder CopyValue(Field::Type type, const Obj* value) {
-  if (!value || (IsToggle(type) && IsEmpty(value))) return nullptr;
-  if (!IsToggle(type) || !value->IsString()) return ObjHolder(value->Clone());
+ObjHolder CopyValue(Field field, const Obj* value) {
+  const bool is_toggle = IsToggle(field.GetType());
+  if (!value || (is_toggle && IsEmpty(value))) return nullptr;
+  if (!is_toggle || (!value->IsString() && !value->IsName())) return ObjHolder(value->Clone());
+  const UString text =
+      value->IsName() ? UString(value->GetName(), UString::e_src_escaped_bytes) : value->GetAsPDFText();
+  const char* const called = HasState(field, text) ? nullptr : FindStateByText(field, text);
+  if (called) return ObjHolder(new SDF::Name(SDF::Key(called)));
+  if (value->IsName()) return ObjHolder(value->Clone());
   StdStringStream state;
-  const std::string name = value->GetAsPDFText().ConvertToName(state).ToStdString();
+  const std::string name = text.ConvertToName(state).ToStdString();
   return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOffState : name.c_str())));
 }
 
@@ -91,6 +97,23 @@ void MarkOptions(Obj& field, const Obj* value) {
   for (const size_t index : marked) indexes->PushBackNumber(static_cast<double>(index));
 }
 
+// What a choice field stores for an option, or for several of them, one a line; null when one isn't offered.
+ObjHolder FindOptions(Field field, const UString& text) {
+  const ChoiceOptions options(field);
+  if (const size_t option = options.Find(SDF::Str(text)); option != ChoiceOptions::kNone)
+    return ObjHolder(new SDF::Str(options.GetStoredText(option)));
+  if (!field.GetFlag(Field::e_multiselect)) return nullptr;
+  ObjHolder stored(new SDF::Array);
+  const std::u16string_view lines = text.Body();
+  for (size_t begin = 0, end; begin <= lines.size(); begin = end + 1) {
+    end = std::min(lines.find(u'\n', begin), lines.size());
+    const size_t option = options.Find(SDF::Str(UString(lines.data() + begin, static_cast<int>(end - begin))));
+    if (option == ChoiceOptions::kNone) return nullptr;
+    stored->PushBackText(options.GetStoredText(option));
+  }
+  return stored;
+}
+
 // A signature that waits for the next save waits no longer when its field loses it.
 void CancelSignature(const Obj& field, const Obj* value) {
   const Obj* current = field.FindObj(N::V);
@@ -110,11 +133,30 @@ const char* FindOnState(const Obj* widget) {
   return nullptr;
 }
 
+const char* FindStateByText(Field field, const UString& text) {
+  const ChoiceOptions texts(field);
+  if (texts.FindShown(text) == ChoiceOptions::kNone) return nullptr;
+  const std::vector<Obj*> widgets = field.GetWidgets();
+  const char* found = nullptr;
+  for (size_t i = 0; i < std::min(widgets.size(), texts.Count()); ++i) {
+    const char* const state = texts.GetText(i) == text ? FindOnState(widgets[i]) : nullptr;
+    if (state && (!found || SDF::HasName(widgets[i], N::AS, state))) found = state;
+  }
+  return found;
+}
+
 bool HasState(Field field, const UString& state) {
   for (const Obj* widget : field.GetWidgets())
     if (const char* on = FindOnState(widget); on && UString(StringRef(on), UString::e_src_escaped_bytes) == state)
       return true;
   return false;
+}
+
+void ChooseLook(Obj& widget) {
+  if (SDF::FindName(&widget, N::AS) || !SDF::FindDict(SDF::FindDict(&widget, N::AP), N::N)) return;
+  const char* const on = FindOnState(&widget);
+  const Obj* const value = on ? GetFieldValue(Field(&widget)) : nullptr;
+  widget.PutName(N::AS, value && value->IsName(on) ? on : kOffState);
 }
 
 void RenameOnState(Obj& widget, StringRef name) {
@@ -175,7 +217,7 @@ bool GetFieldValueAsBool(Field field) {
 
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
-  ObjHolder copy = CopyValue(type, value);  // first, as the value may be one that goes with the XFA data
+  ObjHolder copy = CopyValue(field, value);  // first, as the value may be one that goes with the XFA data
   SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
   if (doc) CommitXfaValues(doc->GetImpl());
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
@@ -186,6 +228,8 @@ bool SetFieldValue(Field field, const Obj* value) {
   if (is_same) return switches;
   if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
+  for (Obj* const widget : Field(&node).GetWidgets())  // some have values of their own, which others would read
+    if (widget != &node) widget->Erase(N::V);
   if (type == Field::e_text) node.Erase(N::RV);  // the old text with its formats, which readers would prefer
   if (copy) {
     node.Put(N::V, copy.get());
@@ -197,12 +241,14 @@ bool SetFieldValue(Field field, const Obj* value) {
 }
 
 void SetDefaultValue(Field field, const Obj& value) {
-  if (const ObjHolder copy = CopyValue(field.GetType(), &value)) field.TakeFromWidgets(N::DV).PutCopy(N::DV, *copy);
+  if (const ObjHolder copy = CopyValue(field, &value)) field.TakeFromWidgets(N::DV).PutCopy(N::DV, *copy);
 }
 
 ObjHolder MakeFieldValue(Field field, const UString& text) {
   const Field::Type type = field.GetType();
-  return HoldsText(type) || IsToggle(type) ? ObjHolder(new SDF::Str(text)) : nullptr;
+  if (!HoldsText(type) && !IsToggle(type)) return nullptr;
+  ObjHolder options = type == Field::e_choice ? FindOptions(field, text) : nullptr;
+  return options ? std::move(options) : ObjHolder(new SDF::Str(text));
 }
 
 ObjHolder MakeFieldValue(Field field, bool on) {

@@ -32,6 +32,11 @@ inline constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
 // The look that a check box or radio button has when it is on; null when it has none.
 const char* FindOnState(const SDF::Obj* widget);
 bool HasState(Field field, const UString& state);  // as the look of any of its widgets
+// The look of the button that /Opt has this text for, as it may when looks have numbers as names. Of several, the one
+// that is on; null when there is none.
+const char* FindStateByText(Field field, const UString& text);
+// Has a button without a state show the value of its field: readers would draw none of its looks.
+void ChooseLook(SDF::Obj& widget);
 // Calls it otherwise. A value that stands for this look alone goes along, and one that has the new name already
 // switches the widget on.
 void RenameOnState(SDF::Obj& widget, StringRef name);

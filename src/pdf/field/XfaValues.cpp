@@ -55,13 +55,23 @@ private:
     const Obj* packet = FindPacket(SDF::FindLive(FindForm(), N::XFA));
     if (!packet) return;
     XFAFieldMatcher fields;
-    for (FieldIterator field(FindForm()); !field.AtEnd(); field.Next())
-      fields.Add(field.Current().GetName().ConvertToUtf8());
+    std::map<std::string, Field> buttons;
+    for (FieldIterator field(FindForm()); !field.AtEnd(); field.Next()) {
+      const std::string name = field.Current().GetName().ConvertToUtf8();
+      fields.Add(name);
+      const Obj* const type = field.Current().FindAttribute(N::FT);
+      if (type && type->IsName(N::Btn)) buttons.emplace(name, field.Current());
+    }
     try {
       const auto data = packet->GetDecodedStream();
       Filters::FilterReader reader(*data);
-      for (const auto& [name, text] : ReadXfaData(reader, fields))
-        m_values.emplace(name, new SDF::Str(UString(StringRef(text))));
+      for (const auto& [name, text] : ReadXfaData(reader, fields)) {
+        const auto button = buttons.find(name);
+        UString value{StringRef(text)};
+        if (const char* state = button != buttons.end() ? FindStateByText(button->second, value) : nullptr)
+          value = UString(StringRef(state), UString::e_src_escaped_bytes);
+        m_values.emplace(name, new SDF::Str(value));
+      }
     } catch (const Common::Exception&) {  // the fields have values of their own
     }
   }

@@ -72,10 +72,11 @@ std::string FormImport::RenameFonts(StringRef style) const {
   return text;
 }
 
-Obj* FormImport::AddWidget(Obj& source, const Obj& copy, Page page) {
-  const Field source_widget(&source);
-  const UString name = source_widget.GetName();
-  const Field::Type type = source_widget.GetType();
+Obj* FormImport::AddWidget(Obj& widget, const Obj& copy, Page page) {
+  const Field source_field = m_owners.Find(widget);
+  Obj& source = *source_field.GetSDFObj();
+  const UString name = source_field.GetName();
+  const Field::Type type = source_field.GetType();
   Obj* existing = FindField(name);
   const bool differs = existing && Field(existing).GetType() != type;
 

@@ -6,6 +6,7 @@
 
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldTree.h"
+#include "pdf/field/WidgetOwners.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
@@ -15,13 +16,14 @@ public:
   FormImport(PDFDoc& destination, const PDFDoc& source, SDF::ImportObjClonerBase& cloner)
       : m_doc(destination),
         m_source_form(source.GetAcroForm()),
+        m_owners(m_source_form),
         m_cloner(cloner),
         m_fields(destination.GetImpl().Part<acroforms::FieldTree>()) {}
   // What the fields need of the whole form: fonts and other resources. A name that means something else in the
   // destination is changed, here and in the fields that come after.
   void MergeResources();
   // The field or widget that stands for the copy of a widget.
-  SDF::Obj* AddWidget(SDF::Obj& source, const SDF::Obj& copy, Page page);
+  SDF::Obj* AddWidget(SDF::Obj& widget, const SDF::Obj& copy, Page page);
   void MergeCalculationOrder();
 
 private:
@@ -34,6 +36,7 @@ private:
 
   PDFDoc& m_doc;
   SDF::Obj* m_source_form;
+  WidgetOwners m_owners;
   SDF::ImportObjClonerBase& m_cloner;
   acroforms::FieldTree& m_fields;
   std::map<std::string, std::string> m_renamed_fonts;

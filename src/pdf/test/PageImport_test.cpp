@@ -216,6 +216,17 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
 }
 
+TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {
+  PDFDoc source = MakeSource("kept"), target;
+  Page page = source.GetPage(1);
+  Obj& field = acroforms::SplitWidgetFromField(*page.GetAnnot(1));
+  field.FindObj(N::Kids)->GetAt(0)->Erase(N::Parent);
+  Import(target, source, {1});
+  const FieldIterator copy = FindField(target.GetAcroForm(), u"form.name1");
+  ASSERT_FALSE(copy.AtEnd());
+  EXPECT_EQ(copy.Current().FindAttribute(N::V)->GetAsPDFText(), UString(u"kept"));
+}
+
 TEST(PageImport, RefusesWhatIsNoPageOfAnotherDocument) {
   PDFDoc doc = MakeSource("a");
   EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);

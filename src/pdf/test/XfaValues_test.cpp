@@ -59,5 +59,24 @@ TEST(XfaValues, AreThoseOfTheFields) {
   }
 }
 
+// The data say "1" for the first button, and the second one has a look of that name.
+TEST(XfaValues, ButtonsAreKnownByTheirTexts) {
+  const std::string data = "<x:data xmlns:x='http://www.xfa.org/schema/xfa-data/1.0/'><f><a>1</a><b>x</b></f></x:data>";
+  const std::string button = " 0 obj <</Subtype /Widget /Parent 3 0 R /AP <</N <</";
+  const std::string file =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [9 0 R] /XFA 7 0 R>>>> endobj\n"
+      "2 0 obj <</Type /Pages /Kids [] /Count 0>> endobj\n"
+      "3 0 obj <</T (a[0]) /Parent 9 0 R /FT /Btn /Ff 32768 /Opt [(1) (2)] /V /0 /Kids [5 0 R 6 0 R]>> endobj\n"
+      "4 0 obj <</T (b[0]) /Parent 9 0 R /FT /Tx>> endobj\n5" +
+      button + "0 8 0 R>>>> /AS /0>> endobj\n6" + button + "1 8 0 R>>>> /AS /Off>> endobj\n7 0 obj <</Length " +
+      std::to_string(data.size()) + ">> stream\n" + data +
+      "\nendstream endobj\n8 0 obj <</Length 0>> stream\n\nendstream endobj\n"
+      "9 0 obj <</T (f[0]) /Kids [3 0 R 4 0 R]>> endobj trailer <</Root 1 0 R /Size 10>>\n";
+  const PDFDoc doc = PDFDoc::CreateFromBuffer(file.data(), file.size());
+  EXPECT_EQ(Values(doc), "0,0,x,");
+  SetFieldValue(FindField(doc.GetAcroForm(), UString(u"f[0].b[0]")).Current(), UString(u"y"));
+  EXPECT_EQ(Values(doc), "0,0,y,");
+}
+
 }  // namespace
 }  // namespace qox::PDF

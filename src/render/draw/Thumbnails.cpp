@@ -59,8 +59,10 @@ Obj* CreatePaletteImage(SDF::SDFDoc& doc, const PDFDraw::Bitmap& bitmap) {
   space.PushBackString(StringRef(reinterpret_cast<const char*>(reduced.palette.data()), reduced.palette.size()));
   Filters::ExtBufInputFilter indices(reduced.indices.data(), reduced.indices.size());
   Filters::FilterReader samples(indices);
+  SDF::Array flate;  // at its usual level: the best one takes six times as long and saves 3 %
+  flate.PushBackName("Flate");
   return CreateImage(doc, samples,
-                     {static_cast<int>(bitmap.width), static_cast<int>(bitmap.height), 8, ColorSpace(&space)});
+                     {static_cast<int>(bitmap.width), static_cast<int>(bitmap.height), 8, ColorSpace(&space)}, &flate);
 }
 
 Obj* CreateJPEGImage(SDF::SDFDoc& doc, const PDFDraw::Bitmap& bitmap) {

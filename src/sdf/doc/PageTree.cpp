@@ -13,6 +13,11 @@ Obj* GetPageKids(const Obj& node) {
   return kids && kids->IsArray() ? kids : nullptr;
 }
 
+bool IsPageWithoutKids(const Obj& node) {
+  const Obj* type = node.FindObj(N::Type);
+  return !(type && type->IsName(N::Pages)) || node.FindObj(N::Contents);
+}
+
 std::vector<PageNode> ListPageTree(DocImpl& doc, const std::vector<bool>& known_pages) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
   return root ? ListPageTree(*root, known_pages) : std::vector<PageNode>();
@@ -55,10 +60,7 @@ namespace {
 bool HasPage(const Obj& node, std::set<const Obj*>& path) {
   if (!node.IsDict() || path.size() > 100 || !path.insert(node.GetDirect()).second) return false;
   const Obj* kids = GetPageKids(node);
-  if (!kids) {
-    const Obj* type = node.FindObj(N::Type);
-    return !type || !type->IsName(N::Pages);
-  }
+  if (!kids) return IsPageWithoutKids(node);
   for (size_t i = 0; i < kids->Size(); ++i)
     if (HasPage(*kids->GetAt(i), path)) return true;
   return false;

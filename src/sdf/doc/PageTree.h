@@ -18,6 +18,8 @@ constexpr N kInheritedByPages[] = {N::Resources, N::MediaBox, N::CropBox, N::Rot
 
 // Null for a page. Damaged files may have their tree in the trailer, which counts as free.
 Obj* GetPageKids(const Obj& node);
+// A node that has lost its kids is no page. What has content is one, though damaged files may call it a node.
+bool IsPageWithoutKids(const Obj& node);
 
 struct PageNode {
   Indirect* object;

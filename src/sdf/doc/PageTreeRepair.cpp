@@ -83,30 +83,35 @@ struct InnerNode {
   double pages;
 };
 
-// Each behind its parent. Their kids are usable then, and none is there twice.
-std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root) {
+// Each behind its parent. Their kids are usable then, and no inner node is there twice.
+std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) {
   std::vector<InnerNode> nodes{{root, 0, 0}};
   std::unordered_set<const Obj*> seen{root};
+  Obj* blank = nullptr;  // one for all places without a page: damaged files may have any number of them
   for (size_t n = 0; n < nodes.size(); ++n) {
     Obj* node = nodes[n].object;
     Obj* kids = GetPageKids(*node);
     for (size_t i = 0; i < kids->Size(); ++i) {
       Obj* kid = kids->GetAt(i);
       const bool is_usable = IsUsable(*kid), is_node = is_usable && GetPageKids(*kid);
-      if (!is_usable || !kid->IsIndirect() || !seen.insert(kid).second) {
-        if (is_node && kid->IsIndirect()) {  // it was here before: the tree would have no end
-          kids->EraseAt(i--);
-          continue;
-        }
-        kid = doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
+      const bool is_repeated = is_usable && !seen.insert(kid).second;
+      if (is_node && is_repeated) {  // the tree would have no end
+        kids->EraseAt(i--);
+        continue;
+      }
+      if (!is_usable || (numbers_pages && (is_repeated || !kid->IsIndirect()))) {
+        kid = !is_usable && blank ? blank : doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
+        if (!is_usable && !numbers_pages) blank = kid;
         kid->Put(N::Parent, node);
         kids->Replace(i, kid);
         seen.insert(kid);
       }
-      if (is_node)
+      if (is_node) {
         nodes.push_back({kid, n, 0});
-      else
-        ++nodes[n].pages;
+        continue;
+      }
+      if (!HasName(kid, N::Type, N::Page)) kid->PutName(N::Type, N::Page);
+      ++nodes[n].pages;
     }
   }
   return nodes;
@@ -130,14 +135,15 @@ bool GatherPages(DocImpl& doc, Obj& catalog) {
   return true;
 }
 
-void RepairPageTree(DocImpl& doc) {
+void RepairPageTree(DocImpl& doc, bool numbers_pages) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
   if (root && IsPageAlone(*root)) root = PutTreeAround(doc, root);
   if (!root || !IsUsable(*root) || !GetPageKids(*root)) return;
-  if (!root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
-  std::vector<InnerNode> nodes = RepairNodes(doc, root);
+  if (numbers_pages && !root->IsIndirect()) root = doc.GetRoot()->Put(N::Pages, doc.AddObj(root->Clone())).Value();
+  std::vector<InnerNode> nodes = RepairNodes(doc, root, numbers_pages);
   for (size_t n = nodes.size(); n-- > 0;) {
     const auto& [node, parent, pages] = nodes[n];
+    if (!HasName(node, N::Type, N::Pages)) node->PutName(N::Type, N::Pages);
     const Obj* count = node->FindObj(N::Count);
     if (!count || !count->IsNumber() || count->GetNumber() != pages) node->PutNumber(N::Count, pages);
     if (n) nodes[parent].pages += pages;

@@ -213,7 +213,8 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
   ReadToken();
   QOX_REQUIRE(StringRef(m_token).StartsWith("xref"), "xref table not found");
   if (m_findings && !IsDigit(PeekAfterEOL())) m_findings.Add(142);
-  const uint32_t shifted = shift.section == offset ? shift.by : 0;
+  uint32_t shifted = shift.section == offset ? shift.by : 0;
+  mp_doc->has_faulty_table |= shifted > 0;
   Section section{offset, 0, nullptr};
   Subsections parts;
   bool is_first = true;
@@ -239,6 +240,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
       Entry entry;
       if (!TakeUsualEntry(entry) && !ReadEntry(entry)) {
         m_findings.OnDoubtful();
+        mp_doc->has_faulty_table = true;
         break;
       }
       const uint64_t number = uint64_t{start} - shifted + i;
@@ -249,6 +251,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
         Store(number, Indirect::e_free, entry.type == 'f' ? entry.value : 0, entry.generation);
     }
     if (m_token == "trailer") break;
+    shifted = 0;
   }
   QOX_REQUIRE(StringRef(m_token).StartsWith("trailer"), "Missing trailer.");
   if (m_token != "trailer") m_findings.OnDoubtful();

@@ -45,8 +45,8 @@ private:
 
 DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
-  // The hints of a linearized file name each page. Other readers stop at a page that got lost with a part of the file.
-  if (flags & e_linear_layout || (doc.has_repaired_xref && !doc.IsLocked())) RepairPageTree(doc);
+  // Other readers stop at a page that got lost, and the hints of a linearized file name each one.
+  if (!(flags & e_incremental) && !doc.IsLocked()) RepairPageTree(doc, flags & e_linear_layout);
   m_context.journal = &m_journal;
   m_context.hex_strings = flags & e_strings_as_hex;
   m_table.reserve(doc.xref.GetSize() + doc.xref.GetSize() / kMostInObjStream + 2);  // the object streams come, too

@@ -36,8 +36,9 @@ Draft::Draft(const std::string& target) : m_target(target) {
   // What replaces a file that others may not read must not be open to them meanwhile.
   os::FileId old;
   const os::OpenMode mode = os::GetFileId(target, old) ? os::OpenMode::kNew : os::OpenMode::kCreate;
+  if (mode == os::OpenMode::kNew) os::File(target, os::OpenMode::kUpdate);  // an error when it is write-protected
   for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
-    m_path = target + ".qox_draft" + std::to_string(i);
+    m_path = os::MakeNeighbour(target, ".qox_draft" + std::to_string(i));
     std::error_code error;
     do m_file = os::File(m_path, mode, error);
     while (error == std::errc::file_exists && RemoveLeftover(m_path));
@@ -69,18 +70,22 @@ bool IsDevice(const std::string& path) {
   return stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode);
 }
 
-WholeFile::WholeFile(const UString& path) {
+WholeFile::WholeFile(const UString& path) try {
   const std::string target = path.ConvertToUtf8();
   if (IsDevice(target)) {
     m_file = std::make_unique<Filters::StdFile>(path, Filters::StdFile::e_write_mode);
   } else {
     m_file = m_draft.emplace(target).Open();
   }
+} catch (const std::system_error& error) {
+  QOX_FAIL("%s", error.what());
 }
 
-void WholeFile::Finish() {
+void WholeFile::Finish() try {
   m_file.reset();
   if (m_draft) m_draft->TakePlace();
+} catch (const std::system_error& error) {
+  QOX_FAIL("%s", error.what());
 }
 
 DeviceOutput::DeviceOutput(const std::string& path)

@@ -26,10 +26,10 @@ constexpr char kFile[] = "SDF/SDFDocImplSave";
 constexpr char kHeader[] = "%PDF-1.7";
 
 // Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
-// objects, but not one that was appended to.
-void CheckPositions(DocImpl& doc) {
+// objects, but not one that was appended to: an update has those objects anew, unless the table was moved, too.
+void FindMisplaced(DocImpl& doc) {
   for (Indirect* object : doc.xref) {
-    if (!doc.misplaced.empty()) return;
+    if (doc.has_moved_table && !doc.misplaced.empty()) return;
     try {
       if (object && !object->IsFree()) object->GetDirect();
     } catch (const Common::Exception&) {  // it is there, but damaged
@@ -100,7 +100,8 @@ void ConfirmIncremental(DocImpl& doc, uint32_t& flags) {
     Common::Throw("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
                   "Incremental save is not supported in admin-undo-own collaboration mode");
   }
-  if (doc.has_moved_table && (flags & (e_incremental | e_incremental_data_only))) CheckPositions(doc);
+  if ((doc.has_moved_table || !doc.misplaced.empty()) && (flags & (e_incremental | e_incremental_data_only)))
+    FindMisplaced(doc);
   if (IsFullSaveRequired(doc) || !doc.source || (flags & (e_linear_layout | e_prune_unreachable))) {
     if (only_new_data) {
       Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,

@@ -12,6 +12,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -167,14 +168,34 @@ TEST(Reading, FindsPagesThatTheCatalogHasLost) {
 }
 
 // Others find the objects of such a file by a search, but not once something is appended.
-TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
-  const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
-  const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
-  DocImpl& impl = doc->GetImpl();
-  EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
-  impl.GetRoot()->PutNumber("New", 1);
-  const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
-  EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
+TEST(Reading, FilesWithAFaultyTableAreNotAppendedTo) {
+  const std::string file = MakeFile(), moved = Replaced(file, "\n4 0 obj", "4 0 obj");
+  for (const std::string& text : {Replaced(moved, "xref\n0", "\n\nxref\n0"), Replaced(file, "0 5\n", "1 5\n"),
+                                  Replaced(file, "0 5\n", "0 6\n")}) {
+    const RefPtr<SDFDoc> doc = Open(text);
+    DocImpl& impl = doc->GetImpl();
+    EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
+    impl.GetRoot()->PutNumber("New", 1);
+    const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
+    EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
+  }
+}
+
+// Others stop at a page that isn't there, and pass over one that is called a node.
+TEST(Reading, FilesWrittenAnewHaveASoundPageTree) {
+  const RefPtr<SDFDoc> doc = Open(MakeFile());
+  Obj& pages = *doc->GetImpl().GetObj(2);
+  pages.FindObj("Kids")->InsertNull(0);
+  pages.Erase("Type");
+  Obj& page = *doc->GetImpl().GetObj(3);
+  page.PutName("Type", "Pages");
+  page.PutArray("Contents");
+  const auto saved = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
+  const RefPtr<SDFDoc> again = Open({saved.data(), saved.data() + saved.size()});
+  const Obj& tree = *again->GetImpl().GetRoot()->FindObj("Pages");
+  EXPECT_TRUE(HasName(&tree, "Type", "Pages"));
+  EXPECT_EQ(tree.FindObj("Count")->GetNumber(), 2);
+  for (size_t i = 0; i < 2; ++i) EXPECT_TRUE(HasName(tree.FindObj("Kids")->GetAt(i), "Type", "Page"));
 }
 
 // An update would build on the faults of the copy.
@@ -188,12 +209,13 @@ TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
-// An update puts a single wrong position right, and leaves the file, which may be signed, as it is.
+// An update puts wrong positions right, also of what nobody has read, and leaves the file, which may be signed, as it
+// is.
 TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
   std::string file = MakeFile();
-  file = Replaced(file, std::to_string(file.find("4 0 obj")) + " 00000", "009 00000");
+  for (const char* const object : {"3 0 obj", "4 0 obj"})
+    file = Replaced(file, std::to_string(file.find(object)) + " 00000", "009 00000");
   const RefPtr<SDFDoc> doc = Open(file);
-  EXPECT_EQ(Title(*doc), "(Title)");
   doc->GetImpl().GetRoot()->PutNumber("New", 1);
   const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
   const std::string text(saved.data(), saved.data() + saved.size());

@@ -332,6 +332,21 @@ TEST_F(SavingTest, AFailureChangesNothing) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 2);  // with the log
 }
 
+TEST_F(SavingTest, WriteProtectedFilesStay) {
+  namespace fs = std::filesystem;
+  fs::permissions(m_folder, fs::perms::all);
+  fs::permissions(m_folder / "a.pdf", fs::perms(0444));
+  const std::string before = Contents("a.pdf");
+  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  SetTitle(*doc, "new");
+  constexpr uid_t kNobody = 65534;
+  const uid_t user = geteuid();
+  ASSERT_EQ(seteuid(user ? user : kNobody), 0);  // nothing is protected from the administrator
+  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), 0, "%PDF-1.7"), Common::Exception);
+  ASSERT_EQ(seteuid(user), 0);
+  EXPECT_EQ(Contents("a.pdf"), before);
+}
+
 TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
   const RefPtr<SDFDoc> other = Open(Path("a.pdf"));

@@ -226,7 +226,7 @@ TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
     Obj* stream = doc.CreateIndirectStream("first", 5, std::move(chain));
     EXPECT_TRUE(stream->FindObj("Filter")->GetAt(0)->IsName("ASCII85Decode"));
     EXPECT_TRUE(stream->FindObj("Filter")->GetAt(1)->IsName("FlateDecode"));
-    EXPECT_EQ(ReadAll(*stream->GetDecodedStream(true)).substr(0, 1), "x");
+    EXPECT_EQ(ReadAll(*stream->GetDecodedStream(true))[0] & 15, 8);  // deflated data
 
     struct Failing : Filters::SmallSource {
       using SmallSource::SmallSource;

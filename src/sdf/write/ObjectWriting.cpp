@@ -40,11 +40,9 @@ bool IsOldContainer(const Obj& value) {
 }
 
 std::string Deflate(std::initializer_list<StringRef> parts) {
-  size_t size = 0;
-  for (StringRef part : parts) size += part.size();
   auto sink = std::make_unique<Filters::MemoryFilter>(4096, false);
   Filters::MemoryFilter& data = *sink;
-  Filters::FlateEncode encoder(std::move(sink), -1, 4096, false, size);
+  Filters::FlateEncode encoder(std::move(sink));
   Filters::FilterWriter writer(encoder);
   for (StringRef part : parts) writer.WriteString(part);
   writer.FlushAll();

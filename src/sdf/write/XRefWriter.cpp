@@ -65,8 +65,7 @@ std::vector<unsigned char> MakeRows(const XRefSection& section, Widths widths) {
 std::string Compress(const std::vector<unsigned char>& rows, int row_size) {
   auto memory = std::make_unique<Filters::MemoryFilter>(rows.size() / 4, false);
   Filters::MemoryFilter& data = *memory;
-  const size_t predicted_size = rows.size() + rows.size() / row_size;
-  auto flate = std::make_unique<Filters::FlateEncode>(std::move(memory), -1, 4096, false, predicted_size);
+  auto flate = std::make_unique<Filters::FlateEncode>(std::move(memory));
   Filters::PNGPredictorEncode encoder(std::move(flate), row_size);
   Filters::FilterWriter writer(encoder);
   writer.WriteBuffer(rows.data(), rows.size());

@@ -305,12 +305,12 @@ std::optional<GlyphIntake::TextPlace> GlyphIntake::FindPlace(const Element& text
     return std::nullopt;
   place.direction = measures.is_upright ? FindDirectionOf(m.m_a * sign, m.m_b * sign)
                                         : FindDirectionOf(-m.m_c * upwards, -m.m_d * upwards);
-  place.style = GetStyle(state);
+  place.style = GetStyle(state, place.size);
   return place;
 }
 
-Style GlyphIntake::GetStyle(const GState& state) const {
-  Style style{.font = state.GetFont().GetSDFObj(), .size = state.GetFontSize()};
+Style GlyphIntake::GetStyle(const GState& state, double size) const {
+  Style style{.font = state.GetFont().GetSDFObj(), .size = size};
   if (state.GetFillColorSpace().GetType() == ColorSpace::e_pattern) return style;
   ColorPt rgb;
   state.GetFillColorSpace().Convert2RGB(state.GetFillColor(), rgb);
@@ -397,8 +397,8 @@ bool GlyphIntake::IsAtPen(const Element& text, const TextPlace& place) const {
 bool GlyphIntake::GoesOn(const Element& text, const TextPlace& place) const {
   if (!m_run || m_run->fragments.empty()) return false;
   const Style &a = m_run->style, &b = place.style;
-  if (place.direction != m_direction || place.size != m_run->size || a.font != b.font || a.size != b.size ||
-      a.red != b.red || a.green != b.green || a.blue != b.blue)
+  if (place.direction != m_direction || place.size != m_run->size || a.font != b.font || a.red != b.red ||
+      a.green != b.green || a.blue != b.blue)
     return false;
   return IsAtPen(text, place);
 }

@@ -91,7 +91,7 @@ private:
   Character& GetCharacter(FontMeasures& measures, uint32_t code) const;
   std::optional<TextPlace> FindPlace(const Element& text, const FontMeasures& measures);
   uint32_t FindDirectionOf(double x, double y);
-  Style GetStyle(const GState& state) const;
+  Style GetStyle(const GState& state, double size) const;
   bool IsShown(const Element& text) const;
   void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
   void AddBlank();

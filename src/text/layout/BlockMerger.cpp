@@ -11,6 +11,13 @@ namespace {
 
 bool Overlap(const Rect& a, const Rect& b) noexcept { return a.x1 < b.x2 && b.x1 < a.x2 && a.y1 < b.y2 && b.y1 < a.y2; }
 
+// From the top of the page down, then from left to right
+void SortTopDown(std::vector<Block>& blocks) {
+  std::stable_sort(blocks.begin(), blocks.end(), [](const Block& a, const Block& b) {
+    return a.box.y2 != b.box.y2 ? a.box.y2 > b.box.y2 : a.box.x1 < b.box.x1;
+  });
+}
+
 class Sweep {
 public:
   Sweep(std::vector<Block>& blocks, uint32_t options, const std::atomic<bool>* cancel) noexcept
@@ -106,12 +113,6 @@ void JoinWideParagraphs(std::vector<Block>& blocks, uint32_t options) {
 }
 
 }  // namespace
-
-void SortTopDown(std::vector<Block>& blocks) {
-  std::stable_sort(blocks.begin(), blocks.end(), [](const Block& a, const Block& b) {
-    return a.box.y2 != b.box.y2 ? a.box.y2 > b.box.y2 : a.box.x1 < b.box.x1;
-  });
-}
 
 void MergeBlocks(std::vector<Block>& blocks, uint32_t options, const std::atomic<bool>* cancel) {
   Sweep sweep(blocks, options, cancel);

@@ -11,7 +11,4 @@ namespace qox::PDF::Text {
 
 void MergeBlocks(std::vector<Block>& blocks, uint32_t options, const std::atomic<bool>* cancel);
 
-// From the top of the page down, then from left to right
-void SortTopDown(std::vector<Block>& blocks);
-
 }  // namespace qox::PDF::Text

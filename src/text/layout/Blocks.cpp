@@ -21,8 +21,11 @@ void Line::Insert(size_t place, RunPtr run) {
 }
 
 void Line::Add(RunPtr run) {
-  const bool in_front = !runs.empty() && run->box.x1 < box.x1;
-  Insert(in_front ? 0 : runs.size(), std::move(run));
+  size_t place = runs.size();
+  const double end = run->box.x2 - 0.03 * run->size;  // what begins there follows the run
+  while (place > 0 && runs[place - 1]->box.x1 >= end) --place;
+  if (!runs.empty() && run->box.x1 < box.x1) place = 0;
+  Insert(place, std::move(run));
 }
 
 void Line::Take(Line& other) {

@@ -32,7 +32,7 @@ enum Option : uint32_t {
 
 struct Style {
   SDF::Obj* font = nullptr;  // its dictionary
-  double size = 0;
+  double size = 0;           // as the page shows it, in points
   uint8_t red = 0, green = 0, blue = 0;
 };
 
@@ -82,7 +82,7 @@ struct Line {
 
   Line() = default;
   explicit Line(RunPtr run) { Add(std::move(run)); }
-  void Add(RunPtr run);    // behind the others, or in front when it begins further left
+  void Add(RunPtr run);    // behind those that don't begin further right
   void Take(Line& other);  // all of its runs, on the side where they are
   void Insert(size_t place, RunPtr run);
 

@@ -25,7 +25,13 @@ double ScoreJoin(const Run& a, const Run& b, uint32_t options) noexcept {
 
 namespace {
 
-// A run that lies within the line goes where it fits better than the neighbours there fit each other.
+// Punctuation of another font is often drawn behind the whole line, into the room left for it.
+bool FillsGap(const Run& run, const Run& left, const Run& right) noexcept {
+  const double near = 0.1 * run.size;
+  return run.box.x1 > left.box.x2 - near && run.box.x2 < right.box.x1 + near;
+}
+
+// A run that lies within the line goes into a gap, or where it fits better than the neighbours there fit each other.
 bool InsertBetween(Line& line, RunPtr& run, uint32_t options) {
   size_t best = 0;
   double best_score = 1e10;
@@ -33,6 +39,10 @@ bool InsertBetween(Line& line, RunPtr& run, uint32_t options) {
     const Run &left = *line.runs[i - 1], &right = *line.runs[i];
     const double now = ScoreJoin(left, right, options);
     const double a = ScoreJoin(left, *run, options), b = ScoreJoin(right, *run, options);
+    if (a < 0 && b < 0 && FillsGap(*run, left, right)) {
+      best = i;
+      break;
+    }
     if (a < now && b < now && a * b > best_score) best = i, best_score = a * b;
   }
   if (best) line.Insert(best, std::move(run));

@@ -128,17 +128,18 @@ LineAssembly::Fit LineAssembly::FindNextLine(const Line& line, const Run& run) {
 
 // Shadows and bold letters are often the same text drawn again, a little beside itself.
 bool LineAssembly::IsDuplicate(const Run& run) {
-  const uint64_t hash = HashText(run);
-  const double near = 0.1 * run.size;
   const Rect& b = run.box;
-  const auto [begin, end] = m_texts.equal_range(hash);
-  const bool is_there = std::any_of(begin, end, [&](const auto& text) {
-    const Rect& a = text.second;
-    return std::abs(a.x1 - b.x1) < near && std::abs(a.x2 - b.x2) < near && std::abs(a.y1 - b.y1) < 2 * near &&
-           std::abs(a.y2 - b.y2) < 2 * near;
-  });
-  if (!is_there) m_texts.emplace(hash, b);
-  return is_there;
+  const std::pair place(HashText(run), b.x1 + b.y1);
+  const double near = 0.1 * run.size;
+  for (auto text = m_texts.lower_bound({place.first, place.second - 3 * near});
+       text != m_texts.end() && text->first <= std::pair(place.first, place.second + 3 * near); ++text) {
+    const Rect& a = text->second;
+    if (std::abs(a.x1 - b.x1) < near && std::abs(a.x2 - b.x2) < near && std::abs(a.y1 - b.y1) < 2 * near &&
+        std::abs(a.y2 - b.y2) < 2 * near)
+      return true;
+  }
+  m_texts.emplace(place, b);
+  return false;
 }
 
 void LineAssembly::Flush() {

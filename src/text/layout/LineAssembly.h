@@ -3,7 +3,8 @@
 #pragma once
 
 #include <deque>
-#include <unordered_map>
+#include <map>
+#include <utility>
 #include <vector>
 
 #include "text/layout/Blocks.h"
@@ -42,7 +43,9 @@ private:
   double m_size = 0, m_spacing = 0;
   bool m_last_line_goes = false;  // to the next block: it stands nearer to that
   uint32_t m_direction = 0, m_previous = 0;
-  std::unordered_multimap<uint64_t, Rect> m_texts;  // where runs with a text stand, by its hash
+  // Where runs with a text stand, by its hash and their distance from a slanted line: a page may have thousands of
+  // dots, most often in rows and columns.
+  std::multimap<std::pair<uint64_t, double>, Rect> m_texts;
 };
 
 }  // namespace qox::PDF::Text

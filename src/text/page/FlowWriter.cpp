@@ -11,12 +11,19 @@
 namespace qox::PDF::Text {
 namespace {
 
-constexpr double kNear = 0.1;  // in font sizes
+// In font sizes
+constexpr double kNear = 0.1;
+constexpr double kEastAsianGap = 0.4;
 
 // Accents and vowels that stand above or below letters. European ones are told without ICU, which takes time to load.
 bool IsMark(char16_t u) noexcept {
   if (u < 0x590) return u >= 0x300 && u < 0x370;
   return u < 0x2000 && u_charType(u) == U_NON_SPACING_MARK;
+}
+
+// Chinese and Japanese have no blanks between words, but some room beside Latin letters and digits.
+bool IsEastAsian(char16_t u) noexcept {
+  return (u >= 0x2E80 && u < 0xA000) || (u >= 0xF900 && u < 0xFB00) || (u >= 0xFF00 && u < 0xFFF0);
 }
 
 bool HasOnlyMarks(const Run& run) {
@@ -32,7 +39,7 @@ FlowWriter::FlowWriter(PageTextWriter& out, const Direction& direction, const Gl
     : m_out(out),
       m_direction(direction),
       m_intake(intake),
-      m_word_gap(right_to_left ? 0.75 : 0.3),
+      m_word_gap(right_to_left ? 0.35 : 0.15),
       m_is_turned(direction.code != 0 || direction.to_frame.m_b != 0) {}
 
 void FlowWriter::Write(const Block& block) {
@@ -91,8 +98,9 @@ bool FlowWriter::HasGap(const Run& a, const Run& b, double begin) const {
   const double gap = begin - a.box.x2;
   if (gap <= std::max(0.03 * b.size, m_letter_gap)) return false;
   if (m_intake.HasBlank(m_direction.code, b.baseline, a.box.x2 - kNear * b.size, begin + kNear * b.size)) return true;
-  const double width = (std::max(0.3 * a.size, a.GlyphWidth()) + std::max(0.3 * b.size, b.GlyphWidth())) / 2;
-  return gap > m_word_gap * width;
+  const bool is_east_asian =
+      IsEastAsian(a.fragments.back().glyphs.back().unit) || IsEastAsian(b.fragments.front().glyphs.front().unit);
+  return gap > (is_east_asian ? kEastAsianGap : m_word_gap) * std::max(a.size, b.size);
 }
 
 bool FlowWriter::IsCovered(const Run& run, const Glyph& glyph) const {

@@ -23,7 +23,7 @@ private:
   const Direction& m_direction;
   const GlyphIntake& m_intake;
   double m_letter_gap = 0;  // of the line in hand
-  double m_word_gap;        // in widths of a letter
+  double m_word_gap;        // in font sizes
   bool m_is_turned;
 };
 

@@ -9,6 +9,7 @@
 #include "text/layout/LineAssembly.h"
 #include "text/layout/ReadingOrder.h"
 #include "text/layout/TableFinder.h"
+#include "text/page/DrawnBrackets.h"
 #include "text/page/FlowWriter.h"
 #include "text/zones/ZoneFit.h"
 
@@ -46,6 +47,7 @@ public:
       Write(std::move(group), {});
     }
     m_text.structure = std::move(m_structure);
+    if (!(m_settings.options & e_raw_codes)) SetDrawnBrackets(m_text.units, m_settings.right_to_left);
     return std::move(m_text);
   }
 

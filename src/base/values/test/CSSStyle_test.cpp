@@ -12,6 +12,7 @@ TEST(CSSStyle, TakesTheFontApartAndWritesItBack) {
       {"font:Helvetica,sans-serif 12.0pt", "font:Helvetica 12.0pt;"},
       {"font: italic bold 10pt Arial", "font:Arial 10pt;font-style:italic;font-weight:bold;"},
       {"font: Open Sans 9pt", "font:'Open Sans' 9pt;"},
+      {"font:Arial 9pt; color:#FF0000 ", "color:#FF0000;font:Arial 9pt;"},
       {"font: 0pt Arial", "font-family:Arial;"},
       {"font: 'Open Sans'", "font-family:Open Sans;"},
       {"font-family: 'Open Sans'; ;nonsense", "font-family:Open Sans;"},

@@ -46,6 +46,16 @@ void DrawText(const FreeText& annot, const Rect& box, AppearanceStream& look) {
   DrawAnnotText(RichText{xhtml, annot.GetDefaultStyle(), annot.GetContents().ConvertToUtf8()}, style, box, look);
 }
 
+// Some programs state the colour of the text as that of the background, too, and draw none.
+bool HasBackground(const FreeText& annot) {
+  if (!annot.GetColorCompNum()) return false;
+  if (annot.GetSDFObj()->FindObj(SDF::N::RC) || annot.GetContents().Empty()) return true;
+  const ColorPt background = annot.GetColorAsRGB(), text = GetTextStyle(annot).rgb;
+  double difference = 0;
+  for (int i = 0; i < 3; ++i) difference += std::abs(background[i] - text[i]);
+  return difference > 0.01;
+}
+
 // Returns what it covers.
 Rect DrawBox(const FreeText& annot, const Rect& content, ShapePaint& paint, AppearanceStream& look,
              const RefreshOptions& options) {
@@ -53,7 +63,7 @@ Rect DrawBox(const FreeText& annot, const Rect& content, ShapePaint& paint, Appe
   const FreeText::Color line = annot.GetLineColor();
   SetStrokeColor(state, line.components, line.count);
   if (annot.GetColorCompNum()) SetFillColor(state, annot.GetColor(), annot.GetColorCompNum());
-  const bool has_border = paint.Border().width > kLeastWidth, has_background = annot.GetColorCompNum();
+  const bool has_border = paint.Border().width > kLeastWidth, has_background = HasBackground(annot);
   if (annot.GetBorderEffect() != Markup::e_cloudy) {
     Rect inner = content;
     inner.Inflate(-paint.Border().width / 2, -paint.Border().width / 2);

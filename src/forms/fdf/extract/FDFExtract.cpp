@@ -11,6 +11,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "pdf/field/WidgetOwners.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -61,7 +62,7 @@ bool IsChosen(Annot::Type type, FDFContent content) {
 
 class Extraction {
 public:
-  explicit Extraction(const PDFDoc& source) : m_source(source) {}
+  explicit Extraction(const PDFDoc& source) : m_source(source), m_owners(source.GetAcroForm()) {}
 
   // The form comes along when there are widgets.
   void DescribeForm(const std::vector<Annot>& annots) {
@@ -152,7 +153,7 @@ private:
     Obj* const popup = SDF::FindDict(&copy, N::Popup);
     if (popup) SetPlace(Annot(SDF::FindDict(it.annot.GetSDFObj(), N::Popup)), it.page, *popup);
     const Annot::Type type = it.annot.GetType();
-    const Field field = type == Annot::e_widget ? FindFieldOf(it.annot) : Field();
+    const Field field = type == Annot::e_widget ? m_owners.Find(*it.annot.GetSDFObj()) : Field();
     if (type == Annot::e_widget && !PrepareWidget(Widget(it.annot), field, copy)) return false;
     if (type == Annot::e_widget || type == Annot::e_link) NumberPages(*it.annot.GetSDFObj(), copy);
     const bool has_custom_look = HasCustomAppearance(it.annot, *m_scratch);
@@ -165,21 +166,6 @@ private:
       form->AddWidget(Widget(it.annot), field, it.page, SDF::BytesOf(*copy.FindObj(N::NM)).ToStdString(),
                       has_custom_look);
     return true;
-  }
-
-  // Damaged forms have widgets that are among the kids of their field, but don't lead to it.
-  Field FindFieldOf(Annot widget) {
-    const Field field(widget.GetSDFObj());
-    if (!field.GetName().Empty()) return field;
-    if (!m_owners) {
-      m_owners.emplace();
-      for (FieldIterator it(m_source.GetAcroForm()); !it.AtEnd(); it.Next()) {
-        const Field owner = it.GetNamedField().ResolveFieldDict();
-        for (const Obj* const kid : owner.GetWidgets()) m_owners->try_emplace(kid, owner);
-      }
-    }
-    const auto found = m_owners->find(widget.GetSDFObj());
-    return found == m_owners->end() ? field : found->second;
   }
 
   bool PrepareWidget(Widget widget, Field field, Obj& copy) {
@@ -212,7 +198,7 @@ private:
   std::set<const Obj*> m_fields;  // those that are there: damaged forms have several of a name
   std::optional<FDF::FDFFieldTree> m_tree;
   std::optional<std::unordered_map<const Obj*, uint32_t>> m_pages;  // of annotations that don't tell their own
-  std::optional<std::unordered_map<const Obj*, Field>> m_owners;    // of widgets that don't tell their own
+  WidgetOwners m_owners;
   RefPtr<SDF::SDFDoc> m_scratch = MakeRef<SDF::SDFDoc>();
 };
 

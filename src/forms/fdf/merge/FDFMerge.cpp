@@ -12,6 +12,7 @@
 #include "forms/fdf/merge/WidgetJoiner.h"
 #include "forms/pages/AnnotExport.h"
 #include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldValue.h"
 #include "pdf/structure/STree.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
@@ -162,6 +163,7 @@ private:
     DrawLook(Annot(&annot), {.refresh_existing = false});
     if (!is_widget) return;
     RestoreOnState(copy, annot);
+    ChooseLook(annot);
     m_doc.GetImpl().FreeObj(*copy.GetIndirect());
   }
 

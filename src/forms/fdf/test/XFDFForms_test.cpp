@@ -133,6 +133,14 @@ TEST(XFDFForms, FindWidgetsWithoutNamesByTheirOrder) {
   EXPECT_EQ(Annot(buttons[1]).GetRect().y1, 30);
 }
 
+TEST(XFDFForms, ShowButtonsThatAreOff) {
+  PDFDoc pdf = MakeEmpty();
+  const std::string form = kForm, value = "<value>b</value>";
+  Merge(pdf, std::string(form).erase(form.find(value), value.size()));
+  for (const Obj* const button : Find(pdf, u"group").GetWidgets())
+    EXPECT_TRUE(SDF::HasName(button, N::AS, "Off"));  // or else readers draw none of its looks
+}
+
 TEST(XFDFForms, ComeBackWhole) {
   PDFDoc first = MakeEmpty(), second = MakeEmpty();
   Merge(first, kForm);

@@ -60,6 +60,12 @@ bool HoldsSignaturesOnly(const Obj& top) {
 // Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
+// In a field that was there. Other entries could turn it into a note that covers the page.
+bool IsWrittenByStamps(const ChangeRecord& change) {
+  return change.kind == ChangeKind::rewritten || IsFilledIn(change.key) ||
+         IsOneOf(change.key, {"Type", "MK", "Lock", "SV"});
+}
+
 // Buttons that are pushed have none.
 const Obj* FindValue(const Field& field) {
   if (IsSignatureField(field)) return FindSignature(field);
@@ -82,7 +88,7 @@ bool HasNewValue(const Field& field, const Field& signed_field) {
 bool IsAllowedInField(const ChangeRecord& change) {
   constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
   const uint32_t may_come = change.key == "Ff" ? kReadOnly : change.key == "F" ? kPrinted | kLockedAnnotation : 0;
-  if (!may_come) return !IsOneOf(change.key, {"Rect", "A", "Parent"});
+  if (!may_come) return IsOneOf(change.key, {"Lock", "P", "Popup"});
   const uint32_t now = ToFlags(change.new_value), then = ToFlags(change.old_value);
   return (now & then) == then && (now | may_come) == (then | may_come);
 }
@@ -226,8 +232,7 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   // A time stamp may fill an empty field, but nothing else may turn into one: its look would replace what was signed.
   const bool had_kids = SDF::FindArray(signed_node, N::Kids);
   const bool may_stamp = signed_field.IsValid() ? IsSignatureField(signed_field) : !had_kids;
-  const bool is_moved = signed_field.IsValid() && change.key == "Rect";
-  if (may_stamp && !was_signed && !is_moved && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
+  if (may_stamp && !was_signed && IsWrittenByStamps(change) && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
     return std::nullopt;
   if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
@@ -256,7 +261,7 @@ bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
   if (change.key == "DR") return change.new_value && new_fonts.AreUnused(*change.new_value, change.old_value);
-  if (is_strict || !change.new_value) return false;
+  if (is_strict || !change.new_value || change.key != "SigFlags") return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);
   uint32_t possible = DigitalSignatureFieldIterator(current).AtEnd() ? 0 : kHasFields;

@@ -33,12 +33,13 @@ std::string Unescape(std::string_view name) {
   return text;
 }
 
-// Whatever looks like a name counts as one, also inside strings and pictures.
-bool HasOneOf(const Names& names, std::string_view content) {
+// Whatever looks like a name counts as one, also inside strings and pictures. Fonts that the content has itself don't.
+bool HasOneOf(const Names& names, std::string_view content, const Obj* own_fonts = nullptr) {
   constexpr std::string_view kEnds("\0\t\n\f\r ()<>[]{}/%", 16);
   for (size_t at = content.find('/'); at < content.size();) {
     const size_t end = std::min(content.find_first_of(kEnds, at + 1), content.size());
-    if (names.contains(Unescape(content.substr(at + 1, end - at - 1)))) return true;
+    const std::string name = Unescape(content.substr(at + 1, end - at - 1));
+    if (names.contains(name) && !(own_fonts && own_fonts->FindObj(name))) return true;
     at = content.find('/', end);
   }
   return false;
@@ -71,54 +72,51 @@ std::optional<Names> FindNewNames(const Obj& resources, const Obj* old_resources
 // however far up.
 class CallSearch {
 public:
-  void Add(const Obj& stream, const Obj* resources, Names names) {
-    if (const Obj* const fonts = SDF::FindDict(resources, N::Font))
-      std::erase_if(names, [fonts](const std::string& name) { return fonts->FindObj(name); });
-    if (stream.IsStream() && !names.empty() && m_seen.emplace(stream.GetDirect(), names).second)
-      m_waiting.push_back({&stream, resources, std::move(names)});
-  }
-  void Add(const Obj& stream, const Names& names) { Add(stream, SDF::FindDict(&stream, N::Resources), names); }
+  explicit CallSearch(const Names& names) : m_names(names) {}
 
   // Adds all looks of an annotation: one for each kind, or for each state of a kind.
-  void AddLooks(const Obj& annotation, const Names& names) {
+  void AddLooks(const Obj& annotation) {
     ForEach(SDF::FindDict(&annotation, "AP"), [&](const Obj& look) {
-      if (look.IsStream()) return Add(look, names);
-      ForEach(&look, [&](const Obj& state) { Add(state, names); });
+      if (look.IsStream()) return Add(look, nullptr);
+      ForEach(&look, [&](const Obj& state) { Add(state, nullptr); });
     });
   }
-
   // Adds what the resources have.
-  void AddHeld(const Obj* resources, const Names& names) {
+  void AddHeld(const Obj* resources) {
     ForEach(SDF::FindDict(resources, N::XObject), [&](const Obj& each) {
-      if (SDF::HasName(&each, N::Subtype, "Form")) Add(each, names);
+      if (SDF::HasName(&each, N::Subtype, "Form")) Add(each, resources);
     });
-    ForEach(SDF::FindDict(resources, N::Pattern), [&](const Obj& each) { Add(each, names); });
+    ForEach(SDF::FindDict(resources, N::Pattern), [&](const Obj& each) { Add(each, resources); });
     ForEach(SDF::FindDict(resources, N::ExtGState), [&](const Obj& each) {
-      if (const Obj* const mask = SDF::FindDict(SDF::FindDict(&each, N::SMask), "G")) Add(*mask, names);
+      if (const Obj* const mask = SDF::FindDict(SDF::FindDict(&each, N::SMask), "G")) Add(*mask, resources);
     });
     ForEach(SDF::FindDict(resources, N::Font), [&](const Obj& font) {
-      ForEach(SDF::FindDict(&font, "CharProcs"),
-              [&](const Obj& glyph) { Add(glyph, SDF::FindDict(&font, N::Resources), names); });
+      const Obj* const own = SDF::FindDict(&font, N::Resources);
+      ForEach(SDF::FindDict(&font, "CharProcs"), [&](const Obj& glyph) { Add(glyph, own ? own : resources); });
     });
+  }
+  // `outer` are the resources of what the stream lies in, for streams that have none.
+  void Add(const Obj& stream, const Obj* outer) {
+    const Obj* const own = SDF::FindDict(&stream, N::Resources);
+    const Content content{stream.GetDirect(), own ? own : outer};
+    if (stream.IsStream() && m_seen.insert(content).second) m_waiting.push_back(content);
   }
 
   bool FindsAny() {
     while (!m_waiting.empty()) {
-      const Content content = std::move(m_waiting.back());
+      const auto [stream, resources] = m_waiting.back();
       m_waiting.pop_back();
-      const std::vector<unsigned char> bytes = Filters::ReadAll(*content.stream->GetDecodedStream());
-      if (HasOneOf(content.names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()})) return true;
-      AddHeld(content.resources, content.names);
+      const std::vector<unsigned char> bytes = Filters::ReadAll(*stream->GetDecodedStream());
+      if (HasOneOf(m_names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()},
+                   SDF::FindDict(resources, N::Font)))
+        return true;
+      AddHeld(resources);
     }
     return false;
   }
 
 private:
-  struct Content {
-    const Obj* stream;
-    const Obj* resources;
-    Names names;
-  };
+  using Content = std::pair<const Obj*, const Obj*>;  // a stream and its resources
 
   template <class Visit>
   static void ForEach(const Obj* dict, Visit visit) {
@@ -126,8 +124,9 @@ private:
     for (const SDF::DictEntry entry : dict->Entries()) visit(*entry.value);
   }
 
+  const Names& m_names;
   std::vector<Content> m_waiting;
-  std::set<std::pair<const Obj*, Names>> m_seen;
+  std::set<Content> m_seen;
 };
 
 // Whether a field without a look shows a text all the same.
@@ -154,26 +153,47 @@ bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
   return false;
 }
 
-// Text notes without a look are drawn with the fonts of the form, too.
-bool DoNotesUse(const Names& names, SDF::DocImpl& doc) {
+bool CallsForOne(const Names& names, const Obj* default_look) {
+  return default_look && default_look->IsString() && HasOneOf(names, SDF::BytesOf(*default_look).View());
+}
+
+// Whether viewers draw fields or text notes with these fonts of the form.
+bool AreDrawn(const Names& names, SDF::DocImpl& doc) {
+  if (names.empty()) return false;
   for (const SDF::Indirect* const page : SDF::ListPages(doc)) {
     const Obj* const notes = SDF::FindArray(page, N::Annots);
     for (size_t i = 0; notes && i < notes->Size(); ++i) {
       const Obj* const note = notes->GetAt(i);
-      if (!note->IsDict() || !SDF::HasName(note, N::Subtype, "FreeText") || SDF::FindDict(note, "AP")) continue;
-      const Obj* const look = SDF::FindLive(note, N::DA);
-      if (look && look->IsString() && HasOneOf(names, SDF::BytesOf(*look).View())) return true;
+      if (note->IsDict() && SDF::HasName(note, N::Subtype, "FreeText") && !SDF::FindDict(note, "AP") &&
+          CallsForOne(names, SDF::FindLive(note, N::DA)))
+        return true;
     }
   }
-  return false;
+  return AnyDrawnField(doc, [&names](const Obj* look) { return CallsForOne(names, look); });
+}
+
+// Without those that viewers take for these names anyway. Some programs add them to each form that they fill.
+Names WithoutUsual(Names names, const Obj& resources) {
+  constexpr std::string_view kPlain[] = {"Type", "Subtype", "BaseFont", "Encoding", "Name"};
+  for (const auto& [name, base_font] : {std::pair("Helv", "Helvetica"), {"ZaDb", "ZapfDingbats"}}) {
+    const Obj* const font = SDF::FindDict(SDF::FindDict(&resources, N::Font), name);
+    const Obj* const encoding = SDF::FindLive(font, N::Encoding);
+    if (!SDF::HasName(font, N::Subtype, "Type1") || !SDF::HasName(font, N::BaseFont, base_font) ||
+        (encoding && !encoding->IsName("WinAnsiEncoding")))
+      continue;
+    bool is_plain = true;
+    for (const SDF::DictEntry entry : font->Entries())
+      is_plain &= std::ranges::find(kPlain, entry.key->Text().View()) != std::end(kPlain);
+    if (is_plain) names.erase(name);
+  }
+  return names;
 }
 
 bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
-  CallSearch search;
+  CallSearch search(names);
   for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
-    search.AddLooks(*at.Current().GetSDFObj(), names);
-  return search.FindsAny() ||
-         AnyDrawnField(doc, [&names](const Obj* look) { return look && HasOneOf(names, SDF::BytesOf(*look).View()); });
+    search.AddLooks(*at.Current().GetSDFObj());
+  return search.FindsAny();
 }
 
 // But for one entry.
@@ -194,8 +214,8 @@ bool IsSameLook(const Obj& look, const Obj& old_look) {
     return false;
   const std::optional<Names> names = FindNewNames(*resources, old_resources);
   if (!names) return false;
-  CallSearch search;
-  search.Add(old_look, *names);
+  CallSearch search(*names);
+  search.Add(old_look, nullptr);
   return !search.FindsAny();
 }
 
@@ -207,11 +227,11 @@ bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
       if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
         m_pages.emplace(used->GetDirect(), page);
   const auto [first, last] = m_pages.equal_range(resources);
-  CallSearch search;
-  search.AddHeld(resources, names);
+  CallSearch search(names);
+  search.AddHeld(resources);
   return std::any_of(first, last, [&](const auto& page) {
     const Obj* const notes = SDF::FindArray(page.second, N::Annots);
-    for (size_t i = 0; notes && i < notes->Size(); ++i) search.AddLooks(*notes->GetAt(i), names);
+    for (size_t i = 0; notes && i < notes->Size(); ++i) search.AddLooks(*notes->GetAt(i));
     if (search.FindsAny()) return true;
     const Obj* const contents = Page(page.second).GetContents();
     if (!contents) return false;
@@ -230,8 +250,9 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
   const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second = names && (names->empty() || !(DoFieldsUse(*names, m_signed) || DoNotesUse(*names, m_signed) ||
-                                                DoPagesUse(*names, old_resources)));
+  known->second = names && (names->empty() ||
+                            !(DoFieldsUse(*names, m_signed) || AreDrawn(WithoutUsual(*names, resources), m_signed) ||
+                              DoPagesUse(*names, old_resources)));
   return known->second;
 }
 

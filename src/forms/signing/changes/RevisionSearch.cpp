@@ -35,14 +35,15 @@ class RevisionSearch {
 public:
   RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
       : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
-    m_equality.compare_stream_offsets = m_exactly.compare_stream_offsets = true;
-    m_equality.tolerance = 0.00015;
-    m_exactly.is_exact = true;
-    m_stops.compare_by_reference = true;
+    for (Manner* const manner : {&m_roughly, &m_exactly, &m_as_content}) manner->options.compare_stream_offsets = true;
+    m_stops.compare_by_reference = m_content_stops.compare_by_reference = true;
+    m_roughly.options.tolerance = 0.00015;
+    m_exactly.options.is_exact = m_as_content.options.is_exact = true;
     const Uses now = TakePages(current, references.GetParents()), then = TakePages(earlier, references.GetParents());
     Uses ways_up;
     std::ranges::set_intersection(now, then, std::back_inserter(ways_up));
     references.AddUsers(m_touched, ways_up);
+    FindContentStops();
     // Who changed references only could make pairs without end.
     m_steps_left = 50 * (current.xref.GetSize() + earlier.xref.GetSize()) + 100000;
     const Item trailers{current.GetObj(0), Role::trailer, earlier.GetObj(0), false};
@@ -73,8 +74,24 @@ private:
     bool is_changed;  // compared entry by entry: one of them is not what it was
   };
 
-  // Comparisons end at pages. Gives the ways from pages that stay where they are to the nodes above them, in order:
-  // what changes there is compared once, not with each page.
+  // How values are compared, and what was found to be equal in this manner.
+  struct Manner {
+    const SDF::ObjSkipSet& stops;
+    SDF::EqualityOptions options = {};
+  };
+
+  // What may change in pages and the catalog, such as private data and evidence, may not when content takes them for
+  // its pictures.
+  void FindContentStops() {
+    for (const Obj* const stop : m_stops.objects) {
+      const uint32_t number = stop->GetObjNum();
+      if (number < m_touched.size() && !m_touched[number])
+        m_content_stops.objects.insert(m_content_stops.objects.end(), stop);
+    }
+  }
+
+  // Comparisons end at pages and the catalog, which are compared for themselves. Gives the ways from pages that stay
+  // where they are to the nodes above them, in order: what changes there is compared once, not with each page.
   Uses TakePages(DocImpl& doc, const std::vector<uint32_t>& parents) {
     std::vector<bool> known(parents.size());
     for (size_t number = 0; number < known.size(); ++number) known[number] = parents[number] && !m_moved[number];
@@ -168,16 +185,19 @@ private:
     if (role == Role::pages_node && !is_same) return Record(item, kind, &now, &then, key);
     if (is_link ? !IsEqual(now, then, false) || now.IsContainer() != then.IsContainer()
                 : !(is_followed && now.IsContainer() && then.IsContainer()) &&
-                      !IsEqual(now, then, true, IsComparedExactly(item.role, key)))
+                      !IsEqual(now, then, true, ChooseManner(item.role, key)))
       return Record(item, kind, &now, &then, key);
     if (is_followed && now.IsContainer() && then.IsContainer())
       Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
   }
 
-  // What is drawn, and how it is encrypted. But programs may write the boxes of pages anew.
-  static bool IsComparedExactly(Role role, StringRef key) {
-    if (role == Role::page || role == Role::pages_node) return !key.EndsWith("Box");
-    return role == Role::resources || key == "AP" || key == "Encrypt";
+  // Programs round what they write anew, such as the boxes of pages. In what is drawn every digit counts: a matrix can
+  // enlarge what was hidden. So it does in how the document is encrypted.
+  Manner& ChooseManner(Role role, StringRef key) {
+    if (role == Role::resources || key == "AP" || key == "DR" || (role == Role::page && key == "Contents"))
+      return m_as_content;
+    const bool is_exact = role == Role::page || role == Role::pages_node ? !key.EndsWith("Box") : key == "Encrypt";
+    return is_exact ? m_exactly : m_roughly;
   }
 
   void CompareArrays(const Item& item) {
@@ -294,18 +314,17 @@ private:
     for (size_t i = 1; i < item.now->Size(); ++i) Record(item, ChangeKind::added, item.now->GetAt(i), nullptr);
   }
 
-  // What lies behind pages and the catalog is found elsewhere.
-  bool IsEqual(const Obj& now, const Obj& then, bool follow, bool is_exact = false) {
+  bool IsEqual(const Obj& now, const Obj& then, bool follow) { return IsEqual(now, then, follow, m_roughly); }
+  bool IsEqual(const Obj& now, const Obj& then, bool follow, Manner& manner) {
     if (IsUntouched(now, then)) return true;
-    if (m_stops.objects.contains(&now)) return IsSameReference(now, then);
-    return now.IsEqualValue(&then, m_stops, follow, is_exact ? m_exactly : m_equality);
+    if (manner.stops.objects.contains(&now)) return IsSameReference(now, then);
+    return now.IsEqualValue(&then, manner.stops, follow, manner.options);
   }
 
   const std::vector<bool> m_moved;
   std::vector<bool> m_touched;  // they, and all from which one of them can be reached
-  // Programs round what they write anew. In what is drawn every digit counts: a matrix can enlarge what was hidden.
-  SDF::EqualityOptions m_equality, m_exactly;
-  SDF::ObjSkipSet m_stops;
+  SDF::ObjSkipSet m_stops, m_content_stops;
+  Manner m_roughly{m_stops}, m_exactly{m_stops}, m_as_content{m_content_stops};
   std::queue<Item> m_queue;
   std::set<std::tuple<const Obj*, Role, const Obj*>> m_seen;
   std::vector<ChangeRecord> m_records;

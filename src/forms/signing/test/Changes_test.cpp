@@ -27,6 +27,7 @@ protected:
   static Obj& AddFont(SDF::SDFDoc& doc, const char* name) {
     Obj& font = *doc.CreateIndirectDict();
     font.PutName(N::Type, "Font");
+    font.PutName(N::Subtype, "Type1");
     font.PutName("BaseFont", name);
     return font;
   }
@@ -48,7 +49,7 @@ protected:
     direct.PutName(N::FT, "Ch");
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
-    AddTextField(*doc, u"free");
+    AddTextField(*doc, u"free").Put("MK", doc->CreateIndirectDict());
     constexpr char kLook[] = "BT /Lost 9 Tf ET";
     Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
@@ -60,7 +61,7 @@ protected:
     box.PutName(N::AS, "Off");
     Obj& note = AddNote(*doc);
     note.PutName(N::Subtype, "FreeText");
-    note.PutString(N::DA, "/Note 9 Tf");
+    note.PutString(N::DA, "/Helv 9 Tf");
     const DigitalSignatureField other = AddSignatureField(*doc, u"other");
     EXPECT_FALSE(other.HasCryptographicSignature());
     AddTextField(*doc, u"group.locked");
@@ -154,6 +155,11 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
          notes.EraseAt(0);
        },
        "Anno ", ""},
+      {"the form gets the usual font",
+       [](SDF::SDFDoc& doc) {
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
+       },
+       "", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
@@ -212,6 +218,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a field shows another text for the same value",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
+      {"a field gets another caption, which lies outside of it",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").FindObj("MK")->PutText("CA", u"new"); }},
       {"a field hides", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
       {"a field comes that nobody has seen", [](SDF::SDFDoc& doc) { AddTextField(doc, u"new"); }},
       {"a locked field without a number of its own is filled",
@@ -228,9 +236,9 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
        }},
-      {"the form gets a font that a note without a look is drawn with",
+      {"the form gets another font than the usual one, for a note without a look",
        [](SDF::SDFDoc& doc) {
-         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Note", AddFont(doc, "Helvetica"));
+         Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Courier"));
        }},
       {"pages exchange their fonts",
        [](SDF::SDFDoc& doc) {
@@ -266,6 +274,14 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          stamp.PutName(N::SubFilter, "ETSI.RFC3161");
          stamp.PutString(N::Contents, "0");
          field.PutRect(N::Rect, 0, 0, 600, 800);
+       }},
+      {"an empty field turns into a drawing with a time stamp",
+       [](SDF::SDFDoc& doc) {
+         Obj& field = FieldOf(doc, u"other");
+         Obj& stamp = *field.PutDict(N::V);
+         stamp.PutName(N::SubFilter, "ETSI.RFC3161");
+         stamp.PutString(N::Contents, "0");
+         field.PutName(N::Subtype, "Polygon");
        }},
       {"the signature looks like somebody else's",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
@@ -350,6 +366,35 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   }
 }
 
+// A page takes another page, or the catalog, for the dictionary of its pictures, or a form for that of its fonts.
+// There, private data and evidence may change.
+TEST_F(SignedChanges, PicturesAreNotPrivate) {
+  const struct {
+    bool is_catalog, is_form;
+    const char* key;
+  } cases[] = {{false, false, "MyPicture"}, {true, false, "MyPicture"}, {false, true, "MyFont"}, {true, false, "DSS"}};
+  for (const auto& [is_catalog, is_form, key] : cases) {
+    const auto holder = [&](SDF::SDFDoc& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
+    const DocRef doc = Open(Path("a.pdf"));
+    holder(*doc).Put(key, doc->CreateIndirectDict());
+    if (is_form)
+      Root(*doc).PutDict(N::AcroForm)->PutDict("DR")->PutCopy("Font", holder(*doc));
+    else
+      Page(*doc, 0).FindObj(N::Resources)->PutCopy("XObject", holder(*doc));
+    Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+
+    const DocRef changed = Open(Path("signed.pdf"));
+    holder(*changed).FindObj(key)->PutNumber("Width", 2);
+    if (StringRef(key) != "DSS") holder(*changed).PutNumber("MyNumber", 1);  // else it counts anyway
+    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
+              PermissionsStatus::disallowed_changes)
+        << key << is_catalog;
+  }
+}
+
 // Some programs take no real number for an integer.
 TEST_F(SignedChanges, IntegersStayOnes) {
   const DocRef doc = Open(Path("a.pdf"));
@@ -387,6 +432,26 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
     EXPECT_EQ(Append(addition, static_cast<uint32_t>(doc->GetImpl().xref.GetSize())),
               is_allowed ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes)
         << name;
+}
+
+// A file says at its start how long it is. Some programs read another table when that is true.
+TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
+  constexpr size_t kLength = 50000;
+  const DocRef doc = Open(Path("a.pdf"));
+  Root(*doc).PutNumber("Linearized", 1);
+  Root(*doc).PutNumber("L", kLength);
+  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
+  ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
+
+  const auto number = static_cast<uint32_t>(Open(Path("signed.pdf"))->GetImpl().xref.GetSize());
+  EXPECT_EQ(Append({"", "<<>>", ""}, number), PermissionsStatus::allowed_changes);
+  std::string blanks;
+  PermissionsStatus status{};
+  for (size_t size; (size = Contents("changed.pdf").size()) != kLength;) {
+    blanks.resize(blanks.size() + kLength - size, '\n');
+    status = Append({blanks, "<<>>", ""}, number);
+  }
+  EXPECT_EQ(status, PermissionsStatus::disallowed_changes);
 }
 
 // Programs that know one of the two tables of a hybrid file find the same objects as those that know the other.

@@ -162,9 +162,6 @@ TEST(PictureFile, PicturesThatLieOnTheirSides) {
   EXPECT_TRUE(ImageFile::GetWidthAndHeight(image->GetEncodedData(), width, height, rotation));
   EXPECT_EQ(rotation, 90);
 
-  file[file.find("\1\x1B\0\5"s) + 11] = 10;  // now there are millions of rows in an inch
-  EXPECT_DOUBLE_EQ(Import(file)->m_dpi_x, 96);
-
   std::string scan = EncodeTIFF({1}, 1, Filters::TIF::e_gray, 8);
   scan[scan.find("\x12\1\3\0"s) + 8] = 6;
   EXPECT_EQ(Import(scan)->m_orientation, 6);

@@ -21,7 +21,7 @@ TEST(Encoders, EndOnce) {
   std::string out;
   FlateEncode chain(std::make_unique<ASCII85Encode>(std::make_unique<SmallSink>(out, 5)));
   chain.FlushAll();
-  EXPECT_EQ(out, "Ganj9!!!!\"~>");
+  EXPECT_EQ(out, ".$4T3!!!!\"~>");
   EXPECT_EQ(chain.Size(), 0u);
 }
 

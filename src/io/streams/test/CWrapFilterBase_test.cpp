@@ -62,7 +62,7 @@ TEST(CWrapFilterBase, ReadsInBlocks) {
   {
     CWrapFilterBase filter(CWrapFilterBase::e_read_mode, &client, kCallbacks);
     EXPECT_EQ(Rest(filter).size(), 3000u);
-    EXPECT_EQ(Calls(client), "seek read1024 read1024 read1024 read72 read1024 ");
+    EXPECT_EQ(Calls(client), "seek read1024 read1024 read1024 read72 seek read1024 seek ");
     filter.Seek(0, Filter::e_begin);
     filter.SetStreamLength(1500);
     EXPECT_EQ(Rest(*filter.CreateInputIterator()).size(), 1500u);
@@ -84,6 +84,14 @@ TEST(CWrapFilterBase, FillsItsWindowFromSmallPieces) {
   client.room = 7;
   CWrapFilterBase filter(CWrapFilterBase::e_read_mode, &client, kCallbacks);
   EXPECT_EQ(filter.Size(), 1024u);
+}
+
+TEST(CWrapFilterBase, TellsErrorsFromTheEnd) {
+  Client client{std::string(3000, 'x')};
+  CWrapFilterBase filter(CWrapFilterBase::e_read_mode, &client, kCallbacks);
+  filter.Consume(filter.Size());
+  client.room = 0;
+  EXPECT_THROW(filter.Size(), Common::ReadFailure);
 }
 
 TEST(CWrapFilterBase, WritesInBlocks) {

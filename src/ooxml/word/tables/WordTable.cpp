@@ -4,6 +4,7 @@
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/SharedStyles.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/tables/MergedSides.h"
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
@@ -65,6 +66,7 @@ public:
       BuildRow(row);
     }
     GetDataItems(m_build) = outer_items;
+    if (m_table.CountRows() == m_grid.rows.size()) PartSideLines(m_grid, m_look, m_table);
     const bool has_place = TakePlace();
     if (!has_place) WidenByMargins();
     if (m_grid.rows.empty())

@@ -119,6 +119,24 @@ TEST(WordInput, MergedCellsAreOne) {
   EXPECT_EQ(Describe(remnants->GetBody()), "[[[[a]][[b]]]]") << "more cells than columns, some without any width";
 }
 
+TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
+  const auto row = [](const std::string& merge, const std::string& line) {
+    return "<w:tr><w:tc><w:tcPr>" + merge + "<w:tcBorders>" + line + "</w:tcBorders></w:tcPr><w:p/></w:tc>" +
+           "<w:tc><w:p/></w:tc></w:tr>";
+  };
+  const std::string line = "<w:right w:val='single' w:sz='8'/>";
+  const auto document =
+      WordFile("<w:tbl>" + row("<w:vMerge w:val='restart'/>", line) + row("<w:vMerge/>", "") + "</w:tbl>").Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  const auto shows = [&](uint32_t column, uint32_t number, Layout::Direction side) {
+    const auto& border = table.FindSlot(column, number)->cell->border;
+    return border && (*border)[side].IsVisible();
+  };
+  EXPECT_FALSE(shows(0, 0, Layout::Direction::right)) << "or it would go down to the end";
+  EXPECT_TRUE(shows(1, 0, Layout::Direction::left));
+  EXPECT_FALSE(shows(1, 1, Layout::Direction::left));
+}
+
 TEST(WordInput, ParagraphsBetweenRowsStayThere) {
   const auto row = [](const std::string& text, const std::string& merge = "") {
     return "<w:tr><w:tc><w:tcPr>" + merge + "</w:tcPr>" + Paragraph(MakeRun(text)) + "</w:tc></w:tr>";

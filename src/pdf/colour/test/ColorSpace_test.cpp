@@ -69,6 +69,15 @@ TEST_F(ColorSpaceTest, TellsItsKind) {
   EXPECT_EQ(ColorSpace::GetType(MakeStream("/N 3", "")), ColorSpace::e_icc);
 }
 
+// Programs put them where they like, and documents end.
+TEST_F(ColorSpaceTest, KeepsTheNamesOfDeviceSpaces) {
+  for (int i = 0; i < 2; ++i) {
+    SDF::Dict image;
+    image.Put(SDF::N::ColorSpace, ColorSpace::CreateDeviceRGB().GetSDFObj());
+    EXPECT_EQ(ColorSpace(image.FindObj(SDF::N::ColorSpace)).GetType(), ColorSpace::e_device_rgb);
+  }
+}
+
 TEST_F(ColorSpaceTest, ConvertsByFormulasWithoutAnEngine) {
   const ColorSpace cmyk = ColorSpace::CreateDeviceCMYK(), rgb = ColorSpace::CreateDeviceRGB();
   ExpectNear(Convert(cmyk, 3, {0, 0, 1, 0}), {1, .949, 0});

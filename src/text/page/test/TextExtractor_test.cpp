@@ -13,6 +13,9 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
     const char* text;
     uint32_t options = 0;
   } kCases[] = {
+      {"a narrow gap beside wide letters", "BT /F 10 Tf 50 700 Td [(MM) -170 (MM)] TJ ET", "MM MM\n"},
+      {"digits in Chinese", "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF4E00>>> BDC (M) Tj EMC [-250 (12)] TJ ET",
+       "\u4E0012\n"},
       {"kerning and gaps in shown text", "BT /F 10 Tf 50 700 Td [(W) 80 (ord) -250 (two) -2000 (far)] TJ ET",
        "Word two far\n"},
       {"letters that stand apart",
@@ -24,6 +27,31 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
        "left one\nleft two\nright one\nright two\n"},
+      {"columns whose paragraphs end at different heights",
+       "BT /F 10 Tf 12 TL 50 700 Td (the left column of this page begins here) Tj T* (and has a second line, then "
+       "room) "
+       "Tj 0 -20 Td (before its next paragraph, which stands) Tj T* (a little lower than the one beside it) Tj 230 52 "
+       "Td "
+       "(the right column is the longer one here,) Tj T* (so its first paragraph goes on down to) Tj T* (where the "
+       "other "
+       "one has its room) Tj 0 -20 Td (and its second one is the last of all) Tj ET",
+       "the left column of this page begins here\nand has a second line, then room\n"
+       "before its next paragraph, which stands\na little lower than the one beside it\n"
+       "the right column is the longer one here,\nso its first paragraph goes on down to\n"
+       "where the other one has its room\nand its second one is the last of all\n"},
+      {"numbers beside their paragraphs",
+       "BT /F 10 Tf 12 TL 50 700 Td (1.) Tj 30 0 Td (the first clause is long enough to go on) Tj T* (in a second line "
+       "and "
+       "also in a) Tj T* (third one) Tj -30 -20 Td (2.) Tj 30 0 Td (the next one follows a little further down) Tj T* "
+       "(and "
+       "has as many lines) Tj T* (as the first) Tj ET",
+       "1.\nthe first clause is long enough to go on\nin a second line and also in a\nthird one\n"
+       "2.\nthe next one follows a little further down\nand has as many lines\nas the first\n"},
+      {"a table of codes",
+       "BT /F 10 Tf 50 700 Td (AL) Tj 60 0 Td (Alabama) Tj -60 -12 Td (AK) Tj 60 0 Td (Alaska) Tj -60 -12 Td (AZ) Tj "
+       "60 0 "
+       "Td (Arizona) Tj ET",
+       "AL\nAlabama\nAK\nAlaska\nAZ\nArizona\n"},
       {"the same in the order of the content",
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",
@@ -71,6 +99,17 @@ TEST(TextExtractor, ReadsFromRightToLeft) {
       "BT /F 10 Tf 50 700 Td /Span <</ActualText <FEFF05D005D1002000310032>>> BDC (xyz) Tj EMC ET";
   for (const bool is_right_to_left : {false, true})
     EXPECT_EQ(TextPage(replaced, 0, is_right_to_left).Get(), "\u05D0\u05D1 12\n");
+  // Brackets have the characters that they look like, or those that they stand for.
+  for (const char* const drawn : {"BT /H 10 Tf 50 700 Td (B) Tj /F 10 Tf <28> Tj /H 10 Tf (A) Tj /F 10 Tf <29> Tj ET",
+                                  "BT /H 10 Tf 50 700 Td (B) Tj /F 10 Tf <29> Tj /H 10 Tf (A) Tj /F 10 Tf <28> Tj ET"})
+    for (const bool is_right_to_left : {false, true})
+      EXPECT_EQ(TextPage(drawn, 0, is_right_to_left).Get(), "(\u05D0)\u05D1\n");
+  // Latin words don't change the order of the others.
+  EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td (CBA ) Tj /F 10 Tf (ab) Tj /H 10 Tf ( CCC) Tj ET").Get(),
+            "\u05D2\u05D2\u05D2 ab \u05D0\u05D1\u05D2\n");
+  // A comma of another font is drawn last.
+  EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td [(BA) -600 (CB)] TJ ET BT /F 10 Tf 63.1 700 Td (,) Tj ET").Get(),
+            "\u05D1\u05D2, \u05D0\u05D1\n");
   // A vowel is drawn before the letter that it stands below.
   EXPECT_EQ(TextPage("BT /H 10 Tf 50 700 Td [(B) -400 (D) 400 (A)] TJ ET").Get(), "\u05D0\u05B7\u05D1\n");
   // As office programs draw it: the blank between both scripts is a text object of its own.
@@ -94,7 +133,7 @@ TEST(TextExtractor, PutsBrokenWordsTogether) {
 }
 
 TEST(TextExtractor, TellsPlacesAndStyles) {
-  const TextPage page("BT 1 0 0 rg /F 10 Tf 50 700 Td (ab c) Tj 0 1 -1 0 100 300 Tm (d) Tj ET");
+  const TextPage page("BT 1 0 0 rg /F 1 Tf 10 0 0 10 50 700 Tm (ab c) Tj 0 10 -10 0 100 300 Tm (d) Tj ET");
   const PageText& text = page.extractor.GetText();
   const LineView line = FirstLine(text);
   EXPECT_FALSE(line.IsTurned());
@@ -105,6 +144,7 @@ TEST(TextExtractor, TellsPlacesAndStyles) {
   EXPECT_GT(box.y2, 707);
   EXPECT_EQ(FindStyle(line)->red, 255);
   EXPECT_EQ(GetFontName(*FindStyle(line)), "Helvetica");
+  EXPECT_EQ(FindStyle(line)->size, 10);  // as it is seen
   EXPECT_EQ(text.positions, (std::vector<int32_t>{0, 1, -1, 3, -2, 4, -2}));
   EXPECT_TRUE(line.GetNext().IsTurned());
   EXPECT_NEAR(line.GetNext().GetFirstWord().GetGlyphQuad(0)[1].y, 305.56, 0.01);

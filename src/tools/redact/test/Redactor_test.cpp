@@ -108,10 +108,10 @@ TEST_F(Redacting, TakesLettersAndLeavesOthersInTheirPlaces) {
   Redact({28, 95, 61, 112});
   Redact({65, 84, 100, 94});
   EXPECT_EQ(Save().find("Secret"), std::string::npos);
-  EXPECT_EQ(GetText(), "a\nnext line\nb\n");  // far apart now
+  EXPECT_EQ(GetText(), "a\nb\nnext line\n");  // far apart now
   Text::TextExtractor text;
   text.Begin(saved.GetPage(1), nullptr, 0);
-  const Text::LineView b = Text::FirstLine(text.GetText()).GetNext().GetNext();
+  const Text::LineView b = Text::FirstLine(text.GetText()).GetNext();
   ASSERT_TRUE(b.IsValid());
   EXPECT_NEAR(b.GetBox().x1, 20 + 5.56 + 2.78 + 28.9 + 2.78, 0.01);
 }

@@ -80,6 +80,7 @@ public class DocumentsTest {
       assertEquals(page.getPageHeight(Page.CROP_BOX), image.getHeight(), 1);
       assertEquals(0xFFFFFE00, image.getRGB(0, image.getHeight() - 1));
       assertThrows(LumosaException.class, () -> draw.export(page, folder.getRoot() + "/page", "no format"));
+      assertThrows(LumosaException.class, () -> draw.export(page, folder.getRoot() + "/missing/page", "PNG"));
     }
   }
 
