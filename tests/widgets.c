@@ -1,5 +1,7 @@
 /* A form from nothing, with all kinds of fields; other programs read what becomes of it. */
 #define _POSIX_C_SOURCE 200809L /* popen */
+#include <math.h>
+
 #include "lumosa/QOX_CheckBoxWidget.h"
 #include "lumosa/QOX_ComboBoxWidget.h"
 #include "lumosa/QOX_ListBoxWidget.h"
@@ -65,6 +67,11 @@ static void Texts(void) {
   ShowAgain(widget);
   OK(QOX_TextWidgetGetText(widget, &read));
   CheckText(read, "Tulip");
+  QOX_Rect endless = place;
+  endless.y2 = HUGE_VAL;
+  OK(QOX_AnnotSetRect(widget, &endless));
+  FAILS(QOX_AnnotRefreshAppearance(widget), "not finite"); /* it would look for the largest letters for ever */
+  OK(QOX_AnnotSetRect(widget, &place));
 
   OK(QOX_WidgetAnnotSetFontSize(widget, 11.5));
   OK(QOX_ColorPtInit(0, 0.5, 1, 0, &color));

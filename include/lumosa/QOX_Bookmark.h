@@ -47,8 +47,7 @@ QOX_Exception QOX_BookmarkAddPrev(QOX_Bookmark bookmark, QOX_Bookmark previous);
 QOX_Exception QOX_BookmarkDelete(QOX_Bookmark bookmark);
 QOX_Exception QOX_BookmarkUnlink(QOX_Bookmark bookmark);
 
-/* Whether viewers show what is below the item. One without children is closed and stays so. */
-
+/* Whether viewers show what is below the item. One without children is closed and stays so; the first one opens it. */
 QOX_Exception QOX_BookmarkIsOpen(QOX_Bookmark bookmark, bool* result);
 QOX_Exception QOX_BookmarkSetOpen(QOX_Bookmark bookmark, bool open);
 /* The number of items visible below it; negative for those that would be if it were open. */

@@ -27,7 +27,7 @@ QOX_Exception QOX_MarkupAnnotSetPopup(QOX_MarkupAnnot annot, QOX_PopupAnnot popu
 
 QOX_Exception QOX_MarkupAnnotGetOpacity(QOX_MarkupAnnot annot, double* result);
 QOX_Exception QOX_MarkupAnnotSetOpacity(QOX_MarkupAnnot annot, double opacity);
-/* The intensity is the size of the clouds. */
+/* The intensity is the size of the clouds. Circles are drawn without them. */
 QOX_Exception QOX_MarkupAnnotGetBorderEffect(QOX_MarkupAnnot annot, QOX_MarkupAnnotBorderEffect* result);
 QOX_Exception QOX_MarkupAnnotSetBorderEffect(QOX_MarkupAnnot annot, QOX_MarkupAnnotBorderEffect effect);
 QOX_Exception QOX_MarkupAnnotGetBorderEffectIntensity(QOX_MarkupAnnot annot, double* result);

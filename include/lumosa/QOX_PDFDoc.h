@@ -195,7 +195,10 @@ QOX_Exception QOX_PDFDocPageRemove(QOX_PDFDoc doc, QOX_Iterator where);
  *
  * Copies come with what belongs to them: links, form fields, layers and, unless it is not wanted, logical structure.
  * QOX_PDFDocPageInsert and the two after it copy a page of another document, too; several pages that are copied in one
- * call share their fonts and images. */
+ * call share their fonts and images.
+ *
+ * A form field joins the one of its name, and both have its value then. Where copies of one form were filled in
+ * differently, QOX_PDFDocFlattenAnnotations keeps what each of them says; call it before. */
 
 /* What else is copied; add up what applies. */
 enum {

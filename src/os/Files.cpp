@@ -8,7 +8,9 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <cstdlib>
 #include <filesystem>
 #include <utility>
@@ -220,6 +222,13 @@ std::string ResolveLinks(std::string path) {
 }
 
 }  // namespace
+
+std::string MakeNeighbour(const std::string& path, std::string_view ending) {
+  const size_t name = path.rfind('/') + 1;
+  size_t end = std::min(path.size(), name + NAME_MAX - ending.size());
+  while (end < path.size() && end > name && (path[end] & 0xC0) == 0x80) --end;  // between two letters
+  return path.substr(0, end).append(ending);
+}
 
 void ReplaceFile(const std::string& finished, const std::string& target) {
   const std::string place = ResolveLinks(target);

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <system_error>
 
 namespace qox::os {
@@ -63,6 +64,10 @@ private:
 
 // The identity of what lies at a path (links followed). False when nothing does.
 bool GetFileId(const std::string& path, FileId& id) noexcept;
+
+// The path of another file in the same folder: this one and the ending. A name that gets too long for the system loses
+// its end.
+std::string MakeNeighbour(const std::string& path, std::string_view ending);
 
 // Puts a finished, closed file in the place of `target`, new or existing: readers see the old or the new file, never a
 // part, and a failure leaves both as they were. A link stays a link, and an existing file keeps its access rights. It

@@ -28,7 +28,7 @@ std::unique_ptr<Filter> IteratorAt(Filter& filter, ptrdiff_t position) {
 // Writes beside the file first: it may be the one that the source reads.
 void ReplaceWith(Filter& source, const UString& path) {
   const std::string target = path.ConvertToUtf8();
-  std::string draft = target + ".XXXXXX";
+  std::string draft = os::MakeNeighbour(target, ".XXXXXX");
   os::File file = os::File::Adopt(mkostemp(draft.data(), O_CLOEXEC));
   QOX_REQUIRE(file.IsOpen(), "Unable to open the file: %s", draft.c_str());
   try {

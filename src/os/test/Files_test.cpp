@@ -42,6 +42,14 @@ TEST_F(Files, AFileStaysItselfWhenItsPathIsReplaced) {
   EXPECT_EQ(Text(path), "new");
 }
 
+TEST_F(Files, NeighboursHaveNamesThatTheSystemTakes) {
+  std::string letters;
+  while (letters.size() < 254) letters += "\u00E4";
+  EXPECT_EQ(MakeNeighbour("a/b", ".x"), "a/b.x");
+  EXPECT_EQ(MakeNeighbour("a/" + letters, ".x"), "a/" + letters.substr(2) + ".x");
+  EXPECT_EQ(Text(Make(MakeNeighbour(m_folder + "/" + letters, ".draft"), "x")), "x");
+}
+
 TEST_F(Files, WritesAnywhere) {
   File file(m_folder + "/big", OpenMode::kWrite);
   file.WriteAt(uint64_t{5} << 30, "end", 3);

@@ -97,6 +97,8 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   if (old && !options.refresh_existing) return;
   const AnnotKind& kind = GetAnnotKind(annot.GetType());
   if (!kind.refresh) return;
+  const Rect place = annot.GetRect();
+  QOX_REQUIRE(std::isfinite(WidthOf(place) + HeightOf(place)), "The size of the annotation is not finite");
   const double degrees = annot.GetRotationInternal();
   const bool turns = options.any_angle && !options.target && !kind.turns_itself && NearestInt32(degrees) % 90;
   if (turns)

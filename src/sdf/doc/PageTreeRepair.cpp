@@ -102,7 +102,7 @@ std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) 
       if (!is_usable || (numbers_pages && (is_repeated || !kid->IsIndirect()))) {
         kid = !is_usable && blank ? blank : doc.AddObj((is_usable ? kid : GetDummyPage(doc))->GetDirect()->Clone());
         if (!is_usable && !numbers_pages) blank = kid;
-        kid->Put(N::Parent, node);
+        if (node->IsIndirect()) kid->Put(N::Parent, node);  // nothing can refer to a direct one
         kids->Replace(i, kid);
         seen.insert(kid);
       }

@@ -38,7 +38,7 @@ Draft::Draft(const std::string& target) : m_target(target) {
   const os::OpenMode mode = os::GetFileId(target, old) ? os::OpenMode::kNew : os::OpenMode::kCreate;
   if (mode == os::OpenMode::kNew) os::File(target, os::OpenMode::kUpdate);  // an error when it is write-protected
   for (uint32_t i = 0; !m_file.IsOpen(); ++i) {
-    m_path = target + ".qox_draft" + std::to_string(i);
+    m_path = os::MakeNeighbour(target, ".qox_draft" + std::to_string(i));
     std::error_code error;
     do m_file = os::File(m_path, mode, error);
     while (error == std::errc::file_exists && RemoveLeftover(m_path));

@@ -183,19 +183,22 @@ TEST(Reading, FilesWithAFaultyTableAreNotAppendedTo) {
 
 // Others stop at a page that isn't there, and pass over one that is called a node.
 TEST(Reading, FilesWrittenAnewHaveASoundPageTree) {
-  const RefPtr<SDFDoc> doc = Open(MakeFile());
-  Obj& pages = *doc->GetImpl().GetObj(2);
-  pages.FindObj("Kids")->InsertNull(0);
-  pages.Erase("Type");
-  Obj& page = *doc->GetImpl().GetObj(3);
-  page.PutName("Type", "Pages");
-  page.PutArray("Contents");
-  const auto saved = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
-  const RefPtr<SDFDoc> again = Open({saved.data(), saved.data() + saved.size()});
-  const Obj& tree = *again->GetImpl().GetRoot()->FindObj("Pages");
-  EXPECT_TRUE(HasName(&tree, "Type", "Pages"));
-  EXPECT_EQ(tree.FindObj("Count")->GetNumber(), 2);
-  for (size_t i = 0; i < 2; ++i) EXPECT_TRUE(HasName(tree.FindObj("Kids")->GetAt(i), "Type", "Page"));
+  for (const bool is_direct : {false, true}) {
+    const RefPtr<SDFDoc> doc = Open(MakeFile());
+    Obj* pages = doc->GetImpl().GetObj(2);
+    if (is_direct) pages = doc->GetImpl().GetRoot()->Put("Pages", pages->GetDirect()->Clone()).Value();
+    pages->FindObj("Kids")->InsertNull(0);
+    pages->Erase("Type");
+    Obj& page = *doc->GetImpl().GetObj(3);
+    page.PutName("Type", "Pages");
+    page.PutArray("Contents");
+    const auto saved = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
+    const RefPtr<SDFDoc> again = Open({saved.data(), saved.data() + saved.size()});
+    const Obj& tree = *again->GetImpl().GetRoot()->FindObj("Pages");
+    EXPECT_TRUE(HasName(&tree, "Type", "Pages"));
+    EXPECT_EQ(tree.FindObj("Count")->GetNumber(), 2);
+    for (size_t i = 0; i < 2; ++i) EXPECT_TRUE(HasName(tree.FindObj("Kids")->GetAt(i), "Type", "Page"));
+  }
 }
 
 // An update would build on the faults of the copy.

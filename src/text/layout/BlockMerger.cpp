@@ -9,6 +9,8 @@
 namespace qox::PDF::Text {
 namespace {
 
+constexpr double kNarrow = 3;  // in font sizes: numbers below each other are no paragraph
+
 bool Overlap(const Rect& a, const Rect& b) noexcept { return a.x1 < b.x2 && b.x1 < a.x2 && a.y1 < b.y2 && b.y1 < a.y2; }
 
 // From the top of the page down, then from left to right
@@ -75,6 +77,7 @@ public:
   bool JoinParagraph(Block& a, Block& b) const {
     if (a.IsInset() || b.IsInset() || b.IsParagraph() || !CanFollow(a, b, m_options)) return false;
     const Rect both = Unite(a.box, b.box);
+    if (both.x2 - both.x1 < kNarrow * a.size) return false;
     const auto is_between = [&](const Block& other) {
       return &other != &a && &other != &b && !other.lines.empty() && Overlap(other.box, both);
     };

@@ -59,7 +59,7 @@ double GetLeastGutter(const Strip& strip) {
 std::vector<Gutter> FindGutters(const Strip& strip) {
   const double least = GetLeastGutter(strip);
   std::vector<Block*> blocks(strip.blocks.begin(), strip.blocks.end());
-  std::ranges::sort(blocks, {}, [](const Block* block) { return block->box.x1; });
+  std::ranges::stable_sort(blocks, {}, [](const Block* block) { return block->box.x1; });
   std::vector<Gutter> gutters;
   double right = blocks[0]->box.x2, size = blocks[0]->size;
   for (const Block* block : blocks) {
@@ -90,21 +90,40 @@ std::vector<Gutter> Narrow(std::vector<Gutter> gutters, const Strip& strip) {
 // Long lines go on in their column. Short ones are cells, which are read row by row.
 class LineLengths {
 public:
+  void Add(const Block& block) {
+    const double width = block.box.x2 - block.box.x1, area = width * (block.box.y2 - block.box.y1);
+    m_all += area;
+    m_most = std::max(m_most, block.lines.size());
+    if (width > kLongLine * block.size) m_long += area;
+  }
   void Add(const Strip& strip) {
-    for (const Block* block : strip.blocks) {
-      const double width = block->box.x2 - block->box.x1, area = width * (block->box.y2 - block->box.y1);
-      m_all += area;
-      m_most = std::max(m_most, block->lines.size());
-      if (width > kLongLine * block->size) m_long += area;
-    }
+    for (const Block* block : strip.blocks) Add(*block);
   }
   bool AreLong() const noexcept { return m_long > 0.9 * m_all; }
-  bool AreTitles() const noexcept { return m_most < 3 || m_long < 0.5 * m_all; }
+  bool AreLabels() const noexcept { return m_long < 0.5 * m_all; }
+  bool AreTitles() const noexcept { return m_most < 3 || AreLabels(); }
 
 private:
   double m_all = 0, m_long = 0;
   size_t m_most = 0;  // in a paragraph
 };
+
+ptrdiff_t ColumnOf(const Block* block, const std::vector<Gutter>& gutters) {
+  return std::ranges::count_if(gutters, [block](const Gutter& g) { return g.right <= block->box.x1; });
+}
+
+// The numbers of paragraphs stand in a column of their own, but belong to these, which are beside them, as a rule to
+// the right.
+std::vector<Gutter> JoinLabels(std::vector<Gutter> gutters, Blocks blocks) {
+  std::vector<LineLengths> columns(gutters.size() + 1);
+  for (const Block* block : blocks) columns[static_cast<size_t>(ColumnOf(block, gutters))].Add(*block);
+  std::vector<Gutter> kept;
+  for (size_t i = 0; i < gutters.size(); ++i) {
+    const bool ends_with_labels = i + 2 == columns.size() && columns[i + 1].AreLabels();
+    if (!columns[i].AreLabels() && !ends_with_labels) kept.push_back(gutters[i]);
+  }
+  return kept;
+}
 
 class Cutter {
 public:
@@ -122,7 +141,7 @@ private:
     for (size_t i = 0; i < strips.size();) {
       std::vector<Gutter> gutters = FindGutters(strips[i]);
       const size_t end = FindEnd(strips, i, gutters);
-      const Blocks part(strips[i].blocks.data(), strips[end - 1].blocks.data() + strips[end - 1].blocks.size());
+      const Blocks part = Join(strips[i], strips[end - 1]);
       if (!gutters.empty()) {
         CutColumns(part, gutters, depth);
       } else {
@@ -149,14 +168,18 @@ private:
       lengths.Add(next);
     }
     if (!lengths.AreLong()) return begin + 1;
+    left = JoinLabels(std::move(left), Join(strips[begin], strips[end - 1]));
+    if (left.empty()) return begin + 1;
     gutters = std::move(left);
     return end;
   }
 
+  static Blocks Join(const Strip& first, const Strip& last) {
+    return {first.blocks.data(), last.blocks.data() + last.blocks.size()};
+  }
+
   void CutColumns(Blocks blocks, const std::vector<Gutter>& gutters, int depth) {
-    const auto column_of = [&gutters](const Block* block) {
-      return std::ranges::count_if(gutters, [block](const Gutter& g) { return g.right <= block->box.x1; });
-    };
+    const auto column_of = [&gutters](const Block* block) { return ColumnOf(block, gutters); };
     std::ranges::stable_sort(blocks, {}, column_of);
     for (size_t begin = 0, end; begin < blocks.size(); begin = end) {
       const auto column = column_of(blocks[begin]);

@@ -7,6 +7,7 @@ namespace qox::PDF::Text {
 namespace {
 
 constexpr size_t kFewestRows = 3, kMostColumns = 500;
+constexpr double kLongLine = 12;  // in font sizes
 
 struct Row {
   size_t begin, end;  // its cells among the blocks
@@ -46,7 +47,7 @@ bool HaveSameColumns(const std::vector<Block>& blocks, const Row& above, const R
   return true;
 }
 
-// Some programs write the lines of two columns of text in turns. These lines are close and all of a length.
+// Some programs write the lines of two columns of text in turns. These lines are close, long, and all of a length.
 bool IsRunningText(const std::vector<Block>& blocks, const std::vector<Row>& rows) {
   const Row &first = rows.front(), &last = rows.back();
   const double pitch = (first.box.y2 - last.box.y2) / static_cast<double>(rows.size() - 1);
@@ -57,7 +58,7 @@ bool IsRunningText(const std::vector<Block>& blocks, const std::vector<Row>& row
     widest = std::max(widest, cell.x2 - cell.x1);
     sum += cell.x2 - cell.x1;
   }
-  return sum > 0.8 * widest * static_cast<double>(rows.size());
+  return widest > kLongLine * blocks[first.begin].size && sum > 0.8 * widest * static_cast<double>(rows.size());
 }
 
 }  // namespace

@@ -164,7 +164,7 @@ public final class Bookmark extends ObjectView {
     }
   }
 
-  /** Changes that. An item without others below it is closed and stays so. */
+  /** Changes that. An item without others below it is closed and stays so; the first one opens it. */
   public void setOpen(boolean open) {
     try (Lifetime use = use()) {
       SetOpen(handle(), open);

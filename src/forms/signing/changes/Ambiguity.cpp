@@ -109,13 +109,29 @@ public:
   // Reads the dictionary at this place; null when there is none.
   SDF::ObjHolder ReadAt(uint64_t offset) {
     m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
-    if (SkipSpace() != '<' || !GetObj()) return nullptr;
-    return SDF::ObjHolder(m_operand_stack.Pop());
+    return Read();
+  }
+  // The same of the first object of a file.
+  SDF::ObjHolder ReadFirst() {
+    m_stream.Seek(0, Filters::Filter::e_begin);
+    return ParseToKeyword(true) == "obj" ? Read() : nullptr;
   }
 
 private:
+  SDF::ObjHolder Read() {
+    if (SkipSpace() != '<' || !GetObj()) return nullptr;
+    return SDF::ObjHolder(m_operand_stack.Pop());
+  }
   bool ContainerOperator(StringRef token) override { return PushReference(token); }
 };
+
+std::string ReadFrom(const DocImpl& doc, uint64_t offset, size_t size) {
+  std::string text(size, 0);
+  const auto file = doc.source->CreateInputIterator();
+  file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
+  text.resize(Filters::FilterReader(*file).Read(reinterpret_cast<unsigned char*>(text.data()), size));
+  return text;
+}
 
 class UpdateCheck {
 public:
@@ -132,6 +148,7 @@ public:
     // What was read when the file was opened has its right place already.
     if (!std::ranges::includes(m_earlier.misplaced, m_current.misplaced)) return false;
     if (!HasEnd() || !IsTable(static_cast<double>(m_current.xref.GetLastXRefOffset()))) return false;
+    if (HasOtherTable(m_current) || HasOtherTable(m_earlier)) return false;
     std::vector<Indirect*> objects, packed;
     const std::vector<bool> moved = FindMoved(m_current, m_earlier);
     for (uint32_t number = 1; number < moved.size(); ++number) {
@@ -184,13 +201,7 @@ private:
     return !SDF::HasName(&object, N::Type, "ObjStm") || (HasIntegersOnly(object) && HoldsNothingHidden(object));
   }
 
-  std::string ReadAt(uint64_t offset, size_t size) const {
-    std::string text(size, 0);
-    const auto file = m_current.source->CreateInputIterator();
-    file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
-    text.resize(Filters::FilterReader(*file).Read(reinterpret_cast<unsigned char*>(text.data()), size));
-    return text;
-  }
+  std::string ReadAt(uint64_t offset, size_t size) const { return ReadFrom(m_current, offset, size); }
 
   // Programs look for the newest table here, and search the whole file when it isn't.
   bool HasEnd() const {
@@ -315,6 +326,19 @@ RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size, bool notes_damage
     opened.crypt.is_locked = false;
   }
   return beginning;
+}
+
+bool HasOtherTable(DocImpl& doc) {
+  constexpr size_t kSearched = 1024;  // by those programs, for the end of the object
+  const auto owner = MakeRef<SDF::SDFDoc>();
+  const auto file = doc.source->CreateInputIterator();
+  const SDF::ObjHolder first = TrailerReader(&owner->GetImpl(), *file).ReadFirst();
+  const Obj* const length = first && first->FindObj("Linearized") ? SDF::FindNumber(first.get(), N::L) : nullptr;
+  if (!length || length->GetNumber() != static_cast<double>(doc.GetSourceSize())) return false;
+  const std::string start = ReadFrom(doc, 0, kSearched);
+  const size_t end = start.find("endobj");
+  const size_t table = end == start.npos ? end : start.find_first_not_of(" \t\r\n\f", end + 6);
+  return table != doc.xref.GetHeaderOffset() + doc.xref.GetLastXRefOffset();
 }
 
 bool IsAmbiguous(DocImpl& current, DocImpl& earlier, uint64_t earlier_size, const References& references) {

@@ -18,4 +18,8 @@ RefPtr<SDF::SDFDoc> OpenBeginning(SDF::DocImpl& doc, uint64_t size, bool notes_d
 // Compares two such documents, before anybody looks at their objects. `references` are those of the current one.
 bool IsAmbiguous(SDF::DocImpl& current, SDF::DocImpl& earlier, uint64_t earlier_size, const References& references);
 
+// The first object of a linearized file says how long the file is. As long as that is true, some programs take the
+// table behind this object for the newest one. This tells whether it is another one.
+bool HasOtherTable(SDF::DocImpl& doc);
+
 }  // namespace qox::PDF

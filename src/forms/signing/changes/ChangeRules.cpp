@@ -88,7 +88,7 @@ bool HasNewValue(const Field& field, const Field& signed_field) {
 bool IsAllowedInField(const ChangeRecord& change) {
   constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
   const uint32_t may_come = change.key == "Ff" ? kReadOnly : change.key == "F" ? kPrinted | kLockedAnnotation : 0;
-  if (!may_come) return !IsOneOf(change.key, {"Rect", "A", "Parent"});
+  if (!may_come) return IsOneOf(change.key, {"Lock", "P", "Popup"});
   const uint32_t now = ToFlags(change.new_value), then = ToFlags(change.old_value);
   return (now & then) == then && (now | may_come) == (then | may_come);
 }
@@ -261,7 +261,7 @@ bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
   // Viewers may draw fields anew, by these rules and with these fonts.
   if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
   if (change.key == "DR") return change.new_value && new_fonts.AreUnused(*change.new_value, change.old_value);
-  if (is_strict || !change.new_value) return false;
+  if (is_strict || !change.new_value || change.key != "SigFlags") return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);
   uint32_t possible = DigitalSignatureFieldIterator(current).AtEnd() ? 0 : kHasFields;

@@ -35,17 +35,15 @@ class RevisionSearch {
 public:
   RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
       : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
-    for (Manner* const manner : {&m_roughly, &m_exactly, &m_as_content}) {
-      manner->options.compare_stream_offsets = true;
-      manner->stops.compare_by_reference = true;
-    }
+    for (Manner* const manner : {&m_roughly, &m_exactly, &m_as_content}) manner->options.compare_stream_offsets = true;
+    m_stops.compare_by_reference = m_content_stops.compare_by_reference = true;
     m_roughly.options.tolerance = 0.00015;
     m_exactly.options.is_exact = m_as_content.options.is_exact = true;
     const Uses now = TakePages(current, references.GetParents()), then = TakePages(earlier, references.GetParents());
     Uses ways_up;
     std::ranges::set_intersection(now, then, std::back_inserter(ways_up));
     references.AddUsers(m_touched, ways_up);
-    AddStopsForContent();
+    FindContentStops();
     // Who changed references only could make pairs without end.
     m_steps_left = 50 * (current.xref.GetSize() + earlier.xref.GetSize()) + 100000;
     const Item trailers{current.GetObj(0), Role::trailer, earlier.GetObj(0), false};
@@ -78,33 +76,31 @@ private:
 
   // How values are compared, and what was found to be equal in this manner.
   struct Manner {
-    SDF::EqualityOptions options;
-    SDF::ObjSkipSet stops;
+    const SDF::ObjSkipSet& stops;
+    SDF::EqualityOptions options = {};
   };
 
-  // Comparisons end at pages and the catalog, as these are compared for themselves.
-  void AddStop(const Obj& object) {
-    for (Manner* const manner : {&m_roughly, &m_exactly}) manner->stops.objects.insert(&object);
-  }
-  // But what may change there, such as private data and evidence, may not when content takes them for its pictures.
-  void AddStopsForContent() {
-    for (const Obj* const stop : m_roughly.stops.objects) {
+  // What may change in pages and the catalog, such as private data and evidence, may not when content takes them for
+  // its pictures.
+  void FindContentStops() {
+    for (const Obj* const stop : m_stops.objects) {
       const uint32_t number = stop->GetObjNum();
-      if (number < m_touched.size() && !m_touched[number]) m_as_content.stops.objects.insert(stop);
+      if (number < m_touched.size() && !m_touched[number])
+        m_content_stops.objects.insert(m_content_stops.objects.end(), stop);
     }
   }
 
-  // Gives the ways from pages that stay where they are to the nodes above them, in order:
-  // what changes there is compared once, not with each page.
+  // Comparisons end at pages and the catalog, which are compared for themselves. Gives the ways from pages that stay
+  // where they are to the nodes above them, in order: what changes there is compared once, not with each page.
   Uses TakePages(DocImpl& doc, const std::vector<uint32_t>& parents) {
     std::vector<bool> known(parents.size());
     for (size_t number = 0; number < known.size(); ++number) known[number] = parents[number] && !m_moved[number];
-    AddStop(*doc.GetRoot());
+    m_stops.objects.insert(doc.GetRoot());
     Uses ways_up;
     const std::vector<SDF::PageNode> nodes = SDF::ListPageTree(doc, known);
     for (const SDF::PageNode& node : nodes) {
       if (!node.is_page) continue;
-      AddStop(*node.object);
+      m_stops.objects.insert(node.object);
       const uint32_t number = node.object->GetNumber(), parent = nodes[node.parent].object->GetNumber();
       if (number < known.size() && known[number] && parents[number] == parent) ways_up.emplace_back(parent, number);
     }
@@ -327,7 +323,8 @@ private:
 
   const std::vector<bool> m_moved;
   std::vector<bool> m_touched;  // they, and all from which one of them can be reached
-  Manner m_roughly, m_exactly, m_as_content;
+  SDF::ObjSkipSet m_stops, m_content_stops;
+  Manner m_roughly{m_stops}, m_exactly{m_stops}, m_as_content{m_content_stops};
   std::queue<Item> m_queue;
   std::set<std::tuple<const Obj*, Role, const Obj*>> m_seen;
   std::vector<ChangeRecord> m_records;

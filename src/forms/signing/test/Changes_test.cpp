@@ -49,7 +49,7 @@ protected:
     direct.PutName(N::FT, "Ch");
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
-    AddTextField(*doc, u"free");
+    AddTextField(*doc, u"free").Put("MK", doc->CreateIndirectDict());
     constexpr char kLook[] = "BT /Lost 9 Tf ET";
     Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
@@ -218,6 +218,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a field shows another text for the same value",
        [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
+      {"a field gets another caption, which lies outside of it",
+       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").FindObj("MK")->PutText("CA", u"new"); }},
       {"a field hides", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
       {"a field comes that nobody has seen", [](SDF::SDFDoc& doc) { AddTextField(doc, u"new"); }},
       {"a locked field without a number of its own is filled",
@@ -430,6 +432,26 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
     EXPECT_EQ(Append(addition, static_cast<uint32_t>(doc->GetImpl().xref.GetSize())),
               is_allowed ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes)
         << name;
+}
+
+// A file says at its start how long it is. Some programs read another table when that is true.
+TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
+  constexpr size_t kLength = 50000;
+  const DocRef doc = Open(Path("a.pdf"));
+  Root(*doc).PutNumber("Linearized", 1);
+  Root(*doc).PutNumber("L", kLength);
+  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
+  ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
+
+  const auto number = static_cast<uint32_t>(Open(Path("signed.pdf"))->GetImpl().xref.GetSize());
+  EXPECT_EQ(Append({"", "<<>>", ""}, number), PermissionsStatus::allowed_changes);
+  std::string blanks;
+  PermissionsStatus status{};
+  for (size_t size; (size = Contents("changed.pdf").size()) != kLength;) {
+    blanks.resize(blanks.size() + kLength - size, '\n');
+    status = Append({blanks, "<<>>", ""}, number);
+  }
+  EXPECT_EQ(status, PermissionsStatus::disallowed_changes);
 }
 
 // Programs that know one of the two tables of a hybrid file find the same objects as those that know the other.

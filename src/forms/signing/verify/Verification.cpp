@@ -3,6 +3,7 @@
 #include "crypto/DecodeDER.h"
 #include "crypto/certs/CMSCertificates.h"
 #include "crypto/certs/DigSigLog.h"
+#include "forms/signing/changes/Ambiguity.h"
 #include "forms/signing/trust/SignedRanges.h"
 #include "forms/signing/trust/TrustVerification.h"
 #include "sdf/doc/SDFDoc.h"
@@ -81,9 +82,11 @@ void CheckDocumentTimestamp(const DigitalSignatureField& field, const SignedRang
 
 void CheckChanges(const DigitalSignatureField& field, const SignedRanges& ranges, const VerificationOptions& options,
                   VerificationResult& result) {
-  if (ranges.is_whole_file || !options.checks_changes) {
-    DigSigLog(ranges.is_whole_file ? "MDP: unmodified." : "MDP: disabled.");
-    result.permissions = ranges.is_whole_file ? PermissionsStatus::not_modified : PermissionsStatus::disabled;
+  // Nobody changed the file, but some programs may still show what the signer never saw.
+  const bool is_unmodified = ranges.is_whole_file && !HasOtherTable(field.GetDocImpl());
+  if (is_unmodified || !options.checks_changes) {
+    DigSigLog(is_unmodified ? "MDP: unmodified." : "MDP: disabled.");
+    result.permissions = is_unmodified ? PermissionsStatus::not_modified : PermissionsStatus::disabled;
     return;
   }
   Changes changes = JudgeChanges(field, ranges.GetSignedSize(), options.IsStrict());

@@ -39,6 +39,19 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "before its next paragraph, which stands\na little lower than the one beside it\n"
        "the right column is the longer one here,\nso its first paragraph goes on down to\n"
        "where the other one has its room\nand its second one is the last of all\n"},
+      {"numbers beside their paragraphs",
+       "BT /F 10 Tf 12 TL 50 700 Td (1.) Tj 30 0 Td (the first clause is long enough to go on) Tj T* (in a second line "
+       "and "
+       "also in a) Tj T* (third one) Tj -30 -20 Td (2.) Tj 30 0 Td (the next one follows a little further down) Tj T* "
+       "(and "
+       "has as many lines) Tj T* (as the first) Tj ET",
+       "1.\nthe first clause is long enough to go on\nin a second line and also in a\nthird one\n"
+       "2.\nthe next one follows a little further down\nand has as many lines\nas the first\n"},
+      {"a table of codes",
+       "BT /F 10 Tf 50 700 Td (AL) Tj 60 0 Td (Alabama) Tj -60 -12 Td (AK) Tj 60 0 Td (Alaska) Tj -60 -12 Td (AZ) Tj "
+       "60 0 "
+       "Td (Arizona) Tj ET",
+       "AL\nAlabama\nAK\nAlaska\nAZ\nArizona\n"},
       {"the same in the order of the content",
        "BT /F 10 Tf 50 700 Td (left one) Tj 200 0 Td (right one) Tj -200 -12 Td (left two) Tj 200 0 Td (right two) Tj "
        "ET",

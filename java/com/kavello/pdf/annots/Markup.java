@@ -101,7 +101,7 @@ public class Markup extends Annot {
     }
   }
 
-  /** Whether its border is {@link #PLAIN} or {@link #CLOUDY}. */
+  /** Whether its border is {@link #PLAIN} or {@link #CLOUDY}. Circles are drawn without clouds. */
   public int getBorderEffect() {
     try (Lifetime use = use()) {
       return GetBorderEffect(handle());
