@@ -62,9 +62,20 @@ const Node* FindData(const Node* source) {
   return nullptr;
 }
 
+// Groups of categories, and groups of those, have their names in front of the first category.
+void AddGroups(const Node* level, std::vector<std::string>& categories) {
+  constexpr int kMostLevels = 10;
+  for (int i = 0; level && i < kMostLevels; ++i, level = level->Next()) {
+    const std::vector<std::string> groups = ReadPoints(level);
+    for (size_t first = 0; first < std::min(groups.size(), categories.size()); ++first)
+      if (!groups[first].empty()) categories[first] = groups[first] + ' ' + categories[first];
+  }
+}
+
 std::vector<std::string> ReadCategories(const Node* source) {
   const Node* data = FindData(source);
   std::vector<std::string> categories = ReadPoints(data);
+  if (data && data->GetName() == c::el::lvl) AddGroups(data->Next(), categories);
   const Node* code = Descend(data, c::el::formatCode);
   if (!code) return categories;
   for (std::string& category : categories)
