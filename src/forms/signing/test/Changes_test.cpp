@@ -49,7 +49,9 @@ protected:
     direct.PutName(N::FT, "Ch");
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
-    AddTextField(*doc, u"free").Put("MK", doc->CreateIndirectDict());
+    Obj& free = AddTextField(*doc, u"free");
+    free.Put("MK", doc->CreateIndirectDict());
+    Root(*doc).FindObj(N::AcroForm)->PutArray("CO")->PushBackCopy(free);  // scripts calculate it
     constexpr char kLook[] = "BT /Lost 9 Tf ET";
     Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
@@ -248,6 +250,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a script comes along with the names",
        [](SDF::SDFDoc& doc) { Root(doc).PutDict("Names")->PutDict("JavaScript")->PutArray("Names"); }},
+      {"another field is calculated first",
+       [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::AcroForm)->FindObj("CO")->InsertCopy(0, FieldOf(doc, u"box")); }},
       {"a locked field goes",
        [](SDF::SDFDoc& doc) {
          Obj& fields = *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields);
