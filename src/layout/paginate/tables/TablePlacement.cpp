@@ -239,13 +239,12 @@ private:
 
     const Unit exact = GetExactHeight(cell.slot);
     if (exact > 0) room.height = kEndless, room.is_empty = true;
-    const PageState before = m_run.Save();
-    ResultBox placed = PlaceContent(cell, place, room);
-    const bool is_cut = exact > 0 && place.y + placed.height > m_y + exact;
-    if (is_cut) {
-      m_run.TakeBack(before);
+    const size_t under = m_run.drawing.GetSize();
+    const ResultBox placed = PlaceContent(cell, place, room);
+    if (exact > 0 && place.y + placed.height > m_y + exact) {
+      m_run.drawing.BeginUnder(under);
       m_run.drawing.BeginClip({left, m_y, right - left, exact});
-      placed = PlaceContent(cell, place, room);
+      m_run.drawing.EndUnder();
       m_run.drawing.EndClip();
     }
     if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
