@@ -56,7 +56,8 @@ bool IsSameValue(Field::Type type, const Obj* current, const Obj* value) {
 ObjHolder CopyValue(Field field, const Obj* value) {
   const bool is_toggle = IsToggle(field.GetType());
   if (!value || (is_toggle && IsEmpty(value))) return nullptr;
-  if (!is_toggle || (!value->IsString() && !value->IsName())) return ObjHolder(value->Clone());
+  const bool is_off = value->IsName() && IsOff(value->GetName());  // also where a button is called "Off"
+  if (!is_toggle || is_off || (!value->IsString() && !value->IsName())) return ObjHolder(value->Clone());
   const UString text =
       value->IsName() ? UString(value->GetName(), UString::e_src_escaped_bytes) : value->GetAsPDFText();
   const char* const called = HasState(field, text) ? nullptr : FindStateByText(field, text);

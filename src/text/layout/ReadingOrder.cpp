@@ -146,7 +146,9 @@ private:
         CutColumns(part, gutters, depth);
       } else {
         WriteFirst(part);
-        if (part.size() > 1) return Cut({part.data() + 1, blocks.data() + blocks.size()}, depth + 1);
+        if (part.size() > 1 && depth + 1 < kMostCuts)
+          return Cut({part.data() + 1, blocks.data() + blocks.size()}, depth + 1);
+        Write(part.subspan(1));  // of a map with very many names, above a text that still has its columns
       }
       i = end;
     }
