@@ -289,6 +289,9 @@ Obj* FieldTree::Join(Named& known, Field::Type type, bool& joins_other) {
   joins_other = joins_other || !field.FindObj(N::Kids);
   Obj& widget = AddWidget(Field(&field));
   known.node = widget.FindObj(N::Parent);
+  // A field that was its own widget has another one in its place, which isn't to be taken for a changed list.
+  const auto siblings = m_names.find(SDF::FindDict(known.node, N::Parent));
+  if (siblings != m_names.end() && siblings->second.last == &field) siblings->second.last = known.node;
   AddNameless(known.node, &widget);
   return &widget;
 }

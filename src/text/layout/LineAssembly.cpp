@@ -129,7 +129,8 @@ LineAssembly::Fit LineAssembly::FindNextLine(const Line& line, const Run& run) {
 // Shadows and bold letters are often the same text drawn again, a little beside itself.
 bool LineAssembly::IsDuplicate(const Run& run) {
   const Rect& b = run.box;
-  const std::pair place(HashText(run), b.x1 + b.y1);
+  constexpr double kSlant = 0.618;  // no direction in which dots are set
+  const std::pair place(HashText(run), b.x1 + kSlant * b.y1);
   const double near = 0.1 * run.size;
   for (auto text = m_texts.lower_bound({place.first, place.second - 3 * near});
        text != m_texts.end() && text->first <= std::pair(place.first, place.second + 3 * near); ++text) {
