@@ -173,6 +173,11 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   EXPECT_EQ(read("", "w:type='pct' w:w='2500'"), 144) << "a length beside a share";
   const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
   EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
+  const auto tiny = WordFile("<w:tbl><w:tblGrid><w:gridCol w:w='100'/></w:tblGrid><w:tr><w:tc>" + Paragraph("") +
+                             "</w:tc></w:tr></w:tbl>")
+                        .Read();
+  EXPECT_EQ(Layout::As<Layout::Table>(tiny->GetBody().First())->widths.at(0).kind, Layout::ColumnWidth::automatic)
+      << "no text has room in such a grid";
 }
 
 TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
