@@ -127,7 +127,7 @@ private:
       for (uint32_t i = 0; i < std::size(numbers); ++i) Take(all.GetValue(i), *numbers[i]);
     } else if constexpr (kIsOptional<T>) {
       if (value.IsNone()) return into.reset();
-      if (!into) into.emplace();
+      if (!into) into = MakeBlank<std::decay_t<decltype(*into)>>();
       Take(value, *into);
     } else if constexpr (kIsShared<T>) {
       TakeShared(value, into);

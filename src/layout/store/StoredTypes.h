@@ -105,6 +105,10 @@ T MakeBlank() {
     return T(math::Row());
   else if constexpr (std::is_same_v<T, Rule>)
     return T(0);
+  else if constexpr (std::is_same_v<T, ListItem>)
+    return T{.style = std::make_shared<ListStyle>()};
+  else if constexpr (std::is_same_v<T, math::Part>)
+    return T{std::make_shared<Style>(), {}};
   else if constexpr (std::is_same_v<T, LineBreak>)
     return T(false, false);
   else

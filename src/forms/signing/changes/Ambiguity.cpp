@@ -338,7 +338,9 @@ bool HasOtherTable(DocImpl& doc) {
   const std::string start = ReadFrom(doc, 0, kSearched);
   const size_t end = start.find("endobj");
   const size_t table = end == start.npos ? end : start.find_first_not_of(" \t\r\n\f", end + 6);
-  return table != doc.xref.GetHeaderOffset() + doc.xref.GetLastXRefOffset();
+  // The place of a table may be that of the blanks before it.
+  const uint64_t newest = doc.xref.GetHeaderOffset() + doc.xref.GetLastXRefOffset();
+  return table == start.npos || newest < end + 6 || newest > table;
 }
 
 bool IsAmbiguous(DocImpl& current, DocImpl& earlier, uint64_t earlier_size, const References& references) {

@@ -1,6 +1,7 @@
 #include "forms/signing/changes/ChangeRules.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_set>
 
 #include "forms/signing/changes/NewFonts.h"
@@ -84,6 +85,38 @@ bool HasNewValue(const Field& field, const Field& signed_field) {
   return !now->IsEqualValue(then, true, exactly);
 }
 
+// Gray may have become red, green and blue, all rounded.
+bool IsSameColor(const Obj* now, const Obj* then) {
+  const size_t count = now && now->IsArray() ? now->Size() : 0, old_count = then && then->IsArray() ? then->Size() : 0;
+  if (count != old_count && !(count == 3 && old_count == 1)) return false;
+  for (size_t i = 0; i < count; ++i) {
+    const Obj &value = *now->GetAt(i), &old_value = *then->GetAt(old_count == 1 ? 0 : i);
+    if (!value.IsNumber() || !old_value.IsNumber() || std::abs(value.GetNumber() - old_value.GetNumber()) > 0.00501)
+      return false;
+  }
+  return true;
+}
+
+// Some viewers describe the frame of a field anew when it is filled. They leave out which mark a check box has, as its
+// looks show it. In other fields that entry is a text.
+bool HasSameFrame(const Obj* now, const Obj* then, bool has_marks) {
+  if (!now || !then || !now->IsDict() || !then->IsDict()) return false;
+  const auto is_same = [&](const std::string& key) {
+    const Obj* const value = SDF::FindLive(now, key.c_str());
+    const Obj* const old_value = SDF::FindLive(then, key.c_str());
+    if (key == "BC" || key == "BG") return IsSameColor(value, old_value);
+    if (key == "R" && !value) return old_value->IsNumber() && old_value->GetNumber() == 0;
+    SDF::EqualityOptions exactly;
+    exactly.is_exact = true;
+    return value && old_value ? value->IsEqualValue(old_value, true, exactly)
+                              : value == old_value || (!value && key == "CA" && has_marks);
+  };
+  for (const Obj* const dict : {now, then})
+    for (const SDF::DictEntry entry : dict->Entries())
+      if (!is_same(entry.key->Text().ToStdString())) return false;
+  return true;
+}
+
 // Signing locks fields, the signed one among them, and has that printed. So these flags may come, but none may go.
 bool IsAllowedInField(const ChangeRecord& change) {
   constexpr uint32_t kReadOnly = 1, kPrinted = 4, kLockedAnnotation = 128;
@@ -143,6 +176,8 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
       return unless(IsAllowedInTrailer(change));
     case Role::info:
       return unless(!IsForPrint(change.key));
+    case Role::permissions:  // rights that certain readers had go with the first change
+      return unless(change.key == "UR3" && change.kind == ChangeKind::removed);
     case Role::metadata:
     case Role::security_store:  // evidence alters nothing that the signer saw
     case Role::certificates:
@@ -190,7 +225,7 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
   const bool is_rewritten = change.kind == ChangeKind::rewritten;
   if (level >= e_annotating_formfilling_signing_allowed || (is_rewritten && !is_widget))
     return is_widget ? JudgeField(change) : std::nullopt;
-  if (is_widget && (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR"}) || is_rewritten))
+  if (is_widget && (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR", "MK"}) || is_rewritten))
     return JudgeField(change);
   return DisallowedChange::e_annotation_created_updated_or_deleted;
 }
@@ -251,6 +286,12 @@ ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, con
   // What a field shows is its value. Another look for the same value would say what the signer never saw.
   if (IsFilledIn(change.key)) return unless(HasNewValue(FieldOf(change.container), signed_field));
   if (change.key == "Type") return unless(change.kind == ChangeKind::added && change.new_value->IsName("Annot"));
+  if (change.key == "MK") {
+    const Field field = FieldOf(change.container);
+    const Obj* const type = field.FindAttribute(N::FT);
+    const bool has_marks = type && type->IsName("Btn") && !field.GetFlag(Field::e_pushbutton_flag);
+    return unless(HasSameFrame(change.new_value, change.old_value, has_marks));
+  }
   if (change.key == "DR")
     return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, change.old_value));
   return unless(change.kind == ChangeKind::judged && IsAllowedInField(change));

@@ -1,6 +1,7 @@
 #include "forms/signing/changes/RevisionSearch.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <queue>
@@ -23,6 +24,20 @@ namespace {
 bool IsMissing(const Obj& value) { return (value.IsIndirect() && value.IsFree()) || value.IsNull(); }
 bool IsSameReference(const Obj& a, const Obj& b) {
   return a.IsIndirect() && b.IsIndirect() && a.GetObjNum() == b.GetObjNum();
+}
+
+// Some viewers round all coordinates to hundredths in what they write. Only where a page is smaller than a unit could
+// anybody see that.
+bool IsRoundedRect(const Obj& now, const Obj& then) {
+  if (!now.IsArray() || !then.IsArray() || now.Size() != 4 || then.Size() != 4) return false;
+  double sides[4];
+  for (size_t i = 0; i < 4; ++i) {
+    const Obj &side = *now.GetAt(i), &old_side = *then.GetAt(i);
+    if (!side.IsNumber() || !old_side.IsNumber()) return false;
+    sides[i] = old_side.GetNumber();
+    if (std::abs(side.GetNumber() - sides[i]) > 0.00501) return false;
+  }
+  return std::abs(sides[2] - sides[0]) >= 1 && std::abs(sides[3] - sides[1]) >= 1;
 }
 
 // Where an object lies in the file: its own position, or that of its object stream and its index there.
@@ -184,11 +199,15 @@ private:
     const bool is_same = IsSameReference(now, then) || (!now.IsIndirect() && !then.IsIndirect());
     if (role == Role::pages_node && !is_same) return Record(item, kind, &now, &then, key);
     if (is_link ? !IsEqual(now, then, false) || now.IsContainer() != then.IsContainer()
-                : !(is_followed && now.IsContainer() && then.IsContainer()) &&
-                      !IsEqual(now, then, true, ChooseManner(item.role, key)))
+                : !(is_followed && now.IsContainer() && then.IsContainer()) && !IsSameValue(item.role, key, now, then))
       return Record(item, kind, &now, &then, key);
     if (is_followed && now.IsContainer() && then.IsContainer())
       Push({&now, role, &then, item.is_changed && !is_link && !IsSameReference(now, then)});
+  }
+
+  bool IsSameValue(Role role, StringRef key, const Obj& now, const Obj& then) {
+    return IsEqual(now, then, true, ChooseManner(role, key)) ||
+           ((key == "Rect" || key.EndsWith("Box")) && IsRoundedRect(now, then));
   }
 
   // Programs round what they write anew, such as the boxes of pages. In what is drawn every digit counts: a matrix can

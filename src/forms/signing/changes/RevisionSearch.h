@@ -17,7 +17,8 @@ enum class Role : uint8_t {
   annotation,
   annots_array,
   field,
-  fields_array,  // /Fields of the form, and /Kids of a field
+  fields_array,       // /Fields of the form, and /Kids of a field
+  calculated_fields,  // /CO of the form: the same fields once more, in an order that counts
   form,
   pages_node,
   page,

@@ -83,6 +83,7 @@ Role GetRoleOfElement(Role role, const Obj& value, int64_t index) {
     case Role::annots_array:
       return Role::annotation;
     case Role::fields_array:
+    case Role::calculated_fields:
       return Role::field;
     case Role::pages_kids:
       return IsPage(value) ? Role::page : Role::pages_node;
@@ -149,7 +150,8 @@ Role GetRole(const Obj& container, Role role, StringRef key, const Obj& value, i
       if (key != "Parent") return Role::other;
       return Annot(const_cast<Obj*>(&container)).Is(Annot::e_widget) ? Role::field : Role::annotation;
     case Role::form:
-      return key == "Fields" && value.IsArray() ? Role::fields_array : Role::other;
+      if (!value.IsArray()) return Role::other;
+      return key == "Fields" ? Role::fields_array : key == "CO" ? Role::calculated_fields : Role::other;
     case Role::catalog:
       return GetRoleInCatalog(key, value);
     case Role::vri:

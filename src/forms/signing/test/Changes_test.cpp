@@ -49,7 +49,10 @@ protected:
     direct.PutName(N::FT, "Ch");
     direct.PutText(N::T, u"direct");
     direct.Put(N::V, doc->CreateIndirectArray());
-    AddTextField(*doc, u"free").Put("MK", doc->CreateIndirectDict());
+    Obj& free = AddTextField(*doc, u"free");
+    free.Put("MK", doc->CreateIndirectDict());
+    free.PutRect(N::Rect, 10.123, 10.456, 50.789, 20.126);
+    Root(*doc).FindObj(N::AcroForm)->PutArray("CO")->PushBackCopy(free);  // scripts calculate it
     constexpr char kLook[] = "BT /Lost 9 Tf ET";
     Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
     look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
@@ -59,6 +62,8 @@ protected:
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
     box.PutName(N::AS, "Off");
+    box.PutDict("MK")->PutText("CA", u"4");
+    box.FindObj("MK")->PutArray("BC")->PushBackNumber(0.333);
     Obj& note = AddNote(*doc);
     note.PutName(N::Subtype, "FreeText");
     note.PutString(N::DA, "/Helv 9 Tf");
@@ -132,6 +137,12 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
     std::string at_2, at_3;  // at 1, everything is disallowed
   } cases[] = {
       {"a free field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutText(N::V, u"new"); }, "", ""},
+      {"a viewer rounds the place of the field",
+       [](SDF::SDFDoc& doc) {
+         FieldOf(doc, u"free").PutText(N::V, u"new");
+         FieldOf(doc, u"free").PutRect(N::Rect, 10.12, 10.46, 50.79, 20.13);
+       },
+       "", ""},
       {"a box is ticked",
        [](SDF::SDFDoc& doc) {
          FieldOf(doc, u"box").PutName(N::V, "On");
@@ -162,6 +173,12 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
        "", ""},
       {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
+      {"a viewer describes the frame of a box anew",
+       [](SDF::SDFDoc& doc) {
+         Obj& colour = *FieldOf(doc, u"box").PutDict("MK")->PutArray("BC");
+         for (int i = 0; i < 3; ++i) colour.PushBackNumber(0.33);
+       },
+       "", ""},
       {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
        "Misc "},
       {"a note comes", [](SDF::SDFDoc& doc) { AddNote(doc); }, "Anno ", ""},
@@ -248,6 +265,8 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        }},
       {"a script comes along with the names",
        [](SDF::SDFDoc& doc) { Root(doc).PutDict("Names")->PutDict("JavaScript")->PutArray("Names"); }},
+      {"another field is calculated first",
+       [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::AcroForm)->FindObj("CO")->InsertCopy(0, FieldOf(doc, u"box")); }},
       {"a locked field goes",
        [](SDF::SDFDoc& doc) {
          Obj& fields = *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields);

@@ -200,6 +200,12 @@ TEST(StoredDocumentTest, WhatIsDamagedIsSkipped) {
   EXPECT_EQ(paragraph->item->level, 49u);
   EXPECT_TRUE(As<Paragraph>(paragraph->Next())->style && As<Paragraph>(read->GetBody().Last())->style);
 
+  // 103 is a formula, 124 what a list knows of its item; neither is a number
+  const auto wrong =
+      ReadDocument(R"({"Document": {"5": [{"1": 23, "5": [{"1": 14, "124": 7, "5": [{"1": 103, "5": [0]}]}]}]}})");
+  EXPECT_TRUE(Find<Paragraph>(*wrong).item->style);
+  EXPECT_TRUE(Find<Formula>(*wrong).parts.at(0).style);
+
   std::string deep;
   for (int i = 0; i < 400; ++i) deep += R"({"1": 8, "5": [)";
   for (int i = 0; i < 400; ++i) deep += "]}";

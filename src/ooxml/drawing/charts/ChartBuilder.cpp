@@ -38,16 +38,21 @@ struct LegendEntry {
 std::vector<LegendEntry> FindEntries(const ChartData& chart) {
   const bool is_beside = chart.legend != tok::t && chart.legend != tok::b;
   std::vector<LegendEntry> entries;
+  uint32_t number = 0;
+  const auto add = [&](const std::string& text, uint32_t fill) {
+    if (std::ranges::find(chart.hidden_entries, number++) == chart.hidden_entries.end())
+      entries.push_back({text, fill});
+  };
   for (const ChartGroup& group : chart.groups) {
     if (group.kind == ChartGroup::Kind::slices) {
       const ChartSeries& first = group.series.front();
       for (uint32_t i = 0; i < first.values.size(); ++i)
-        entries.push_back(
-            {i < first.categories.size() ? first.categories[i] : std::to_string(i + 1), first.GetFill(i)});
+        add(i < first.categories.size() ? first.categories[i] : std::to_string(i + 1), first.GetFill(i));
     } else {
-      for (const ChartSeries& series : group.series) entries.push_back({series.name, series.fill});
+      const auto first = static_cast<ptrdiff_t>(entries.size());
+      for (const ChartSeries& series : group.series) add(series.name, series.fill);
       if (is_beside && group.stacking != ChartGroup::Stacking::none && !group.lies)
-        std::reverse(entries.end() - static_cast<ptrdiff_t>(group.series.size()), entries.end());
+        std::reverse(entries.begin() + first, entries.end());
     }
   }
   return entries;
@@ -114,7 +119,7 @@ void BuildChart(opc::Part& part, const iDrawingHost& host, Layout::Canvas& into)
   canvas.FillRoom(whole, chart.fill, chart.border);
   Room room = Shrink(whole, 2 * kGap);
   if (!chart.title.IsEmpty()) {
-    canvas.Write(chart.title, CutTop(room, GetLineHeight(chart.title.format)));
+    canvas.Write(chart.title, CutTop(room, GetHeight(chart.title, room.width)));
     CutTop(room, kGap);
   }
   if (chart.legend) Legend(chart, canvas).Draw(*chart.legend, room);

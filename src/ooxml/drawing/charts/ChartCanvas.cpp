@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "graphics/vector/BezierArc.h"
+#include "io/schema/office/Tokens.h"
 #include "layout/elements/Paragraph.h"
 #include "ooxml/drawing/text/FlowTextBody.h"
 
@@ -10,6 +11,8 @@ namespace qox::OOXML {
 
 namespace {
 
+using Layout::Alignment;
+using Layout::Justification;
 using Layout::ResolvedFormat;
 using Layout::ResolvedParagraph;
 using Layout::Shape;
@@ -46,6 +49,13 @@ void AddArc(Point middle, double radius, double from, double to, Shape& shape) {
     shape.CurveTo(Round(points[i]), Round(points[i + 1]), Round(points[i + 2]));
 }
 
+double CountLines(const ChartText& text, double width) {
+  double lines = 0;
+  for (const StringRef line : StringRef(text.plain).Split('\n'))
+    lines += std::max(std::ceil(GuessSize(line, text.format).x / width), 1.0);
+  return lines;
+}
+
 void Show(Shape shape, Layout::Canvas& canvas) {
   auto& figure = canvas.Add<Layout::Figure>();
   figure.size = canvas.size;
@@ -61,6 +71,19 @@ void ChartCanvas::DrawLine(std::span<const Point> points, const ChartLine& line)
   if (points.size() < 2 || !(line.color >> 24)) return;
   Shape shape = MakeShape(0, line);
   AddPath(points, shape);
+  Show(std::move(shape), m_canvas);
+}
+
+// Each piece leaves its points in the direction from the one before to the one behind.
+void ChartCanvas::DrawCurve(std::span<const Point> points, const ChartLine& line) {
+  if (points.size() < 2 || !(line.color >> 24)) return;
+  Shape shape = MakeShape(0, line);
+  shape.MoveTo(Round(points[0]));
+  for (size_t i = 1; i < points.size(); ++i) {
+    const Point before = points[i < 2 ? 0 : i - 2], from = points[i - 1], to = points[i],
+                behind = points[std::min(i + 1, points.size() - 1)];
+    shape.CurveTo(Round(from + (to - before) * (1 / 6.0)), Round(to - (behind - from) * (1 / 6.0)), Round(to));
+  }
   Show(std::move(shape), m_canvas);
 }
 
@@ -101,16 +124,19 @@ Layout::Box& ChartCanvas::AddText(const Room& room, Turn turn) {
   auto& box = figure.Add<Layout::Box>();
   box.width = std::max(figure.size.x, 1), box.height = figure.size.y;
   box.excess = Layout::Excess::is_seen;
-  box.down = Layout::Alignment::middle;
+  box.down = Alignment::middle;
   return box;
 }
 
-void ChartCanvas::Write(StringRef text, const FlowDmlRunProperties& format, const Room& room,
-                        Layout::Justification side, Turn turn) {
+void ChartCanvas::Write(StringRef text, const FlowDmlRunProperties& format, const Room& room, Justification side,
+                        Turn turn) {
   if (text.empty()) return;
   auto paragraph = std::make_shared<Layout::Style>();
   paragraph->Set<&ResolvedParagraph::justification>(side);
-  auto& into = AddText(room, turn).Add<Layout::Paragraph>(std::move(paragraph));
+  Layout::Box& box = AddText(room, turn);
+  box.fits_lines = turn == Turn::up || !text.Contains(' ');
+  if (side != Justification::start) box.across = side == Justification::end ? Alignment::end : Alignment::middle;
+  auto& into = box.Add<Layout::Paragraph>(std::move(paragraph));
   while (!text.empty()) {
     ScriptClass script;
     const StringRef part = NextScriptSegment(text, format, script);
@@ -123,11 +149,11 @@ void ChartCanvas::Write(StringRef text, const FlowDmlRunProperties& format, cons
 }
 
 void ChartCanvas::Write(const ChartText& text, const Room& room, Turn turn) {
-  if (!text.rich) return Write(text.plain, text.format, room, Layout::Justification::center, turn);
+  if (!text.rich) return Write(text.plain, text.format, room, Justification::center, turn);
   Layout::Box& box = AddText(room, turn);
-  BuildTextBody(*text.rich, m_part, {.format = text.format}, m_host, box);
-  box.fits_lines = true;
-  box.across = Layout::Alignment::middle;
+  BuildTextBody(*text.rich, m_part, {.format = text.format, .alignment = XML::tok::ctr}, m_host, box);
+  box.fits_lines = CountLines(text, turn == Turn::up ? room.height : room.width) == CountLines(text, INFINITY);
+  box.across = Alignment::middle;
 }
 
 Point GuessSize(StringRef text, const FlowDmlRunProperties& format) {
@@ -141,5 +167,21 @@ Point GuessSize(StringRef text, const FlowDmlRunProperties& format) {
 double GetLineHeight(const FlowDmlRunProperties& format) {
   return format.size.value_or(1000) / 100.0 * Layout::kUnitsPerPoint * 1.2;
 }
+
+std::string Shorten(StringRef text, const FlowDmlRunProperties& format, double width) {
+  constexpr StringRef kDots = "\u2026";
+  constexpr double kGuess = 1.1;  // about as much most texts are narrower than guessed
+  if (GuessSize(text, format).x < width * kGuess) return text.ToStdString();
+  width -= GuessSize(kDots, format).x;
+  StringRef rest = text;
+  for (StringRef behind = text; !behind.empty(); rest = behind) {
+    behind.PopFrontCodePoint();
+    width -= GuessSize(StringRef(rest.data(), rest.size() - behind.size()), format).x;
+    if (width < 0) break;
+  }
+  return std::string(text.data(), text.size() - rest.size()) + kDots.ToStdString();
+}
+
+double GetHeight(const ChartText& text, double width) { return CountLines(text, width) * GetLineHeight(text.format); }
 
 }  // namespace qox::OOXML

@@ -21,6 +21,7 @@ public:
 
   void DrawLine(std::span<const Point> points, const ChartLine& line);
   void DrawLine(Point from, Point to, const ChartLine& line) { DrawLine(std::array{from, to}, line); }
+  void DrawCurve(std::span<const Point> points, const ChartLine& line);  // smoothly through all of them
   void FillArea(std::span<const Point> corners, uint32_t fill, const ChartLine& line = {});
   void FillRoom(const Room& room, uint32_t fill, const ChartLine& line = {});
   // Fills a slice between two angles, in radians clockwise from above. `hole` is the part of the radius that stays
@@ -29,7 +30,8 @@ public:
                  const ChartLine& line);
   void FillCircle(Point middle, double radius, uint32_t fill);
 
-  // Text stands in the middle of the height. It is never cut: room that is too small only moves it.
+  // Text stands in the middle of the height. It is never cut: room that is too small only moves it. Single words and
+  // text that is turned keep to one line.
   void Write(StringRef text, const FlowDmlRunProperties& format, const Room& room, Layout::Justification side,
              Turn turn = Turn::none);
   void Write(const ChartText& text, const Room& room, Turn turn = Turn::none);  // centred
@@ -45,5 +47,7 @@ private:
 // About as wide and high as a text will be: its real size is known only when pages are made.
 Point GuessSize(StringRef text, const FlowDmlRunProperties& format);
 double GetLineHeight(const FlowDmlRunProperties& format);
+std::string Shorten(StringRef text, const FlowDmlRunProperties& format, double width);  // "Like th…"
+double GetHeight(const ChartText& text, double width);                                  // of all its lines
 
 }  // namespace qox::OOXML

@@ -62,9 +62,20 @@ const Node* FindData(const Node* source) {
   return nullptr;
 }
 
+// Groups of categories, and groups of those, have their names in front of the first category.
+void AddGroups(const Node* level, std::vector<std::string>& categories) {
+  constexpr int kMostLevels = 10;
+  for (int i = 0; level && i < kMostLevels; ++i, level = level->Next()) {
+    const std::vector<std::string> groups = ReadPoints(level);
+    for (size_t first = 0; first < std::min(groups.size(), categories.size()); ++first)
+      if (!groups[first].empty()) categories[first] = groups[first] + ' ' + categories[first];
+  }
+}
+
 std::vector<std::string> ReadCategories(const Node* source) {
   const Node* data = FindData(source);
   std::vector<std::string> categories = ReadPoints(data);
+  if (data && data->GetName() == c::el::lvl) AddGroups(data->Next(), categories);
   const Node* code = Descend(data, c::el::formatCode);
   if (!code) return categories;
   for (std::string& category : categories)
@@ -94,6 +105,23 @@ uint32_t ReadStyle(const Node& space) {
   constexpr uint32_t kNewer = 100;
   const uint32_t newer = ReadValue(&space, XML::c14::el::style, XML::c14::Style::val).value_or(0);
   return newer > kNewer ? newer - kNewer : ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
+}
+
+// The letters of a text body, each paragraph in a line. None, if it has no runs.
+std::optional<std::string> ReadLetters(const Node& body) {
+  std::string letters;
+  bool has_runs = false;
+  for (XML::Walk paragraphs(body); const Node* paragraph = paragraphs.Next();) {
+    if (paragraph->GetName() != a::el::p) continue;
+    if (has_runs) letters += '\n';
+    for (XML::Walk runs(*paragraph); const Node* run = runs.Next();) {
+      if (run->GetName() == a::el::pPr || run->GetName() == a::el::endParaRPr) continue;
+      has_runs = true;
+      if (run->GetName() == a::el::br) letters += '\n';
+      if (const Node* text = run->Child(a::el::t)) letters += text->Text().ToStdString();
+    }
+  }
+  return has_runs ? std::optional(letters) : std::nullopt;
 }
 
 class ChartReader {
@@ -146,6 +174,9 @@ private:
     text.format.bold = true;
     text.format = ReadText(&title, text.format);
     text.rich = Descend(&title, c::el::tx, c::el::rich);
+    const std::optional<std::string> letters = text.rich ? ReadLetters(*text.rich) : std::nullopt;
+    if (!letters) text.rich = nullptr;
+    text.plain = letters.value_or("");
     if (const Node* usual = Descend(text.rich, a::el::p, a::el::pPr, a::el::defRPr))
       Overlay(text.format, ReadTextProperties(*usual, &m_part));
     for (const std::string& line : ReadPoints(FindData(title.Child(c::el::tx))))
@@ -164,6 +195,9 @@ private:
     if (!legend) return;
     chart.legend = ReadValue(legend, c::el::legendPos, c::LegendPos::val).value_or(tok::r);
     chart.legend_text = ReadText(legend, m_text);
+    for (const Node* entry = legend->First(); entry; entry = entry->Next())
+      if (entry->GetName() == c::el::legendEntry && IsOn(entry, c::el::delete_))
+        chart.hidden_entries.push_back(ReadValue(entry, c::el::idx, c::UnsignedInt::val).value_or(0));
   }
 
   void ReadArea(const Node& area, ChartData& chart) {
@@ -201,6 +235,7 @@ private:
     axis.least = ReadValue(scaling, c::el::min, c::Double::val);
     axis.most = ReadValue(scaling, c::el::max, c::Double::val);
     axis.step = ReadValue(&node, c::el::majorUnit, c::AxisUnit::val);
+    axis.log_base = ReadValue(scaling, c::el::logBase, c::LogBase::val);
     if (const Node* format = node.Child(c::el::numFmt); format && !format->Get(c::NumFmt::sourceLinked).value_or(false))
       axis.number_format = format->Get(c::NumFmt::formatCode).value_or(StringRef()).ToStdString();
     axis.line = ReadLine(node.Child(c::el::spPr), {kGray, 30});
@@ -243,6 +278,8 @@ private:
       group.hole =
           std::clamp<uint32_t>(ReadValue(&node, c::el::holeSize, c::HoleSize::val).value_or(50), 1, 90) / 100.0;
     group.is_filled = ReadValue(&node, c::el::radarStyle, c::RadarStyle::val) == tok::filled;
+    if (const Node* lines = node.Child(c::el::hiLowLines))
+      group.high_low = ReadLine(lines->Child(c::el::spPr), {0xFF000000, 30});
     for (const Node* child = node.First(); child; child = child->Next()) {
       if (child->GetName() == c::el::axId) group.axes.push_back(child->Get(c::UnsignedInt::val).value_or(0));
       if (child->GetName() == c::el::ser && m_series < kMostSeries)
@@ -291,6 +328,7 @@ private:
         group.kind == Kind::points || !group_node.Child(c::el::marker) || IsOn(&group_node, c::el::marker);
     series.has_marks =
         is_line && (mark ? ReadValue(mark, c::el::symbol, c::MarkerStyle::val) != tok::none : has_usual_marks);
+    series.is_smooth = is_line && IsOn(&node, c::el::smooth);
     if (mark) series.fill = ReadFillOf(mark->Child(c::el::spPr), series.fill);
     if (group.kind == Kind::slices)
       for (uint32_t i = 0; i < series.values.size(); ++i)
@@ -305,8 +343,12 @@ private:
   ChartLabels ReadLabels(const Node& parent) const {
     const Node* labels = parent.Child(c::el::dLbls);
     if (!labels || IsOn(labels, c::el::delete_)) return {};
-    return {IsOn(labels, c::el::showVal), IsOn(labels, c::el::showPercent), IsOn(labels, c::el::showCatName),
-            IsOn(labels, c::el::showSerName), ReadText(labels, m_text)};
+    return {IsOn(labels, c::el::showVal),
+            IsOn(labels, c::el::showPercent),
+            IsOn(labels, c::el::showCatName),
+            IsOn(labels, c::el::showSerName),
+            ReadValue(labels, c::el::dLblPos, c::DLblPos::val),
+            ReadText(labels, m_text)};
   }
 
   const opc::Part& m_part;

@@ -12,8 +12,8 @@ struct ChartLine {
 };
 
 struct ChartText {
-  const XML::Node* rich = nullptr;  // a text body, or
-  std::string plain;                // all in one format
+  const XML::Node* rich = nullptr;  // a text body, if it has its own formats
+  std::string plain;                // its letters
   FlowDmlRunProperties format;
 
   bool IsEmpty() const { return !rich && plain.empty(); }
@@ -26,6 +26,7 @@ struct ChartAxis {
   bool is_shown = true, is_reversed = false, has_labels = true, has_grid = false;
   bool meets_middle = false;                // of the first category, not its beginning
   std::optional<double> least, most, step;  // what the file fixes of its scale
+  std::optional<double> log_base;           // the steps of a logarithmic one are its powers
   std::string number_format;                // empty: that of the data
   ChartLine line, grid;
   FlowDmlRunProperties text;
@@ -34,6 +35,7 @@ struct ChartAxis {
 
 struct ChartLabels {  // that stand at each value
   bool value = false, percent = false, category = false, series = false;
+  std::optional<XML::Token> place;  // ctr, inEnd, outEnd and so on
   FlowDmlRunProperties text;
 
   bool IsEmpty() const { return !value && !percent && !category && !series; }
@@ -45,7 +47,7 @@ struct ChartSeries {
   std::vector<std::optional<double>> values, across, sizes;  // `across` and `sizes` only where points have them
   uint32_t fill = 0;
   ChartLine line;
-  bool has_marks = false;
+  bool has_marks = false, is_smooth = false;
   double offset = 0;  // of slices from the middle, as a part of the radius
   std::map<uint32_t, uint32_t> point_fills;
   ChartLabels labels;
@@ -67,6 +69,7 @@ struct ChartGroup {  // series that are drawn in one way
   double first_angle = 0;         // of slices: degrees, clockwise from above
   double hole = 0;                // in their middle, as a part of the radius
   bool is_filled = false;         // a radar
+  ChartLine high_low;             // from the least to the greatest value of each category
   std::vector<uint32_t> axes;     // ids
   std::vector<ChartSeries> series;
 };
@@ -80,7 +83,8 @@ struct ChartData {
   uint32_t fill = 0;
   ChartLine border;
   ChartText title;
-  std::optional<XML::Token> legend;  // l, r, t, b or tr
+  std::optional<XML::Token> legend;      // l, r, t, b or tr
+  std::vector<uint32_t> hidden_entries;  // of the legend
   FlowDmlRunProperties legend_text;
   std::optional<ChartPlace> plot;
   uint32_t plot_fill = 0;

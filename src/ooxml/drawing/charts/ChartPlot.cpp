@@ -6,6 +6,7 @@
 #include "ooxml/drawing/charts/ChartStack.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
 #include "ooxml/drawing/charts/PlacedAxis.h"
+#include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
 
@@ -41,6 +42,7 @@ public:
     if (place)
       room = {place->x * whole.width, place->y * whole.height, place->width * whole.width,
               place->height * whole.height};
+    m_outer = place && !place->has_labels ? whole : room;
     if (!place || place->has_labels) LeaveRoomForLabels(room);
     m_room = room;
     m_canvas.FillRoom(m_room, fill);
@@ -128,22 +130,40 @@ private:
     return point < series.across.size() && series.across[point] ? *series.across[point] : double(point + 1);
   }
 
+  // Labels beside the plot come first: how those below it stand depends on the width that is left.
   void LeaveRoomForLabels(Room& room) const {
     const Room given = room;
     for (const PlacedAxis& axis : m_axes) {
-      const double title =
-          axis.axis.is_shown && !axis.axis.title.IsEmpty() ? GetLineHeight(axis.axis.title.format) + kChartGap : 0;
-      const double most = (axis.IsUpright() ? given.width : given.height) / 3;
-      const double depth = std::min(axis.GetDepth(given.width) + title, most);
+      if (!axis.IsUpright()) continue;
+      const double depth = std::min(axis.GetDepth(given.height) + GetTitleDepth(axis), given.width / 3);
       if (axis.axis.side == tok::l) room.x += depth;
-      if (axis.axis.side == tok::t) room.y += depth;
-      (axis.IsUpright() ? room.width : room.height) -= depth;
+      room.width -= depth;
     }
     for (const PlacedAxis& axis : m_axes)  // half of the last label stands beside the axis
-      if (axis.ends_in_middle && !axis.IsUpright() && axis.IsSeen() && !axis.StandsUp(given.width))
+      if (axis.ends_in_middle && !axis.IsUpright() && axis.IsSeen() && !axis.StandsUp(room.width))
         room.width -= GuessSize(axis.labels.back(), axis.axis.text).x / 2;
+    room.width = std::max(room.width, 1.0);
+    for (const PlacedAxis& axis : m_axes) {
+      if (axis.IsUpright()) continue;
+      const double depth = std::min(axis.GetDepth(room.width) + GetTitleDepth(axis), given.height / 2);
+      if (axis.axis.side == tok::t) room.y += depth;
+      room.height -= depth;
+    }
     if (m_axes.size() > 1) room.y += kChartGap, room.height -= kChartGap;
-    room.width = std::max(room.width, 1.0), room.height = std::max(room.height, 1.0);
+    room.height = std::max(room.height, 1.0);
+  }
+
+  double GetTitleDepth(const PlacedAxis& axis) const {
+    const double length = axis.IsUpright() ? m_outer.height : m_outer.width;
+    return axis.axis.is_shown && !axis.axis.title.IsEmpty() ? GetHeight(axis.axis.title, length) + kChartGap : 0;
+  }
+
+  // What is left for labels and title between the plot and the end of the chart
+  double GetRoomBeyond(const PlacedAxis& axis) const {
+    if (axis.axis.side == tok::l) return m_room.x - m_outer.x;
+    if (axis.axis.side == tok::t) return m_room.y - m_outer.y;
+    return axis.IsUpright() ? m_outer.x + m_outer.width - m_room.x - m_room.width
+                            : m_outer.y + m_outer.height - m_room.y - m_room.height;
   }
 
   Point At(const Group& group, double along, double value) const {
@@ -162,7 +182,24 @@ private:
     }
   }
 
+  void DrawHighLow(const Group& group) const {
+    const ChartScale& scale = m_axes[group.values].scale;
+    std::vector<Range> ranges;
+    for (const auto& spans : group.spans) {
+      ranges.resize(std::max(ranges.size(), spans.size()));
+      for (size_t i = 0; i < spans.size(); ++i)
+        if (spans[i]) ranges[i].Add(spans[i]->to);
+    }
+    for (size_t i = 0; i < ranges.size(); ++i) {
+      if (ranges[i].least >= ranges[i].most) continue;
+      const double along = GetAlong(group, 0, i);
+      m_canvas.DrawLine(At(group, along, scale.GetPlace(ranges[i].least)),
+                        At(group, along, scale.GetPlace(ranges[i].most)), group.data->high_low);
+    }
+  }
+
   void DrawGroup(const Group& group) const {
+    if (group.data->kind == Kind::lines) DrawHighLow(group);
     for (size_t i = 0; i < group.data->series.size(); ++i) {
       const ChartSeries& series = group.data->series[i];
       switch (group.data->kind) {
@@ -242,7 +279,7 @@ private:
       if (span && has_sizes)
         m_canvas.FillCircle(line.back(), GetBubble(series, i, largest), series.GetFill(uint32_t(i)));
       if (has_sizes || (span && i + 1 < series.values.size())) continue;
-      m_canvas.DrawLine(line, series.line);  // up to the next gap
+      series.is_smooth ? m_canvas.DrawCurve(line, series.line) : m_canvas.DrawLine(line, series.line);  // up to the gap
       if (series.has_marks)
         for (const Point point : line) m_canvas.FillCircle(point, 2.5 * Layout::kUnitsPerPoint, series.fill);
       line.clear();
@@ -262,35 +299,67 @@ private:
     return largest > 0 ? std::sqrt(size / largest) * std::min(m_room.width, m_room.height) / 8 : 0;
   }
 
+  struct LabelPlace {
+    Point at, towards;  // the label lies in this direction from there, or in the middle of it
+  };
+
+  LabelPlace FindLabelPlace(const Group& group, size_t index, size_t point) const {
+    const ChartLabels& labels = group.data->series[index].labels;
+    const ChartScale& scale = m_axes[group.values].scale;
+    const Span span = *group.spans[index][point];
+    const double along = GetAlong(group, index, point);
+    const Point from = At(group, along, scale.GetPlace(span.from)), to = At(group, along, scale.GetPlace(span.to));
+    if (group.data->kind == Kind::lines || group.data->kind == Kind::points) {
+      constexpr TokenRow<Point> kSides[] = {{tok::b, {0, 1}}, {tok::l, {-1, 0}}, {tok::r, {1, 0}}, {tok::ctr, {0, 0}}};
+      return {to, Map(kSides, labels.place, Point{0, -1})};
+    }
+    const Point outwards =
+        m_axes[group.along].IsUpright() ? Point{to.x < from.x ? -1. : 1., 0} : Point{0, to.y > from.y ? 1. : -1.};
+    if (labels.place == tok::inBase) return {from, outwards};
+    if (labels.place == tok::inEnd) return {to, outwards * -1};
+    if (labels.place == tok::ctr || group.data->stacking != Stacking::none) return {(from + to) * 0.5, {}};
+    return {to, outwards};
+  }
+
   void DrawLabels(const Group& group, size_t index) const {
     const ChartSeries& series = group.data->series[index];
-    const ChartScale& scale = m_axes[group.values].scale;
     for (size_t i = 0; i < series.values.size(); ++i) {
-      const auto& span = group.spans[index][i];
-      if (!span) continue;
+      if (!group.spans[index][i]) continue;
       const std::string text = MakeLabel(series, i, 0);
-      const bool is_inside = group.data->stacking != Stacking::none;
-      const double value = is_inside ? (span->from + span->to) / 2 : span->to;
-      const Point place = At(group, GetAlong(group, index, i), scale.GetPlace(value));
       const Point size = GuessSize(text, series.labels.text);
-      const bool is_beside = m_axes[group.along].IsUpright() && !is_inside;
-      m_canvas.Write(
-          text, series.labels.text,
-          {is_beside ? place.x + kChartGap / 2 : place.x - size.x,
-           is_inside || is_beside ? place.y - size.y / 2 : place.y - size.y - kChartGap / 2, 2 * size.x, size.y},
-          is_beside ? Justification::start : Justification::center);
+      const auto [at, towards] = FindLabelPlace(group, index, i);
+      const double width = 2 * size.x, gap = kChartGap / 2;  // the text may be wider than guessed
+      m_canvas.Write(text, series.labels.text,
+                     {at.x - size.x + towards.x * (size.x + gap), at.y - size.y / 2 + towards.y * (size.y / 2 + gap),
+                      width, size.y},
+                     towards.x > 0   ? Justification::start
+                     : towards.x < 0 ? Justification::end
+                                     : Justification::center);
     }
+  }
+
+  // Where the axis meets the one across: at its zero, if that lies within, else at the end where the labels are.
+  double FindCrossing(const PlacedAxis& axis, double side) const {
+    for (const Group& group : m_groups) {
+      const PlacedAxis &along = m_axes[group.along], &values = m_axes[group.values];
+      if (&along != &axis && &values != &axis) continue;
+      const PlacedAxis& other = &along == &axis ? values : along;
+      const double zero = other.axis.has_values ? other.scale.GetZero() : side;
+      if (zero > 0 && zero < 1) return zero;
+    }
+    return side;
   }
 
   void DrawAxis(const PlacedAxis& axis) const {
     if (!axis.axis.is_shown) return;
     const bool is_far = axis.axis.side == tok::r || axis.axis.side == tok::t;
-    const double side = is_far ? 1 : 0;
+    const double side = FindCrossing(axis, is_far ? 1 : 0);
     axis.IsUpright() ? m_canvas.DrawLine(At(side, 0), At(side, 1), axis.axis.line)
                      : m_canvas.DrawLine(At(0, side), At(1, side), axis.axis.line);
     double depth = 0;
     if (axis.IsSeen()) {
-      depth = axis.GetDepth(m_room.width);
+      const double length = axis.IsUpright() ? m_room.height : m_room.width;
+      depth = std::max(std::min(axis.GetDepth(length), GetRoomBeyond(axis) - GetTitleDepth(axis)), 2 * kChartGap);
       axis.IsUpright() ? DrawLabelsBeside(axis, is_far) : DrawLabelsBelow(axis, is_far, depth);
     }
     DrawTitle(axis, is_far, depth);
@@ -315,29 +384,32 @@ private:
     const double height = depth - kChartGap, width = stands_up ? line : axis.axis.has_values ? 3 * slot : slot;
     for (size_t i = 0; i < places.size(); i += stands_up ? axis.GetSkip(m_room.width) : 1) {
       const Point at = At(places[i], is_far ? 1 : 0);
-      m_canvas.Write(axis.labels[i], axis.axis.text,
+      m_canvas.Write(stands_up ? Shorten(axis.labels[i], axis.axis.text, height) : axis.labels[i], axis.axis.text,
                      {at.x - width / 2, is_far ? at.y - kChartGap - height : at.y + kChartGap, width, height},
                      stands_up ? Justification::end : Justification::center,
                      stands_up ? ChartCanvas::Turn::up : ChartCanvas::Turn::none);
     }
   }
 
+  // The title stands in the middle of its axis. One that is longer has the whole chart.
   void DrawTitle(const PlacedAxis& axis, bool is_far, double depth) const {
     const ChartText& title = axis.axis.title;
     if (title.IsEmpty()) return;
-    const double line = GetLineHeight(title.format), away = depth + kChartGap / 2;
+    const double height = GetTitleDepth(axis) - kChartGap, away = depth + kChartGap / 2;
+    const double length = axis.IsUpright() ? m_room.height : m_room.width;
+    const Room& beside = GetHeight(title, length) > height ? m_outer : m_room;
     if (axis.IsUpright())
       return m_canvas.Write(
-          title, {is_far ? m_room.x + m_room.width + away : m_room.x - away - line, m_room.y, line, m_room.height},
+          title, {is_far ? m_room.x + m_room.width + away : m_room.x - away - height, beside.y, height, beside.height},
           ChartCanvas::Turn::up);
-    m_canvas.Write(title,
-                   {m_room.x, is_far ? m_room.y - away - line : m_room.y + m_room.height + away, m_room.width, line});
+    m_canvas.Write(
+        title, {beside.x, is_far ? m_room.y - away - height : m_room.y + m_room.height + away, beside.width, height});
   }
 
   ChartCanvas& m_canvas;
   std::vector<Group> m_groups;
   std::vector<PlacedAxis> m_axes;
-  Room m_room;
+  Room m_room, m_outer;  // of the data, and with all that stands around them
 };
 
 }  // namespace

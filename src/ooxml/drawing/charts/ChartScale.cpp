@@ -18,6 +18,10 @@ double FindStep(double length, double most_steps) {
 
 ChartScale::ChartScale(const ChartAxis& axis, double least, double most, bool has_zero, double most_steps)
     : m_is_reversed(axis.is_reversed) {
+  if (axis.log_base && *axis.log_base > 1 && *axis.log_base <= 1000 && most > 0) {
+    SetPowers(axis, least, most, most_steps);
+    return;
+  }
   constexpr double kNearZero = 5.0 / 6;  // values that differ less than that from each other don't need it
   has_zero |= least == most;             // else a single value would lie on the end of the axis
   if (has_zero || (least > 0 && least < most * kNearZero)) least = std::min(least, 0.0);
@@ -34,7 +38,20 @@ ChartScale::ChartScale(const ChartAxis& axis, double least, double most, bool ha
   if (!(m_most > m_least)) m_most = m_least + m_step;
 }
 
+void ChartScale::SetPowers(const ChartAxis& axis, double least, double most, double most_steps) {
+  m_base = *axis.log_base;
+  const auto count = [this](double value) { return std::log(value) / std::log(m_base); };
+  const auto is_positive = [](const std::optional<double>& value) { return value && *value > 0; };
+  m_least = is_positive(axis.least) ? count(*axis.least)
+            : least > 0             ? std::min(std::floor(count(least) + 1e-9), 0.0)
+                                    : 0;
+  m_most = is_positive(axis.most) ? count(*axis.most) : std::ceil(count(most) - 1e-9);
+  if (!(m_most > m_least)) m_most = m_least + 1;
+  m_step = std::max(std::ceil((m_most - m_least) / most_steps), 1.0);
+}
+
 double ChartScale::GetPlace(double value) const {
+  if (m_base > 0) value = value > 0 ? std::log(value) / std::log(m_base) : m_least;
   const double place = std::clamp((value - m_least) / (m_most - m_least), 0.0, 1.0);
   return m_is_reversed ? 1 - place : place;
 }
@@ -43,7 +60,8 @@ std::vector<double> ChartScale::GetMarks() const {
   std::vector<double> marks;
   for (int i = 0; i <= kMostMarks && m_least + i * m_step <= m_most + m_step * 1e-6; ++i) {
     const double mark = m_least + i * m_step;
-    marks.push_back(std::abs(mark) < m_step * 1e-6 ? 0 : mark);
+    const double exact = std::abs(mark) < m_step * 1e-6 ? 0 : mark;
+    marks.push_back(m_base > 0 ? std::pow(m_base, exact) : exact);
   }
   return marks;
 }

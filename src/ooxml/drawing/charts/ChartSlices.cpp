@@ -2,24 +2,45 @@
 
 #include <numbers>
 
+#include "io/schema/office/Tokens.h"
 #include "ooxml/drawing/charts/ChartTexts.h"
 
 namespace qox::OOXML {
 
 namespace {
 
-void LabelSlice(const ChartSeries& series, size_t point, double share, Point place, ChartCanvas& canvas) {
+bool IsOutside(const ChartSeries& series) { return series.labels.place == XML::tok::outEnd; }
+
+// The label stands on the place, or outwards from it.
+void LabelSlice(const ChartSeries& series, size_t point, double share, Point place, Point outwards,
+                ChartCanvas& canvas) {
   const std::string text = MakeLabel(series, point, share);
   const Point size = GuessSize(text, series.labels.text);
+  if (IsOutside(series)) place = place + Point{outwards.x * size.x / 2, outwards.y * size.y / 2};
   canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y / 2, 2 * size.x, size.y},
                Layout::Justification::center);
+}
+
+// What labels beside the slices need on each side
+Point GetLabelRoom(const ChartSeries& series) {
+  Point room;
+  if (IsOutside(series) && !series.labels.IsEmpty())
+    for (size_t i = 0; i < series.values.size(); ++i) {
+      if (!series.values[i]) continue;
+      const Point size = GuessSize(MakeLabel(series, i, 1), series.labels.text);
+      room = {std::max(room.x, size.x), std::max(room.y, size.y)};
+    }
+  return room;
 }
 
 }  // namespace
 
 void DrawSlices(const ChartGroup& group, const ChartCanvas::Room& room, ChartCanvas& canvas) {
   const Point middle{room.x + room.width / 2, room.y + room.height / 2};
-  const double radius = std::min(room.width, room.height) / 2 / (1 + group.series.front().offset);
+  const Point labels = GetLabelRoom(group.series.front());
+  const double reach = std::min(std::max(room.width / 2 - labels.x, room.width / 4),
+                                std::max(room.height / 2 - labels.y, room.height / 4));
+  const double radius = reach / (1 + group.series.front().offset);
   const size_t rings = group.hole > 0 ? group.series.size() : 1;
   const double ring = radius * (1 - group.hole) / double(rings);
   for (size_t i = 0; i < rings; ++i) {
@@ -30,10 +51,12 @@ void DrawSlices(const ChartGroup& group, const ChartCanvas::Room& room, ChartCan
     for (size_t point = 0; point < series.values.size() && sum > 0; ++point) {
       if (!series.values[point] || *series.values[point] == 0) continue;
       const double share = std::abs(*series.values[point]) / sum, end = angle + share * 2 * std::numbers::pi;
-      const double half = (angle + end) / 2, far = inner > 0 ? (inner + outer) / 2 : outer * 0.7;
+      const double half = (angle + end) / 2, far = inner > 0           ? (inner + outer) / 2
+                                                   : IsOutside(series) ? outer * 1.05
+                                                                       : outer * 0.7;
       const Point outwards{std::sin(half), -std::cos(half)}, own_middle = middle + outwards * (radius * series.offset);
       canvas.FillSlice(own_middle, outer, inner / outer, angle, end, series.GetFill(uint32_t(point)), series.line);
-      if (!series.labels.IsEmpty()) LabelSlice(series, point, share, own_middle + outwards * far, canvas);
+      if (!series.labels.IsEmpty()) LabelSlice(series, point, share, own_middle + outwards * far, outwards, canvas);
       angle = end;
     }
   }

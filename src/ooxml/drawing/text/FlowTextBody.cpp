@@ -62,6 +62,7 @@ public:
     m_usual.run.fill = FlowSolidFill{usual.color.value_or(0xFF000000), {}, {}};
     m_usual.run.size = usual.size;
     Overlay(m_usual.run, usual.format);
+    m_usual.alignment = usual.alignment;
   }
 
   void Build(const Node& paragraph) {

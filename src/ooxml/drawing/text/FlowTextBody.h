@@ -13,6 +13,7 @@ struct UsualText {
   int32_t size = 1800;               // 1/100 point
   bool is_heading = false;           // in the theme's font for headings
   FlowDmlRunProperties format = {};  // what else is known, stronger than the above
+  std::optional<XML::Token> alignment = {};
 };
 
 // Puts the paragraphs of a text body into the box.

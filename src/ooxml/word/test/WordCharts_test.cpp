@@ -43,15 +43,20 @@ const Layout::Canvas& GetCanvas(const Layout::FlowDocument& document) {
   return *Layout::As<Layout::Canvas>(Layout::AsNode(document.GetBody().First())->First());
 }
 
-TEST(WordCharts, BarsAreAsHighAsTheirValues) {
-  const auto document =
-      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt><c:pt idx='1'><c:v>-3</c:v></c:pt>", ""));
-  const Layout::Canvas& canvas = GetCanvas(*document);
+std::vector<int> MeasureBars(const Layout::Canvas& canvas) {
   std::vector<int> heights;
   for (const Layout::Element* element = canvas.First(); element; element = element->Next())
     for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
       if (shape->fill == 0xFF102030 && shape->points.size() == 4)
         heights.push_back(shape->points[0].y - shape->points[1].y);
+  return heights;
+}
+
+TEST(WordCharts, BarsAreAsHighAsTheirValues) {
+  const auto document =
+      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt><c:pt idx='1'><c:v>-3</c:v></c:pt>", ""));
+  const Layout::Canvas& canvas = GetCanvas(*document);
+  const std::vector<int> heights = MeasureBars(canvas);
   const auto& box = *Layout::As<Layout::Figure>(canvas.Last());
   EXPECT_EQ(box.matrix.m_h, canvas.size.x / 2);
   EXPECT_EQ(box.size, (Layout::Vec{canvas.size.x / 2, canvas.size.y}));
@@ -61,6 +66,52 @@ TEST(WordCharts, BarsAreAsHighAsTheirValues) {
   const std::string text = Describe(canvas);
   for (const char* label : {"Fruit", "Apples", "Pears", "[-3]", "[1]"})
     EXPECT_NE(text.find(label), std::string::npos) << label << " in " << text;
+}
+
+TEST(WordCharts, LogarithmicAxesCountInPowers) {
+  const auto document = ReadChartFile(MakeBars("<c:pt idx='0'><c:v>10</c:v></c:pt><c:pt idx='1'><c:v>1000</c:v></c:pt>",
+                                               "<c:scaling><c:logBase val='10'/></c:scaling>"));
+  const std::vector<int> heights = MeasureBars(GetCanvas(*document));
+  ASSERT_EQ(heights.size(), 3u);
+  EXPECT_GT(heights[1], 0);
+  EXPECT_NEAR(heights[2], 3 * heights[1], 3);
+  EXPECT_NE(Describe(GetCanvas(*document)).find("[100]"), std::string::npos);
+}
+
+TEST(WordCharts, LongTextsTakeRoomFromTheBars) {
+  const std::string values = "<c:pt idx='0'><c:v>1</c:v></c:pt>";
+  const auto read = [&](const std::string& line) {
+    std::string area = MakeBars(values, "");
+    area.replace(
+        area.find("<c:catAx>"), 9,
+        "<c:catAx><c:title><c:tx><c:rich>" + line + "<a:p><a:r><a:t>Trees</a:t></a:r></a:p></c:rich></c:tx></c:title>");
+    const std::string name = "Apples" + std::string(line.empty() ? 0 : 300, 's');
+    area.replace(area.find("Apples"), 6, name);
+    return ReadChartFile(area);
+  };
+  const auto short_one = read(""), long_one = read("<a:p><a:r><a:t>Fruit of</a:t></a:r></a:p>");
+  const int usual = MeasureBars(GetCanvas(*short_one))[1], low = MeasureBars(GetCanvas(*long_one))[1];
+  EXPECT_LT(low, usual);
+  EXPECT_GT(low, usual / 4);
+  EXPECT_NE(Describe(GetCanvas(*long_one)).find("[Applesss"), std::string::npos) << "names are cut at their end";
+  EXPECT_NE(Describe(GetCanvas(*long_one)).find("s\u2026]"), std::string::npos);
+}
+
+TEST(WordCharts, LabelsOfBarsStandAtTheirEnds) {
+  for (const bool is_inside : {false, true}) {
+    std::string area = MakeBars("<c:pt idx='0'><c:v>-7</c:v></c:pt>", "<c:delete/>");
+    area.insert(area.find("<c:cat>"), std::string("<c:dLbls><c:dLblPos val='") + (is_inside ? "inEnd" : "outEnd") +
+                                          "'/><c:showVal/></c:dLbls>");
+    const auto document = ReadChartFile(area);
+    int end = 0, label = 0;
+    for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next()) {
+      const auto& figure = *Layout::As<Layout::Figure>(element);
+      for (const auto& shape : figure.shapes)
+        if (shape->fill == 0xFF102030) end = shape->points[1].y;
+      if (Describe(figure) == "[[-7]]") label = static_cast<int>(figure.matrix.m_v) + figure.size.y / 2;
+    }
+    EXPECT_EQ(label < end, is_inside) << label << " and " << end;
+  }
 }
 
 TEST(WordCharts, MissingValuesArentZero) {
