@@ -1,12 +1,14 @@
 #include "forms/fields/FormRefresh.h"
 
 #include <map>
+#include <unordered_set>
 
 #include "base/core/Exception.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/DocImpl.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -39,17 +41,43 @@ void SwitchByValue(const Field& field) {
   if (value->IsName(kOffState) || HasState(field, GetValueText(field, value))) SetFieldValue(field, value);
 }
 
+void ShowValue(Obj& node) try {
+  if (Field(&node).IsValid() && Field(&node).IsAnnot()) RefreshAppearance(Annot(&node));
+} catch (const Common::Exception&) {  // the others still get theirs
+}
+
 void RefreshOne(Obj& node) try {
   if (!Field(&node).IsValid() || !Field(&node).IsAnnot()) return;
   RaiseValue(node);
   SwitchByValue(Field(&node));
   RefreshAppearance(Annot(&node));
-} catch (const Common::Exception&) {  // the others still get theirs
+} catch (const Common::Exception&) {
 }
 
 void MergeInto(Field main, Obj& other) try {
   if (main.GetType() == Field(&other).GetType()) MergeField(main, other, false);
 } catch (const Common::Exception&) {
+}
+
+bool IsSigned(const PDFDoc& doc) {
+  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
+    const Obj* const value = at.GetType() == Field::e_signature ? GetFieldValue(at.Current()) : nullptr;
+    if (value && value->IsDict()) return true;
+  }
+  return false;
+}
+
+// A signature covers the looks that the file has. So new ones are for the eye only: the next update leaves the objects
+// as they are in the file, unless somebody changes them.
+void ShowNewLooks(const PDFDoc& doc) {
+  const SDF::XRefTable& objects = doc.GetImpl().xref;
+  const uint64_t known = objects.GetSize();
+  std::unordered_set<const SDF::Indirect*> modified;  // before
+  for (const SDF::Indirect* const object : objects.ModifiedEntries())
+    if (object->IsDirty()) modified.insert(object);
+  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) ShowValue(*at.Current().GetSDFObj());
+  for (SDF::Indirect* const object : objects.ModifiedEntries())
+    if (object->GetNumber() < known && !modified.contains(object)) object->ClearDirty();
 }
 
 }  // namespace
@@ -74,6 +102,7 @@ void RefreshNeedAppearances(const PDFDoc& doc) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
   if (!needs || !needs->IsBool() || !needs->GetBool()) return;
+  if (IsSigned(doc)) return ShowNewLooks(doc);
   RefreshFieldAppearances(doc);
   form->PutBool(kNeedAppearances, false);
 }

@@ -120,9 +120,8 @@ void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out
 }
 
 ProfileRef CMSBase::CreateProfile(std::unique_ptr<Filters::Filter> data) const {
-  Filters::FilterReader reader(*data);
-  FlexVector<unsigned char, 0> bytes;
-  ReadAllBytes(reader, bytes);
+  constexpr size_t kMostBytes = 64 << 20;
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*data, kMostBytes);
   return CreateProfile(bytes.data(), bytes.size());
 }
 

@@ -1,5 +1,6 @@
 #include "io/streams/ReadAllBytes.h"
 
+#include "base/core/Exception.h"
 #include "io/streams/MemoryFilter.h"
 
 namespace qox {
@@ -23,9 +24,12 @@ uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0
 
 namespace qox::Filters {
 
-std::vector<unsigned char> ReadAll(Filter& source) {
+std::vector<unsigned char> ReadAll(Filter& source, size_t most) {
   std::vector<unsigned char> bytes;
-  for (size_t n; (n = source.Size()); source.Consume(n)) bytes.insert(bytes.end(), source.Begin(), source.Begin() + n);
+  for (size_t n; (n = source.Size()); source.Consume(n)) {
+    QOX_REQUIRE(n <= most - bytes.size(), "The data are too long");
+    bytes.insert(bytes.end(), source.Begin(), source.Begin() + n);
+  }
   return bytes;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -15,7 +16,8 @@ uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0
 
 namespace qox::Filters {
 
-std::vector<unsigned char> ReadAll(Filter& source);  // from where it stands
+// From where it stands. A few bytes of a hostile file can unpack to gigabytes: more than `most` are an error.
+std::vector<unsigned char> ReadAll(Filter& source, size_t most = SIZE_MAX);
 
 // The source itself, or a copy of what it still has when it can't go back.
 std::unique_ptr<Filter> MakeSeekable(std::unique_ptr<Filter> source);

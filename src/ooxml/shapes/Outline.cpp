@@ -104,6 +104,8 @@ private:
 
 // The angle that the formula of an ellipse takes for the point that is seen in this direction from its centre
 double ToParameter(double direction, Point radii) {
+  constexpr double kFlattest = 1e-6;  // a flat one still has its quarters, which corners without a radius are made of
+  radii = {std::max(radii.x, radii.y * kFlattest), std::max(radii.y, radii.x * kFlattest)};
   const double parameter = std::atan2(radii.x * std::sin(direction), radii.y * std::cos(direction));
   return direction + std::remainder(parameter - direction, 2 * kPi);
 }

@@ -11,7 +11,8 @@
 namespace qox::PDF::Shd {
 namespace {
 
-constexpr size_t kMostSamples = 32;  // of a colour
+constexpr size_t kMostSamples = 32;        // of a colour
+constexpr size_t kMostPoints = 4'000'000;  // a small file can unpack to far more than memory holds
 
 int GetWidth(SDF::Obj& object, const char* name) {
   const double width = object.Get(name).Value()->GetNumber();
@@ -123,7 +124,7 @@ private:
     Reader reader(*this, !is_lattice);
     std::vector<double> color(static_cast<size_t>(GetNumbers()));
     int waiting = 0;  // points of a triangle that isn't complete
-    while (!reader.IsAtEnd()) {
+    while (!reader.IsAtEnd() && mesh.points.size() < kMostPoints) {
       uint32_t flag = 0;
       Point point;
       try {

@@ -16,8 +16,10 @@ namespace {
 
 using Common::Matrix2D;
 
-constexpr int kMostSteps = 128;          // along one side of a patch
-constexpr double kColorStep = 1 / 128.;  // how far a colour within a cell may be from the one between its corners
+constexpr int kMostSteps = 128;           // along one side of a patch
+constexpr double kColorStep = 1 / 128.;   // how far a colour within a cell may be from the one between its corners
+constexpr size_t kMostPatches = 500'000;  // a small file can unpack to far more than memory holds
+constexpr double kMostCells = 3e6;        // of all patches together: about 200 MB
 
 struct Patch {
   Point points[4][4];          // along u, then v
@@ -81,12 +83,20 @@ public:
 
   const Point (&Device() const)[4][4] { return m_device; }
 
-  MeshRef Make(bool resolves_folds) {
-    // The order of the cells decides where a patch folds, so they must be small there.
-    if (resolves_folds && IsFolded()) {
-      m_columns = std::max(m_columns, kMostSteps / 2);
-      m_rows = std::max(m_rows, kMostSteps / 2);
-    }
+  // The order of the cells decides where a patch folds, so they must be small there.
+  void ResolveFolds() {
+    if (!IsFolded()) return;
+    m_columns = std::max(m_columns, kMostSteps / 2);
+    m_rows = std::max(m_rows, kMostSteps / 2);
+  }
+
+  double Cells() const { return static_cast<double>(m_columns) * m_rows; }
+  void Coarsen(double factor) {
+    m_columns = std::max(static_cast<int>(m_columns * factor), 1);
+    m_rows = std::max(static_cast<int>(m_rows * factor), 1);
+  }
+
+  MeshRef Make() const {
     auto mesh = std::make_shared<GouraudMesh>();
     mesh->numbers = m_numbers;
     mesh->has_functions = m_has_functions;
@@ -174,7 +184,8 @@ public:
       if (!m_is_read) m_patches = Read();
       m_is_read = true;
     }
-    std::vector<MeshRef> meshes;
+    std::vector<Mesher> shown;
+    double cells = 0;
     for (const Patch& patch : m_patches) {
       Mesher mesher(patch, GetNumbers(), HasFunctions(), to_device, tolerance);
       Rect box(mesher.Device()[0][0].x, mesher.Device()[0][0].y, mesher.Device()[0][0].x, mesher.Device()[0][0].y);
@@ -182,7 +193,15 @@ public:
         for (const Point p : row) box.AddPoint(p.x, p.y);
       // A patch that is thinner than a pixel counts, too.
       const bool shows = box.x1 < clip.x2 + 1 && box.x2 > clip.x1 - 1 && box.y1 < clip.y2 + 1 && box.y2 > clip.y1 - 1;
-      if (shows) meshes.push_back(mesher.Make(resolve_folds));
+      if (!shows) continue;
+      if (resolve_folds) mesher.ResolveFolds();
+      cells += mesher.Cells();
+      shown.push_back(mesher);
+    }
+    std::vector<MeshRef> meshes;
+    for (Mesher& mesher : shown) {
+      if (cells > kMostCells) mesher.Coarsen(std::sqrt(kMostCells / cells));
+      meshes.push_back(mesher.Make());
     }
     return meshes;
   }
@@ -195,7 +214,7 @@ private:
     std::vector<Patch> patches;
     Outline outline{};
     std::vector<double> colors(4 * numbers);
-    while (!reader.IsAtEnd()) {
+    while (!reader.IsAtEnd() && patches.size() < kMostPatches) {
       const Outline old = outline;
       const std::vector<double> old_colors = colors;
       size_t next_point = 0, next_color = 0;

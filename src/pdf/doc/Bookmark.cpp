@@ -97,17 +97,59 @@ struct LinkCuts {
   std::set<const Obj*> children, next;
 };
 
+// Walks the whole outline and finds the links that lead back to an item that was there before.
+LinkCuts FindLoops(Bookmark first) {
+  struct OutlineStep {
+    Bookmark parent, previous, item;
+  };
+  LinkCuts cuts;
+  std::set<const Obj*> visited;
+  std::vector<OutlineStep> to_do{{first, nullptr, first}};
+  while (!to_do.empty()) {
+    const OutlineStep place = to_do.back();
+    to_do.pop_back();
+    if (!place.item.IsValid()) continue;
+    if (!visited.insert(place.item.GetSDFObj()).second) {
+      if (place.previous.GetSDFObj())
+        cuts.next.insert(place.previous.GetSDFObj());
+      else
+        cuts.children.insert(place.parent.GetSDFObj());
+      continue;
+    }
+    to_do.push_back({place.parent, place.item, place.item.GetSDFObj()->FindObj(N::Next)});
+    to_do.push_back({place.item, nullptr, place.item.GetSDFObj()->FindObj(N::First)});
+  }
+  return cuts;
+}
+
+// No way along links that are all answered by the item that they lead to comes back to where it was. So the outline is
+// searched for loops only when its reader meets another link.
 struct OutlineCuts final : SDF::DocPart {
-  explicit OutlineCuts(SDF::DocImpl&) {}
+  explicit OutlineCuts(SDF::DocImpl& doc) : doc(doc) {}
+  void Search() {
+    if (std::exchange(is_searched, true)) return;
+    cuts = FindLoops(SDF::FindDict(SDF::FindDict(doc.GetRoot(), N::Outlines), N::First));
+  }
+
+  SDF::DocImpl& doc;
   std::mutex lock;  // another thread may look for loops now
+  bool is_searched = true;
   LinkCuts cuts;
 };
 
-bool IsCut(const Obj& item, std::set<const Obj*> LinkCuts::*links) {
-  auto* known = item.RequireDoc().GetImpl().FindPart<OutlineCuts>();
-  if (!known) return false;
+bool IsAnsweredByNext(const Obj& item, const Obj& next) { return SDF::FindDict(&next, N::Prev) == &item; }
+bool IsAnsweredByFirst(const Obj& above, const Obj& first) {
+  return SDF::FindDict(&first, N::Parent) == &above && !first.FindObj(N::Prev);
+}
+
+Obj* Follow(const Obj& item, N key, bool (*is_answered)(const Obj&, const Obj&),
+            std::set<const Obj*> LinkCuts::*links) {
+  Obj* const target = item.FindObj(key);
+  auto* known = target ? item.RequireDoc().GetImpl().FindPart<OutlineCuts>() : nullptr;
+  if (!known) return target;
   std::lock_guard lock(known->lock);
-  return (known->cuts.*links).contains(&item);
+  if (!target->IsDict() || !is_answered(item, *target)) known->Search();
+  return (known->cuts.*links).contains(&item) ? nullptr : target;
 }
 
 }  // namespace
@@ -121,15 +163,13 @@ void Bookmark::SetTitle(const UString& title) { Require(*this).PutText(N::Title,
 bool IMPL_QOX_BookmarkHasChildren(Bookmark item) { return IMPL_QOX_BookmarkGetFirstChild(item).GetSDFObj(); }
 
 Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item) {
-  Obj& node = Require(item);
-  return IsCut(node, &LinkCuts::next) ? nullptr : node.FindObj(N::Next);
+  return Follow(Require(item), N::Next, IsAnsweredByNext, &LinkCuts::next);
 }
 
 Bookmark IMPL_QOX_BookmarkGetPrev(Bookmark item) { return Require(item).FindObj(N::Prev); }
 
 Bookmark IMPL_QOX_BookmarkGetFirstChild(Bookmark item) {
-  Obj& node = Require(item);
-  return IsCut(node, &LinkCuts::children) ? nullptr : node.FindObj(N::First);
+  return Follow(Require(item), N::First, IsAnsweredByFirst, &LinkCuts::children);
 }
 
 Bookmark IMPL_QOX_BookmarkGetLastChild(Bookmark item) { return Require(item).FindObj(N::Last); }
@@ -308,31 +348,6 @@ Bookmark FindBookmark(Bookmark start, const UString& title) {
 
 namespace {
 
-// Walks the whole outline and finds the links that lead back to an item that was there before.
-LinkCuts FindLoops(Bookmark first) {
-  struct OutlineStep {
-    Bookmark parent, previous, item;
-  };
-  LinkCuts cuts;
-  std::set<const Obj*> visited;
-  std::vector<OutlineStep> to_do{{first, nullptr, first}};
-  while (!to_do.empty()) {
-    const OutlineStep place = to_do.back();
-    to_do.pop_back();
-    if (!place.item.IsValid()) continue;
-    if (!visited.insert(place.item.GetSDFObj()).second) {
-      if (place.previous.GetSDFObj())
-        cuts.next.insert(place.previous.GetSDFObj());
-      else
-        cuts.children.insert(place.parent.GetSDFObj());
-      continue;
-    }
-    to_do.push_back({place.parent, place.item, place.item.GetSDFObj()->FindObj(N::Next)});
-    to_do.push_back({place.item, nullptr, place.item.GetSDFObj()->FindObj(N::First)});
-  }
-  return cuts;
-}
-
 Obj* FindOutlines(const PDFDoc& doc) {
   try {
     return doc.GetRoot()->FindObj(N::Outlines);
@@ -348,10 +363,12 @@ Obj* PDFDoc::GetFirstBookmark() const {
   if (!outlines || !outlines->IsDict()) return nullptr;
   const Bookmark first = outlines->FindObj(N::First);
   if (!first.IsValid()) return nullptr;
-  LinkCuts cuts = FindLoops(first);
   auto& known = GetImpl().Part<OutlineCuts>();
   std::lock_guard lock(known.lock);
-  known.cuts = std::move(cuts);
+  known.cuts = {};
+  known.is_searched = false;
+  const bool is_root = !outlines->FindObj(N::Parent) && !outlines->FindObj(N::Prev);
+  if (!is_root || !IsAnsweredByFirst(*outlines, *first.GetSDFObj())) known.Search();
   return first.GetSDFObj();
 }
 

@@ -50,7 +50,9 @@ PageLabel PDFDoc::GetPageLabel(uint32_t page_number) const {
   if (!labels || page_number < 1 || page_number > GetPageCount()) return PageLabel();
   Obj* label = nullptr;
   int32_t first = 0;
-  for (SDF::NTreeNode range = SDF::NumberTree(labels).GetIteratorBegin(); !range.AtEnd(); range.Next()) {
+  const SDF::NumberTree tree(labels);
+  for (SDF::NTreeNode range = tree.GetIteratorNear(static_cast<int32_t>(page_number) - 1); !range.AtEnd();
+       range.Next()) {
     const int32_t start = static_cast<int32_t>(range.Key()->GetNumber());
     if (start >= static_cast<int64_t>(page_number)) return PageLabel(label, first, start);
     label = range.Value();

@@ -63,20 +63,41 @@ Field::Type FieldIterator::GetType() const {
   return Current().GetType();
 }
 
-bool FieldIterator::IsInPlace(Obj* acroform) const {
+bool FieldIterator::FindAgain(Obj* acroform) {
   if (m_path.empty()) return false;
   Obj* kids = SDF::FindArray(acroform, N::Fields);
-  for (const Level& level : m_path) {
-    if (!kids || kids != level.kids || level.index >= static_cast<int64_t>(kids->Size())) return false;
-    const Obj* const node = kids->GetAt(level.index);
-    const Obj* const wanted = &level == &m_path.back() ? m_current : (&level + 1)->owner;
-    if (node != wanted || node->IsFree() || !node->IsDict()) return false;
+  for (Level& level : m_path) {
+    if (!kids || kids != level.kids) return false;
+    const Obj* const node = &level == &m_path.back() ? m_current : (&level + 1)->owner;  // its memory may be gone
+    if (level.index >= static_cast<int64_t>(kids->Size()) || kids->GetAt(level.index) != node) {
+      const size_t index = kids->GetObjIndex(node);
+      if (index >= static_cast<size_t>(level.index)) return false;  // another one of the same name may come first now
+      level.index = static_cast<int64_t>(index);
+    }
+    if (node->IsFree() || !node->IsDict()) return false;
     kids = node->FindObj(N::Kids);
   }
   return !kids;
 }
 
 namespace {
+
+// Whether a name can end with what this node is called. Only text that all encodings write alike is compared.
+bool CanEndWith(const UString& name, const Obj* part) {
+  if (!part || !part->IsString()) return true;
+  const std::string_view bytes = SDF::BytesOf(*part).View();
+  if (bytes.starts_with('\xFE') || bytes.starts_with('\xEF')) return true;
+  const std::u16string& text = name.Body();
+  return bytes.size() <= text.size() &&
+         std::equal(bytes.rbegin(), bytes.rend(), text.rbegin(),
+                    [](uint8_t byte, char16_t unit) { return byte == unit || byte < ' ' || byte > '~'; });
+}
+
+bool HasField(Obj* acroform, const UString& name) {
+  for (FieldIterator field(acroform); !field.AtEnd(); field.Next())
+    if (CanEndWith(name, field.Current().GetSDFObj()->FindObj(N::T)) && field.Current().GetName() == name) return true;
+  return false;
+}
 
 // The first leaf of each field, by its full name.
 class FieldPlaces final : public SDF::DocPart {
@@ -87,31 +108,49 @@ public:
 
   FieldIterator Find(Obj* acroform, const UString& name) {
     const std::lock_guard lock(m_lock);
-    const auto known = m_places.find(name.Body());
-    if (known != m_places.end() && known->second.IsInPlace(acroform) && known->second.Current().GetName() == name)
-      return known->second;
+    if (const FieldIterator known = FindKnown(acroform, name); !known.AtEnd()) return known;
     const uint64_t changes = m_doc.invalidator.CountChanges();
-    if (known == m_places.end() && m_form == acroform && m_changes == changes) return {};  // still missing
+    if (m_form == acroform && m_changes == changes) return {};  // still missing
+    if (m_last.FindAgain(acroform)) {                           // new fields come behind it
+      FieldIterator next = m_last;
+      next.Next();
+      Read(next);
+      if (const FieldIterator known = FindKnown(acroform, name); !known.AtEnd()) return known;
+      // Reading all names takes longer than to see that one is missing.
+      if (std::exchange(m_searched, changes) != changes && !HasField(acroform, name)) return {};
+    }
     Forget();
-    for (FieldIterator field(acroform); !field.AtEnd(); field.Next())
-      m_places.try_emplace(field.Current().GetName().Body(), field);
+    Read(FieldIterator(acroform));
     m_form = acroform;
     m_changes = changes;
-    const auto found = m_places.find(name.Body());
-    return found == m_places.end() ? FieldIterator() : found->second;
+    return FindKnown(acroform, name);
   }
 
 private:
+  FieldIterator FindKnown(Obj* acroform, const UString& name) {
+    const auto known = m_places.find(name.Body());
+    const bool is_there = known != m_places.end() && known->second.FindAgain(acroform);
+    return is_there && known->second.Current().GetName() == name ? known->second : FieldIterator();
+  }
+  void Read(FieldIterator field) {
+    for (; !field.AtEnd(); field.Next()) {
+      m_places.try_emplace(field.Current().GetName().Body(), field);
+      m_last = field;
+    }
+  }
   void Forget() {
     m_places.clear();
+    m_last = {};
     m_form = nullptr;
   }
 
   SDF::DocImpl& m_doc;
   std::mutex m_lock;
   std::unordered_map<std::u16string, FieldIterator> m_places;
+  FieldIterator m_last;         // of all that were read
   const Obj* m_form = nullptr;  // all of its fields are here, as they were after so many changes
   uint64_t m_changes = 0;
+  uint64_t m_searched = UINT64_MAX;  // changes before the last search for a missing name
 };
 
 }  // namespace

@@ -20,8 +20,8 @@ public:
   Field GetNamedField() const;
   // Found on the way that the iterator came, whatever the nodes say is above them.
   Field::Type GetType() const;
-  // Whether the tree still leads here. Nodes that are gone are not touched.
-  bool IsInPlace(SDF::Obj* acroform) const;
+  // Whether the tree still leads here, also when nodes before this one have left. Those that are gone are not touched.
+  bool FindAgain(SDF::Obj* acroform);
   friend bool operator==(const FieldIterator& a, const FieldIterator& b) noexcept { return a.m_current == b.m_current; }
 
 private:

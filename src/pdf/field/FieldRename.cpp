@@ -73,10 +73,14 @@ Field RenameField(Field field, const UString& name) {
               "An existing field with the same name has a different type");
   bool joins_other;
   Obj& place = *tree.Create(name, field.GetType(), joins_other).GetSDFObj();
-  tree.Forget();
-  if (joins) return Join(field, place);
+  if (joins) {
+    tree.Forget();
+    return Join(field, place);
+  }
   KeepInherited(*node);
   UnlinkField(*node);
+  tree.Remove(*node);
+  tree.Replace(place, *node);
   TakePlace(*node, place);
   return field;
 }

@@ -159,7 +159,7 @@ FieldTree::Names& FieldTree::NamesBelow(const Obj* parent) {
   if (names.size == size && names.last == last) return names;
   names = {{}, size, last};
   ForEachNamed(list, [&](const Obj& name, Obj* node) {
-    names.nodes.try_emplace(KeyOf(name), Named{node, names.nodes.size()});
+    names.nodes.try_emplace(KeyOf(name), Named{node, m_next_order++});
     m_has_direct_nodes |= !node->IsIndirect();
   });
   return names;
@@ -167,7 +167,7 @@ FieldTree::Names& FieldTree::NamesBelow(const Obj* parent) {
 
 void FieldTree::Add(const Obj* parent, const UString& name, Obj* node) {
   if (Names* const names = AddNameless(parent, node))
-    names->nodes.try_emplace(KeyOf(name), Named{node, names->nodes.size()});
+    names->nodes.try_emplace(KeyOf(name), Named{node, m_next_order++});
 }
 
 FieldTree::Names* FieldTree::AddNameless(const Obj* parent, const Obj* node) {
@@ -176,6 +176,33 @@ FieldTree::Names* FieldTree::AddNameless(const Obj* parent, const Obj* node) {
   ++found->second.size;
   found->second.last = node;
   return &found->second;
+}
+
+void FieldTree::Remove(const Obj& node) {
+  const Obj* const parent = SDF::FindDict(&node, N::Parent);
+  const auto found = m_names.find(parent);
+  if (found == m_names.end()) return;
+  Names& names = found->second;
+  const Obj *const list = FindList(parent), *const name = node.FindObj(N::T);
+  const size_t size = list ? list->Size() : 0;
+  const Obj* const last = size ? list->GetAt(size - 1) : nullptr;
+  const bool is_current = names.size == size + 1 && (names.last == last || names.last == &node);
+  if (is_current && name && names.nodes.size() == names.size) {  // no other node is called so
+    names.nodes.erase(KeyOf(*name));
+    names.size = size;
+    names.last = last;
+  } else {
+    m_names.erase(found);
+  }
+}
+
+void FieldTree::Replace(const Obj& made, Obj& other) {
+  const auto found = m_names.find(SDF::FindDict(&made, N::Parent));
+  if (found == m_names.end()) return;
+  Names& names = found->second;
+  if (const auto named = names.nodes.find(KeyOf(*made.FindObj(N::T))); named != names.nodes.end())
+    named->second.node = &other;
+  if (names.last == &made) names.last = &other;
 }
 
 FieldTree::Named* FieldTree::FindBelow(const Obj* parent, const UString& name) {

@@ -28,6 +28,10 @@ class FieldTree final : public SDF::DocPart {
 public:
   explicit FieldTree(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
   void Forget() { m_names.clear(); }
+  // The node has left its list, but still has its name, and its parent.
+  void Remove(const SDF::Obj& node);
+  // Another node takes the place and the name of one that was made here.
+  void Replace(const SDF::Obj& made, SDF::Obj& other);
   void Restored() override { Forget(); }
   void Reopened() override { Forget(); }
 
@@ -42,7 +46,7 @@ public:
 private:
   struct Named {
     SDF::Obj* node;
-    size_t order;  // among those below the same node
+    size_t order;  // grows towards the end of a list
   };
   struct Names {
     std::unordered_map<std::string, Named> nodes;
@@ -65,6 +69,7 @@ private:
 
   SDF::DocImpl& m_doc;
   std::map<const SDF::Obj*, Names> m_names;
+  size_t m_next_order = 0;
   bool m_has_direct_nodes = false;
 };
 

@@ -47,5 +47,39 @@ TEST(Bookmark, OthersStayWherePreviousOnesAreWrong) {
   EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), first);
 }
 
+TEST(Bookmark, LoopsEnd) {
+  // Three items, and the numbers of those that a reader sees.
+  struct Case {
+    const char *first, *second, *third, *seen;
+  };
+  const Case cases[] = {
+      {"/Parent 2 0 R /Next 4 0 R", "/Parent 2 0 R /Prev 3 0 R /Next 5 0 R", "/Parent 2 0 R /Prev 4 0 R", "345"},
+      {"/Parent 2 0 R /Next 4 0 R", "/Parent 2 0 R /Prev 3 0 R /Next 5 0 R", "/Prev 4 0 R /Next 3 0 R", "345"},
+      {"/Parent 2 0 R /Prev 5 0 R /Next 4 0 R", "/Prev 3 0 R /Next 5 0 R", "/Prev 4 0 R /Next 3 0 R", "345"},
+      {"/Parent 2 0 R /First 4 0 R", "/Parent 3 0 R /First 3 0 R", "", "34"},
+      {"/Parent 4 0 R /First 4 0 R", "/Parent 3 0 R /First 3 0 R", "", "34"},
+      {"/Parent 2 0 R /First 5 0 R", "/Parent 5 0 R /Next 5 0 R", "/Prev 4 0 R /First 4 0 R", "354"},
+      {"/Parent 2 0 R /First 2 0 R", "", "", "32"},
+  };
+  for (const Case& c : cases) {
+    const std::string text = std::string("%PDF-1.7\n1 0 obj <</Type /Catalog /Outlines 2 0 R>> endobj\n") +
+                             "2 0 obj <</First 3 0 R>> endobj\n3 0 obj <<" + c.first + ">> endobj\n4 0 obj <<" +
+                             c.second + ">> endobj\n5 0 obj <<" + c.third +
+                             ">> endobj trailer <</Root 1 0 R /Size 6>>\n";
+    const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
+    std::string seen;
+    std::vector<Bookmark> to_do{doc.GetFirstBookmark()};
+    while (!to_do.empty() && seen.size() < 10) {
+      const Bookmark item = to_do.back();
+      to_do.pop_back();
+      if (!item.IsValid()) continue;
+      seen += std::to_string(item.GetSDFObj()->GetObjNum());
+      to_do.push_back(IMPL_QOX_BookmarkGetNext(item));
+      to_do.push_back(IMPL_QOX_BookmarkGetFirstChild(item));
+    }
+    EXPECT_EQ(seen, c.seen) << c.first;
+  }
+}
+
 }  // namespace
 }  // namespace qox::PDF

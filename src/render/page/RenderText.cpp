@@ -51,7 +51,7 @@ void RenderPage::RenderText(bool culls) {
         // Glyphs that are content have no outline: they are drawn in every mode, and never clip.
         if (ModeOf(state.GetTextRenderMode()).clips && state.GetFont().GetType() != Font::e_Type3) clips = true;
         RenderTextRun(*element, culls, clip);
-      } else if (type != Element::e_text_new_line) {
+      } else if (type != Element::e_text_new_line && type != Element::e_text_begin) {  // texts don't nest
         RenderElement(*element, true);
       }
     });

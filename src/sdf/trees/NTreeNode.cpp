@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::SDF {
 
@@ -128,6 +129,34 @@ bool NTreeNode::FindInLeaf(Array& pairs, const Obj& key) {
   if (first == count || pairs.GetAt(2 * first + 1)->IsNull()) return false;
   m_path.back().position = static_cast<int64_t>(2 * first);
   return true;
+}
+
+// Goes down to the last pair that isn't behind the key. False where the tree doesn't lead to it.
+bool NTreeNode::FindNear(Obj& root, const Obj& key) {
+  Enter(root);
+  for (size_t depth = 1; m_path.size() == depth; ++depth) {
+    Level& level = m_path.back();
+    const int64_t step = level.is_leaf ? 2 : 1;
+    int64_t first = 0, end = static_cast<int64_t>(level.array->Size()) / step;
+    while (first < end) {
+      const int64_t middle = (first + end) / 2;
+      const Obj* start = level.array->GetAt(middle * step);
+      if (!level.is_leaf) {
+        const Obj* const limits = FindArray(start, N::Limits);
+        start = limits && limits->Size() ? limits->GetAt(0) : nullptr;
+      }
+      if (!start || !start->IsNumber()) return false;
+      if (CompareTreeKeys(*start, key) > 0)
+        end = middle;
+      else
+        first = middle + 1;
+    }
+    if (first == 0) return false;
+    level.position = (first - 1) * step;
+    if (level.is_leaf) return true;
+    Enter(*level.array->GetAt(level.position));
+  }
+  return false;
 }
 
 const NTreeNode::Level& NTreeNode::Leaf(const char* function) const {

@@ -39,6 +39,7 @@ private:
   };
   bool Find(Obj& root, const Obj& key);
   bool FindInLeaf(Array& pairs, const Obj& key);
+  bool FindNear(Obj& root, const Obj& key);
   void Enter(Obj& node);
   const Level& Leaf(const char* function) const;
 

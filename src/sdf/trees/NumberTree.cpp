@@ -22,8 +22,13 @@ void NumberTree::Put(int32_t key, Obj* value) {
 }
 void NumberTree::Erase(int32_t key) { GetIterator(key).Erase(); }
 
+NTreeNode NumberTree::GetIteratorNear(int32_t page) const {
+  NTreeNode place(TreeKind::numbers);
+  return m_root && place.FindNear(*m_root, Number(page)) ? place : GetIteratorBegin();
+}
+
 NTreeNode NumberTree::GetIteratorAtOrBefore(int32_t page) const {
-  NTreeNode previous = GetIteratorBegin();
+  NTreeNode previous = GetIteratorNear(page);
   for (NTreeNode next = previous; !next.AtEnd(); next.Next()) {
     if (std::trunc(next.Key()->GetNumber()) > page) return previous;
     previous = next;

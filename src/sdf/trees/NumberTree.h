@@ -19,6 +19,8 @@ public:
   void Erase(int32_t key);
 
   // For trees whose keys are the first pages of ranges.
+  // A range to look from for the one that holds a page: mostly that one itself, in damaged trees the first of all.
+  NTreeNode GetIteratorNear(int32_t page) const;
   // The range that holds a page, or the first one. The end for the last range, behind which nothing is to be moved.
   NTreeNode GetIteratorAtOrBefore(int32_t page) const;
   void EraseAndShift(const NTreeNode& range);       // a page of the range was removed, perhaps its only one

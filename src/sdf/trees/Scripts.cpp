@@ -9,7 +9,8 @@ namespace qox::SDF {
 
 UString GetObjText(const Obj* object) {
   if (!object || !object->IsStream()) return object && object->IsString() ? object->GetAsPDFText() : UString();
-  const std::vector<unsigned char> bytes = Filters::ReadAll(*object->GetDecodedStream());
+  constexpr size_t kMostBytes = 32 << 20;
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*object->GetDecodedStream(), kMostBytes);
   return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
 }
 

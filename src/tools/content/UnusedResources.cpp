@@ -42,19 +42,24 @@ void AddNames(std::string_view content, Names& names) {
   }
 }
 
-// The data up to the place where they are damaged, as viewers read them
-std::string ReadAll(const Obj& stream) {
-  constexpr size_t kPart = 65536;
-  std::string content;
+// Of the data up to the place where they are damaged, as viewers read them. They may be far longer than memory.
+Names ReadNames(const Obj& stream) {
+  constexpr size_t kMostOfName = 1 << 16;
+  Names names;
+  std::string part;
   try {
     const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
-    Filters::FilterReader reader(*data);
-    std::string part(kPart, '\0');
-    while (const size_t count = reader.Read(reinterpret_cast<unsigned char*>(part.data()), kPart))
-      content.append(part, 0, count);
+    for (size_t count; (count = data->Size()); data->Consume(count)) {
+      part.append(reinterpret_cast<const char*>(data->Begin()), count);
+      const size_t last = std::min(part.rfind('/'), part.size());  // its name may go on
+      const size_t done = part.size() - last > kMostOfName ? part.size() : last;
+      AddNames(std::string_view(part).substr(0, done), names);
+      part.erase(0, done);
+    }
   } catch (const Common::Exception&) {
   }
-  return content;
+  AddNames(part, names);
+  return names;
 }
 
 class Pruner {
@@ -90,7 +95,8 @@ private:
   // see any more must not stay for that.
   void Add(const Obj& stream, const Obj* resources) {
     if (m_lists && !IsConcerned(resources)) return;
-    Names names = Add(ReadAll(stream), resources);
+    Names names = ReadNames(stream);
+    Use(names, resources);
     if (m_lists) return;
     ForEachList(resources, [&](const Obj& list) {
       for (const SDF::DictEntry entry : list.Entries()) names.erase(entry.key->GetName());
@@ -103,12 +109,9 @@ private:
     ForEachList(resources, [&](const Obj&) { has_any = true; });
     return has_any;
   }
-  Names Add(std::string_view content, const Obj* resources) {
-    Names names;
-    AddNames(content, names);
+  void Use(const Names& names, const Obj* resources) {
     if (!resources) m_everywhere.insert(names.begin(), names.end());
     ForEachList(resources, [&](Obj& list) { m_used[&list].insert(names.begin(), names.end()); });
-    return names;
   }
 
   void AddContainer(Obj& container) {
@@ -131,7 +134,9 @@ private:
     const Obj* const resources = page.FindInheritedAttribute(N::Resources);
     if (!resources || !resources->IsDict() || !IsConcerned(resources)) return;
     try {
-      Add(ReadContent(page), resources);
+      Names names;
+      AddNames(ReadContent(page), names);
+      Use(names, resources);
     } catch (const Common::Exception&) {  // nobody knows what it uses
       Keep(resources);
     }

@@ -56,10 +56,11 @@ bool CanBeRebuilt(const Image& image) {
   const bool has_colors = image.IsImageMask() || SDF::FindLive(&object, N::ColorSpace);
   const Obj* const inner_mask = SDF::FindNumber(&object, "SMaskInData");
   const Obj* const mask = image.GetMask();
+  const int bits = image.GetBitsPerComponent();
   const auto has_matte = [](const Obj* soft_mask) { return SDF::FindLive(soft_mask, "Matte"); };
   return has_colors && (!inner_mask || inner_mask->GetNumber() == 0) && (!mask || mask->IsStream()) &&
          !has_matte(&object) && !has_matte(image.GetSoftMask()) && image.GetImageWidth() > 0 &&
-         image.GetImageHeight() > 0;
+         image.GetImageHeight() > 0 && (bits == 1 || bits == 2 || bits == 4 || bits == 8 || bits == 16);
 }
 
 Plan MakePlan(const Image& image, const ImageSettings& settings) {

@@ -216,6 +216,18 @@ TEST(FormRefresh, DirectFieldsJoinOthers) {
   EXPECT_TRUE(widgets->GetAt(1)->FindObjWithPath("AP/N"));
 }
 
+TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V (new)");
+  form.Add("/FT /Sig /V <</Contents (signature)>>").PutName("T", "signature");
+  form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
+  form.pdf.GetImpl().xref.ClearModified();  // as if just opened
+  RefreshNeedAppearances(form.pdf);
+  EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "new@1,3/17 ");
+  EXPECT_FALSE(field.IsDirty() || form.pdf.GetAcroForm()->IsDirty());
+  EXPECT_TRUE(form.pdf.GetAcroForm()->FindObj("NeedAppearances")->GetBool()) << "for other programs";
+}
+
 TEST(FormRefresh, DamagedFieldsCostThemselvesOnly) {
   TestForm form;
   SDF::Obj& widget = form.Add("/V (x)");

@@ -176,6 +176,8 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
       return unless(IsAllowedInTrailer(change));
     case Role::info:
       return unless(!IsForPrint(change.key));
+    case Role::permissions:  // rights that certain readers had go with the first change
+      return unless(change.key == "UR3" && change.kind == ChangeKind::removed);
     case Role::metadata:
     case Role::security_store:  // evidence alters nothing that the signer saw
     case Role::certificates:

@@ -152,11 +152,12 @@ private:
 
   void DrawLines(const Section& section, const PlacementContext& context, Unit height) {
     constexpr Unit kWidth = 20;
-    Vec place = context.origin;
+    Unit end = 0;  // of the columns so far and their gaps
     for (uint32_t column = 0; column + 1 < section.columns.count; ++column) {
       const auto [width, gap] = section.columns.Get(column, context.width);
-      place.x += width + gap;
-      m_run.drawing.FillRect({place.x - (gap + kWidth) / 2, place.y, kWidth, height}, 0xFF000000);
+      end += width + gap;
+      const Unit middle = section.columns.right_to_left ? context.width - end + gap / 2 : end - gap / 2;
+      m_run.drawing.FillRect({context.origin.x + middle - kWidth / 2, context.origin.y, kWidth, height}, 0xFF000000);
     }
   }
 

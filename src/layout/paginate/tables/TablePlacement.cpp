@@ -42,6 +42,11 @@ std::shared_ptr<const TableRest> Begin(PaginationRun& run, const Table& table, U
   return start;
 }
 
+// While a table tries again, those in its cells don't, or the time would double with every level.
+bool MayTryAgain(const PaginationRun& run, const PlacementContext& context) {
+  return !context.is_in_table || run.state.expected_note_height == 0;
+}
+
 class TablePlacer {
 public:
   TablePlacer(PaginationRun& run, const Table& table, const TableRest& start, const PlacementContext& context)
@@ -156,7 +161,7 @@ private:
   bool PlaceRow() {
     m_note_room = 0;
     if (TryRow()) return true;
-    if (m_note_room <= m_run.GetNoteRoom()) return false;
+    if (m_note_room <= m_run.GetNoteRoom() || !MayTryAgain(m_run, m_context)) return false;
     const Unit expected = std::exchange(m_run.state.expected_note_height, m_note_room);
     const bool is_placed = TryRow();
     m_run.state.expected_note_height = expected;
@@ -234,13 +239,12 @@ private:
 
     const Unit exact = GetExactHeight(cell.slot);
     if (exact > 0) room.height = kEndless, room.is_empty = true;
-    const PageState before = m_run.Save();
-    ResultBox placed = PlaceContent(cell, place, room);
-    const bool is_cut = exact > 0 && place.y + placed.height > m_y + exact;
-    if (is_cut) {
-      m_run.TakeBack(before);
+    const size_t under = m_run.drawing.GetSize();
+    const ResultBox placed = PlaceContent(cell, place, room);
+    if (exact > 0 && place.y + placed.height > m_y + exact) {
+      m_run.drawing.BeginUnder(under);
       m_run.drawing.BeginClip({left, m_y, right - left, exact});
-      placed = PlaceContent(cell, place, room);
+      m_run.drawing.EndUnder();
       m_run.drawing.EndClip();
     }
     if (placed.outcome != Outcome::waits) cell.rest = placed.rest;
@@ -360,14 +364,14 @@ PlacementContext FindFreeRoom(const Obstacles& obstacles, Vec needed, const Plac
 // placed again, with regard to them.
 ResultBox PlaceAboveNotes(PaginationRun& run, const Table& table, const TableRest& start,
                           const PlacementContext& context) {
-  constexpr int kMostTries = 4;  // as there may be other notes each time
+  const int most_tries = MayTryAgain(run, context) ? 4 : 1;  // as there may be other notes each time
   const PageState before = run.Save();
   for (int tries = 1;; ++tries) {
     ResultBox result = TablePlacer(run, table, start, context).Place();
     const bool has_room = run.notes.size() == before.notes || result.height <= context.height - run.state.note_height;
     const Unit expected = run.GetNoteRoom();
     run.state.expected_note_height = before.expected_note_height;
-    if (has_room || tries == kMostTries) return result;
+    if (has_room || tries == most_tries) return result;
     run.TakeBack(before);
     run.state.expected_note_height = expected;
   }

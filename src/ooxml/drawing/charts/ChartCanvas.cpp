@@ -49,6 +49,11 @@ void AddArc(Point middle, double radius, double from, double to, Shape& shape) {
     shape.CurveTo(Round(points[i]), Round(points[i + 1]), Round(points[i + 2]));
 }
 
+// Most texts are a little narrower than guessed.
+bool IsAboutAsShort(StringRef text, const FlowDmlRunProperties& format, double width) {
+  return GuessSize(text, format).x < width * 1.1;
+}
+
 double CountLines(const ChartText& text, double width) {
   double lines = 0;
   for (const StringRef line : StringRef(text.plain).Split('\n'))
@@ -134,7 +139,7 @@ void ChartCanvas::Write(StringRef text, const FlowDmlRunProperties& format, cons
   auto paragraph = std::make_shared<Layout::Style>();
   paragraph->Set<&ResolvedParagraph::justification>(side);
   Layout::Box& box = AddText(room, turn);
-  box.fits_lines = turn == Turn::up || !text.Contains(' ');
+  box.fits_lines = !text.Contains(' ') || (turn == Turn::up && IsAboutAsShort(text, format, room.height));
   if (side != Justification::start) box.across = side == Justification::end ? Alignment::end : Alignment::middle;
   auto& into = box.Add<Layout::Paragraph>(std::move(paragraph));
   while (!text.empty()) {
@@ -170,8 +175,7 @@ double GetLineHeight(const FlowDmlRunProperties& format) {
 
 std::string Shorten(StringRef text, const FlowDmlRunProperties& format, double width) {
   constexpr StringRef kDots = "\u2026";
-  constexpr double kGuess = 1.1;  // about as much most texts are narrower than guessed
-  if (GuessSize(text, format).x < width * kGuess) return text.ToStdString();
+  if (IsAboutAsShort(text, format, width)) return text.ToStdString();
   width -= GuessSize(kDots, format).x;
   StringRef rest = text;
   for (StringRef behind = text; !behind.empty(); rest = behind) {

@@ -30,8 +30,8 @@ public:
                  const ChartLine& line);
   void FillCircle(Point middle, double radius, uint32_t fill);
 
-  // Text stands in the middle of the height. It is never cut: room that is too small only moves it. Single words and
-  // text that is turned keep to one line.
+  // Text stands in the middle of the height. It is never cut: room that is too small only moves it. Single words
+  // keep to one line.
   void Write(StringRef text, const FlowDmlRunProperties& format, const Room& room, Layout::Justification side,
              Turn turn = Turn::none);
   void Write(const ChartText& text, const Room& room, Turn turn = Turn::none);  // centred

@@ -135,7 +135,7 @@ private:
     const Room given = room;
     for (const PlacedAxis& axis : m_axes) {
       if (!axis.IsUpright()) continue;
-      const double depth = std::min(axis.GetDepth(given.height) + GetTitleDepth(axis), given.width / 3);
+      const double depth = std::min(axis.GetDepth(given.height) + GetTitleDepth(axis), given.width / 2);
       if (axis.axis.side == tok::l) room.x += depth;
       room.width -= depth;
     }
@@ -360,18 +360,30 @@ private:
     if (axis.IsSeen()) {
       const double length = axis.IsUpright() ? m_room.height : m_room.width;
       depth = std::max(std::min(axis.GetDepth(length), GetRoomBeyond(axis) - GetTitleDepth(axis)), 2 * kChartGap);
-      axis.IsUpright() ? DrawLabelsBeside(axis, is_far) : DrawLabelsBelow(axis, is_far, depth);
+      axis.IsUpright() ? DrawLabelsBeside(axis, is_far, depth) : DrawLabelsBelow(axis, is_far, depth);
     }
     DrawTitle(axis, is_far, depth);
   }
 
-  void DrawLabelsBeside(const PlacedAxis& axis, bool is_far) const {
+  // Long names have as many lines as there is room for, and end there. Numbers are never cut.
+  std::string FitLabel(const PlacedAxis& axis, size_t label, double slot, double room) const {
+    const std::string& text = axis.labels[label];
+    if (axis.axis.has_values) return text;
+    const bool has_words = StringRef(text).Contains(' ');
+    const double lines = has_words ? std::max(std::floor(slot / GetLineHeight(axis.axis.text)), 1.0) : 1;
+    return Shorten(text, axis.axis.text, room * lines);
+  }
+
+  void DrawLabelsBeside(const PlacedAxis& axis, bool is_far, double depth) const {
     const std::vector<double> places = axis.GetLabelPlaces();
-    const double line = GetLineHeight(axis.axis.text);
-    for (size_t i = 0; i < places.size(); i += axis.GetSkip(m_room.height)) {
-      const double width = GuessSize(axis.labels[i], axis.axis.text).x * 2;
+    const double line = GetLineHeight(axis.axis.text), room = depth - kChartGap;
+    const size_t step = axis.GetSkip(m_room.height);
+    for (size_t i = 0; i < places.size(); i += step) {
+      const std::string text = FitLabel(axis, i, axis.GetSlot(m_room.height) * double(step), room);
+      const double length = GuessSize(text, axis.axis.text).x;
+      const double width = axis.axis.has_values || length <= room ? 2 * length : room;
       const Point at = At(is_far ? 1 : 0, places[i]);
-      m_canvas.Write(axis.labels[i], axis.axis.text,
+      m_canvas.Write(text, axis.axis.text,
                      {is_far ? at.x + kChartGap : at.x - kChartGap - width, at.y - line / 2, width, line},
                      is_far ? Justification::start : Justification::end);
     }
@@ -381,10 +393,11 @@ private:
     const std::vector<double> places = axis.GetLabelPlaces();
     const double slot = axis.GetSlot(m_room.width), line = GetLineHeight(axis.axis.text);
     const bool stands_up = axis.StandsUp(m_room.width);
+    const size_t step = stands_up ? axis.GetSkip(m_room.width) : 1;
     const double height = depth - kChartGap, width = stands_up ? line : axis.axis.has_values ? 3 * slot : slot;
-    for (size_t i = 0; i < places.size(); i += stands_up ? axis.GetSkip(m_room.width) : 1) {
+    for (size_t i = 0; i < places.size(); i += step) {
       const Point at = At(places[i], is_far ? 1 : 0);
-      m_canvas.Write(stands_up ? Shorten(axis.labels[i], axis.axis.text, height) : axis.labels[i], axis.axis.text,
+      m_canvas.Write(stands_up ? FitLabel(axis, i, slot * double(step), height) : axis.labels[i], axis.axis.text,
                      {at.x - width / 2, is_far ? at.y - kChartGap - height : at.y + kChartGap, width, height},
                      stands_up ? Justification::end : Justification::center,
                      stands_up ? ChartCanvas::Turn::up : ChartCanvas::Turn::none);

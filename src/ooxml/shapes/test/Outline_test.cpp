@@ -157,6 +157,12 @@ TEST(Outline, AdjustmentsTakeTheirPlaces) {
   EXPECT_NEAR(Evaluate(*geometry, {100, 60}).figures[0].points[0].y, 10, 0.01);
   const double half = 50000;
   EXPECT_NEAR(Evaluate(*geometry, {100, 60}, std::span(&half, 1)).figures[0].points[0].y, 30, 0.01);
+
+  const double none = 0;  // corners without a radius
+  const Outline square = Evaluate(*PresetGeometry(XML::tok::leftBracket), {100, 60}, std::span(&none, 1));
+  const std::vector<Point>& bracket = square.figures[0].points;
+  for (const Point corner : {Point{100, 60}, Point{0, 60}, Point{0, 0}, Point{100, 0}})
+    EXPECT_TRUE(std::ranges::any_of(bracket, [&](Point point) { return Length(point - corner) < 0.01; })) << corner.x;
 }
 
 TEST(Outline, Arrows) {

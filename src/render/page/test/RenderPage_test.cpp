@@ -248,6 +248,16 @@ TEST(RenderPage, TextShowsWithoutItsBegin) {
   EXPECT_EQ(canvas.At(20, 20), kRed);
 }
 
+// A text that begins within a text goes on with it, however often.
+TEST(RenderPage, TextsDontNest) {
+  Canvas canvas;
+  canvas.Add("Font", "F", canvas.Make("<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats >>"));
+  std::string begins;
+  for (int i = 0; i < 300000; ++i) begins += "BT ";
+  canvas.Draw(begins + "1 0 0 rg /F 40 Tf 4 6 Td (n) Tj ET");
+  EXPECT_EQ(canvas.At(20, 20), kRed);
+}
+
 // The glyph is content: a box over half of its width, in the colour of the text.
 TEST(RenderPage, GlyphsMayBeContent) {
   Canvas canvas;

@@ -78,11 +78,12 @@ TEST_F(Optimizing, RemovesOnlyWhatNothingUses) {
 TEST_F(Optimizing, ScalesImagesToTheirLargestPlace) {
   const std::string layer = "/OC <</Type /OCMD>>";
   SDF::Obj* const page =
-      AddPage("q 72 0 0 72 0 0 cm /Large Do /Sharp Do Q q 7 0 0 7 0 0 cm /Sharp Do /Small Do /Key Do Q /F Do");
+      AddPage("q 72 0 0 72 0 0 cm /Large Do /Sharp Do Q q 7 0 0 7 0 0 cm /Sharp Do /Small Do /Key Do /Odd Do Q /F Do");
   AddTo(page, "XObject", "Large", MakeImage(300, layer));
   AddTo(page, "XObject", "Sharp", MakeImage(200));
   AddTo(page, "XObject", "Small", MakeImage(4));
   AddTo(page, "XObject", "Key", MakeImage(299, "/Mask [0 0]"));
+  AddTo(page, "XObject", "Odd", MakeImage(298))->PutNumber("BitsPerComponent", 0);
   Optimize(pdf);
   const SDF::Obj* const scaled = Find(page, "XObject/Large");
   EXPECT_EQ(scaled->FindObj("Width")->GetNumber(), 150);
@@ -90,6 +91,7 @@ TEST_F(Optimizing, ScalesImagesToTheirLargestPlace) {
   EXPECT_EQ(Find(page, "XObject/Sharp")->FindObj("Width")->GetNumber(), 200);
   EXPECT_EQ(Find(page, "XObject/Small")->FindObj("Width")->GetNumber(), 4);
   EXPECT_EQ(Find(page, "XObject/Key")->FindObj("Width")->GetNumber(), 299);
+  EXPECT_EQ(Find(page, "XObject/Odd")->FindObj("Width")->GetNumber(), 298);
 }
 
 TEST_F(Optimizing, CutsLargeImagesIntoBands) {

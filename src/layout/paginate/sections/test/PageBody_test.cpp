@@ -50,6 +50,12 @@ TEST_F(PageBodyTest, TheFirstColumnMayStandOnTheRight) {
   MakePages();
   EXPECT_EQ(reader.lines.front().first, 1700);
   EXPECT_EQ(reader.lines.back().first, 0);
+
+  document.GetBody().columns.has_lines = true;
+  document.GetBody().columns.own = {{1000, 400}, {1800, 0}};
+  MakePages();
+  ASSERT_EQ(reader.rects.size(), 1u);
+  EXPECT_EQ(reader.rects[0].x + 10, 3200 - 1200) << "the line stands in the gap";
 }
 
 TEST_F(PageBodyTest, LinesAreNumbered) {

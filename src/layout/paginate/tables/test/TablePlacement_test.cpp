@@ -279,5 +279,21 @@ TEST_F(TablePlacementTest, TextLeavesRoomForTheNotesOfLaterCells) {
   EXPECT_EQ(MakeLetters(), (Pages{"aaaaaaaab1nn", "aaaa"})) << "below other text";
 }
 
+// If the time doubled with each level, this wouldn't end.
+TEST_F(TablePlacementTest, TablesStandDeepInEachOther) {
+  for (const bool is_exact : {true, false}) {
+    ContentNode* into = &document.GetBody();
+    for (int level = 0; level < 40; ++level) {
+      TableRow& row = into->Add<Table>().Add<TableRow>();
+      row.is_exact = is_exact;
+      row.height = is_exact ? 300 : 0;
+      row.keeps_together = true;
+      into = &AddCell(row, "a");
+      As<Paragraph>(into->First())->Add<Note>(style).Add<Paragraph>(style).Add<TextRun>("n", style);
+    }
+  }
+  EXPECT_GT(MakeLetters().size(), 3u);
+}
+
 }  // namespace
 }  // namespace qox::Layout
