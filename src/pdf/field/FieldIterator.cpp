@@ -86,7 +86,7 @@ namespace {
 bool CanEndWith(const UString& name, const Obj* part) {
   if (!part || !part->IsString()) return true;
   const std::string_view bytes = SDF::BytesOf(*part).View();
-  if (bytes.starts_with('\xFE') || bytes.starts_with('\xEF')) return true;
+  if (!bytes.empty() && static_cast<uint8_t>(bytes[0]) >= 0xEF) return true;  // perhaps a byte order mark
   const std::u16string& text = name.Body();
   return bytes.size() <= text.size() &&
          std::equal(bytes.rbegin(), bytes.rend(), text.rbegin(),
