@@ -18,6 +18,9 @@ namespace {
 
 constexpr char kNeedAppearances[] = "NeedAppearances";
 
+// Push buttons have no value that their looks could lag behind. New ones would replace the maker's font and size.
+enum class Buttons : bool { redraw, keep_looks };
+
 bool IsEmpty(const Obj* value) { return !value || value->Size() == 0 || value->IsName(kOffState); }
 
 // A widget's own value belongs to its field, unless that has got one from another widget.
@@ -39,8 +42,10 @@ void SwitchByValue(const Field& field) {
   if (value->IsName(kOffState) || HasState(field, GetValueText(field, value))) SetFieldValue(field, value);
 }
 
-void RefreshOne(Obj& node) try {
+void RefreshOne(Obj& node, Buttons buttons) try {
   if (!Field(&node).IsValid() || !Field(&node).IsAnnot()) return;
+  if (buttons == Buttons::keep_looks && Field(&node).GetType() == Field::e_button && Annot(&node).GetAppearance())
+    return;
   RaiseValue(node);
   SwitchByValue(Field(&node));
   RefreshAppearance(Annot(&node));
@@ -52,9 +57,7 @@ void MergeInto(Field main, Obj& other) try {
 } catch (const Common::Exception&) {
 }
 
-}  // namespace
-
-void RefreshFieldAppearances(const PDFDoc& doc) {
+void RefreshAll(const PDFDoc& doc, Buttons buttons) {
   std::map<UString, Obj*> main_fields;
   std::vector<std::pair<Obj*, Obj*>> doubles;  // a field and another one of its name
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
@@ -67,14 +70,18 @@ void RefreshFieldAppearances(const PDFDoc& doc) {
   for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
   std::vector<Obj*> nodes;  // as they are now: direct ones have moved
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) nodes.push_back(at.Current().GetSDFObj());
-  for (Obj* const node : nodes) RefreshOne(*node);
+  for (Obj* const node : nodes) RefreshOne(*node, buttons);
 }
+
+}  // namespace
+
+void RefreshFieldAppearances(const PDFDoc& doc) { RefreshAll(doc, Buttons::redraw); }
 
 void RefreshNeedAppearances(const PDFDoc& doc) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
   if (!needs || !needs->IsBool() || !needs->GetBool()) return;
-  RefreshFieldAppearances(doc);
+  RefreshAll(doc, Buttons::keep_looks);
   form->PutBool(kNeedAppearances, false);
 }
 
