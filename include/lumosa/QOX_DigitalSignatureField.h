@@ -126,7 +126,10 @@ QOX_Exception QOX_DigitalSignatureFieldVerify(const QOX_DigitalSignatureField* f
                                               QOX_VerificationResult* result);
 /* Keeps in the document what proved that the certificates were not revoked: the signature can then be checked without
  * the network, also when they have expired. The result must be that of a check without any fault. False when the proof
- * isn't complete. Save the document with QOX_SDFDocSaveIncremental afterwards. */
+ * isn't complete. Save the document with QOX_SDFDocSaveIncremental afterwards.
+ *
+ * Level 1 takes the time of a stamp in the signature only while its authority is still known to be good: the network is
+ * needed for that when the proof is old, and nothing helps once the authority's certificate has expired. */
 QOX_Exception QOX_DigitalSignatureFieldEnableLTVOfflineVerification(const QOX_DigitalSignatureField* field,
                                                                     QOX_VerificationResult verification, bool* result);
 /* The certificate of the signer, trusted or not. */

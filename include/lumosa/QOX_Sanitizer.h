@@ -7,7 +7,8 @@
  *
  *   Metadata         the document's information and metadata, also those of pages and pictures,
  *                    and what programs keep in it for themselves
- *   Actions          scripts and other actions, and where links and bookmarks lead
+ *   Actions          scripts and other actions, where links and bookmarks lead, and hidden pages
+ *                    that only scripts can show
  *   Bookmarks
  *   HiddenLayers     layers that are off, with what lies on them
  *   SearchIndices

@@ -20,6 +20,9 @@ namespace {
 
 constexpr char kNeedAppearances[] = "NeedAppearances";
 
+// Push buttons have no value that their looks could lag behind. New ones would replace the maker's font and size.
+enum class Buttons : bool { redraw, keep_looks };
+
 bool IsEmpty(const Obj* value) { return !value || value->Size() == 0 || value->IsName(kOffState); }
 
 // A widget's own value belongs to its field, unless that has got one from another widget.
@@ -41,13 +44,19 @@ void SwitchByValue(const Field& field) {
   if (value->IsName(kOffState) || HasState(field, GetValueText(field, value))) SetFieldValue(field, value);
 }
 
+bool IsRefreshed(Obj& node, Buttons buttons) {
+  const Field field(&node);
+  if (!field.IsValid() || !field.IsAnnot()) return false;
+  return buttons == Buttons::redraw || field.GetType() != Field::e_button || !Annot(&node).GetAppearance();
+}
+
 void ShowValue(Obj& node) try {
-  if (Field(&node).IsValid() && Field(&node).IsAnnot()) RefreshAppearance(Annot(&node));
+  if (IsRefreshed(node, Buttons::keep_looks)) RefreshAppearance(Annot(&node));
 } catch (const Common::Exception&) {  // the others still get theirs
 }
 
-void RefreshOne(Obj& node) try {
-  if (!Field(&node).IsValid() || !Field(&node).IsAnnot()) return;
+void RefreshOne(Obj& node, Buttons buttons) try {
+  if (!IsRefreshed(node, buttons)) return;
   RaiseValue(node);
   SwitchByValue(Field(&node));
   RefreshAppearance(Annot(&node));
@@ -57,6 +66,22 @@ void RefreshOne(Obj& node) try {
 void MergeInto(Field main, Obj& other) try {
   if (main.GetType() == Field(&other).GetType()) MergeField(main, other, false);
 } catch (const Common::Exception&) {
+}
+
+void RefreshAll(const PDFDoc& doc, Buttons buttons) {
+  std::map<UString, Obj*> main_fields;
+  std::vector<std::pair<Obj*, Obj*>> doubles;  // a field and another one of its name
+  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
+    const Field field = at.Current().ResolveFieldDict();
+    if (!field.GetSDFObj()) continue;
+    Obj* const main = main_fields.try_emplace(field.GetName(), field.GetSDFObj()).first->second;
+    if (main != field.GetSDFObj() && (doubles.empty() || doubles.back().second != field.GetSDFObj()))
+      doubles.emplace_back(main, field.GetSDFObj());
+  }
+  for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
+  std::vector<Obj*> nodes;  // as they are now: direct ones have moved
+  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) nodes.push_back(at.Current().GetSDFObj());
+  for (Obj* const node : nodes) RefreshOne(*node, buttons);
 }
 
 bool IsSigned(const PDFDoc& doc) {
@@ -82,28 +107,14 @@ void ShowNewLooks(const PDFDoc& doc) {
 
 }  // namespace
 
-void RefreshFieldAppearances(const PDFDoc& doc) {
-  std::map<UString, Obj*> main_fields;
-  std::vector<std::pair<Obj*, Obj*>> doubles;  // a field and another one of its name
-  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
-    const Field field = at.Current().ResolveFieldDict();
-    if (!field.GetSDFObj()) continue;
-    Obj* const main = main_fields.try_emplace(field.GetName(), field.GetSDFObj()).first->second;
-    if (main != field.GetSDFObj() && (doubles.empty() || doubles.back().second != field.GetSDFObj()))
-      doubles.emplace_back(main, field.GetSDFObj());
-  }
-  for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
-  std::vector<Obj*> nodes;  // as they are now: direct ones have moved
-  for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) nodes.push_back(at.Current().GetSDFObj());
-  for (Obj* const node : nodes) RefreshOne(*node);
-}
+void RefreshFieldAppearances(const PDFDoc& doc) { RefreshAll(doc, Buttons::redraw); }
 
 void RefreshNeedAppearances(const PDFDoc& doc) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
   if (!needs || !needs->IsBool() || !needs->GetBool()) return;
   if (IsSigned(doc)) return ShowNewLooks(doc);
-  RefreshFieldAppearances(doc);
+  RefreshAll(doc, Buttons::keep_looks);
   form->PutBool(kNeedAppearances, false);
 }
 

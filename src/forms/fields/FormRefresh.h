@@ -8,8 +8,8 @@ namespace qox::PDF {
 // Gives new looks to all widgets. Values that stand with a widget go to its field, and fields of one name and type
 // become one. An error costs the field itself only.
 void RefreshFieldAppearances(const PDFDoc& doc);
-// The same once for a file that asks for it. A document needs its password for that. In a signed
-// one, only the eye gets new looks: its next update leaves the file's own.
+// The same once for a file that asks for it, but push buttons keep looks that they have. A document needs its password
+// for that. In a signed one only the eye gets new looks: its next update leaves the file's own.
 void RefreshNeedAppearances(const PDFDoc& doc);
 
 }  // namespace qox::PDF

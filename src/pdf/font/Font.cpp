@@ -126,9 +126,14 @@ bool Font::MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& count
 bool Font::MapToCharcode(char16_t unit, uint32_t& code) const { return GetImpl().MapToCharcode(unit, code); }
 bool Font::CanMapToByteEncoding(std::u16string_view text) const { return GetImpl().CanMapToByteEncoding(text, true); }
 bool Font::CanMapText(std::u16string_view text) const {
-  return std::all_of(text.begin(), text.end(), [this](char16_t unit) {
+  // Without an encoding the letters of codes are a guess, which /ToUnicode may refute: subsets often number theirs.
+  const bool is_guess = !GetSDFObj()->FindObj(N::Encoding);
+  return std::all_of(text.begin(), text.end(), [&](char16_t unit) {
     uint32_t code = 0, glyph = 0;
-    return MapToCharcode(unit, code) && GetGlyphIndex(code, glyph);
+    if (!MapToCharcode(unit, code) || !GetGlyphIndex(code, glyph) || (glyph == 0 && unit != u' ')) return false;
+    char16_t shown = 0;
+    int32_t count = 0;
+    return !is_guess || (MapToUnicode(code, {&shown, 1}, count) && count == 1 && shown == unit);
   });
 }
 bool Font::GetGlyphIndex(uint32_t code, uint32_t& glyph) const { return GetImpl().GetGlyphIndex(code, glyph); }

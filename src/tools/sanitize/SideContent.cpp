@@ -6,7 +6,9 @@
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/trees/NameTree.h"
 #include "tools/content/AllObjects.h"
+#include "tools/content/ContentWalk.h"
 
 namespace qox::PDF {
 namespace {
@@ -63,6 +65,23 @@ bool HandlePrivateData(Obj& catalog, Task task) {
   return true;
 }
 
+// Pages that nobody sees until a script adds a copy of them. Fields and the logical structure may lead to them, too.
+bool HandleTemplates(PDFDoc& doc, Task task) {
+  constexpr const char* kTemplates = "Templates";
+  std::vector<SDF::Indirect*> hidden;
+  const SDF::NameTree names = SDF::NameTree::Find(doc.GetImpl(), kTemplates);
+  for (SDF::NTreeNode at = names.GetIteratorBegin(); !at.AtEnd(); at.Next()) {
+    SDF::Indirect* const page = at.Value() ? AsIndirect(at.Value()) : nullptr;
+    if (page && page->IsDict() && !SDF::FindLive(page, N::Parent)) hidden.push_back(page);
+  }
+  const bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), kTemplates, task);
+  if (task == Task::find) return has_any;
+  for (SDF::Indirect* const page : hidden) {
+    if (!page->IsFree()) doc.GetImpl().FreeObj(*page);
+  }
+  return has_any;
+}
+
 }  // namespace
 
 bool HandleMetadata(PDFDoc& doc, Task task) {
@@ -83,7 +102,7 @@ bool HandleMetadata(PDFDoc& doc, Task task) {
 
 bool HandleActions(PDFDoc& doc, Task task) {
   bool has_any = HandleEntry(doc.GetRoot(), N::OpenAction, task) | HandleEntry(doc.GetRoot(), N::AA, task) |
-                 HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::JavaScript, task);
+                 HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::JavaScript, task) | HandleTemplates(doc, task);
   const auto handle = [&](Obj& item) {
     for (const N key : {N::A, N::AA, N::Dest}) has_any |= HandleEntry(&item, key, task);
   };

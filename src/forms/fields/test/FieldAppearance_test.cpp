@@ -186,6 +186,18 @@ TEST(FormRefresh, ButtonsFollowTheirValue) {
   EXPECT_TRUE(check.FindObj("AS")->IsName("On"));
 }
 
+TEST(FormRefresh, ButtonsKeepTheirLooksUnlessTheyAreToBeDrawnAnew) {
+  TestForm form;
+  SDF::Obj& button = form.Add("/FT /Btn /Ff 65536 /MK <</CA (Send)>>");
+  SDF::Obj* const look = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
+  button.PutDict("AP")->Put("N", look);
+  form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
+  RefreshNeedAppearances(form.pdf);
+  EXPECT_EQ(Describe(*button.FindObjWithPath("AP/N")), "");
+  RefreshFieldAppearances(form.pdf);
+  EXPECT_NE(Describe(*button.FindObjWithPath("AP/N")), "");
+}
+
 TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {
   TestForm form;
   SDF::Obj& first = form.Add("/T (name) /FT /Tx");

@@ -183,6 +183,11 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   const VerificationResult result = Check("d.pdf");
   EXPECT_TRUE(result.GetVerificationStatus()) << result.trust_result->GetResultString();
   EXPECT_EQ(result.trust_result->time_kind, TrustVerificationResult::e_timestamp_time);
+  // An authority that can't be checked still knows the time as well as a signer.
+  EXPECT_EQ(Verify(Find(*Open(Path("d.pdf")), u"signature"), VerificationOptions(0)).trust_result->time_kind,
+            TrustVerificationResult::e_signing_time);
+  EXPECT_EQ(Verify(Find(*Open(Path("d.pdf")), u"signature"), VerificationOptions(1)).trust_result->time_kind,
+            TrustVerificationResult::e_current_time);
 
   // And for the whole document
   SignOnNextSave(AddSignatureField(*doc, u"time"), SignatureKind::time_stamp,

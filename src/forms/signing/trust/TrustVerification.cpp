@@ -61,25 +61,24 @@ TrustMaterial CollectMaterial(const DigitalSignatureField& field, CMS_ContentInf
   return material;
 }
 
-std::optional<time_t> CheckTimestamp(CMS_SignerInfo* signer, const VerificationOptions& options,
-                                     const TrustMaterial& material, TrustVerificationResult& result) {
+// Without a time when there is no stamp that can be read.
+TimestampCheck CheckTimestamp(CMS_SignerInfo* signer, const VerificationOptions& options, const TrustMaterial& material,
+                              TrustVerificationResult& result) {
   const int position = CMS_unsigned_get_attr_by_NID(signer, NID_id_smime_aa_timeStampToken, -1);
   const ASN1_STRING* const token =
       position < 0 ? nullptr : GetOnlyValue(CMS_unsigned_get_attr(signer, position), V_ASN1_SEQUENCE);
   if (!token) {
     DigSigLog("Missing TimeStampToken");
-    return std::nullopt;
+    return {};
   }
   const auto digest_of_signature = [signer](Crypto::DigestAlgorithm::Type type) {
     return CalculateDigest(BytesOf(CMS_SignerInfo_get0_signature(signer)), type);
   };
-  const TimestampCheck check =
-      VerifyTimestamp(BytesOf(token), digest_of_signature, options, material, std::time(nullptr));
-  if (!check.stamped_at) return std::nullopt;
+  TimestampCheck check = VerifyTimestamp(BytesOf(token), digest_of_signature, options, material, std::time(nullptr));
+  if (!check.stamped_at) return check;
   result.timestamp = std::make_shared<EmbeddedTimestampVerificationResult>(check.result);
-  if (check.result.GetVerificationStatus()) return check.stamped_at;
-  DigSigLog("Could not verify secure embedded timestamp signature");
-  return std::nullopt;
+  if (!check.result.GetVerificationStatus()) DigSigLog("Could not verify secure embedded timestamp signature");
+  return check;
 }
 
 std::optional<time_t> GetSigningTimeAttribute(const CMS_SignerInfo* signer) {
@@ -112,9 +111,10 @@ std::optional<time_t> GetWrittenTime(const DigitalSignatureField& field) {
 // When the signer must have been trusted. His own clock counts only if nobody is strict.
 void ChooseTime(const DigitalSignatureField& field, CMS_SignerInfo* signer, const VerificationOptions& options,
                 const TrustMaterial& material, TrustVerificationResult& result) {
-  if (const auto stamped = CheckTimestamp(signer, options, material, result)) {
+  const TimestampCheck stamp = CheckTimestamp(signer, options, material, result);
+  if (stamp.stamped_at && stamp.result.GetVerificationStatus()) {
     DigSigLog("Using secure timestamp time for trust verification.");
-    result.time = *stamped;
+    result.time = *stamp.stamped_at;
     result.time_kind = TrustVerificationResult::e_timestamp_time;
     return;
   }
@@ -122,6 +122,8 @@ void ChooseTime(const DigitalSignatureField& field, CMS_SignerInfo* signer, cons
   if (!options.IsStrict()) {
     said = GetSigningTimeAttribute(signer);
     if (!said) said = GetWrittenTime(field);
+    // A stamp whose authority can't be checked any more still says as much as the signer's clock.
+    if (!said && stamp.result.imprint_digest == DigestStatus::correct) said = stamp.stamped_at;
   }
   DigSigLog("Could not determine secure timestamp time from PKCS #7 for trust verification. Defaulting to %s.",
             said ? "signingTime" : "current time");

@@ -212,12 +212,15 @@ TEST_F(FontTest, TrueTypeCodesFindTheirGlyphs) {
     return MakeStream("/Subtype /OpenType", std::string(program.begin(), program.end()));
   };
   SDF::Obj* stream = make_program(u"/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Regular.otf");
-  const auto glyph_of = [&](const char* entries, uint32_t code) {
+  const auto make_font = [&](const char* entries) {
     SDF::Obj* font =
         Make("<</Subtype /TrueType /BaseFont /X /FontDescriptor <</Flags 32>> " + std::string(entries) + ">>");
     font->FindObj("FontDescriptor")->Put("FontFile3", stream);
+    return font;
+  };
+  const auto glyph_of = [&](const char* entries, uint32_t code) {
     uint32_t glyph = 0;
-    Font(font).GetGlyphIndex(code, glyph);
+    Font(make_font(entries)).GetGlyphIndex(code, glyph);
     return glyph;
   };
   const uint32_t a = glyph_of("", 'A');
@@ -228,9 +231,18 @@ TEST_F(FontTest, TrueTypeCodesFindTheirGlyphs) {
   EXPECT_EQ(glyph_of("/ToUnicode 0 /Encoding <</Differences [66 /g35]>>", 66), 35u);
   EXPECT_EQ(glyph_of("", 300), 0u);
 
+  // A subset that numbers its letters
+  SDF::Obj* const numbered = make_font("/FontDescriptor <</Flags 4>>");
+  numbered->Put("ToUnicode", MakeStream("",
+                                        "1 begincodespacerange <00> <FF> endcodespacerange 1 beginbfchar <41> <0042> "
+                                        "endbfchar"));
+  EXPECT_FALSE(Font(numbered).CanMapText(u"A"));
+  EXPECT_TRUE(Font(make_font("/FontDescriptor <</Flags 4>>")).CanMapText(u"A"));
+
   // A map for the Macintosh that has the codes of Windows
   stream = make_program(u"src/pdf/font/test/windows-codes.ttf");
   EXPECT_EQ(glyph_of("/FontDescriptor <</Flags 4>> /Encoding /WinAnsiEncoding", 0xB0), 2u);
+  EXPECT_FALSE(Font(make_font("/Encoding /WinAnsiEncoding")).CanMapText(u"A"));  // which the program lacks
 }
 
 TEST_F(FontTest, StandardFontsForLayout) {

@@ -149,6 +149,12 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
   file->PutDict("EF")->Put("F", MakeStream("", "Attached"));
   pdf.GetRoot()->PutDict("Names")->PutDict("EmbeddedFiles")->PutArray("Names")->PushBackString("x");
   pdf.GetRoot()->FindObjWithPath("Names/EmbeddedFiles/Names")->PushBack(file);
+  SDF::Obj* const hidden = Make("<</Type /Template /MediaBox [0 0 9 9]>>");  // a page that only scripts can show
+  hidden->Put("Contents", MakeStream("", "(Template) Tj"));
+  SDF::Obj* const templates = pdf.GetRoot()->FindObj("Names")->PutDict("Templates")->PutArray("Names");
+  templates->PushBackString("x");
+  templates->PushBack(hidden);
+  pdf.GetRoot()->FindObj("StructTreeRoot")->Put("Pg", hidden);
   const std::pair<uint32_t, const char*> kParts[] = {
       {e_metadata, "Author"}, {e_actions, "Script"}, {e_bookmarks, "Bookmark"},       {e_search_indices, "Index"},
       {e_form_data, "Field"}, {e_markups, "Markup"}, {e_embedded_content, "Attached"}};
@@ -160,6 +166,7 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
     EXPECT_NE(Save().find(word), std::string::npos);
     Sanitize(pdf, kind);
     EXPECT_EQ(Save().find(word), std::string::npos);
+    EXPECT_EQ(Save().find("(Template)") == std::string::npos, !(left & e_actions) || kind == e_actions);
     EXPECT_EQ(FindSanitizableContent(pdf), left &= ~kind);
   }
 }
