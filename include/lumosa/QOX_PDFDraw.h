@@ -97,8 +97,8 @@ QOX_Exception QOX_PDFDrawSetErrorReportProc(QOX_PDFDraw draw, QOX_ErrorReportPro
 /* Pictures */
 
 /* The format is "PNG", "JPEG", "TIFF", "BMP" or "RAW"; "PNG8" and "TIFF8" have a palette of 256 colours. All can be in
- * small letters. `hints` is null or a dictionary, which QOX_ObjSet.h makes without a document. A colour
- * space is a name there, which JSON doesn't have: put it in with QOX_ObjPutName.
+ * small letters. `hints` is null or a dictionary, which QOX_ObjSet.h makes without a document. A colour space is a name
+ * there, which JSON doesn't have: put it in with QOX_ObjPutName.
  *
  *   /ColorSpace  /Gray; /CMYK for TIFF; /Separation for one plane an ink: all in one TIFF file, or in a file each, such
  *                as page_Cyan.png for page.png

@@ -6,6 +6,9 @@
 #include "base/text/UString.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldRename.h"
 #include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF::acroforms {
@@ -68,6 +71,33 @@ TEST(FieldTree, KeepsTheFieldsOfACatalogInTheTrailer) {
       "trailer <</Root <</Type /Catalog /Pages 1 0 R /AcroForm <</Fields [2 0 R]>>>> /Size 3>>\n");
   CreateField(*doc, UString(u"new"), Field::e_text);
   EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields)->Size(), 2u);
+}
+
+// What is remembered of names follows each change.
+TEST(FieldTree, FieldsAreFoundByTheNamesThatTheyHaveNow) {
+  PDFDoc doc;
+  const auto make = [&](const char16_t* name) { return CreateField(doc.GetSDFDoc(), UString(name), Field::e_text); };
+  const auto find = [&](const char16_t* name) {
+    return FindField(doc.GetAcroForm(), UString(name)).Current().GetSDFObj();
+  };
+  const Field a = make(u"a"), b = make(u"b"), c = make(u"c");
+  EXPECT_EQ(find(u"c"), c.GetSDFObj());
+  EXPECT_EQ(find(u"d"), nullptr);
+  RenameField(a, UString(u"d"));
+  EXPECT_EQ(find(u"a"), nullptr);
+  EXPECT_EQ(find(u"c"), c.GetSDFObj());
+  EXPECT_EQ(find(u"d"), a.GetSDFObj());
+  const Field other = make(u"a");
+  EXPECT_EQ(find(u"a"), other.GetSDFObj());
+  RenameField(b, UString(u"e.b"));
+  EXPECT_EQ(find(u"b"), nullptr);
+  EXPECT_EQ(find(u"e.b"), b.GetSDFObj());
+  c.GetSDFObj()->PutText(SDF::N::T, UString(u"\u03b1"));
+  EXPECT_EQ(find(u"\u03b1"), c.GetSDFObj());
+  EXPECT_EQ(find(u"c"), nullptr);
+  RenameField(b, UString(u"b"));  // leaves "e" empty
+  const Field e = make(u"e");
+  EXPECT_EQ(find(u"e"), e.GetSDFObj());
 }
 
 }  // namespace

@@ -18,7 +18,10 @@ import java.util.Arrays;
  * is read.
  */
 public final class SDFDoc extends Doc {
-  /** Appends the changes to the old file: signatures stay valid only so. This and the following are what a save is asked for; add up what applies. */
+  /**
+   * Appends the changes to the old file: signatures stay valid only so. This and the following are what a save is asked
+   * for; add up what applies.
+   */
   public static final int INCREMENTAL = 0x0001;
 
   /** Leaves out objects that nothing refers to. */

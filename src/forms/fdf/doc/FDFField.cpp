@@ -1,6 +1,7 @@
 #include "forms/fdf/doc/FDFField.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include "base/core/Exception.h"
 #include "sdf/doc/SDFDoc.h"
@@ -22,16 +23,32 @@ void AppendName(UString& name, const Obj& node, bool is_first) {
   name += partial->GetAsPDFText();
 }
 
+// Whose name was asked for last. Most callers go through all fields, so the next one is near.
+struct LastNamed final : SDF::DocPart {
+  explicit LastNamed(SDF::DocImpl&) noexcept {}
+  void Restored() override { place = {}; }
+  void Reopened() override { place = {}; }
+
+  std::mutex lock;
+  FDFFieldIterator place;
+};
+
 }  // namespace
 
 Obj* FDFField::GetValue() const { return field ? field->FindObj(N::V) : nullptr; }
 UString FDFField::GetPartialName() const { return SDF::FindText(field, N::T); }
 
 UString FDFField::GetName() const {
-  for (FDFFieldIterator it(fields); field && !it.AtEnd(); it.Next()) {
-    if (it.Current().field == field) return it.GetName();
-  }
-  return {};
+  if (!field || !fields) return {};
+  const auto find = [this](FDFFieldIterator it) {
+    while (!it.AtEnd() && it.Current().field != field) it.Next();
+    return it;
+  };
+  auto& last = fields->RequireDoc().GetImpl().Part<LastNamed>();
+  const std::lock_guard lock(last.lock);
+  if (last.place.IsInPlace(fields)) last.place = find(last.place);
+  if (last.place.AtEnd() || last.place.Current().field != field) last.place = find(FDFFieldIterator(fields));
+  return last.place.GetName();
 }
 
 void FDFField::SetText(PDF::Field::Type type, const UString& value) const {

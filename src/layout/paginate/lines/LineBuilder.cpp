@@ -28,11 +28,19 @@ LineStart BeginParagraph(PaginationRun& run, const Paragraph& paragraph, Unit wi
   return {ParagraphText(run, JoinText(run, paragraph, room), 0), 0, true};
 }
 
+LineStart ContinueParagraph(PaginationRun& run, const Paragraph& paragraph, const LineStart& start) {
+  const uint32_t position = start.text.GetPosition();
+  auto joined = JoinRest(run, paragraph, start.text.GetJoined(), position);
+  if (joined == start.text.GetJoined()) return start;
+  return {ParagraphText(run, std::move(joined), position), start.lines, start.must_follow};
+}
+
 }  // namespace
 
 LineBuilder::LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest, Unit width)
     : LineBuilder(run, run.styles.Get(paragraph.style),
-                  rest ? static_cast<const LineStart&>(*rest) : BeginParagraph(run, paragraph, width)) {}
+                  rest ? ContinueParagraph(run, paragraph, static_cast<const LineStart&>(*rest))
+                       : BeginParagraph(run, paragraph, width)) {}
 
 LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start)
     : m_run(run),

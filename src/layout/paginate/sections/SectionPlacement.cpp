@@ -27,7 +27,7 @@ public:
     }
     for (;;) {
       const ResultBox placed = PlaceSection(*m_next.section);
-      QOX_REQUIRE(placed.outcome != Outcome::waits || m_y > 0, "The content fits on no page");
+      QOX_REQUIRE(placed.outcome != Outcome::waits || m_y > 0 || m_column > 0, "The content fits on no page");
       if (placed.outcome == Outcome::goes_on) m_next.rest = placed.rest;
       m_is_full = placed.outcome != Outcome::done || m_note_height > 0;
       if (placed.outcome != Outcome::done) return m_next;

@@ -89,10 +89,16 @@ private:
   ResolvedFormat m_light;
 };
 
+bool DependsOnPage(Field::Shows shows) {
+  return shows == Field::Shows::page || shows == Field::Shows::running_text || shows == Field::Shows::computed;
+}
+
 class Joiner {
 public:
-  Joiner(PaginationRun& run, Formats& formats, JoinedText& joined, Unit room)
-      : m_run(run), m_formats(formats), m_joined(joined), m_room(int64_t{room} * kPixelsPerUnit) {}
+  // The fields say what the first ones have said already, and the others what they say on this page.
+  Joiner(PaginationRun& run, Formats& formats, JoinedText& joined, Unit room,
+         std::span<const JoinedText::PageText> said)
+      : m_run(run), m_formats(formats), m_joined(joined), m_room(int64_t{room} * kPixelsPerUnit), m_said(said) {}
 
   void Add(const Paragraph& paragraph) {
     if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
@@ -116,10 +122,19 @@ public:
 
 private:
   void AddField(const Field& field, const ResolvedFormat& format) {
+    if (DependsOnPage(field.shows)) return AddPageText(field, format);
     if (field.shows != Field::Shows::fitted_number) return AddRun(GetFieldText(m_run, field), format);
     const ResolvedFormat* kept = m_run.fonts.Keep(format);
     const auto fits = [&](const std::string& text) { return MeasureText(m_run, kept, text) <= m_room; };
     AddText(FitNumber(field.otherwise, fits), format);
+  }
+
+  void AddPageText(const Field& field, const ResolvedFormat& format) {
+    std::vector<JoinedText::PageText>& texts = m_joined.page_texts;
+    const size_t index = texts.size();
+    texts.push_back({static_cast<uint32_t>(m_joined.own.size()),
+                     index < m_said.size() ? m_said[index].text : GetFieldText(m_run, field)});
+    AddRun(texts.back().text, format);
   }
 
   void AddRun(StringRef text, const ResolvedFormat& format) {
@@ -198,6 +213,7 @@ private:
   Formats& m_formats;
   JoinedText& m_joined;
   const int64_t m_room;  // in 1/16 unit
+  const std::span<const JoinedText::PageText> m_said;
 };
 
 // They begin with higher bytes than all letters of Europe.
@@ -205,9 +221,8 @@ bool MayHaveIdeographs(StringRef text) {
   return std::any_of(text.begin(), text.end(), [](char byte) { return static_cast<uint8_t>(byte) >= 0xE3; });
 }
 
-}  // namespace
-
-std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph, Unit room) {
+std::shared_ptr<const JoinedText> Join(PaginationRun& run, const Paragraph& paragraph, Unit room,
+                                       std::span<const JoinedText::PageText> said) {
   const auto joined = std::make_shared<JoinedText>();
   const TextRun* only = paragraph.First() == paragraph.Last() ? As<TextRun>(paragraph.First()) : nullptr;
   Formats formats(run.styles, paragraph);
@@ -216,7 +231,7 @@ std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& 
     joined->text = only->text;
     joined->spans.push_back({joined->text.size(), run.fonts.Keep(*format)});
   } else {
-    Joiner(run, formats, *joined, room).Add(paragraph);
+    Joiner(run, formats, *joined, room, said).Add(paragraph);
   }
   const ResolvedParagraph& style = run.styles.Get(paragraph.style);
   const ResolvedFormat* first = joined->spans[0].format;
@@ -235,6 +250,23 @@ std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& 
     joined->sets_digits_apart = style.sets_digits_apart;
   }
   return joined;
+}
+
+}  // namespace
+
+std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph, Unit room) {
+  return Join(run, paragraph, room, {});
+}
+
+std::shared_ptr<const JoinedText> JoinRest(PaginationRun& run, const Paragraph& paragraph,
+                                           const std::shared_ptr<const JoinedText>& whole, uint32_t position) {
+  constexpr uint32_t kLongest = 1 << 16;  // some 30 pages: joining longer ones for each page would take too long
+  if (whole->text.size() > kLongest) return whole;
+  const std::span<const JoinedText::PageText> texts = whole->page_texts;
+  const auto first = std::ranges::lower_bound(texts, position, {}, &JoinedText::PageText::position);
+  if (first == texts.end()) return whole;
+  auto joined = Join(run, paragraph, kEndless, {texts.begin(), first});
+  return joined->text.StartsWith(whole->text.SubView(0, position)) ? joined : whole;
 }
 
 }  // namespace qox::Layout

@@ -23,10 +23,17 @@ struct JoinedText {
     const Element* element;
   };
 
+  // What a field says that each page has a text of its own for
+  struct PageText {
+    uint32_t position;
+    std::string text;
+  };
+
   std::string own;  // or else that of the only run
   StringRef text;
   std::vector<Span> spans;  // one at least
   std::vector<Object> objects;
+  std::vector<PageText> page_texts;
   uint32_t marker_end = 0;                        // of a list item
   std::unique_ptr<const Element> marker_picture;  // one of the objects
   Alignment marker_place = Alignment::begin;
@@ -37,5 +44,9 @@ struct JoinedText {
 
 // The paragraph and the run must outlive the result. The room is that of a line, for texts that are cut to fit it.
 std::shared_ptr<const JoinedText> JoinText(PaginationRun& run, const Paragraph& paragraph, Unit room = kEndless);
+
+// The same text for the page in hand, where it goes on at the position. What stands before it stays as it was.
+std::shared_ptr<const JoinedText> JoinRest(PaginationRun& run, const Paragraph& paragraph,
+                                           const std::shared_ptr<const JoinedText>& whole, uint32_t position);
 
 }  // namespace qox::Layout

@@ -71,10 +71,20 @@ public:
     if (m_entries.empty()) return;
     if (side == tok::t || side == tok::b) return DrawRows(side == tok::t, room);
     const double width = std::min(m_width, room.width / 2);
-    const auto lines = std::min<size_t>(m_entries.size(), std::max(1.0, room.height / m_line));
+    std::vector<double> heights;  // of those that have room
+    double whole = 0;
+    for (const LegendEntry& entry : m_entries) {
+      const double lines = std::ceil(GuessSize(entry.text, m_format).x / std::max(width - m_line, 1.0));
+      const double height = std::min(std::max(lines, 1.0) * m_line, std::max(room.height, m_line));
+      if (!heights.empty() && whole + height > room.height) break;
+      heights.push_back(height), whole += height;
+    }
     Room line{side == tok::l ? room.x : room.x + room.width - width,
-              side == tok::tr ? room.y : room.y + (room.height - double(lines) * m_line) / 2, width, m_line};
-    for (size_t i = 0; i < lines; ++i, line.y += m_line) DrawEntry(m_entries[i], line);
+              side == tok::tr ? room.y : room.y + (room.height - whole) / 2, width, m_line};
+    for (size_t i = 0; i < heights.size(); line.y += heights[i++]) {
+      line.height = heights[i];
+      DrawEntry(m_entries[i], line);
+    }
     if (side == tok::l) room.x += width + kGap;
     room.width -= width + kGap;
   }
@@ -97,8 +107,9 @@ private:
 
   void DrawEntry(const LegendEntry& entry, const Room& room) const {
     const double key = m_line / 2;
-    m_canvas.FillRoom({room.x + key / 2, room.y + (room.height - key) / 2, key, key}, entry.fill);
-    m_canvas.Write(entry.text, m_format, {room.x + 2 * key, room.y, room.width, room.height}, Justification::start);
+    m_canvas.FillRoom({room.x + key / 2, room.y + (m_line - key) / 2, key, key}, entry.fill);
+    m_canvas.Write(entry.text, m_format, {room.x + 2 * key, room.y, room.width - 2 * key, room.height},
+                   Justification::start);
   }
 
   const std::vector<LegendEntry> m_entries;

@@ -15,6 +15,7 @@ using Layout::ColumnWidth;
 using XML::Node;
 
 constexpr double kTwipsPerPoint = 20;
+constexpr Layout::Unit kUsualMargins = 432;  // on both sides of a cell together
 
 ColumnWidth MakeShare(double fiftieths) { return {ColumnWidth::percent, std::min(fiftieths / 50, 100.0)}; }
 
@@ -95,16 +96,17 @@ void ShareWidth(ColumnWidth whole, Layout::Unit paper, Layout::Table& table) {
 }  // namespace
 
 // Programs that don't know the widths of the grid leave them out or make them all the same: then those of the cells
-// count.
+// count. Some make them so small that no text has room: then it decides where the cells don't.
 std::vector<Layout::Unit> SetWidths(const WordBuild& build, const Node& node, const TableGrid& grid,
                                     Layout::Table& table) {
   std::vector<Layout::Unit> shown = ReadShownWidths(node);
-  for (size_t i = 0; i < shown.size() && i < grid.columns; ++i)
-    table.widths.push_back({shown[i] > 0 ? ColumnWidth::fixed : ColumnWidth::automatic, Layout::ToPoints(shown[i])});
   const Node* properties = node.Child(w::el::tblPr);
   const Node* layout = Descend(properties, w::el::tblLayout);
   table.fits_content = !layout || layout->Get(w::TblLayoutType::type) != tok::fixed;
   const bool are_same = std::ranges::all_of(shown, [&](Layout::Unit width) { return width == shown.front(); });
+  if (are_same && table.fits_content && !shown.empty() && shown.front() <= kUsualMargins) std::ranges::fill(shown, 0);
+  for (size_t i = 0; i < shown.size() && i < grid.columns; ++i)
+    table.widths.push_back({shown[i] > 0 ? ColumnWidth::fixed : ColumnWidth::automatic, Layout::ToPoints(shown[i])});
   if (are_same && (shown.size() != 1 || shown[0] <= 0)) TakeCellWidths(grid, table.widths, shown);
   ShareWidth(ReadWholeWidth(properties), build.flow.GetBody().page.width, table);
   return shown;

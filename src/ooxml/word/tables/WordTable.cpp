@@ -130,11 +130,17 @@ void TableBuilder::WidenByMargins() {
   m_table.width = {Layout::ColumnWidth::fixed, whole * m_table.width.value / 100};
 }
 
-// A table stands in the frame that its paragraphs name.
+// A table stands in the frame that its paragraphs name. One that only some of them name stands in their cell.
 const Node* TableBuilder::FindFrame() const {
   if (m_story.cell || m_grid.rows.empty() || m_grid.rows[0].cells.empty()) return nullptr;
-  const Node* frame = Descend(m_grid.rows[0].cells[0].node, w::el::p, w::el::pPr, w::el::framePr);
-  return frame && IsPositioned(*frame) ? frame : nullptr;
+  const Node* found = nullptr;
+  for (XML::Walk walk(*m_grid.rows[0].cells[0].node); const Node* paragraph = walk.Next();) {
+    if (paragraph->GetName() != w::el::p) continue;
+    const Node* frame = Descend(paragraph, w::el::pPr, w::el::framePr);
+    if (!frame || !IsPositioned(*frame)) return nullptr;
+    if (!found) found = frame;
+  }
+  return found;
 }
 
 // Tables of one style and form with nothing between them are one for their readers.

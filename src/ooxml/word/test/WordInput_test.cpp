@@ -173,6 +173,11 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
   EXPECT_EQ(read("", "w:type='pct' w:w='2500'"), 144) << "a length beside a share";
   const auto unknown = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph("") + "</w:tc></w:tr></w:tbl>").Read();
   EXPECT_TRUE(Layout::As<Layout::Table>(unknown->GetBody().First())->fits_content);
+  const auto tiny = WordFile("<w:tbl><w:tblGrid><w:gridCol w:w='100'/></w:tblGrid><w:tr><w:tc>" + Paragraph("") +
+                             "</w:tc></w:tr></w:tbl>")
+                        .Read();
+  EXPECT_EQ(Layout::As<Layout::Table>(tiny->GetBody().First())->widths.at(0).kind, Layout::ColumnWidth::automatic)
+      << "no text has room in such a grid";
 }
 
 TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
@@ -663,6 +668,10 @@ TEST(WordInput, FramesAndOldTextBoxesFloat) {
   const auto table =
       WordFile(Paragraph(MakeRun("a"), frame) + "<w:tbl>" + cells + "</w:tbl>" + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(table->GetBody()), "[[[a][[[[t]]]]]b]") << "tables, too";
+  const auto partly = WordFile("<w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("t"), frame) + Paragraph(MakeRun("u")) +
+                               "</w:tc></w:tr></w:tbl>" + Paragraph(MakeRun("b")))
+                          .Read();
+  EXPECT_TRUE(Layout::As<Layout::Table>(partly->GetBody().First())) << "only a paragraph of the cell floats";
   const std::string low = "<w:framePr w:h='400' w:hRule='exact'/>";
   const auto cut = WordFile(Paragraph(MakeRun("a"), low) + Paragraph(MakeRun("b"))).Read();
   EXPECT_EQ(Describe(cut->GetBody()), "[[[[a]]]b]") << "in a box of that height";

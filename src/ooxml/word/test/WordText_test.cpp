@@ -40,7 +40,7 @@ TEST(WordText, FramesStandOnOnePage) {
   const auto document = WordFile(Paragraph(MakeRun("a") + "<w:r><w:br w:type='page'/></w:r>" + MakeRun("b"), frame) +
                                  "<w:tbl><w:tr><w:tc>" + Paragraph(MakeRun("c")) + "</w:tc></w:tr></w:tbl>")
                             .Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[[[ab]]][[[[c]]]]") << "beside a paragraph of its own";
+  EXPECT_EQ(Describe(document->GetBody()), "[[[a\nb]]][[[[c]]]]") << "beside a paragraph of its own";
 }
 
 TEST(WordText, PagesDontBeginInNotes) {

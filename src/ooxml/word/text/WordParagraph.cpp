@@ -66,11 +66,10 @@ bool MayFloat(const WordBuild& build, const Story& story) {
   return !story.cell || (!story.cell->is_in_table && story.part != build.document.file.main);
 }
 
-void PutIntoFrame(WordBuild& build, const Story& story, const Node* properties, const Paragraph& paragraph) {
+// Null: it stands in the text.
+const Node* FindFrame(const WordBuild& build, const Story& story, const Node* properties) {
   const Node* frame = MayFloat(build, story) ? Descend(properties, w::el::framePr) : nullptr;
-  if (!frame || !IsPositioned(*frame)) return;
-  SetFrame(build, paragraph, *frame);
-  build.last = {};
+  return frame && IsPositioned(*frame) ? frame : nullptr;
 }
 
 // `end` is what page breaks have left of the paragraph for its last lines, or all of it.
@@ -116,7 +115,10 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   paragraph.part = FindNamedControl(node);
   const bool begins_hidden = IsHidden(story);
   const LastParagraph above = build.last;
-  BuildRuns(build, story, formats.run, paragraph, node);
+  const Node* frame = FindFrame(build, story, properties);
+  Story text = story;
+  text.is_in_box |= frame != nullptr;  // so no page ends there
+  BuildRuns(build, text, formats.run, paragraph, node);
   build.last = above;  // boxes in the text have left paragraphs of their own there
   const bool shows_elsewhere = begins_hidden && IsHidden(story);  // it is of a field that shows something else
   if (!paragraph.First() && (is_removed || shows_elsewhere)) {
@@ -135,7 +137,9 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
   if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
   Finish(build, story, formats, paragraph, end);
-  PutIntoFrame(build, story, properties, paragraph);
+  if (!frame) return;
+  SetFrame(build, paragraph, *frame);
+  build.last = {};
 }
 
 }  // namespace qox::OOXML

@@ -295,6 +295,14 @@ TEST_F(FloatPlacementTest, CoveredColumnsStayEmpty) {
   box.down.from = FloatPlace::From::margins;
   for (int i = 0; i < 13; ++i) Add("a");
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na\na\na\na\na\na\na\na\na\na\na\na", "\na\na"}));
+
+  for (int i = 0; i < 13; ++i) document.GetBody().Take(*document.GetBody().Last());
+  Section& next = document.Add<Section>(document.GetBody().page);
+  next.columns.count = 2;
+  next.start = Section::Start::column;
+  Add("b");
+  reader = {};
+  EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na", "b"})) << "a section that would begin there";
 }
 
 TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {

@@ -58,6 +58,15 @@ TEST_F(PageBodyTest, TheFirstColumnMayStandOnTheRight) {
   EXPECT_EQ(reader.rects[0].x + 10, 3200 - 1200) << "the line stands in the gap";
 }
 
+TEST_F(PageBodyTest, NumbersInAParagraphAreThoseOfTheirPages) {
+  Paragraph& paragraph = document.GetBody().Add<Paragraph>(style);
+  for (const char* end : {"a\f", "b\f", "c"}) {
+    paragraph.Add<Field>(Field::Shows::page, style);
+    paragraph.Add<TextRun>(end, style);
+  }
+  EXPECT_EQ(MakeLetters(), (Pages{"1a", "2b", "3c"}));
+}
+
 TEST_F(PageBodyTest, LinesAreNumbered) {
   document.GetBody().line_numbers = LineNumbers{.step = 5};
   AddLines('a', 17);
