@@ -402,7 +402,7 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const auto* first = Layout::As<Layout::Section>(document->First());
   const auto* second = Layout::As<Layout::Section>(document->Last());
   EXPECT_EQ(first->page.width, 4000);
-  EXPECT_EQ(second->page.width, 4000);  // it states none itself
+  EXPECT_EQ(second->page.width, 24480);
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
@@ -417,6 +417,7 @@ TEST(WordInput, SectionsBeginWhereSomebodyCouldTell) {
   };
   const std::string below = "<w:type w:val='continuous'/>";
   EXPECT_TRUE(is_joined("", below));
+  EXPECT_TRUE(is_joined("<w:pgSz w:w='2000' w:h='3000'/>", below)) << "it needs no paper of its own";
   EXPECT_FALSE(is_joined("", ""));
   EXPECT_FALSE(is_joined("", below + "<w:footnotePr><w:numRestart w:val='eachSect'/></w:footnotePr>"));
   EXPECT_FALSE(is_joined("<w:pgNumType w:fmt='upperRoman'/>", below)) << "the next page has a plain number";
