@@ -260,6 +260,21 @@ TEST(WordInput, FramesTakeTheBordersOfTheirText) {
   EXPECT_EQ(text->style->Get<&Layout::ResolvedParagraph::border>(), Layout::BoxBorder());
 }
 
+// Text may stand in front of it, as there is more than an inch of room.
+TEST(WordInput, FramesKeepToTheMarginsOfTheirOwnSection) {
+  const auto end = [](const std::string& margin) {
+    return "<w:sectPr><w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:left='" + margin + "'/></w:sectPr>";
+  };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), "<w:framePr w:w='1000' w:x='4000' w:hAnchor='page' w:wrap='around'/>") +
+               Paragraph(MakeRun("b"), end("1000")) + Paragraph(MakeRun("c")) + end("3000"))
+          .Read();
+  const auto* section = Layout::As<Layout::Section>(document->First());
+  const auto* frame = Layout::As<Layout::FloatingBox>(Layout::AsNode(section->First())->First());
+  ASSERT_TRUE(frame);
+  EXPECT_EQ(frame->distance[Layout::Direction::left], 0);
+}
+
 TEST(WordInput, NeighboursHaveLinesBetweenThem) {
   const std::string paragraph =
       Paragraph("", "<w:pBdr><w:top w:val='single' w:sz='8'/><w:between w:val='single' w:sz='16'/></w:pBdr>");
