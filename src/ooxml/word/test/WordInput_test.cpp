@@ -189,12 +189,11 @@ TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
                  "</w:tblPr><w:tblGrid><w:gridCol w:w='900'/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>")
             .Add("settings", "settings", "<w:compat>" + setting + "</w:compat>")
             .Read();
-    return Layout::As<Layout::Table>(document->GetBody().First())->width;
+    return Layout::As<Layout::Table>(document->GetBody().First())->beyond_room;
   };
-  const Layout::ColumnWidth half{Layout::ColumnWidth::percent, 50};
-  EXPECT_EQ(read("14"), (Layout::ColumnWidth{Layout::ColumnWidth::fixed, (468 + 8) / 2})) << "between the margins";
-  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), half);
-  EXPECT_EQ(read("15"), half);
+  EXPECT_EQ(read("14"), 320) << "the margins of its cells";
+  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), 0);
+  EXPECT_EQ(read("15"), 0);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
