@@ -16,6 +16,16 @@ namespace {
 
 bool IsAnnot(const Obj* annot) { return Annot(const_cast<Obj*>(annot)).IsValid(); }
 
+bool HasOtherWithPopup(const Obj& annots, const Obj& annot, const Obj& popup) {
+  for (size_t i = 0, count = annots.Size(); i < count; ++i) {
+    const Obj* const other = annots.GetAt(i);
+    if (other->IsEqual(&annot) || !IsAnnot(other)) continue;
+    const Obj* const others_popup = other->FindObj(N::Popup);
+    if (others_popup && others_popup->IsEqual(&popup)) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 Obj* Page::GetAnnots() const { return IsValid() ? mp_leaf_node->FindObj(N::Annots) : nullptr; }
@@ -69,22 +79,21 @@ void Page::AnnotInsert(uint32_t position, Obj* annot, bool rotate_with_page) {
   annots->InsertCopy(position, *annot);
 }
 
+size_t Page::FindAnnot(const Obj& annot) const {
+  const Obj* const annots = GetAnnots();
+  if (!annots || !annots->IsArray()) return SIZE_MAX;
+  const Obj* const owner = annot.GetIndirect();
+  const bool is_value = owner && owner->GetDirect(false) == &annot;  // it stands for its object
+  return annots->GetObjIndex(is_value ? owner : &annot);
+}
+
 // Its pop-up goes with it, unless another annotation has the same one.
 void Page::AnnotRemove(Obj* annot) {
   Obj* annots = GetAnnots();
   if (!annot || !annots) return;
   Obj* popup = annot->IsDict() ? annot->FindObj(N::Popup) : nullptr;  // a damaged file may list anything
-  size_t found = SIZE_MAX;
-  for (size_t i = 0, count = annots->Size(); i < count; ++i) {
-    const Obj* other = annots->GetAt(i);
-    if (other->IsEqual(annot)) {
-      found = i;
-    } else if (popup && IsAnnot(other)) {
-      const Obj* others_popup = other->FindObj(N::Popup);
-      if (others_popup && others_popup->IsEqual(popup)) popup = nullptr;
-    }
-  }
-  if (found != SIZE_MAX) {
+  if (popup && HasOtherWithPopup(*annots, *annot, *popup)) popup = nullptr;
+  if (const size_t found = FindAnnot(*annot); found != SIZE_MAX) {
     if (annot->IsDict()) {
       annot->Erase(N::P);
       annot->Erase(N::Rotate);

@@ -67,6 +67,7 @@ public:
   SDF::Obj* GetAnnots() const;
   uint32_t GetNumAnnots() const;
   SDF::Obj* GetAnnot(uint32_t index) const;
+  size_t FindAnnot(const SDF::Obj& annot) const;  // its index; SIZE_MAX when the page doesn't have it
   void AnnotInsert(uint32_t position, SDF::Obj* annot, bool rotate_with_page = true);
   // The same, and an element for it below one of the logical structure. Without a parent it gets none. The options are
   // "Description", a text, and "InsertIndex", its place among the parent's kids: the last one when it isn't given.
