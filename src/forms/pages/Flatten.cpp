@@ -93,9 +93,11 @@ void FlattenPage(Page page, uint32_t flags) {
 
 void Flatten(Annot annot, Page page) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
+  const Obj* const annots = page.GetAnnots();
+  const uint32_t count = page.GetNumAnnots();
   uint32_t index = 0;
-  while (index < page.GetNumAnnots() && !page.GetAnnot(index)->IsEqual(annot.GetSDFObj())) ++index;
-  if (index == page.GetNumAnnots()) return;
+  while (index < count && !annots->GetAt(index)->IsEqual(annot.GetSDFObj())) ++index;
+  if (index == count) return;
   PageFlattener flattener(page);
   flattener.Draw(annot);
   flattener.Finish();

@@ -118,16 +118,23 @@ SDF::Obj* ElementWriter::End() {
   return content;
 }
 
-// The page gets an array of its own: others may share the old one.
+// The page gets an array of its own, unless it has one: others may share the old one.
 void ElementWriter::PutOnPage(SDF::Obj& content) {
-  const SDF::Obj* old = SDF::FindLive(m_page, N::Contents);
+  SDF::Obj* const old = SDF::FindLive(m_page, N::Contents);
   const bool is_empty = !old || !(old->IsStream() || (old->IsArray() && old->Size() > 0));
   if (is_empty || m_placement == ContentPlacement::replacement) {
     m_page->Put(N::Contents, &content);
     return;
   }
-  SDF::ObjHolder streams(new SDF::Array);
   const bool encloses = m_placement == ContentPlacement::overlay && !IsEnclosed(old);
+  if (m_placement == ContentPlacement::overlay) {
+    content.PutBool(N::_qQ, true);
+    if (!encloses && !m_balanced && old->IsArray() && !old->IsIndirect()) {
+      old->PushBack(&content);
+      return;
+    }
+  }
+  SDF::ObjHolder streams(new SDF::Array);
   if (m_placement == ContentPlacement::underlay) streams->PushBack(&content);
   if (encloses) streams->PushBack(CreateMark(*m_doc, " q ", N::_q));
   if (m_balanced)
@@ -138,10 +145,7 @@ void ElementWriter::PutOnPage(SDF::Obj& content) {
   else
     for (size_t i = 0; i < old->Size(); ++i) streams->PushBackCopy(*old->GetAt(i));
   if (encloses) streams->PushBack(CreateMark(*m_doc, " Q ", N::_Q));
-  if (m_placement == ContentPlacement::overlay) {
-    content.PutBool(N::_qQ, true);
-    streams->PushBack(&content);
-  }
+  if (m_placement == ContentPlacement::overlay) streams->PushBack(&content);
   m_page->Put(N::Contents, streams.get());
   streams.release();
 }

@@ -58,9 +58,11 @@ std::string ResourceNames::GetName(N category, const char* prefix, const SDF::Ob
     names = m_resources->IsIndirect() ? m_resources->Put(category, m_doc->CreateIndirectDict()).Value()
                                       : m_resources->PutDict(category);
   }
-  std::string free_name;
-  do free_name = prefix + std::to_string(m_next_number++);
-  while (names->FindObj(free_name));
+  std::string free_name = prefix + std::to_string(m_next_number++);
+  while (names->FindObj(free_name)) {  // most are numbered from 0
+    m_next_number = std::max(m_next_number, static_cast<uint32_t>(names->Size()));
+    free_name = prefix + std::to_string(m_next_number++);
+  }
   names->Put(free_name, value.get());
   value.release();
   return name = free_name;

@@ -15,6 +15,8 @@ public:
 
   bool AtEnd() const noexcept { return !m_current; }
   Field Current() const noexcept { return Field(m_current); }
+  SDF::Obj* GetNode() const noexcept { return m_current; }
+  UString GetName() const { return Current().GetName(); }
   void Next();
   // The current one, or the node above it when a damaged widget doesn't know its field.
   Field GetNamedField() const;

@@ -46,7 +46,7 @@ UString FDFField::GetName() const {
   };
   auto& last = fields->RequireDoc().GetImpl().Part<LastNamed>();
   const std::lock_guard lock(last.lock);
-  if (last.place.IsInPlace(fields)) last.place = find(last.place);
+  if (last.place.FindAgain(fields)) last.place = find(last.place);
   if (last.place.AtEnd() || last.place.Current().field != field) last.place = find(FDFFieldIterator(fields));
   return last.place.GetName();
 }
@@ -94,7 +94,7 @@ void FDFFieldIterator::Next() {
   }
 }
 
-bool FDFFieldIterator::IsInPlace(const Obj* fields) const {
+bool FDFFieldIterator::FindAgain(const Obj* fields) const {
   if (m_path.empty()) return false;
   for (const Level& level : m_path) {
     if (!fields || fields != level.nodes || level.next > fields->Size()) return false;

@@ -29,9 +29,10 @@ public:
 
   bool AtEnd() const noexcept { return !m_current; }
   FDFField Current() const noexcept { return {m_current, m_fields}; }
+  SDF::Obj* GetNode() const noexcept { return m_current; }
   UString GetName() const;
   void Next();
-  bool IsInPlace(const SDF::Obj* fields) const;  // the tree still has this field there
+  bool FindAgain(const SDF::Obj* fields) const;  // the tree still has this field there
 
 private:
   struct Level {
