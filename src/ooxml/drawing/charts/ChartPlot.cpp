@@ -21,8 +21,11 @@ using Stacking = ChartGroup::Stacking;
 bool IsRound(const ChartGroup& group) { return group.kind == Kind::slices || group.kind == Kind::radar; }
 
 struct Range {
-  double least = INFINITY, most = -INFINITY;
-  void Add(double value) { least = std::min(least, value), most = std::max(most, value); }
+  double least = INFINITY, most = -INFINITY, least_above_zero = INFINITY;
+  void Add(double value) {
+    least = std::min(least, value), most = std::max(most, value);
+    if (value > 0) least_above_zero = std::min(least_above_zero, value);
+  }
 };
 
 class AxisPlot {
@@ -103,6 +106,8 @@ private:
       group.values == index ? AddValues(group, range) : AddPlaces(group, range);
     }
     if (range.least > range.most) range = {0, 1};
+    // What isn't above zero has no place on a logarithmic axis.
+    if (axis.axis.log_base && range.least_above_zero <= range.most) range.least = range.least_above_zero;
     if (is_percent) range = {std::min(0.0, std::floor(range.least)), 0.95}, format = "0%";
     axis.scale = ChartScale(axis.axis, range.least, range.most, stands_on_zero, CountSteps(axis));
     for (const double mark : axis.scale.GetMarks()) axis.labels.push_back(ShowNumber(mark, format));

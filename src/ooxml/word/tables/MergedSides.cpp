@@ -54,6 +54,7 @@ void PartSide(const std::vector<Layout::BoxBorder>& lines, uint32_t row, const G
 }  // namespace
 
 void PartSideLines(const TableGrid& grid, const TableLook& look, Layout::Table& table) {
+  if (table.cell_spacing > 0) return;  // neighbours that stand apart share no line
   for (uint32_t row = 0; row < grid.rows.size(); ++row) {
     for (const GridCell& cell : grid.rows[row].cells) {
       if (cell.goes_on || cell.rows == 1) continue;

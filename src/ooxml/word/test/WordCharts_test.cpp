@@ -69,13 +69,17 @@ TEST(WordCharts, BarsAreAsHighAsTheirValues) {
 }
 
 TEST(WordCharts, LogarithmicAxesCountInPowers) {
-  const auto document = ReadChartFile(MakeBars("<c:pt idx='0'><c:v>10</c:v></c:pt><c:pt idx='1'><c:v>1000</c:v></c:pt>",
-                                               "<c:scaling><c:logBase val='10'/></c:scaling>"));
+  const std::string axis = "<c:scaling><c:logBase val='10'/></c:scaling>";
+  const auto document =
+      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>10</c:v></c:pt><c:pt idx='1'><c:v>1000</c:v></c:pt>", axis));
   const std::vector<int> heights = MeasureBars(GetCanvas(*document));
   ASSERT_EQ(heights.size(), 3u);
   EXPECT_GT(heights[1], 0);
   EXPECT_NEAR(heights[2], 3 * heights[1], 3);
   EXPECT_NE(Describe(GetCanvas(*document)).find("[100]"), std::string::npos);
+  const auto small =
+      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>0</c:v></c:pt><c:pt idx='1'><c:v>0.05</c:v></c:pt>", axis));
+  EXPECT_GT(MeasureBars(GetCanvas(*small)).back(), 0) << "a zero, which has no place there, hides no small values";
 }
 
 TEST(WordCharts, LongTextsTakeRoomFromTheBars) {

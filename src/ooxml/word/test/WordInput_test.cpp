@@ -125,8 +125,8 @@ TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
            "<w:tc><w:p/></w:tc></w:tr>";
   };
   const std::string line = "<w:right w:val='single' w:sz='8'/>";
-  const auto document =
-      WordFile("<w:tbl>" + row("<w:vMerge w:val='restart'/>", line) + row("<w:vMerge/>", "") + "</w:tbl>").Read();
+  const std::string rows = row("<w:vMerge w:val='restart'/>", line) + row("<w:vMerge/>", "") + "</w:tbl>";
+  const auto document = WordFile("<w:tbl>" + rows).Read();
   const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
   const auto shows = [&](uint32_t column, uint32_t number, Layout::Direction side) {
     const auto& border = table.FindSlot(column, number)->cell->border;
@@ -135,6 +135,10 @@ TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
   EXPECT_FALSE(shows(0, 0, Layout::Direction::right)) << "or it would go down to the end";
   EXPECT_TRUE(shows(1, 0, Layout::Direction::left));
   EXPECT_FALSE(shows(1, 1, Layout::Direction::left));
+
+  const auto apart = WordFile("<w:tbl><w:tblPr><w:tblCellSpacing w:w='100' w:type='dxa'/></w:tblPr>" + rows).Read();
+  const auto& framed = *Layout::As<Layout::Table>(apart->GetBody().First())->FindSlot(0, 0)->cell;
+  EXPECT_TRUE((*framed.border)[Layout::Direction::right].IsVisible()) << "cells with space between them";
 
   const auto cell = [](const std::string& properties) {
     return "<w:tc><w:tcPr>" + properties + "</w:tcPr><w:p/></w:tc>";
