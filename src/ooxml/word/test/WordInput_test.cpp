@@ -135,6 +135,17 @@ TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
   EXPECT_FALSE(shows(0, 0, Layout::Direction::right)) << "or it would go down to the end";
   EXPECT_TRUE(shows(1, 0, Layout::Direction::left));
   EXPECT_FALSE(shows(1, 1, Layout::Direction::left));
+
+  const auto cell = [](const std::string& properties) {
+    return "<w:tc><w:tcPr>" + properties + "</w:tcPr><w:p/></w:tc>";
+  };
+  const std::string lines = "<w:tcBorders>" + line + "</w:tcBorders>";
+  const auto split =
+      WordFile("<w:tbl><w:tr>" + cell("<w:gridSpan w:val='2'/><w:vMerge w:val='restart'/>" + lines) + cell("") +
+               "</w:tr><w:tr>" + cell("<w:vMerge/>") + cell("<w:vMerge/>" + lines) + cell("") + "</w:tr></w:tbl>")
+          .Read();
+  const auto& whole = *Layout::As<Layout::Table>(split->GetBody().First())->FindSlot(0, 0)->cell;
+  EXPECT_TRUE((*whole.border)[Layout::Direction::right].IsVisible()) << "the lower row has two cells there";
 }
 
 TEST(WordInput, ParagraphsBetweenRowsStayThere) {
