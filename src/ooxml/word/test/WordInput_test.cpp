@@ -461,6 +461,12 @@ TEST(WordInput, HiddenParagraphsTakeNoRoom) {
                Paragraph(MakeRun("c")) + "<w:tbl><w:tr><w:tc>" + gone + gone + "</w:tc></w:tr></w:tbl>")
           .Read();
   EXPECT_EQ(Describe(document->GetBody()), "[a][b][c][[[[]]]]");
+
+  const std::string marked = Paragraph("<w:bookmarkStart w:name='m'/>", hidden);
+  const auto begins_hidden = WordFile(marked + Paragraph(MakeRun("a"))).Read();
+  const auto* const first = Layout::As<Layout::Paragraph>(begins_hidden->GetBody().First());
+  ASSERT_TRUE(first && first->First() != first->Last());
+  EXPECT_EQ(first->First()->GetKind(), Layout::Kind::anchor) << "links still lead there";
 }
 
 TEST(WordInput, ParagraphsThatOnlyEndTheirSectionTakeNoRoom) {

@@ -91,6 +91,29 @@ void Finish(WordBuild& build, const Story& story, const ParagraphFormats& format
   if (build.document.settings.ends_on_next_page && EndsPage(end)) story.into->Add<Paragraph>(paragraph.style);
 }
 
+// Of hidden paragraphs without another one above them: the next one that shows has them.
+struct WaitingBookmarks {
+  std::vector<std::unique_ptr<Layout::Element>> anchors = {};
+};
+
+void DropHidden(WordBuild& build, const Story& story, Paragraph& paragraph) {
+  if (paragraph.item) build.lists.Hide(std::move(*paragraph.item));
+  auto* const neighbour = Layout::As<Paragraph>(paragraph.Previous());
+  while (Layout::Element* const anchor = paragraph.First()) {
+    if (neighbour)
+      neighbour->Insert(paragraph.Take(*anchor));
+    else
+      build.Part<WaitingBookmarks>().anchors.push_back(paragraph.Take(*anchor));
+  }
+  story.into->Take(paragraph);
+}
+
+void TakeBookmarks(WordBuild& build, Paragraph& paragraph) {
+  Layout::Element* const first = paragraph.First();
+  for (auto& anchor : std::exchange(build.Part<WaitingBookmarks>().anchors, {}))
+    paragraph.Insert(std::move(anchor), first);
+}
+
 }  // namespace
 
 void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
@@ -126,16 +149,14 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     return;
   }
   if (TakesNoRoom(build, story, formats.run, paragraph, node)) {
-    if (paragraph.item) build.lists.Hide(std::move(*paragraph.item));
-    auto* neighbour = Layout::As<Paragraph>(paragraph.Previous());
-    while (neighbour && paragraph.First()) neighbour->Insert(paragraph.Take(*paragraph.First()));  // its bookmarks
-    story.into->Take(paragraph);
+    DropHidden(build, story, paragraph);
     return;
   }
   JoinWithNeighbour(build, story, formats, paragraph);
   Paragraph& end = SplitAtBreaks(story, paragraph);
   if (loses_end()) known_unended = end.GetSerial();
   if (!paragraph.item) AddDecimalTab(story, paragraph);
+  TakeBookmarks(build, paragraph);
   Finish(build, story, formats, paragraph, end);
   if (!frame) return;
   SetFrame(build, paragraph, *frame);
