@@ -86,7 +86,8 @@ void RefreshAll(const PDFDoc& doc, Buttons buttons) {
 
 bool IsSigned(const PDFDoc& doc) {
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
-    const Obj* const value = at.GetType() == Field::e_signature ? GetFieldValue(at.Current()) : nullptr;
+    const Obj* const type = at.Current().FindAttribute(N::FT);
+    const Obj* const value = type && type->IsName("Sig") ? at.Current().FindAttribute(N::V) : nullptr;
     if (value && value->IsDict()) return true;
   }
   return false;

@@ -367,6 +367,7 @@ template <>
 inline constexpr std::tuple kProperties<Table>{
     Property{"ColumnWidths", &Table::widths},
     Property{"PreferredWidth", &Table::width},
+    Property{"BeyondRoom", &Table::beyond_room},
     Property{"Width", &Table::default_column_width},
     Property{"Height", &Table::default_row_height},
     Property{"FitsContent", &Table::fits_content},

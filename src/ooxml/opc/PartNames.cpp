@@ -52,7 +52,7 @@ std::string GetRelationshipsPartName(StringRef source) {
 
 std::string ResolveTarget(StringRef source, StringRef target) {
   if (target.StartsWith("/")) return NormalizePath(target).GetStringRef().ToStdString();
-  while (target.ConsumePrefix("./")) {
+  while (target.ConsumePrefix("./")) {  // NormalizePath keeps one behind the first slash
   }
   const StringRef folder = source.empty() ? StringRef("/") : SplitLastPathComponent(source).first;
   return NormalizePath(JoinPath(folder, target)).GetStringRef().ToStdString();

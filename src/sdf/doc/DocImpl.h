@@ -118,10 +118,9 @@ public:
   bool has_xref_stream = false;  // the newest table in the file is one
   bool has_repaired_xref = false;
   // Others search such files for their objects, but not once something was appended:
-  bool has_moved_table = false;   // it lies a few bytes beside its place
-  bool has_faulty_table = false;  // it has the wrong numbers
-  std::set<uint32_t> misplaced;   // objects found elsewhere than where the table has them
-  bool disk_caching;              // data of new streams goes to the scratch file, not to memory
+  bool has_moved_table = false;  // it lies a few bytes beside its place
+  std::set<uint32_t> misplaced;  // objects found elsewhere than where the table has them, or in a faulty table
+  bool disk_caching;             // data of new streams goes to the scratch file, not to memory
   ScratchFile new_streams;
 
 private:

@@ -209,12 +209,18 @@ XRefParser::Section XRefParser::ReadSection(uint64_t offset, bool is_newest, Shi
   return first == 'x' ? ReadTable(offset, is_newest, shift) : ReadXRefStream(offset, is_newest);
 }
 
+// An update has all objects anew that a faulty table names, and those that newer tables do.
+void XRefParser::DoubtPlaces() {
+  for (const Indirect* const object : mp_doc->xref)
+    if (object && object->GetState() != Indirect::e_free) mp_doc->misplaced.insert(object->GetNumber());
+}
+
 XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift shift) {
   ReadToken();
   QOX_REQUIRE(StringRef(m_token).StartsWith("xref"), "xref table not found");
   if (m_findings && !IsDigit(PeekAfterEOL())) m_findings.Add(142);
   uint32_t shifted = shift.section == offset ? shift.by : 0;
-  mp_doc->has_faulty_table |= shifted > 0;
+  bool is_faulty = shifted > 0;
   Section section{offset, 0, nullptr};
   Subsections parts;
   bool is_first = true;
@@ -240,7 +246,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
       Entry entry;
       if (!TakeUsualEntry(entry) && !ReadEntry(entry)) {
         m_findings.OnDoubtful();
-        mp_doc->has_faulty_table = true;
+        is_faulty = true;
         break;
       }
       const uint64_t number = uint64_t{start} - shifted + i;
@@ -254,6 +260,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     shifted = 0;
   }
   QOX_REQUIRE(StringRef(m_token).StartsWith("trailer"), "Missing trailer.");
+  if (is_faulty) DoubtPlaces();
   if (m_token != "trailer") m_findings.OnDoubtful();
   if (m_findings && Overlap(std::move(parts))) m_findings.OnCorrupt();
   m_operand_stack.Clear();

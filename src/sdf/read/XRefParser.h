@@ -80,6 +80,7 @@ private:
   bool HasNumber(uint64_t offset, uint32_t number);
   void CheckTrailers(const Obj& newest, const Obj& oldest);
   void CheckEnd();
+  void DoubtPlaces();
 
   uint64_t m_header_offset = 0;
   bool m_newest_is_stream = false;

@@ -36,7 +36,7 @@ void ReOpen(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
 
 void GoOnWith(DocImpl& doc, std::unique_ptr<Filters::Filter> saved, DocWriter& writer) {
   ReOpen(doc, std::move(saved));
-  doc.has_repaired_xref = doc.has_moved_table = doc.has_faulty_table = false;
+  doc.has_repaired_xref = doc.has_moved_table = false;
   doc.misplaced.clear();
   writer.Commit();
   doc.parts.Reopened();

@@ -168,17 +168,14 @@ TEST(Reading, FindsPagesThatTheCatalogHasLost) {
 }
 
 // Others find the objects of such a file by a search, but not once something is appended.
-TEST(Reading, FilesWithAFaultyTableAreNotAppendedTo) {
-  const std::string file = MakeFile(), moved = Replaced(file, "\n4 0 obj", "4 0 obj");
-  for (const std::string& text : {Replaced(moved, "xref\n0", "\n\nxref\n0"), Replaced(file, "0 5\n", "1 5\n"),
-                                  Replaced(file, "0 5\n", "0 6\n")}) {
-    const RefPtr<SDFDoc> doc = Open(text);
-    DocImpl& impl = doc->GetImpl();
-    EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
-    impl.GetRoot()->PutNumber("New", 1);
-    const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
-    EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
-  }
+TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
+  const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
+  const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
+  DocImpl& impl = doc->GetImpl();
+  EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
+  impl.GetRoot()->PutNumber("New", 1);
+  const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
+  EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
 // Others stop at a page that isn't there, and pass over one that is called a node.
@@ -212,20 +209,22 @@ TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
-// An update puts wrong positions right, also of what nobody has read, and leaves the file, which may be signed, as it
+// An update puts a faulty table right, also for what nobody has read, and leaves the file, which may be signed, as it
 // is.
-TEST(Reading, UpdatesHaveWhatTheTableHadAtAWrongPlace) {
-  std::string file = MakeFile();
+TEST(Reading, UpdatesHaveWhatTheTableHadWrong) {
+  const std::string file = MakeFile();
+  std::string misplaced = file;
   for (const char* const object : {"3 0 obj", "4 0 obj"})
-    file = Replaced(file, std::to_string(file.find(object)) + " 00000", "009 00000");
-  const RefPtr<SDFDoc> doc = Open(file);
-  doc->GetImpl().GetRoot()->PutNumber("New", 1);
-  const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
-  const std::string text(saved.data(), saved.data() + saved.size());
-  EXPECT_TRUE(text.starts_with(file));
-  const RefPtr<SDFDoc> again = Open(text);
-  EXPECT_EQ(Title(*again), "(Title)");
-  EXPECT_TRUE(again->GetImpl().misplaced.empty());
+    misplaced = Replaced(misplaced, std::to_string(file.find(object)) + " 00000", "009 00000");
+  for (const std::string& faulty : {misplaced, Replaced(file, "0 5\n", "1 5\n"), Replaced(file, "0 5\n", "0 6\n")}) {
+    const RefPtr<SDFDoc> doc = Open(faulty);
+    doc->GetImpl().GetRoot()->PutNumber("New", 1);
+    const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
+    const std::string text(saved.data(), saved.data() + saved.size());
+    EXPECT_TRUE(text.starts_with(faulty));
+    for (const char* const object : {"3 0 obj", "4 0 obj"}) EXPECT_GT(text.rfind(object), faulty.size());
+    EXPECT_EQ(Title(*Open(text)), "(Title)");
+  }
 }
 
 TEST(Reading, TheNewestVersionHolds) {

@@ -13,7 +13,7 @@ static bool ChangesAllObjects(const DocImpl& doc) {
 }
 
 bool IsFullSaveRequired(const DocImpl& doc) {
-  return doc.has_faulty_table || (doc.has_moved_table && !doc.misplaced.empty()) || ChangesAllObjects(doc);
+  return (doc.has_moved_table && !doc.misplaced.empty()) || ChangesAllObjects(doc);
 }
 
 bool IsModified(const DocImpl& doc) { return doc.xref.IsModified() || ChangesAllObjects(doc); }

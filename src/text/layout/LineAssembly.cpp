@@ -128,15 +128,14 @@ LineAssembly::Fit LineAssembly::FindNextLine(const Line& line, const Run& run) {
 
 // Shadows and bold letters are often the same text drawn again, a little beside itself.
 bool LineAssembly::IsDuplicate(const Run& run) {
-  const Rect& b = run.box;
-  constexpr double kSlant = 0.618;  // no direction in which dots are set
-  const std::pair place(HashText(run), b.x1 + kSlant * b.y1);
+  const Extent b{run.box.x1, run.box.x2, run.baseline};  // glyphs of blurred shadows are higher
+  constexpr double kSlant = 0.618;                       // no direction in which dots are set
+  const std::pair place(HashText(run), b.x1 + kSlant * b.baseline);
   const double near = 0.1 * run.size;
   for (auto text = m_texts.lower_bound({place.first, place.second - 3 * near});
        text != m_texts.end() && text->first <= std::pair(place.first, place.second + 3 * near); ++text) {
-    const Rect& a = text->second;
-    if (std::abs(a.x1 - b.x1) < near && std::abs(a.x2 - b.x2) < near && std::abs(a.y1 - b.y1) < 2 * near &&
-        std::abs(a.y2 - b.y2) < 2 * near)
+    const Extent& a = text->second;
+    if (std::abs(a.x1 - b.x1) < near && std::abs(a.x2 - b.x2) < near && std::abs(a.baseline - b.baseline) < 2 * near)
       return true;
   }
   m_texts.emplace(place, b);

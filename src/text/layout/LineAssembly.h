@@ -43,9 +43,12 @@ private:
   double m_size = 0, m_spacing = 0;
   bool m_last_line_goes = false;  // to the next block: it stands nearer to that
   uint32_t m_direction = 0, m_previous = 0;
+  struct Extent {
+    double x1, x2, baseline;
+  };
   // Where runs with a text stand, by its hash and their distance from a slanted line: a page may have thousands of
   // dots, most often in rows and columns.
-  std::multimap<std::pair<uint64_t, double>, Rect> m_texts;
+  std::multimap<std::pair<uint64_t, double>, Extent> m_texts;
 };
 
 }  // namespace qox::PDF::Text

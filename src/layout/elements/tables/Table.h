@@ -84,6 +84,7 @@ public:
 
   std::vector<ColumnWidth> widths;  // there may be fewer than columns
   ColumnWidth width;                // of all of them
+  Unit beyond_room = 0;             // where that is a share, it is one of a room so much wider
   Unit default_column_width = 0, default_row_height = 0;
   bool fits_content = false;  // columns get as wide as their content wants
   Unit indent = 0;

@@ -34,7 +34,7 @@ class WidthChooser {
 public:
   WidthChooser(PaginationRun& run, const Table& table, Unit room)
       : m_run(run), m_table(table), m_count(table.CountColumns()), m_room(room), m_widths(m_count), m_least(m_count) {
-    m_wanted = table.width.kind == ColumnWidth::automatic ? 0 : Resolve(table.width, room);
+    m_wanted = table.width.kind == ColumnWidth::automatic ? 0 : Resolve(table.width, room + table.beyond_room);
   }
 
   std::vector<Unit> Choose() {

@@ -40,8 +40,7 @@ std::vector<LegendEntry> FindEntries(const ChartData& chart) {
   std::vector<LegendEntry> entries;
   uint32_t number = 0;
   const auto add = [&](const std::string& text, uint32_t fill) {
-    if (std::ranges::find(chart.hidden_entries, number++) == chart.hidden_entries.end())
-      entries.push_back({text, fill});
+    if (!chart.hidden_entries.contains(number++)) entries.push_back({text, fill});
   };
   for (const ChartGroup& group : chart.groups) {
     if (group.kind == ChartGroup::Kind::slices) {

@@ -197,7 +197,7 @@ private:
     chart.legend_text = ReadText(legend, m_text);
     for (const Node* entry = legend->First(); entry; entry = entry->Next())
       if (entry->GetName() == c::el::legendEntry && IsOn(entry, c::el::delete_))
-        chart.hidden_entries.push_back(ReadValue(entry, c::el::idx, c::UnsignedInt::val).value_or(0));
+        chart.hidden_entries.insert(ReadValue(entry, c::el::idx, c::UnsignedInt::val).value_or(0));
   }
 
   void ReadArea(const Node& area, ChartData& chart) {

@@ -2,6 +2,8 @@
 // the part's own, which must stay.
 #pragma once
 
+#include <set>
+
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
 
 namespace qox::OOXML {
@@ -83,8 +85,8 @@ struct ChartData {
   uint32_t fill = 0;
   ChartLine border;
   ChartText title;
-  std::optional<XML::Token> legend;      // l, r, t, b or tr
-  std::vector<uint32_t> hidden_entries;  // of the legend
+  std::optional<XML::Token> legend;   // l, r, t, b or tr
+  std::set<uint32_t> hidden_entries;  // of the legend
   FlowDmlRunProperties legend_text;
   std::optional<ChartPlace> plot;
   uint32_t plot_fill = 0;

@@ -100,13 +100,14 @@ void BeginSection(WordBuild& build, bool is_joined) {
     return;
   }
   const XML::Node& section = *sections[build.section];
+  const Layout::PageFormat page = ReadPageFormat(&section, build.document, &build.flow.GetBody().page);
   if (is_joined) {
-    build.flow.GetBody().page = ReadPageFormat(&section, build.document);
+    build.flow.GetBody().page = page;
     build.flow.GetBody().start = ReadStart(section, build.document);
     return SetSection(build, section, build.flow.GetBody());
   }
   Layout::Section& last = build.flow.GetBody();
-  auto& next = build.flow.Add<Layout::Section>(ReadPageFormat(&section, build.document));
+  auto& next = build.flow.Add<Layout::Section>(page);
   next.start = ReadStart(section, build.document);
   if (next.start != Layout::Section::Start::page) last.down = Layout::Alignment::begin;  // they share a page
   SetSection(build, section, next);

@@ -24,8 +24,8 @@ const Node& FindBody(opc::Part& main) {
 
 FlowTheme ReadTheme(const Node* root, const opc::Part* part) { return root ? FlowTheme(*root, part) : FlowTheme(); }
 
-FormatContext MakeContext(const FlowTheme& theme, const Node* settings) {
-  FormatContext context{WordColors(theme), {}};
+FormatContext MakeContext(const FlowTheme& theme, const Node* settings, bool has_font_features) {
+  FormatContext context{WordColors(theme), {}, has_font_features};
   if (const Node* mapping = Descend(settings, w::el::clrSchemeMapping)) context.colors.ReadMapping(*mapping);
 
   const Node* languages = Descend(settings, w::el::themeFontLang);
@@ -64,7 +64,7 @@ std::vector<const Node*> FindSections(const Node& body) {
 WordSettings::WordSettings(const Node* settings) {
   if (!settings) {  // then those of a new document hold
     mode = 15;
-    has_own_text_in_tables = shows_background = true;
+    has_own_text_in_tables = has_font_features = shows_background = true;
     return;
   }
   if (const Node* tab = settings->Child(w::el::defaultTabStop))
@@ -105,11 +105,13 @@ WordSettings::WordSettings(const Node* settings) {
 void WordSettings::ReadNamed(const Node& setting) {
   const StringRef name = setting.Get(w::CompatSetting::name).value_or(StringRef());
   const StringRef text = setting.Get(w::CompatSetting::val).value_or(StringRef());
-  if (name == "overrideTableStyleFontSizeAndJustification") has_own_text_in_tables = text == "1" || text == "true";
+  const bool is_on = text == "1" || text == "true";
+  if (name == "overrideTableStyleFontSizeAndJustification") has_own_text_in_tables = is_on;
+  if (name == "enableOpenTypeFeatures") has_font_features = is_on;
   if (name != "compatibilityMode") return;
   double value = 0;
   if (text.ParseDouble(&value) && value >= 0 && value < 100) mode = static_cast<int32_t>(value);
-  if (mode >= 15) has_own_text_in_tables = true;
+  if (mode >= 15) has_own_text_in_tables = has_font_features = true;
 }
 
 WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_options, RunInfo& info)
@@ -119,7 +121,7 @@ WordDocument::WordDocument(OfficeFile office_file, const OfficeOptions& office_o
       m_settings_root(Descend(FindRoot("/settings", info), w::el::settings)),
       settings(m_settings_root),
       theme(ReadTheme(FindRoot("/theme", info), file.main->Related("/theme"))),
-      context(MakeContext(theme, m_settings_root)),
+      context(MakeContext(theme, m_settings_root, settings.has_font_features)),
       styles(Descend(FindRoot("/styles", info), w::el::styles), context, settings.has_standard_style),
       numbering(Descend(FindRoot("/numbering", info), w::el::numbering)),
       sections(FindSections(*m_body)) {}

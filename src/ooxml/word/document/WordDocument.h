@@ -29,6 +29,7 @@ struct WordSettings {
   bool has_grid_in_tables = false;  // for lines
   // Where paragraphs repeat what Word takes for granted; else the table's style counts.
   bool has_own_text_in_tables = false;
+  bool has_font_features = false;                             // ligatures and the like, which older editions lack
   bool keeps_space_in_cells = false;                          // also between neighbours of one style that want none
   bool lifts_text_beside_floats = false;                      // to the top of its cell
   bool underlines_blanks = false;                             // at the ends of lines

@@ -119,13 +119,13 @@ void ReadOther(const Node& node, const FormatContext& context, RunProperties& in
     const int32_t percent = node.Get(w::TextScale::val).value_or(0);
     if (percent > 0 && percent <= 600) into.scale = percent;
   } else if (name == XML::w14::el::ligatures) {
-    into.ligatures = node.Get(XML::w14::Ligatures::val);
+    if (context.has_font_features) into.ligatures = node.Get(XML::w14::Ligatures::val);
   } else if (name == w::el::em) {
     into.emphasis = Map(kEmphasis, node.Get(w::Em::val), Layout::Emphasis::none);
   } else if (name == XML::w14::el::textOutline) {
     ReadOutline(node, context.colors.theme, into);
   } else if (name == XML::w14::el::cntxtAlts) {
-    into.contextual_alternates = node.Get(XML::w14::OnOff::val).value_or(true);
+    if (context.has_font_features) into.contextual_alternates = node.Get(XML::w14::OnOff::val).value_or(true);
   }
 }
 

@@ -92,6 +92,7 @@ struct ThemeFontNames {
 struct FormatContext {
   WordColors colors;
   ThemeFontNames fonts;
+  bool has_font_features = true;  // ligatures and the like
 };
 
 RunProperties ReadRunProperties(const XML::Node& properties, const FormatContext& context);

@@ -24,7 +24,7 @@ Layout::Unit FromInches(const std::optional<double>& inches, double otherwise) {
   return Layout::ToUnits({inches.value_or(otherwise) * kPointsPerInch});
 }
 
-Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& document) {
+Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& document, const Layout::PageFormat* above) {
   const OfficeOptions& options = document.options;
   Layout::PageFormat page;
   page.width = FromInches(options.page_width, 8.5);
@@ -34,7 +34,8 @@ Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& docume
   page.margins[Direction::right] = FromInches(options.margin_right, 1);
   page.margins[Direction::down] = FromInches(options.margin_bottom, 1);
   if (!section) return page;
-  if (!section->Child(w::el::pgSz)) section = document.sections[0];  // its pages go on
+  const bool goes_on = ReadStart(*section, document) == Layout::Section::Start::below;
+  if (above && goes_on && !section->Child(w::el::pgSz)) page = *above;
 
   if (const XML::Node* size = section->Child(w::el::pgSz)) {
     const auto take = [size](auto attribute, Emu otherwise) {
@@ -66,9 +67,10 @@ Layout::PageFormat ReadPage(const XML::Node* section, const WordDocument& docume
 }  // namespace
 
 // Margins that leave no room can't be meant, nor can pages larger than those that PDF readers show.
-Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document) {
+Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document,
+                                  const Layout::PageFormat* above) {
   constexpr double kLongestSide = 14400;
-  Layout::PageFormat page = ReadPage(section, document);
+  Layout::PageFormat page = ReadPage(section, document, above);
   page.width = std::min(page.width, Layout::ToUnits({kLongestSide}));
   page.height = std::min(page.height, Layout::ToUnits({kLongestSide}));
   const Layout::Vec room = page.GetRoom();

@@ -6,7 +6,9 @@
 
 namespace qox::OOXML {
 
-Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document);
+// `above` is the page of the last section. One that goes on there and names no paper of its own keeps it.
+Layout::PageFormat ReadPageFormat(const XML::Node* section, const WordDocument& document,
+                                  const Layout::PageFormat* above = nullptr);
 
 Layout::Columns ReadColumns(const XML::Node& section);
 

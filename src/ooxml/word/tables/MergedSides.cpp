@@ -14,12 +14,13 @@ using Layout::Direction;
 
 using Parts = std::vector<const GridCell*>;
 
-// The merged cell, row by row. Empty: no row has lines of its own.
+// The merged cell, row by row. Empty: no row has lines of its own, or in one the cell is several.
 Parts FindParts(const TableGrid& grid, uint32_t row, const GridCell& merged) {
   Parts parts;
   for (uint32_t end = row + merged.rows; row < end; ++row) {
-    const auto part = std::ranges::find(grid.rows[row].cells, merged.column, &GridCell::column);
-    if (part == grid.rows[row].cells.end()) return {};
+    const auto part = std::ranges::lower_bound(grid.rows[row].cells, merged.column, {}, &GridCell::column);
+    if (part == grid.rows[row].cells.end() || part->column != merged.column || part->columns != merged.columns)
+      return {};
     parts.push_back(&*part);
   }
   const auto has_lines = [](const GridCell* part) { return Descend(part->node, w::el::tcPr, w::el::tcBorders); };

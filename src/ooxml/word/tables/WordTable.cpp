@@ -119,15 +119,12 @@ bool TableBuilder::TakePlace() {
 
 // Up to Word 2010 the text of a table with a share of the page ends where the share does, not its edges.
 void TableBuilder::WidenByMargins() {
-  const Layout::Section& section = m_build.flow.GetBody();
   const bool has_widths = std::ranges::any_of(m_table.widths, [](const auto& width) { return width.value > 0; });
-  if (m_build.document.settings.mode >= 15 || m_story.cell || section.columns.count > 1 || !has_widths ||
+  if (m_build.document.settings.mode >= 15 || m_story.cell || m_build.flow.GetBody().columns.count > 1 || !has_widths ||
       m_table.width.kind != Layout::ColumnWidth::percent || Descend(m_properties, w::el::tblInd))
     return;
   const CellFormat corner = m_look.Get({0, 0, 1, 1, 0, false}).format;
-  const XML::Emu margins = corner.left_margin.value_or(0) + corner.right_margin.value_or(0);
-  const double whole = Layout::ToPoints(section.page.GetRoom().x + ToUnits(margins));
-  m_table.width = {Layout::ColumnWidth::fixed, whole * m_table.width.value / 100};
+  m_table.beyond_room = ToUnits(corner.left_margin.value_or(0) + corner.right_margin.value_or(0));
 }
 
 // A table stands in the frame that its paragraphs name. One that only some of them name stands in their cell.
@@ -146,7 +143,8 @@ const Node* TableBuilder::FindFrame() const {
 // Tables of one style and form with nothing between them are one for their readers.
 void TableBuilder::JoinAbove(const LastTable& last, bool has_place) {
   const auto key = [](const Layout::Table& table) {
-    return std::tie(table.widths, table.width, table.indent, table.across, table.right_to_left, table.cell_spacing);
+    return std::tie(table.widths, table.width, table.beyond_room, table.indent, table.across, table.right_to_left,
+                    table.cell_spacing);
   };
   const Node* named = Descend(m_properties, w::el::tblStyle);
   const StringRef style = named ? named->Get(w::String::val).value_or(StringRef()) : StringRef();

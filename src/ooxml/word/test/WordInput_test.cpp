@@ -135,6 +135,17 @@ TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
   EXPECT_FALSE(shows(0, 0, Layout::Direction::right)) << "or it would go down to the end";
   EXPECT_TRUE(shows(1, 0, Layout::Direction::left));
   EXPECT_FALSE(shows(1, 1, Layout::Direction::left));
+
+  const auto cell = [](const std::string& properties) {
+    return "<w:tc><w:tcPr>" + properties + "</w:tcPr><w:p/></w:tc>";
+  };
+  const std::string lines = "<w:tcBorders>" + line + "</w:tcBorders>";
+  const auto split =
+      WordFile("<w:tbl><w:tr>" + cell("<w:gridSpan w:val='2'/><w:vMerge w:val='restart'/>" + lines) + cell("") +
+               "</w:tr><w:tr>" + cell("<w:vMerge/>") + cell("<w:vMerge/>" + lines) + cell("") + "</w:tr></w:tbl>")
+          .Read();
+  const auto& whole = *Layout::As<Layout::Table>(split->GetBody().First())->FindSlot(0, 0)->cell;
+  EXPECT_TRUE((*whole.border)[Layout::Direction::right].IsVisible()) << "the lower row has two cells there";
 }
 
 TEST(WordInput, ParagraphsBetweenRowsStayThere) {
@@ -189,12 +200,11 @@ TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
                  "</w:tblPr><w:tblGrid><w:gridCol w:w='900'/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>")
             .Add("settings", "settings", "<w:compat>" + setting + "</w:compat>")
             .Read();
-    return Layout::As<Layout::Table>(document->GetBody().First())->width;
+    return Layout::As<Layout::Table>(document->GetBody().First())->beyond_room;
   };
-  const Layout::ColumnWidth half{Layout::ColumnWidth::percent, 50};
-  EXPECT_EQ(read("14"), (Layout::ColumnWidth{Layout::ColumnWidth::fixed, (468 + 8) / 2})) << "between the margins";
-  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), half);
-  EXPECT_EQ(read("15"), half);
+  EXPECT_EQ(read("14"), 320) << "the margins of its cells";
+  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), 0);
+  EXPECT_EQ(read("15"), 0);
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
@@ -258,6 +268,21 @@ TEST(WordInput, FramesTakeTheBordersOfTheirText) {
   EXPECT_EQ(box->height, 4000 - 40);
   const auto* text = Layout::As<Layout::Paragraph>(box->First());
   EXPECT_EQ(text->style->Get<&Layout::ResolvedParagraph::border>(), Layout::BoxBorder());
+}
+
+// Text may stand in front of it, as there is more than an inch of room.
+TEST(WordInput, FramesKeepToTheMarginsOfTheirOwnSection) {
+  const auto end = [](const std::string& margin) {
+    return "<w:sectPr><w:pgSz w:w='9000' w:h='9000'/><w:pgMar w:left='" + margin + "'/></w:sectPr>";
+  };
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), "<w:framePr w:w='1000' w:x='4000' w:hAnchor='page' w:wrap='around'/>") +
+               Paragraph(MakeRun("b"), end("1000")) + Paragraph(MakeRun("c")) + end("3000"))
+          .Read();
+  const auto* section = Layout::As<Layout::Section>(document->First());
+  const auto* frame = Layout::As<Layout::FloatingBox>(Layout::AsNode(section->First())->First());
+  ASSERT_TRUE(frame);
+  EXPECT_EQ(frame->distance[Layout::Direction::left], 0);
 }
 
 TEST(WordInput, NeighboursHaveLinesBetweenThem) {
@@ -402,7 +427,7 @@ TEST(WordInput, SectionsHaveTheirPagesAndHeaders) {
   const auto* first = Layout::As<Layout::Section>(document->First());
   const auto* second = Layout::As<Layout::Section>(document->Last());
   EXPECT_EQ(first->page.width, 4000);
-  EXPECT_EQ(second->page.width, 4000);  // it states none itself
+  EXPECT_EQ(second->page.width, 24480);
   EXPECT_EQ(Describe(*second->header.other), "[top]");
   EXPECT_EQ(Describe(*second->header.first), "");
   EXPECT_EQ(first->header.first, nullptr);
@@ -417,6 +442,7 @@ TEST(WordInput, SectionsBeginWhereSomebodyCouldTell) {
   };
   const std::string below = "<w:type w:val='continuous'/>";
   EXPECT_TRUE(is_joined("", below));
+  EXPECT_TRUE(is_joined("<w:pgSz w:w='2000' w:h='3000'/>", below)) << "it needs no paper of its own";
   EXPECT_FALSE(is_joined("", ""));
   EXPECT_FALSE(is_joined("", below + "<w:footnotePr><w:numRestart w:val='eachSect'/></w:footnotePr>"));
   EXPECT_FALSE(is_joined("<w:pgNumType w:fmt='upperRoman'/>", below)) << "the next page has a plain number";

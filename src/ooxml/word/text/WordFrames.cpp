@@ -194,6 +194,8 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     const auto found = element ? frames.find(element->GetSerial()) : frames.end();
     return found == frames.end() ? nullptr : found->second;
   };
+  const auto* section = Layout::As<Layout::Section>(&node);  // else the text is of the one in hand
+  const Layout::PageFormat& page = section ? section->page : build.flow.GetBody().page;
   for (Layout::Element* child = frames.empty() ? nullptr : node.First(); child;) {
     Layout::Element* beside = child;
     while (find(beside)) beside = beside->Next();
@@ -203,7 +205,7 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
       const Node& frame = *first;
       std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
                                                      ? MakeTableFrame(frame, *child, build.document.settings.mode)
-                                                     : MakeFrame(frame, build.flow.GetBody().page);
+                                                     : MakeFrame(frame, page);
       Layout::ContentNode& room = AddRoom(frame, *child, *box);
       for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
         Layout::Element& member = *child;

@@ -64,6 +64,8 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
        "some words last\nbelow these\n"},
       {"a line that is drawn backwards", "BT /F 10 Tf 80 700 Td (world) Tj -27 0 Td (hello) Tj ET", "hello world\n"},
       {"a shadow", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\n"},
+      {"a shadow of higher glyphs", "BT /F 14 Tf 71.4 Tz 50 700 Td (bold) Tj /F 10 Tf 100 Tz 0 0 Td (bold) Tj ET",
+       "bold\n"},
       {"the same, a line later", "BT /F 10 Tf 12 TL 50 700 Td (a b) Tj T* (c) Tj 0.3 12.2 Td (a b) Tj T* (c) Tj ET",
        "a b\nc\n"},
       {"text on a cover", "BT /F 10 Tf 50 700 Td (on) Tj ET 40 690 90 30 re f BT /F 10 Tf 50 700 Td (on) Tj ET", "on\n",
