@@ -3,11 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "pdf/annot/Markup.h"
-#include "pdf/annot/Widget.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "pdf/annot/Markup.h"
+#include "pdf/annot/Widget.h"
 #include "pdf/colour/test/TextObjects.h"
+#include "pdf/doc/Page.h"
 
 namespace qox::PDF {
 namespace {
@@ -121,6 +122,17 @@ TEST(Annot, KeepsItsAnchorWithinReach) {
   EXPECT_EQ(note.GetAnchorPosition(), (Point{1, 0}));
   note.DeleteCustomData(kAnchor);
   EXPECT_EQ(Entry(note, "QoxCustomData"), "-");
+}
+
+TEST(Annot, IsFoundOnItsPageByItsObjectAndByItsValue) {
+  TextObjects objects;
+  Page page(objects.Make("<</Type /Page /Annots [<</Subtype /Link>>]>>"));
+  const Annot note = Annot::Create(*objects.doc, Annot::e_square, {0, 0, 9, 9});
+  EXPECT_EQ(page.FindAnnot(*note.GetSDFObj()), SIZE_MAX);
+  page.AnnotInsert(1, note.GetSDFObj());
+  EXPECT_EQ(page.FindAnnot(*page.GetAnnot(0)), 0u);
+  EXPECT_EQ(page.FindAnnot(*note.GetSDFObj()), 1u);
+  EXPECT_EQ(page.FindAnnot(*note.GetSDFObj()->GetDirect()), 1u);
 }
 
 TEST(Widget, ReadingTheIconFitMovesNoIcon) {
