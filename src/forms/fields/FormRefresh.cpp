@@ -96,7 +96,7 @@ bool IsSigned(const PDFDoc& doc) {
 // A signature covers the looks that the file has. So new ones are for the eye only: the next update leaves the objects
 // as they are in the file, unless somebody changes them.
 void ShowNewLooks(const PDFDoc& doc) {
-  const SDF::XRefTable& objects = doc.GetImpl().xref;
+  SDF::XRefTable& objects = doc.GetImpl().xref;
   const uint64_t known = objects.GetSize();
   std::unordered_set<const SDF::Indirect*> modified;  // before
   for (const SDF::Indirect* const object : objects.ModifiedEntries())
@@ -104,6 +104,7 @@ void ShowNewLooks(const PDFDoc& doc) {
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) ShowValue(*at.Current().GetSDFObj());
   for (SDF::Indirect* const object : objects.ModifiedEntries())
     if (object->GetNumber() < known && !modified.contains(object)) object->ClearDirty();
+  objects.TakeAsShown(known);
 }
 
 }  // namespace

@@ -71,10 +71,14 @@ void XRefTable::ClearModified() {
     entry->SetFlags(entry->GetFlags() & ~(Indirect::e_dirty | Indirect::e_changed | Indirect::e_listed));
   }
   m_modified.clear();
+  m_shown = {};
 }
 
 bool XRefTable::IsModified() const {
-  return std::any_of(m_modified.begin(), m_modified.end(), [](Indirect* e) { return e->HasFlag(Indirect::e_dirty); });
+  return std::any_of(m_modified.begin(), m_modified.end(), [this](const Indirect* entry) {
+    const bool is_shown = entry->GetNumber() >= m_shown.first && entry->GetNumber() < m_shown.second;
+    return entry->HasFlag(Indirect::e_dirty) && !is_shown;
+  });
 }
 
 bool XRefTable::HasChanges() const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 namespace qox::SDF {
@@ -37,6 +38,9 @@ public:
   void NoteModified(Indirect& entry);
   void ClearModified();
   bool IsModified() const;  // since the last save
+  // The objects from `first` on only show what the file says. They are no change, but go into the file with the next
+  // one.
+  void TakeAsShown(uint64_t first) noexcept { m_shown = {first, GetSize()}; }
   bool HasChanges() const;  // since then, or since its state was recorded
   const std::vector<Indirect*>& ModifiedEntries() const noexcept { return m_modified; }  // some may have been reverted
 
@@ -47,6 +51,7 @@ private:
   std::vector<Indirect*> m_entries;
   std::vector<Indirect*> m_modified;
   std::vector<Indirect*> m_removed;
+  std::pair<uint64_t, uint64_t> m_shown;  // the first of these numbers, and the one behind them
   uint64_t m_last_xref_offset = 0;
   uint64_t m_header_offset = 0;
 };

@@ -209,12 +209,6 @@ XRefParser::Section XRefParser::ReadSection(uint64_t offset, bool is_newest, Shi
   return first == 'x' ? ReadTable(offset, is_newest, shift) : ReadXRefStream(offset, is_newest);
 }
 
-// An update has all objects anew that a faulty table names, and those that newer tables do.
-void XRefParser::DoubtPlaces() {
-  for (const Indirect* const object : mp_doc->xref)
-    if (object && object->GetState() != Indirect::e_free) mp_doc->misplaced.insert(object->GetNumber());
-}
-
 XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift shift) {
   ReadToken();
   QOX_REQUIRE(StringRef(m_token).StartsWith("xref"), "xref table not found");
@@ -222,6 +216,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
   uint32_t shifted = shift.section == offset ? shift.by : 0;
   bool is_faulty = shifted > 0;
   Section section{offset, 0, nullptr};
+  std::vector<uint32_t> named;  // here, and in no newer section
   Subsections parts;
   bool is_first = true;
   m_operand_stack.Clear();
@@ -251,16 +246,16 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
       }
       const uint64_t number = uint64_t{start} - shifted + i;
       const bool in_use = entry.type == 'n' && (entry.value != 0 || number == mp_doc->first_object);
-      if (in_use)
-        Store(number, Indirect::e_in_use, m_header_offset + entry.value, entry.generation);
-      else
+      if (in_use && Store(number, Indirect::e_in_use, m_header_offset + entry.value, entry.generation))
+        named.push_back(static_cast<uint32_t>(number));
+      else if (!in_use)
         Store(number, Indirect::e_free, entry.type == 'f' ? entry.value : 0, entry.generation);
     }
     if (m_token == "trailer") break;
     shifted = 0;
   }
   QOX_REQUIRE(StringRef(m_token).StartsWith("trailer"), "Missing trailer.");
-  if (is_faulty) DoubtPlaces();
+  if (is_faulty) mp_doc->misplaced.insert(named.begin(), named.end());  // the next update names them again
   if (m_token != "trailer") m_findings.OnDoubtful();
   if (m_findings && Overlap(std::move(parts))) m_findings.OnCorrupt();
   m_operand_stack.Clear();
@@ -323,7 +318,7 @@ Obj* XRefParser::KeepTrailer(Obj* trailer, bool is_newest) {
   return trailer;
 }
 
-void XRefParser::Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation) {
+bool XRefParser::Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation) {
   Indirect*& slot = Slot(number);
   if (!slot) {
     slot = new Indirect(*mp_doc, nullptr, location, static_cast<uint32_t>(number), generation, state, false);
@@ -331,7 +326,10 @@ void XRefParser::Store(uint64_t number, uint8_t state, uint64_t location, uint32
     slot->SetLocation(location);
     slot->SetGeneration(generation);
     slot->SetState(static_cast<Indirect::State>(state));
+  } else {
+    return false;
   }
+  return true;
 }
 
 XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) {

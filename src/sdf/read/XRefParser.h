@@ -75,12 +75,11 @@ private:
   bool ReadEntry(Entry& entry);  // false at the end of the table
   Section ReadXRefStream(uint64_t offset, bool is_newest);
   void ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first, uint64_t count);
-  void Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation);
+  bool Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation);
   Obj* KeepTrailer(Obj* trailer, bool is_newest);
   bool HasNumber(uint64_t offset, uint32_t number);
   void CheckTrailers(const Obj& newest, const Obj& oldest);
   void CheckEnd();
-  void DoubtPlaces();
 
   uint64_t m_header_offset = 0;
   bool m_newest_is_stream = false;

@@ -41,6 +41,11 @@ private:
   std::vector<bool> m_seen;
 };
 
+// Signatures hold only where they were signed. What can't be found any more is written as null.
+bool StaysInPlace(Indirect& object) {
+  return !object.HasFlag(Indirect::e_dirty) && object.GetState() == Indirect::e_in_use && !ReadOrNull(object).IsNull();
+}
+
 }  // namespace
 
 DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
@@ -135,7 +140,7 @@ bool DocWriter::WriteUpdate() {
   for (const Indirect* entry : m_doc.xref.ModifiedEntries())
     if (entry->HasFlag(Indirect::e_dirty)) m_written.push_back(entry->GetNumber());
   if (m_written.empty()) return false;
-  // Other readers don't search a file that was appended to.
+  // Other readers don't search a file that was appended to, so its table gets the right places.
   m_written.insert(m_written.end(), m_doc.misplaced.begin(), m_doc.misplaced.end());
   std::ranges::sort(m_written);
   m_written.erase(std::unique(m_written.begin(), m_written.end()), m_written.end());
@@ -143,8 +148,10 @@ bool DocWriter::WriteUpdate() {
   NumberTextLookup numbers(m_doc);  // what is signed keeps every digit
   m_context.original_numbers = &numbers;
   m_out.WriteUChar('\n');
-  for (uint32_t number : m_written)
-    if (number && m_table[number].state != Indirect::e_free) WriteObject(**m_doc.xref.GetEntry(number));
+  for (uint32_t number : m_written) {
+    Indirect* const object = *m_doc.xref.GetEntry(number);
+    if (number && m_table[number].state != Indirect::e_free && !StaysInPlace(*object)) WriteObject(*object);
+  }
   m_context.original_numbers = nullptr;
 
   std::vector<std::pair<uint32_t, uint32_t>> runs;

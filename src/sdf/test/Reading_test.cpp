@@ -209,9 +209,9 @@ TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
-// An update puts a faulty table right, also for what nobody has read, and leaves the file, which may be signed, as it
-// is.
-TEST(Reading, UpdatesHaveWhatTheTableHadWrong) {
+// An update puts a faulty table right, also for what nobody has read. The objects stay where they are: a signature
+// holds only there.
+TEST(Reading, UpdatesNameThePlacesThatTheTableHadWrong) {
   const std::string file = MakeFile();
   std::string misplaced = file;
   for (const char* const object : {"3 0 obj", "4 0 obj"})
@@ -222,8 +222,11 @@ TEST(Reading, UpdatesHaveWhatTheTableHadWrong) {
     const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
     const std::string text(saved.data(), saved.data() + saved.size());
     EXPECT_TRUE(text.starts_with(faulty));
-    for (const char* const object : {"3 0 obj", "4 0 obj"}) EXPECT_GT(text.rfind(object), faulty.size());
-    EXPECT_EQ(Title(*Open(text)), "(Title)");
+    EXPECT_EQ(text.find("4 0 obj", faulty.size()), text.npos);
+    const RefPtr<SDFDoc> again = Open(text);
+    EXPECT_EQ((*again->GetImpl().xref.GetEntry(4))->GetLocation(), faulty.find("4 0 obj"));
+    EXPECT_EQ(Title(*again), "(Title)");
+    EXPECT_TRUE(again->GetImpl().misplaced.empty());
   }
 }
 

@@ -238,6 +238,7 @@ TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
   RefreshNeedAppearances(form.pdf);
   EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "new@1,3/17 ");
   EXPECT_FALSE(field.IsDirty() || form.pdf.GetAcroForm()->IsDirty());
+  EXPECT_FALSE(form.pdf.GetImpl().xref.IsModified()) << "a save would write the file anew";
   EXPECT_TRUE(form.pdf.GetAcroForm()->FindObj("NeedAppearances")->GetBool()) << "for other programs";
 }
 

@@ -105,7 +105,7 @@ bool HasSameFrame(const Obj* now, const Obj* then, bool has_marks) {
     const Obj* const value = SDF::FindLive(now, key.c_str());
     const Obj* const old_value = SDF::FindLive(then, key.c_str());
     if (key == "BC" || key == "BG") return IsSameColor(value, old_value);
-    if (key == "R" && !value) return old_value->IsNumber() && old_value->GetNumber() == 0;
+    if (key == "R" && !value) return !old_value || (old_value->IsNumber() && old_value->GetNumber() == 0);
     SDF::EqualityOptions exactly;
     exactly.is_exact = true;
     return value && old_value ? value->IsEqualValue(old_value, true, exactly)

@@ -175,7 +175,9 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
        "Form "},
       {"a viewer describes the frame of a box anew",
        [](SDF::SDFDoc& doc) {
-         Obj& colour = *FieldOf(doc, u"box").PutDict("MK")->PutArray("BC");
+         Obj& frame = *FieldOf(doc, u"box").PutDict("MK");
+         frame.Put("R", doc.GetImpl().GetReferenced(0));  // to nothing
+         Obj& colour = *frame.PutArray("BC");
          for (int i = 0; i < 3; ++i) colour.PushBackNumber(0.33);
        },
        "", ""},
