@@ -232,7 +232,7 @@ TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
   TestForm form;
   SDF::Obj& field = form.Add("/FT /Tx /V (new)");
   form.Add("/FT /Btn /Kids [<</Subtype /Widget>>]").PutName("T", "button");  // with a widget that doesn't know it
-  form.Add("/FT /Sig /V <</Contents (signature)>>").PutName("T", "signature");
+  form.Add("/FT /Sig /V <</Contents (signature)>> /Kids [<</Subtype /Widget>>]").PutName("T", "signature");
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
   form.pdf.GetImpl().xref.ClearModified();  // as if just opened
   RefreshNeedAppearances(form.pdf);
