@@ -236,6 +236,7 @@ TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
   form.pdf.GetImpl().xref.ClearModified();  // as if just opened
   RefreshNeedAppearances(form.pdf);
+  RefreshNeedAppearances(form.pdf);  // as when somebody gives the password twice
   EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "new@1,3/17 ");
   EXPECT_FALSE(field.IsDirty() || form.pdf.GetAcroForm()->IsDirty());
   EXPECT_FALSE(form.pdf.GetImpl().xref.IsModified()) << "a save would write the file anew";
