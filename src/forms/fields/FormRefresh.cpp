@@ -86,8 +86,9 @@ void RefreshAll(const PDFDoc& doc, Buttons buttons) {
 
 bool IsSigned(const PDFDoc& doc) {
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
-    const Obj* const type = at.Current().FindAttribute(N::FT);
-    const Obj* const value = type && type->IsName("Sig") ? at.Current().FindAttribute(N::V) : nullptr;
+    const Field field = at.GetNamedField();
+    const Obj* const type = field.FindAttribute(N::FT);
+    const Obj* const value = type && type->IsName("Sig") ? field.FindAttribute(N::V) : nullptr;
     if (value && value->IsDict()) return true;
   }
   return false;

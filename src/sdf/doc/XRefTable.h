@@ -39,8 +39,8 @@ public:
   void ClearModified();
   bool IsModified() const;  // since the last save
   // The objects from `first` on only show what the file says. They are no change, but go into the file with the next
-  // one.
-  void TakeAsShown(uint64_t first) noexcept { m_shown = {first, GetSize()}; }
+  // one. Those that come right behind others of the kind join them.
+  void TakeAsShown(uint64_t first) noexcept { m_shown = {first == m_shown.second ? m_shown.first : first, GetSize()}; }
   bool HasChanges() const;  // since then, or since its state was recorded
   const std::vector<Indirect*>& ModifiedEntries() const noexcept { return m_modified; }  // some may have been reverted
 

@@ -232,10 +232,11 @@ TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
   TestForm form;
   SDF::Obj& field = form.Add("/FT /Tx /V (new)");
   form.Add("/FT /Btn /Kids [<</Subtype /Widget>>]").PutName("T", "button");  // with a widget that doesn't know it
-  form.Add("/FT /Sig /V <</Contents (signature)>>").PutName("T", "signature");
+  form.Add("/FT /Sig /V <</Contents (signature)>> /Kids [<</Subtype /Widget>>]").PutName("T", "signature");
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
   form.pdf.GetImpl().xref.ClearModified();  // as if just opened
   RefreshNeedAppearances(form.pdf);
+  RefreshNeedAppearances(form.pdf);  // as when somebody gives the password twice
   EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "new@1,3/17 ");
   EXPECT_FALSE(field.IsDirty() || form.pdf.GetAcroForm()->IsDirty());
   EXPECT_FALSE(form.pdf.GetImpl().xref.IsModified()) << "a save would write the file anew";

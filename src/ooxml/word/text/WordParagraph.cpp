@@ -92,7 +92,7 @@ void Finish(WordBuild& build, const Story& story, const ParagraphFormats& format
 }
 
 // Of hidden paragraphs without another one above them: the next one that shows has them.
-struct WaitingBookmarks {
+struct WaitingAnchors {
   std::vector<std::unique_ptr<Layout::Element>> anchors = {};
 };
 
@@ -103,14 +103,14 @@ void DropHidden(WordBuild& build, const Story& story, Paragraph& paragraph) {
     if (neighbour)
       neighbour->Insert(paragraph.Take(*anchor));
     else
-      build.Part<WaitingBookmarks>().anchors.push_back(paragraph.Take(*anchor));
+      build.Part<WaitingAnchors>().anchors.push_back(paragraph.Take(*anchor));
   }
   story.into->Take(paragraph);
 }
 
 void TakeBookmarks(WordBuild& build, Paragraph& paragraph) {
   Layout::Element* const first = paragraph.First();
-  for (auto& anchor : std::exchange(build.Part<WaitingBookmarks>().anchors, {}))
+  for (auto& anchor : std::exchange(build.Part<WaitingAnchors>().anchors, {}))
     paragraph.Insert(std::move(anchor), first);
 }
 
