@@ -540,12 +540,15 @@ TEST(WordInput, ListsBeginAnewOnceAtALevelThatAsksForIt) {
   const auto change = [](char level) {
     return std::string("<w:lvlOverride w:ilvl='") + level + "'><w:startOverride w:val='4'/></w:lvlOverride>";
   };
-  const auto document = WordFile(item('2') + item('1') + item('1') + item('0'))
-                            .Add("numbering", "numbering",
-                                 "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='2'/></w:abstractNum>"
-                                 "<w:num w:numId='1'><w:abstractNumId w:val='3'/>" +
-                                     change('0') + change('1') + "</w:num>")
-                            .Read();
+  const std::string removed =
+      Paragraph("", "<w:numPr><w:ilvl w:val='1'/><w:numId w:val='1'/></w:numPr><w:rPr><w:del w:id='1'/></w:rPr>");
+  WordFile file(removed + item('2') + item('1') + item('1') + item('0'));
+  file.Add("numbering", "numbering",
+           "<w:abstractNum w:abstractNumId='3'><w:lvl w:ilvl='2'/></w:abstractNum>"
+           "<w:num w:numId='1'><w:abstractNumId w:val='3'/>" +
+               change('0') + change('1') + "</w:num>");
+  file.options.shows_changes = false;
+  const auto document = file.Read();
   std::string restarts;
   for (const Layout::Element* at = document->GetBody().First(); at; at = at->Next())
     restarts += Layout::As<Layout::Paragraph>(at)->item->restarts ? '+' : '-';

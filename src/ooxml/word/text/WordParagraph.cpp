@@ -43,7 +43,6 @@ Paragraph& AddParagraph(WordBuild& build, const Story& story, const ParagraphFor
   auto& paragraph = story.into->Add<Paragraph>(style);
   if (formats.paragraph.snaps_to_grid.value_or(true)) SetGrid(build, story, formats.paragraph, *style);
   if (!EndsPages(build, story)) style->Set<&ResolvedParagraph::begins_page>(false);
-  SetItem(build, story, formats, properties, paragraph);
   return paragraph;
 }
 
@@ -148,6 +147,7 @@ void BuildParagraph(WordBuild& build, const Story& story, const Node& node) {
     story.into->Take(paragraph);
     return;
   }
+  SetItem(build, story, formats, properties, paragraph);  // only now: a list begins anew at an item that stays
   if (TakesNoRoom(build, story, formats.run, paragraph, node)) {
     DropHidden(build, story, paragraph);
     return;
