@@ -150,6 +150,19 @@ TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
           .Read();
   const auto& whole = *Layout::As<Layout::Table>(split->GetBody().First())->FindSlot(0, 0)->cell;
   EXPECT_TRUE((*whole.border)[Layout::Direction::right].IsVisible()) << "the lower row has two cells there";
+
+  // The text between the rows makes up for the hidden ones in number, not in place.
+  const std::string hidden = "<w:tr><w:trPr><w:hidden/></w:trPr>" + cell("") + "</w:tr>",
+                    text = Paragraph(MakeRun("x"));
+  const std::string left = "<w:tcBorders><w:left w:val='single' w:sz='8'/></w:tcBorders>";
+  const std::string narrow = "<w:tr>" + cell("") + "</w:tr>";
+  const auto moved =
+      WordFile("<w:tbl>" + hidden + hidden + "<w:tr>" + cell("") + cell("<w:vMerge w:val='restart'/>" + left) +
+               "</w:tr><w:tr>" + cell("") + cell("<w:vMerge/>") + "</w:tr>" + narrow + narrow + text + narrow + text +
+               narrow + "</w:tbl>")
+          .Read();
+  const auto& merged = *Layout::As<Layout::Table>(moved->GetBody().First())->FindSlot(1, 0)->cell;
+  EXPECT_TRUE((*merged.border)[Layout::Direction::left].IsVisible());
 }
 
 TEST(WordInput, ParagraphsBetweenRowsStayThere) {
