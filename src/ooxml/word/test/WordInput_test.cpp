@@ -206,6 +206,12 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
                         .Read();
   EXPECT_EQ(Layout::As<Layout::Table>(tiny->GetBody().First())->widths.at(0).kind, Layout::ColumnWidth::automatic)
       << "no text has room in such a grid";
+  const auto open = WordFile(
+                        "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr><w:tr><w:tc><w:tcPr>"
+                        "<w:tcW w:w='1440' w:type='dxa'/></w:tcPr><w:p/></w:tc><w:tc><w:p/></w:tc></w:tr></w:tbl>")
+                        .Read();
+  const std::vector<Layout::ColumnWidth> widths = {{Layout::ColumnWidth::fixed, 72}, {}};
+  EXPECT_EQ(Layout::As<Layout::Table>(open->GetBody().First())->widths, widths) << "the second one takes the rest";
 }
 
 TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
