@@ -97,7 +97,7 @@ void ShareWidth(ColumnWidth whole, Layout::Unit paper, Layout::Table& table) {
 
 }  // namespace
 
-// Programs that don't know the widths of the grid leave them out or make them all the same: then those of the cells
+// Programs that don't know the widths of the grid leave some out or make them all the same: then those of the cells
 // count. Some make them so small that no text has room: then it decides where the cells don't.
 std::vector<Layout::Unit> SetWidths(const WordBuild& build, const Node& node, const TableGrid& grid,
                                     Layout::Table& table) {
@@ -109,7 +109,8 @@ std::vector<Layout::Unit> SetWidths(const WordBuild& build, const Node& node, co
   if (are_same && table.fits_content && !shown.empty() && shown.front() <= kUsualMargins) std::ranges::fill(shown, 0);
   for (size_t i = 0; i < shown.size() && i < grid.columns; ++i)
     table.widths.push_back({shown[i] > 0 ? ColumnWidth::fixed : ColumnWidth::automatic, Layout::ToPoints(shown[i])});
-  if (are_same && (shown.size() != 1 || shown[0] <= 0)) TakeCellWidths(grid, table.widths, shown);
+  const bool lacks_columns = shown.size() < grid.columns;
+  if (lacks_columns || (are_same && (shown.size() != 1 || shown[0] <= 0))) TakeCellWidths(grid, table.widths, shown);
   ShareWidth(ReadWholeWidth(properties), build.flow.GetBody().page.width, table);
   return shown;
 }

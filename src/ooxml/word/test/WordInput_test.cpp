@@ -196,6 +196,7 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
     return Layout::As<Layout::Table>(document->GetBody().First())->widths.at(1).value;
   };
   EXPECT_EQ(read(""), 144);
+  EXPECT_EQ(read("<w:gridCol w:w='900'/>"), 144) << "a column is missing";
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
   EXPECT_EQ(read("", "w:type='pct' w:w='2500'"), 144) << "a length beside a share";
