@@ -72,19 +72,21 @@ ColumnWidth ReadWholeWidth(const Node* properties) {
 // The columns share the width of the whole table.
 void ShareWidth(ColumnWidth whole, Layout::Unit paper, Layout::Table& table) {
   double sum = 0;
-  bool are_shares = false, are_lengths = false;
+  bool are_shares = false, are_lengths = false, are_open = false;
   for (const ColumnWidth& column : table.widths) {
     sum += column.value;
     are_shares |= column.kind == ColumnWidth::percent;
     are_lengths |= column.kind == ColumnWidth::fixed;
+    are_open |= column.kind == ColumnWidth::automatic;
   }
   // No table that fits its content gets wider than the paper. Its columns tell what became of it.
   if (whole.kind == ColumnWidth::fixed && table.fits_content && !are_shares && sum > 0 && sum < whole.value &&
       whole.value > Layout::ToPoints(paper))
     whole = {};
   const bool is_share = whole.kind == ColumnWidth::percent, is_fixed = whole.kind == ColumnWidth::fixed;
-  if (is_share || (is_fixed && (are_shares || sum <= 0 || table.fits_content))) table.width = whole;
-  if (sum <= 0 || (are_shares && are_lengths)) return;  // lengths beside shares keep their own measure
+  if (is_share || (is_fixed && (are_shares || are_open || table.fits_content))) table.width = whole;
+  // Lengths beside shares keep their own measure. Columns without any width take what the others leave.
+  if (are_open || (are_shares && are_lengths)) return;
   for (ColumnWidth& column : table.widths) {
     if (is_share || are_shares)
       column = {ColumnWidth::percent, column.value / sum * 100};
@@ -95,7 +97,7 @@ void ShareWidth(ColumnWidth whole, Layout::Unit paper, Layout::Table& table) {
 
 }  // namespace
 
-// Programs that don't know the widths of the grid leave them out or make them all the same: then those of the cells
+// Programs that don't know the widths of the grid leave some out or make them all the same: then those of the cells
 // count. Some make them so small that no text has room: then it decides where the cells don't.
 std::vector<Layout::Unit> SetWidths(const WordBuild& build, const Node& node, const TableGrid& grid,
                                     Layout::Table& table) {
@@ -107,7 +109,8 @@ std::vector<Layout::Unit> SetWidths(const WordBuild& build, const Node& node, co
   if (are_same && table.fits_content && !shown.empty() && shown.front() <= kUsualMargins) std::ranges::fill(shown, 0);
   for (size_t i = 0; i < shown.size() && i < grid.columns; ++i)
     table.widths.push_back({shown[i] > 0 ? ColumnWidth::fixed : ColumnWidth::automatic, Layout::ToPoints(shown[i])});
-  if (are_same && (shown.size() != 1 || shown[0] <= 0)) TakeCellWidths(grid, table.widths, shown);
+  const bool lacks_columns = shown.size() < grid.columns;
+  if (lacks_columns || (are_same && (shown.size() != 1 || shown[0] <= 0))) TakeCellWidths(grid, table.widths, shown);
   ShareWidth(ReadWholeWidth(properties), build.flow.GetBody().page.width, table);
   return shown;
 }

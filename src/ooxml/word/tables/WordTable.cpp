@@ -66,7 +66,7 @@ public:
       BuildRow(row);
     }
     GetDataItems(m_build) = outer_items;
-    if (m_table.CountRows() == m_grid.rows.size()) PartSideLines(m_grid, m_look, m_table);
+    if (m_has_same_rows) PartSideLines(m_grid, m_look, m_table);
     const bool has_place = TakePlace();
     if (!has_place) WidenByMargins();
     if (m_grid.rows.empty())
@@ -101,6 +101,7 @@ private:
   const TableLook m_look;
   Layout::Table& m_table;
   const std::vector<Layout::Unit> m_shown;  // widths of columns
+  bool m_has_same_rows = true;              // the table, as the grid
 };
 
 // Whether the table states a place of its own. In cells it stands in the text all the same, as that place would count
@@ -207,7 +208,10 @@ void TableBuilder::BuildStrays(const std::vector<const Node*>& strays) {
   inside.cell = &plain;
   ++inside.depth;
   for (const Node* stray : strays) BuildParagraph(m_build, inside, *stray);
-  if (!HasText(row)) m_table.Take(row);
+  if (HasText(row))
+    m_has_same_rows = false;
+  else
+    m_table.Take(row);
 }
 
 bool TableBuilder::IsRowOn(uint32_t row, XML::Name name) const {
@@ -247,7 +251,10 @@ void TableBuilder::BuildRow(uint32_t number) {
   row.keeps_with_next =
       !m_story.cell && ((row.is_header && m_build.document.settings.mode >= 15) || KeepsWithNext(row));
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });
-  if (is_alone && IsRowOn(number, w::el::hidden) && !HasText(row)) m_table.Take(row);
+  if (is_alone && IsRowOn(number, w::el::hidden) && !HasText(row)) {
+    m_table.Take(row);
+    m_has_same_rows = false;
+  }
 }
 
 // Of each cell that begins in the row. The widest margins above and below count for all of them.

@@ -150,6 +150,19 @@ TEST(WordInput, MergedCellsHaveTheSideLinesOfEachRow) {
           .Read();
   const auto& whole = *Layout::As<Layout::Table>(split->GetBody().First())->FindSlot(0, 0)->cell;
   EXPECT_TRUE((*whole.border)[Layout::Direction::right].IsVisible()) << "the lower row has two cells there";
+
+  // The text between the rows makes up for the hidden ones in number, not in place.
+  const std::string hidden = "<w:tr><w:trPr><w:hidden/></w:trPr>" + cell("") + "</w:tr>",
+                    text = Paragraph(MakeRun("x"));
+  const std::string left = "<w:tcBorders><w:left w:val='single' w:sz='8'/></w:tcBorders>";
+  const std::string narrow = "<w:tr>" + cell("") + "</w:tr>";
+  const auto moved =
+      WordFile("<w:tbl>" + hidden + hidden + "<w:tr>" + cell("") + cell("<w:vMerge w:val='restart'/>" + left) +
+               "</w:tr><w:tr>" + cell("") + cell("<w:vMerge/>") + "</w:tr>" + narrow + narrow + text + narrow + text +
+               narrow + "</w:tbl>")
+          .Read();
+  const auto& merged = *Layout::As<Layout::Table>(moved->GetBody().First())->FindSlot(1, 0)->cell;
+  EXPECT_TRUE((*merged.border)[Layout::Direction::left].IsVisible());
 }
 
 TEST(WordInput, ParagraphsBetweenRowsStayThere) {
@@ -183,6 +196,7 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
     return Layout::As<Layout::Table>(document->GetBody().First())->widths.at(1).value;
   };
   EXPECT_EQ(read(""), 144);
+  EXPECT_EQ(read("<w:gridCol w:w='900'/>"), 144) << "a column is missing";
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='900'/>"), 144);
   EXPECT_EQ(read("<w:gridCol w:w='900'/><w:gridCol w:w='1000'/>"), 50);
   EXPECT_EQ(read("", "w:type='pct' w:w='2500'"), 144) << "a length beside a share";
@@ -193,6 +207,12 @@ TEST(WordInput, ColumnsHaveTheWidthsOfTheirCells) {
                         .Read();
   EXPECT_EQ(Layout::As<Layout::Table>(tiny->GetBody().First())->widths.at(0).kind, Layout::ColumnWidth::automatic)
       << "no text has room in such a grid";
+  const auto open = WordFile(
+                        "<w:tbl><w:tblPr><w:tblW w:w='5000' w:type='pct'/></w:tblPr><w:tr><w:tc><w:tcPr>"
+                        "<w:tcW w:w='1440' w:type='dxa'/></w:tcPr><w:p/></w:tc><w:tc><w:p/></w:tc></w:tr></w:tbl>")
+                        .Read();
+  const std::vector<Layout::ColumnWidth> widths = {{Layout::ColumnWidth::fixed, 72}, {}};
+  EXPECT_EQ(Layout::As<Layout::Table>(open->GetBody().First())->widths, widths) << "the second one takes the rest";
 }
 
 TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
