@@ -104,22 +104,31 @@ private:
     }
   }
 
+  // Of many names, those are left out that would lie on the one before.
   void WriteNames() const {
     constexpr double kUpright = 0.01;  // of the radius
     const double line = GetLineHeight(m_around.text);
+    Room last;
     for (size_t i = 0; i < m_names.size(); ++i) {
       const Point tip = At(i, 1), away = tip - m_middle;
-      const double width = 2 * GuessSize(m_names[i], m_around.text).x;
-      if (std::abs(away.x) < kUpright * m_radius)
-        m_canvas.Write(
-            m_names[i], m_around.text,
-            {tip.x - width / 2, away.y < 0 ? tip.y - kChartGap / 2 - line : tip.y + kChartGap / 2, width, line},
-            Justification::center);
-      else
-        m_canvas.Write(m_names[i], m_around.text,
-                       {away.x < 0 ? tip.x - kChartGap - width : tip.x + kChartGap, tip.y - line / 2, width, line},
-                       away.x < 0 ? Justification::end : Justification::start);
+      const double width = GuessSize(m_names[i], m_around.text).x;
+      const bool is_upright = std::abs(away.x) < kUpright * m_radius, is_left = away.x < 0;
+      Room room{is_left ? tip.x - kChartGap - width : tip.x + kChartGap, tip.y - line / 2, width, line};
+      if (is_upright)
+        room.x = tip.x - width / 2, room.y = away.y < 0 ? tip.y - kChartGap / 2 - line : tip.y + kChartGap / 2;
+      if (i > 0 && Hides(room, last)) continue;
+      last = room;
+      room.x -= is_upright ? width / 2 : is_left ? width : 0;  // the text may be wider than guessed
+      room.width *= 2;
+      m_canvas.Write(m_names[i], m_around.text, room,
+                     is_upright ? Justification::center
+                     : is_left  ? Justification::end
+                                : Justification::start);
     }
+  }
+
+  static bool Hides(const Room& one, const Room& other) {
+    return std::abs(one.y - other.y) < one.height / 2 && one.x < other.x + other.width && other.x < one.x + one.width;
   }
 
   const ChartGroup& m_group;
