@@ -10,6 +10,8 @@
 
 namespace qox::OOXML {
 
+constexpr double kChartGap = 4 * Layout::kUnitsPerPoint;  // between labels and what they belong to
+
 class ChartCanvas {
 public:
   struct Room {

@@ -13,8 +13,6 @@ namespace {
 using Layout::Justification;
 using Room = ChartCanvas::Room;
 
-constexpr double kGap = 4 * Layout::kUnitsPerPoint;
-
 class RadarPlot {
 public:
   RadarPlot(const ChartData& chart, const ChartGroup& group, const Room& room, ChartCanvas& canvas)
@@ -23,10 +21,10 @@ public:
       if (std::ranges::find(group.axes, axis.id) != group.axes.end()) (axis.has_values ? m_values : m_around) = axis;
     double widest = 0;
     for (const std::string& name : m_names) widest = std::max(widest, GuessSize(name, m_around.text).x);
-    const double line = GetLineHeight(m_around.text) + kGap;
+    const double line = GetLineHeight(m_around.text) + kChartGap;
     m_middle = {room.x + room.width / 2, room.y + room.height / 2};
     m_radius =
-        std::max(std::min(room.width / 2 - std::min(widest + kGap, room.width / 3), room.height / 2 - line), 1.0);
+        std::max(std::min(room.width / 2 - std::min(widest + kChartGap, room.width / 3), room.height / 2 - line), 1.0);
 
     double least = 0, most = 0;
     for (const ChartSeries& series : group.series)
@@ -90,7 +88,7 @@ private:
       if (!series.values[i]) continue;
       const std::string text = MakeLabel(series, i, 0);
       const Point place = At(i, m_scale.GetPlace(*series.values[i])), size = GuessSize(text, series.labels.text);
-      m_canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y - kGap / 2, 2 * size.x, size.y},
+      m_canvas.Write(text, series.labels.text, {place.x - size.x, place.y - size.y - kChartGap / 2, 2 * size.x, size.y},
                      Justification::center);
     }
   }
@@ -102,25 +100,35 @@ private:
     for (const double mark : m_scale.GetMarks()) {
       const Point place = At(0, m_scale.GetPlace(mark));
       m_canvas.Write(ShowNumber(mark, format), m_values.text,
-                     {place.x - kGap - m_radius, place.y - line / 2, m_radius, line}, Justification::end);
+                     {place.x - kChartGap - m_radius, place.y - line / 2, m_radius, line}, Justification::end);
     }
   }
 
+  // Of many names, those are left out that would lie on the one before.
   void WriteNames() const {
     constexpr double kUpright = 0.01;  // of the radius
     const double line = GetLineHeight(m_around.text);
+    Room last;
     for (size_t i = 0; i < m_names.size(); ++i) {
       const Point tip = At(i, 1), away = tip - m_middle;
-      const double width = 2 * GuessSize(m_names[i], m_around.text).x;
-      if (std::abs(away.x) < kUpright * m_radius)
-        m_canvas.Write(m_names[i], m_around.text,
-                       {tip.x - width / 2, away.y < 0 ? tip.y - kGap / 2 - line : tip.y + kGap / 2, width, line},
-                       Justification::center);
-      else
-        m_canvas.Write(m_names[i], m_around.text,
-                       {away.x < 0 ? tip.x - kGap - width : tip.x + kGap, tip.y - line / 2, width, line},
-                       away.x < 0 ? Justification::end : Justification::start);
+      const double width = GuessSize(m_names[i], m_around.text).x;
+      const bool is_upright = std::abs(away.x) < kUpright * m_radius, is_left = away.x < 0;
+      Room room{is_left ? tip.x - kChartGap - width : tip.x + kChartGap, tip.y - line / 2, width, line};
+      if (is_upright)
+        room.x = tip.x - width / 2, room.y = away.y < 0 ? tip.y - kChartGap / 2 - line : tip.y + kChartGap / 2;
+      if (i > 0 && Hides(room, last)) continue;
+      last = room;
+      room.x -= is_upright ? width / 2 : is_left ? width : 0;  // the text may be wider than guessed
+      room.width *= 2;
+      m_canvas.Write(m_names[i], m_around.text, room,
+                     is_upright ? Justification::center
+                     : is_left  ? Justification::end
+                                : Justification::start);
     }
+  }
+
+  static bool Hides(const Room& one, const Room& other) {
+    return std::abs(one.y - other.y) < one.height / 2 && one.x < other.x + other.width && other.x < one.x + one.width;
   }
 
   const ChartGroup& m_group;

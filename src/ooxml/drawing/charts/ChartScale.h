@@ -12,8 +12,8 @@ public:
   // zero, on which bars and areas stand. `most_steps` is how many have room.
   ChartScale(const ChartAxis& axis, double least, double most, bool has_zero, double most_steps);
 
-  double GetPlace(
-      double value) const;  // 0 is the beginning of the axis, 1 its end. Zero has none on a logarithmic one.
+  // 0 is the beginning of the axis, 1 its end. What isn't above zero lies at the beginning of a logarithmic one.
+  double GetPlace(double value) const;
   double GetZero() const { return GetPlace(0); }
   std::vector<double> GetMarks() const;
 

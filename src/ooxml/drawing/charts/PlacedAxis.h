@@ -6,8 +6,6 @@
 
 namespace qox::OOXML {
 
-constexpr double kChartGap = 4 * Layout::kUnitsPerPoint;  // between labels and what they belong to
-
 // Categories have no scale: each has the same part of it.
 struct PlacedAxis {
   ChartAxis axis;

@@ -147,6 +147,19 @@ TEST(WordCharts, RadarsReachAsFarAsTheirValues) {
   EXPECT_NEAR(middle.x - corners[3].x, 3 * one, 4);
 }
 
+TEST(WordCharts, NamesAroundRadarsDontHideEachOther) {
+  std::string area = MakeBars("<c:pt idx='0'><c:v>4</c:v></c:pt>", ""), degrees;
+  for (size_t at = 0; (at = area.find("barChart>", at)) != std::string::npos;) area.replace(at, 9, "radarChart>");
+  for (int i = 2; i < 360; ++i)
+    degrees += "<c:pt idx='" + std::to_string(i) + "'><c:v>at " + std::to_string(i) + "</c:v></c:pt>";
+  area.insert(area.find("</c:strLit>"), degrees);
+  const std::string texts = Describe(GetCanvas(*ReadChartFile(area)));
+  size_t count = 0;
+  for (size_t at = 0; (at = texts.find("[at ", at)) != std::string::npos; ++at) ++count;
+  EXPECT_GT(count, 10u);
+  EXPECT_LT(count, 60u);
+}
+
 TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
   FlowTheme theme;
   theme.colors[static_cast<size_t>(ThemeColor::accent1)] = 0xFF4F81BD;
