@@ -141,7 +141,7 @@ private:
       all.below = count == 1 ? placed.below : 0;
       if (placed.outcome != Outcome::waits) rest = placed.rest;
       last = column;
-      if (placed.outcome != Outcome::goes_on || placed.ends == Break::page) break;
+      if (placed.outcome == Outcome::done || placed.ends == Break::page) break;
       begin += width + gap;
     }
     if (all.outcome == Outcome::goes_on) all.rest = rest;

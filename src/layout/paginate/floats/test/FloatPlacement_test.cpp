@@ -305,6 +305,16 @@ TEST_F(FloatPlacementTest, CoveredColumnsStayEmpty) {
   EXPECT_EQ(MakePages(), (std::vector<std::string>{"\na", "b"})) << "a section that would begin there";
 }
 
+TEST_F(FloatPlacementTest, TextGoesOnBehindACoveredColumn) {
+  document.GetBody().columns.count = 3;
+  FloatingBox& box = AddFloat("a", {1100, 3200});
+  box.across = {FloatPlace::From::margins, Alignment::middle};
+  box.down.from = FloatPlace::From::margins;
+  for (int i = 0; i < 13; ++i) Add("a");
+  EXPECT_EQ(MakePages().size(), 1u);
+  EXPECT_GT(reader.lines.back().first, 2100);
+}
+
 TEST_F(FloatPlacementTest, TextMovesOnWithWhatWouldPushItOff) {
   for (int i = 0; i < 11; ++i) Add("a");
   FloatingBox& box = AddFloat("b", {3200, 600});
