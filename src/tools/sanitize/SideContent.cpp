@@ -66,19 +66,20 @@ bool HandlePrivateData(Obj& catalog, Task task) {
 }
 
 // Pages that nobody sees until a script adds a copy of them. Fields and the logical structure may lead to them, too.
+// Damaged files may list pages that are seen, or even the catalog.
 bool HandleTemplates(PDFDoc& doc, Task task) {
   constexpr const char* kTemplates = "Templates";
-  std::vector<SDF::Indirect*> hidden;
+  std::set<SDF::Indirect*> hidden;
   const SDF::NameTree names = SDF::NameTree::Find(doc.GetImpl(), kTemplates);
   for (SDF::NTreeNode at = names.GetIteratorBegin(); !at.AtEnd(); at.Next()) {
-    SDF::Indirect* const page = at.Value() ? AsIndirect(at.Value()) : nullptr;
-    if (page && page->IsDict() && !SDF::FindLive(page, N::Parent)) hidden.push_back(page);
+    SDF::Indirect* const page = AsIndirect(at.Value());
+    if (SDF::HasName(page, N::Type, "Template") || SDF::HasName(page, N::Type, N::Page)) hidden.insert(page);
   }
   const bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), kTemplates, task);
-  if (task == Task::find) return has_any;
-  for (SDF::Indirect* const page : hidden) {
-    if (!page->IsFree()) doc.GetImpl().FreeObj(*page);
-  }
+  if (task == Task::find || hidden.empty()) return has_any;
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
+    hidden.erase(AsIndirect(page.Current().GetSDFObj()));
+  for (SDF::Indirect* const page : hidden) doc.GetImpl().FreeObj(*page);
   return has_any;
 }
 

@@ -171,5 +171,17 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
   }
 }
 
+TEST_F(Sanitizing, DamagedTemplatesDontTakePagesAlong) {
+  SDF::Obj* const page = AddPage("BT /F 20 Tf 50 100 Td (Shown) Tj ET");
+  SDF::Obj* const templates = pdf.GetRoot()->PutDict("Names")->PutDict("Templates")->PutArray("Names");
+  for (SDF::Obj* const wrong : {pdf.GetRoot(), page}) {
+    templates->PushBackString("x");
+    templates->PushBack(wrong);
+  }
+  page->Erase("Parent");
+  Sanitize(pdf, e_actions);
+  EXPECT_EQ(GetText(), "Shown");
+}
+
 }  // namespace
 }  // namespace qox::PDF
