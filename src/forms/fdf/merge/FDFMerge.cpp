@@ -42,14 +42,14 @@ public:
     return found == m_by_name.end() ? nullptr : found->second;
   }
   // Finds the annotation that this one describes, null when there is none. Annotations without a name get another one
-  // whenever their document is written anew, so these are known by what they show.
+  // whenever their document is written anew, so these are known by what they show. Each is found once.
   Obj* Match(const Obj& annot) {
-    const UString name = SDF::FindText(&annot, N::NM);
-    if (Obj* const known = name.Empty() ? nullptr : Find(name.Body()); known && IsMeant(annot, *known)) return known;
+    Obj* const named = FindNamed(annot);
+    if (named && (SDF::FindLive(named, N::NM) || (ShowSame(annot, *named) && Take(*named)))) return named;
     for (const int64_t step : {-1, 0, 1}) {
       auto [at, end] = m_nameless.equal_range(GetPlace(annot) + step);
       for (; at != end; ++at) {
-        if (!LookAlike(annot, *at->second) || !HasFieldOf(annot, *at->second)) continue;
+        if (!ShowSame(annot, *at->second)) continue;
         Obj* const known = at->second;
         m_nameless.erase(at);
         return known;
@@ -57,8 +57,28 @@ public:
     }
     return nullptr;
   }
+  // The same for one that may show something else now.
+  Obj* MatchChanged(const Obj& annot) {
+    Obj* const named = FindNamed(annot);
+    return named && IsMeant(annot, *named) && Take(*named) ? named : nullptr;
+  }
 
 private:
+  Obj* FindNamed(const Obj& annot) const {
+    const UString name = SDF::FindText(&annot, N::NM);
+    return name.Empty() ? nullptr : Find(name.Body());
+  }
+  // False when another one was found to describe it.
+  bool Take(const Obj& known) {
+    auto [at, end] = m_nameless.equal_range(GetPlace(known));
+    while (at != end && at->second != &known) ++at;
+    if (at == end) return false;
+    m_nameless.erase(at);
+    return true;
+  }
+  static bool ShowSame(const Obj& annot, const Obj& known) {
+    return LookAlike(annot, known) && HasFieldOf(annot, known);
+  }
   static int64_t GetPlace(const Obj& annot) {
     const double left = Annot(const_cast<Obj*>(&annot)).GetRect().x1;
     return std::abs(left) < 1e9 ? std::llround(left) : 0;
@@ -80,18 +100,28 @@ public:
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
     WidgetsInOrder nameless(doc);
-    for (size_t i = 0; annots && i < annots->Size(); ++i) {
-      const Page page = FindPage(*annots->GetAt(i));
-      if (!page.IsValid()) continue;
-      const bool is_counted = counts_widgets && SDF::HasName(annots->GetAt(i), N::Subtype, N::Widget) &&
-                              SDF::FindText(annots->GetAt(i), N::NM).Empty();
-      Obj* match = is_counted ? nameless.Next(SDF::FindText(annots->GetAt(i), N::T)) : nullptr;
-      if (!match) match = GetKnown(page).Match(*annots->GetAt(i));
-      if (!match && !IsRepeated(*annots->GetAt(i), page)) continue;
-      known.insert(annots->GetAt(i)->GetDirect());
-      if (!match) continue;
-      m_matches.emplace(annots->GetAt(i)->GetDirect(), match);
+    const auto note = [&](const Obj& annot, Obj* match) {
+      known.insert(annot.GetDirect());
+      if (!match) return;
+      m_matches.emplace(annot.GetDirect(), match);
       m_matched.insert(match->GetDirect());
+    };
+    for (size_t i = 0; annots && i < annots->Size(); ++i) {
+      const Obj& annot = *annots->GetAt(i);
+      const Page page = FindPage(annot);
+      if (!page.IsValid()) continue;
+      const bool is_counted =
+          counts_widgets && SDF::HasName(&annot, N::Subtype, N::Widget) && SDF::FindText(&annot, N::NM).Empty();
+      Obj* match = is_counted ? nameless.Next(SDF::FindText(&annot, N::T)) : nullptr;
+      if (!match) match = GetKnown(page).Match(annot);
+      if (match) note(annot, match);
+    }
+    for (size_t i = 0; annots && i < annots->Size(); ++i) {  // what changed can't take the place of what didn't
+      Obj& annot = *annots->GetAt(i);
+      const Page page = FindPage(annot);
+      if (!page.IsValid() || known.contains(annot.GetDirect())) continue;
+      Obj* const match = GetKnown(page).MatchChanged(annot);
+      if (match || IsRepeated(annot, page)) note(annot, match);
     }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       Obj* const annot = annots->GetAt(i);
