@@ -29,14 +29,14 @@ namespace {
 class PageAnnots {
 public:
   explicit PageAnnots(Page page) {
-    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
-      if (Annot(page.GetAnnot(i)).IsValid()) Add(*page.GetAnnot(i));
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
+      Obj* const annot = page.GetAnnot(i);
+      if (!Annot(annot).IsValid()) continue;
+      m_by_name.try_emplace(GetAnnotName(*annot), annot);
+      if (!SDF::FindLive(annot, N::NM)) m_nameless.emplace(GetPlace(*annot), annot);
+    }
   }
 
-  void Add(Obj& annot) {
-    m_by_name.try_emplace(GetAnnotName(annot), &annot);
-    if (!SDF::FindLive(&annot, N::NM)) m_nameless.emplace(GetPlace(annot), &annot);
-  }
   Obj* Find(const std::u16string& name) const {
     const auto found = m_by_name.find(name);
     return found == m_by_name.end() ? nullptr : found->second;
@@ -100,9 +100,10 @@ public:
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
     WidgetsInOrder nameless(doc);
-    const auto note = [&](const Obj& annot, Obj* match) {
+    const auto note = [&](const Obj& annot, Page page, Obj* match) {
       known.insert(annot.GetDirect());
       if (!match) return;
+      NoteName(annot, page, *match);
       m_matches.emplace(annot.GetDirect(), match);
       m_matched.insert(match->GetDirect());
     };
@@ -114,14 +115,14 @@ public:
           counts_widgets && SDF::HasName(&annot, N::Subtype, N::Widget) && SDF::FindText(&annot, N::NM).Empty();
       Obj* match = is_counted ? nameless.Next(SDF::FindText(&annot, N::T)) : nullptr;
       if (!match) match = GetKnown(page).Match(annot);
-      if (match) note(annot, match);
+      if (match) note(annot, page, match);
     }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {  // what changed can't take the place of what didn't
       Obj& annot = *annots->GetAt(i);
       const Page page = FindPage(annot);
       if (!page.IsValid() || known.contains(annot.GetDirect())) continue;
       Obj* const match = GetKnown(page).MatchChanged(annot);
-      if (match || IsRepeated(annot, page)) note(annot, match);
+      if (match || IsRepeated(annot, page)) note(annot, page, match);
     }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       Obj* const annot = annots->GetAt(i);
@@ -166,6 +167,10 @@ private:
     const auto [first, is_new] = m_first.try_emplace({page.GetAnnots(), name.Body()}, New{&annot, page});
     return !is_new && first->second.page.GetSDFObj() != page.GetSDFObj() && LookAlike(annot, *first->second.source);
   }
+  void NoteName(const Obj& source, Page page, Obj& annot) {
+    const UString name = SDF::FindText(&source, N::NM);
+    if (!name.Empty()) m_named.try_emplace({page.GetSDFObj(), name.Body()}, &annot);
+  }
   PageAnnots& GetKnown(Page page) { return m_known.try_emplace(page.GetSDFObj(), page).first->second; }
 
   void Insert(New it, Obj& copy) {
@@ -178,8 +183,11 @@ private:
                                   : other->IsDict()   ? SDF::FindText(other, N::NM).Body()
                                   : other->IsString() ? other->GetAsPDFText().Body()
                                                       : u"";
-      Obj* const known = name.empty() ? nullptr : GetKnown(it.page).Find(name);
-      if (known && known != other && (!other->IsDict() || IsMeant(*other, *known))) copy.Put(key, known);
+      if (name.empty()) continue;
+      const auto named = m_named.find({it.page.GetSDFObj(), name});
+      Obj* const known = named != m_named.end() ? named->second : GetKnown(it.page).Find(name);
+      if (known && known != other && (named != m_named.end() || !other->IsDict() || IsMeant(*other, *known)))
+        copy.Put(key, known);
     }
     Annot(&copy).DeleteCustomData(kTakesSignatureLook);
     PointAtPages(m_doc, copy);
@@ -187,7 +195,7 @@ private:
     Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
     const uint32_t index = it.page.GetNumAnnots();
     it.page.AnnotInsert(index, &annot, false);
-    GetKnown(it.page).Add(annot);
+    NoteName(*it.source, it.page, annot);
     FindLooks(m_doc, *it.source, annot, index, m_looks);
     JoinStructure(it.page, annot);
     DrawLook(Annot(&annot), {.refresh_existing = false});
@@ -212,10 +220,11 @@ private:
   WidgetJoiner m_joiner;
   LookSources& m_looks;
   std::vector<New> m_new;
-  std::unordered_map<const Obj*, Obj*> m_matches;                // of the data, and the document's own
-  std::unordered_set<const Obj*> m_matched;                      // these
-  std::unordered_map<const Obj*, PageAnnots> m_known;            // by page
-  std::map<std::pair<const Obj*, std::u16string>, New> m_first;  // by list and name
+  std::unordered_map<const Obj*, Obj*> m_matches;                 // of the data, and the document's own
+  std::unordered_set<const Obj*> m_matched;                       // these
+  std::unordered_map<const Obj*, PageAnnots> m_known;             // by page
+  std::map<std::pair<const Obj*, std::u16string>, Obj*> m_named;  // by page and by what the data call them
+  std::map<std::pair<const Obj*, std::u16string>, New> m_first;   // by list and name
 };
 
 // The scripts of fields that came in calculate in the order of their old form. One that the document has stays.

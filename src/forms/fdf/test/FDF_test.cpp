@@ -242,15 +242,20 @@ TEST(FDFUpdate, TakesNoNamelessCommentForItsNeighbour) {
         pdf.GetPage(2).AnnotInsert(0, Make(std::string("<</Subtype /Highlight /Rect ") + place + ">>"));
     }
   };
-  for (const int shift : {0, 1, 2}) {
-    const Copy fresh(1);
-    Copy old(shift);
+  for (const auto& [shift, is_xfdf] : {std::pair(0, false), {0, true}, {1, true}, {2, false}, {2, true}}) {
+    Copy fresh(1), old(shift);
+    Obj* const reply = fresh.Make("<</Subtype /Text /NM (reply) /Rect [1 1 9 9]>>");
+    reply->Put("IRT", fresh.pdf.GetPage(2).GetAnnot(1));
+    fresh.pdf.GetPage(2).AnnotInsert(3, reply);
     const Page page = old.pdf.GetPage(2);
     const std::vector<Obj*> marks{page.GetAnnot(0), page.GetAnnot(1), page.GetAnnot(2)};
     const FDF::FDFDoc fdf = ExtractFDF(fresh.pdf, fresh.AllPages(), FDFContent::only_comments);
-    MergeXFDF(old.pdf, FDF::OpenXFDF(UString(StringRef(ToXFDF(fdf)))), {});
-    UpdateFromFDF(old.pdf, fdf);
-    ASSERT_EQ(page.GetNumAnnots(), 3u) << shift;
+    if (is_xfdf)
+      MergeXFDF(old.pdf, FDF::OpenXFDF(UString(StringRef(ToXFDF(fdf)))), {});
+    else
+      UpdateFromFDF(old.pdf, fdf);
+    ASSERT_EQ(page.GetNumAnnots(), 4u) << shift;
+    EXPECT_EQ(page.GetAnnot(3)->FindObj("IRT"), marks[1]) << shift;
     for (uint32_t i = 0; i < 3; ++i) {
       EXPECT_EQ(page.GetAnnot(i), marks[i]) << shift;
       EXPECT_EQ(Annot(marks[i]).GetRect().x1, i == 0 ? 40 : i == 1 ? 20 : 1) << shift;
