@@ -71,8 +71,9 @@ void TakeLook(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& looks) {
 
 Annot FindKnown(const Obj& data, const KnownAnnots& known, const FDFMerger& merger) {
   const Obj* const page = SDF::FindNumber(&data, "Page");
-  Obj* const named = known.Find(SDF::FindText(&data, N::NM).Body(), page ? page->GetNumber() + 1 : 0);
-  return Annot(named && IsMeant(data, *named) ? named : merger.FindMatch(data));
+  if (page && page->GetNumber() >= 0) return Annot(merger.FindMatch(data));
+  Obj* const named = known.Find(SDF::FindText(&data, N::NM).Body());
+  return Annot(named && IsMeant(data, *named) ? named : nullptr);
 }
 
 }  // namespace

@@ -29,27 +29,27 @@ namespace {
 class PageAnnots {
 public:
   explicit PageAnnots(Page page) {
-    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
-      if (Annot(page.GetAnnot(i)).IsValid()) Add(*page.GetAnnot(i));
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
+      Obj* const annot = page.GetAnnot(i);
+      if (!Annot(annot).IsValid()) continue;
+      m_by_name.try_emplace(GetAnnotName(*annot), annot);
+      if (!SDF::FindLive(annot, N::NM)) m_nameless.emplace(GetPlace(*annot), annot);
+    }
   }
 
-  void Add(Obj& annot) {
-    m_by_name.try_emplace(GetAnnotName(annot), &annot);
-    if (!SDF::FindLive(&annot, N::NM)) m_nameless.emplace(GetPlace(annot), &annot);
-  }
   Obj* Find(const std::u16string& name) const {
     const auto found = m_by_name.find(name);
     return found == m_by_name.end() ? nullptr : found->second;
   }
   // Finds the annotation that this one describes, null when there is none. Annotations without a name get another one
-  // whenever their document is written anew, so these are known by what they show.
+  // whenever their document is written anew, so these are known by what they show. Each is found once.
   Obj* Match(const Obj& annot) {
-    const UString name = SDF::FindText(&annot, N::NM);
-    if (Obj* const known = name.Empty() ? nullptr : Find(name.Body()); known && IsMeant(annot, *known)) return known;
+    Obj* const named = FindNamed(annot);
+    if (named && (SDF::FindLive(named, N::NM) || (ShowSame(annot, *named) && Take(*named)))) return named;
     for (const int64_t step : {-1, 0, 1}) {
       auto [at, end] = m_nameless.equal_range(GetPlace(annot) + step);
       for (; at != end; ++at) {
-        if (!LookAlike(annot, *at->second) || !HasFieldOf(annot, *at->second)) continue;
+        if (!ShowSame(annot, *at->second)) continue;
         Obj* const known = at->second;
         m_nameless.erase(at);
         return known;
@@ -57,8 +57,28 @@ public:
     }
     return nullptr;
   }
+  // The same for one that may show something else now.
+  Obj* MatchChanged(const Obj& annot) {
+    Obj* const named = FindNamed(annot);
+    return named && IsMeant(annot, *named) && Take(*named) ? named : nullptr;
+  }
 
 private:
+  Obj* FindNamed(const Obj& annot) const {
+    const UString name = SDF::FindText(&annot, N::NM);
+    return name.Empty() ? nullptr : Find(name.Body());
+  }
+  // False when another one was found to describe it.
+  bool Take(const Obj& known) {
+    auto [at, end] = m_nameless.equal_range(GetPlace(known));
+    while (at != end && at->second != &known) ++at;
+    if (at == end) return false;
+    m_nameless.erase(at);
+    return true;
+  }
+  static bool ShowSame(const Obj& annot, const Obj& known) {
+    return LookAlike(annot, known) && HasFieldOf(annot, known);
+  }
   static int64_t GetPlace(const Obj& annot) {
     const double left = Annot(const_cast<Obj*>(&annot)).GetRect().x1;
     return std::abs(left) < 1e9 ? std::llround(left) : 0;
@@ -80,18 +100,29 @@ public:
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
     WidgetsInOrder nameless(doc);
-    for (size_t i = 0; annots && i < annots->Size(); ++i) {
-      const Page page = FindPage(*annots->GetAt(i));
-      if (!page.IsValid()) continue;
-      const bool is_counted = counts_widgets && SDF::HasName(annots->GetAt(i), N::Subtype, N::Widget) &&
-                              SDF::FindText(annots->GetAt(i), N::NM).Empty();
-      Obj* match = is_counted ? nameless.Next(SDF::FindText(annots->GetAt(i), N::T)) : nullptr;
-      if (!match) match = GetKnown(page).Match(*annots->GetAt(i));
-      if (!match && !IsRepeated(*annots->GetAt(i), page)) continue;
-      known.insert(annots->GetAt(i)->GetDirect());
-      if (!match) continue;
-      m_matches.emplace(annots->GetAt(i)->GetDirect(), match);
+    const auto note = [&](const Obj& annot, Page page, Obj* match) {
+      known.insert(annot.GetDirect());
+      if (!match) return;
+      NoteName(annot, page, *match);
+      m_matches.emplace(annot.GetDirect(), match);
       m_matched.insert(match->GetDirect());
+    };
+    for (size_t i = 0; annots && i < annots->Size(); ++i) {
+      const Obj& annot = *annots->GetAt(i);
+      const Page page = FindPage(annot);
+      if (!page.IsValid()) continue;
+      const bool is_counted =
+          counts_widgets && SDF::HasName(&annot, N::Subtype, N::Widget) && SDF::FindText(&annot, N::NM).Empty();
+      Obj* match = is_counted ? nameless.Next(SDF::FindText(&annot, N::T)) : nullptr;
+      if (!match) match = GetKnown(page).Match(annot);
+      if (match) note(annot, page, match);
+    }
+    for (size_t i = 0; annots && i < annots->Size(); ++i) {  // what changed can't take the place of what didn't
+      Obj& annot = *annots->GetAt(i);
+      const Page page = FindPage(annot);
+      if (!page.IsValid() || known.contains(annot.GetDirect())) continue;
+      Obj* const match = GetKnown(page).MatchChanged(annot);
+      if (match || IsRepeated(annot, page)) note(annot, page, match);
     }
     for (size_t i = 0; annots && i < annots->Size(); ++i) {
       Obj* const annot = annots->GetAt(i);
@@ -136,6 +167,10 @@ private:
     const auto [first, is_new] = m_first.try_emplace({page.GetAnnots(), name.Body()}, New{&annot, page});
     return !is_new && first->second.page.GetSDFObj() != page.GetSDFObj() && LookAlike(annot, *first->second.source);
   }
+  void NoteName(const Obj& source, Page page, Obj& annot) {
+    const UString name = SDF::FindText(&source, N::NM);
+    if (!name.Empty()) m_named.try_emplace({page.GetSDFObj(), name.Body()}, &annot);
+  }
   PageAnnots& GetKnown(Page page) { return m_known.try_emplace(page.GetSDFObj(), page).first->second; }
 
   void Insert(New it, Obj& copy) {
@@ -148,8 +183,11 @@ private:
                                   : other->IsDict()   ? SDF::FindText(other, N::NM).Body()
                                   : other->IsString() ? other->GetAsPDFText().Body()
                                                       : u"";
-      Obj* const known = name.empty() ? nullptr : GetKnown(it.page).Find(name);
-      if (known && known != other && (!other->IsDict() || IsMeant(*other, *known))) copy.Put(key, known);
+      if (name.empty()) continue;
+      const auto named = m_named.find({it.page.GetSDFObj(), name});
+      Obj* const known = named != m_named.end() ? named->second : GetKnown(it.page).Find(name);
+      if (known && known != other && (named != m_named.end() || !other->IsDict() || IsMeant(*other, *known)))
+        copy.Put(key, known);
     }
     Annot(&copy).DeleteCustomData(kTakesSignatureLook);
     PointAtPages(m_doc, copy);
@@ -157,7 +195,7 @@ private:
     Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
     const uint32_t index = it.page.GetNumAnnots();
     it.page.AnnotInsert(index, &annot, false);
-    GetKnown(it.page).Add(annot);
+    NoteName(*it.source, it.page, annot);
     FindLooks(m_doc, *it.source, annot, index, m_looks);
     JoinStructure(it.page, annot);
     DrawLook(Annot(&annot), {.refresh_existing = false});
@@ -182,10 +220,11 @@ private:
   WidgetJoiner m_joiner;
   LookSources& m_looks;
   std::vector<New> m_new;
-  std::unordered_map<const Obj*, Obj*> m_matches;                // of the data, and the document's own
-  std::unordered_set<const Obj*> m_matched;                      // these
-  std::unordered_map<const Obj*, PageAnnots> m_known;            // by page
-  std::map<std::pair<const Obj*, std::u16string>, New> m_first;  // by list and name
+  std::unordered_map<const Obj*, Obj*> m_matches;                 // of the data, and the document's own
+  std::unordered_set<const Obj*> m_matched;                       // these
+  std::unordered_map<const Obj*, PageAnnots> m_known;             // by page
+  std::map<std::pair<const Obj*, std::u16string>, Obj*> m_named;  // by page and by what the data call them
+  std::map<std::pair<const Obj*, std::u16string>, New> m_first;   // by list and name
 };
 
 // The scripts of fields that came in calculate in the order of their old form. One that the document has stays.

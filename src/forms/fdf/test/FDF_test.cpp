@@ -234,6 +234,35 @@ TEST(FDFUpdate, KnowsNamelessCommentsWithOtherNumbers) {
   }
 }
 
+TEST(FDFUpdate, TakesNoNamelessCommentForItsNeighbour) {
+  struct Copy : Form {
+    explicit Copy(int objects_before) {
+      for (int i = 0; i < objects_before; ++i) Make("<<>>");
+      for (const char* const place : {"[1 1 9 9]", "[20 20 30 30]", "[40 40 50 50]"})
+        pdf.GetPage(2).AnnotInsert(0, Make(std::string("<</Subtype /Highlight /Rect ") + place + ">>"));
+    }
+  };
+  for (const auto& [shift, is_xfdf] : {std::pair(0, false), {0, true}, {1, true}, {2, false}, {2, true}}) {
+    Copy fresh(1), old(shift);
+    Obj* const reply = fresh.Make("<</Subtype /Text /NM (reply) /Rect [1 1 9 9]>>");
+    reply->Put("IRT", fresh.pdf.GetPage(2).GetAnnot(1));
+    fresh.pdf.GetPage(2).AnnotInsert(3, reply);
+    const Page page = old.pdf.GetPage(2);
+    const std::vector<Obj*> marks{page.GetAnnot(0), page.GetAnnot(1), page.GetAnnot(2)};
+    const FDF::FDFDoc fdf = ExtractFDF(fresh.pdf, fresh.AllPages(), FDFContent::only_comments);
+    if (is_xfdf)
+      MergeXFDF(old.pdf, FDF::OpenXFDF(UString(StringRef(ToXFDF(fdf)))), {});
+    else
+      UpdateFromFDF(old.pdf, fdf);
+    ASSERT_EQ(page.GetNumAnnots(), 4u) << shift;
+    EXPECT_EQ(page.GetAnnot(3)->FindObj("IRT"), marks[1]) << shift;
+    for (uint32_t i = 0; i < 3; ++i) {
+      EXPECT_EQ(page.GetAnnot(i), marks[i]) << shift;
+      EXPECT_EQ(Annot(marks[i]).GetRect().x1, i == 0 ? 40 : i == 1 ? 20 : 1) << shift;
+    }
+  }
+}
+
 TEST(FDFUpdate, LinksNothingToWhatItDeletes) {
   Form form;
   form.AddComments();
