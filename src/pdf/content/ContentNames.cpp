@@ -3,20 +3,12 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "io/streams/Filter.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
-namespace {
-
-int FromHex(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-  return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
-}
-
-}  // namespace
 
 void AddNames(std::string_view content, ContentNames& names) {
   constexpr std::string_view kEnds("()<>[]{}/% \t\r\n\f\0", 16);
@@ -24,8 +16,8 @@ void AddNames(std::string_view content, ContentNames& names) {
     const size_t end = std::min(content.find_first_of(kEnds, ++at), content.size());
     std::string name;
     for (; at < end; ++at) {
-      const int high = content[at] == '#' && at + 2 < end ? FromHex(content[at + 1]) : -1;
-      const int low = high >= 0 ? FromHex(content[at + 2]) : -1;
+      const int high = content[at] == '#' && at + 2 < end ? HexDigit(content[at + 1]) : -1;
+      const int low = high >= 0 ? HexDigit(content[at + 2]) : -1;
       name += low >= 0 ? static_cast<char>(high << 4 | low) : content[at];
       if (low >= 0) at += 2;
     }
