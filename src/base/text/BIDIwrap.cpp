@@ -3,6 +3,7 @@
 #include <unicode/ubidi.h>
 #include <unicode/uchar.h>
 #include <unicode/ushape.h>
+#include <unicode/utf16.h>
 
 #include <algorithm>
 #include <optional>
@@ -48,8 +49,10 @@ void RestorePairs(u16string& text, std::vector<uint32_t>& places) {
 // A line that has more letters from right to left than others is read from there, whatever its page is.
 uint8_t FindLevel(u16string_view line, uint8_t paragraph_level) noexcept {
   ptrdiff_t backwards = 0, forwards = 0;
-  for (const char16_t u : line) {
-    const UCharDirection direction = u_charDirection(u);
+  for (size_t i = 0; i < line.size();) {
+    UChar32 letter;
+    U16_NEXT(line, i, line.size(), letter);
+    const UCharDirection direction = u_charDirection(letter);
     forwards += direction == U_LEFT_TO_RIGHT;
     backwards += direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
   }

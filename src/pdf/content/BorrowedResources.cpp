@@ -1,7 +1,6 @@
 #include "pdf/content/BorrowedResources.h"
 
-#include "base/core/Exception.h"
-#include "io/streams/ReadAllBytes.h"
+#include "pdf/content/ContentNames.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -12,20 +11,18 @@ using SDF::Obj;
 
 // Only what the content names: the rest may be what the page has to lose for good.
 void TakeNamed(Obj& look, const Obj& resources) {
-  const std::vector<unsigned char> bytes = Filters::ReadAll(*look.GetDecodedStream());
-  const StringRef content(bytes.data(), bytes.size());
+  const ContentNames used = ReadNames(look);
   Obj& own = *look.PutDict(N::Resources);
   for (const auto [category, names] : resources.Entries()) {
     if (!names->IsDict()) continue;
     for (const auto [name, resource] : names->Entries())
-      if (content.Find("/" + SDF::GetEscapedNameText(*name)) != StringRef::kNotFound)
+      if (used.contains(std::string_view(name->GetName())))
         SDF::GetOrCreateDict(own, *category).PutCopy(*name, *resource);
   }
 }
 
-void KeepForLook(Obj& look, const Obj& resources) try {
+void KeepForLook(Obj& look, const Obj& resources) {
   if (look.IsStream() && !SDF::FindDict(&look, N::Resources)) TakeNamed(look, resources);
-} catch (const Common::Exception&) {  // it can't be drawn anyway
 }
 
 }  // namespace

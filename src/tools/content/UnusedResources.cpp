@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/core/Exception.h"
-#include "io/streams/FilterRW.h"
+#include "pdf/content/ContentNames.h"
 #include "pdf/content/EnclosedContent.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
@@ -15,52 +15,9 @@ namespace {
 
 using SDF::N;
 using SDF::Obj;
-using Names = std::set<std::string, std::less<>>;
 
 constexpr N kCategories[] = {N::ColorSpace, N::Pattern, N::Shading, N::XObject, N::Font, N::ExtGState, N::Properties};
 constexpr size_t kUsualCategories = 5;  // the others are small
-
-int FromHex(char c) {
-  if (c >= '0' && c <= '9') return c - '0';
-  if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-  return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
-}
-
-// Whatever follows a slash, also in texts and in the samples of images: a name too many does no harm.
-void AddNames(std::string_view content, Names& names) {
-  constexpr std::string_view kEnds("()<>[]{}/% \t\r\n\f\0", 16);
-  for (size_t at = content.find('/'); at != content.npos; at = content.find('/', at)) {
-    const size_t end = std::min(content.find_first_of(kEnds, ++at), content.size());
-    std::string name;
-    for (; at < end; ++at) {
-      const int high = content[at] == '#' && at + 2 < end ? FromHex(content[at + 1]) : -1;
-      const int low = high >= 0 ? FromHex(content[at + 2]) : -1;
-      name += low >= 0 ? static_cast<char>(high << 4 | low) : content[at];
-      if (low >= 0) at += 2;
-    }
-    names.insert(std::move(name));
-  }
-}
-
-// Of the data up to the place where they are damaged, as viewers read them. They may be far longer than memory.
-Names ReadNames(const Obj& stream) {
-  constexpr size_t kMostOfName = 1 << 16;
-  Names names;
-  std::string part;
-  try {
-    const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
-    for (size_t count; (count = data->Size()); data->Consume(count)) {
-      part.append(reinterpret_cast<const char*>(data->Begin()), count);
-      const size_t last = std::min(part.rfind('/'), part.size());  // its name may go on
-      const size_t done = part.size() - last > kMostOfName ? part.size() : last;
-      AddNames(std::string_view(part).substr(0, done), names);
-      part.erase(0, done);
-    }
-  } catch (const Common::Exception&) {
-  }
-  AddNames(part, names);
-  return names;
-}
 
 class Pruner {
 public:
@@ -95,7 +52,7 @@ private:
   // see any more must not stay for that.
   void Add(const Obj& stream, const Obj* resources) {
     if (m_lists && !IsConcerned(resources)) return;
-    Names names = ReadNames(stream);
+    ContentNames names = ReadNames(stream);
     Use(names, resources);
     if (m_lists) return;
     ForEachList(resources, [&](const Obj& list) {
@@ -109,7 +66,7 @@ private:
     ForEachList(resources, [&](const Obj&) { has_any = true; });
     return has_any;
   }
-  void Use(const Names& names, const Obj* resources) {
+  void Use(const ContentNames& names, const Obj* resources) {
     if (!resources) m_everywhere.insert(names.begin(), names.end());
     ForEachList(resources, [&](Obj& list) { m_used[&list].insert(names.begin(), names.end()); });
   }
@@ -134,7 +91,7 @@ private:
     const Obj* const resources = page.FindInheritedAttribute(N::Resources);
     if (!resources || !resources->IsDict() || !IsConcerned(resources)) return;
     try {
-      Names names;
+      ContentNames names;
       AddNames(ReadContent(page), names);
       Use(names, resources);
     } catch (const Common::Exception&) {  // nobody knows what it uses
@@ -146,7 +103,7 @@ private:
     ForEachList(resources, [this](const Obj& list) { m_kept.insert(&list); });
   }
 
-  void Prune(Obj& list, const Names& used) {
+  void Prune(Obj& list, const ContentNames& used) {
     if (m_kept.contains(&list)) return;
     std::vector<std::string> unused;
     for (const SDF::DictEntry entry : list.Entries()) {
@@ -159,8 +116,8 @@ private:
 
   SDF::DocImpl& m_doc;
   const ResourceLists* m_lists;
-  std::map<Obj*, Names> m_used;  // by the list of a category
-  Names m_everywhere;
+  std::map<Obj*, ContentNames> m_used;  // by the list of a category
+  ContentNames m_everywhere;
   std::set<const Obj*> m_kept;  // lists
 };
 

@@ -30,6 +30,7 @@ TEST(Bidi, TellsWhereUnitsWere) {
   EXPECT_EQ(VisualToLogical(u"ab \u05d2(\u05d1\u05d0 c", 0, false, places), u"ab \u05d0\u05d1)\u05d2 c");
   EXPECT_EQ(places, (std::vector<uint32_t>{0, 1, 2, 6, 5, 4, 3, 7, 8}));
   EXPECT_EQ(VisualToLogical(u"21 \u05d1\u05d0 43", 0, false, places), u"43 \u05d0\u05d1 21");  // no Latin letter
+  EXPECT_EQ(VisualToLogical(u"21 \U0001F600 \u05d1\u05d0 43", 0, false, places), u"43 \u05d0\u05d1 \U0001F600 21");
   const std::u16string line = u"321 \u05d0\u05d1 cba";  // as it is stored when it is read from right to left
   const std::vector<char16_t> whole = VisualToLogical({line.begin(), line.end()}, 1, true);
   EXPECT_EQ(VisualToLogical(line, 1, true, places), std::u16string(whole.begin(), whole.end()));

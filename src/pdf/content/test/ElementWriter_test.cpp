@@ -235,11 +235,11 @@ TEST(ElementWriter, FormsKeepTheResourcesOfTheirPage) {
 
 TEST(ElementWriter, LooksKeepWhatTheyUseOfTheirPage) {
   ContentDoc made;
-  for (const char* const name : {"Used", "Other"}) made.Add("XObject", name, made.Stream(""));
+  for (const char* const name : {"Used", "Use"}) made.Add("XObject", name, made.Stream(""));
   PDFDoc doc(made.doc);
   const Page page = AddPage(doc, made.Stream(""));
   page.GetSDFObj()->Put("Resources", made.resources);
-  SDF::Obj *const pressed = made.Form("/Used Do"), *const off = made.Form("/Used Do");
+  SDF::Obj *const pressed = made.Form("/Used Do"), *const off = made.Form("/#55sed Do");
   SDF::Obj& looks = *page.GetSDFObj()->PutArray("Annots")->PushBackDict()->PutDict("AP");
   looks.Put("D", pressed);
   looks.PutDict("N")->Put("Off", off);
@@ -248,7 +248,7 @@ TEST(ElementWriter, LooksKeepWhatTheyUseOfTheirPage) {
   writer.End();
   for (const SDF::Obj* const look : {pressed, off}) {
     EXPECT_TRUE(look->FindObjWithPath("Resources/XObject/Used"));
-    EXPECT_FALSE(look->FindObjWithPath("Resources/XObject/Other"));
+    EXPECT_FALSE(look->FindObjWithPath("Resources/XObject/Use"));
   }
 }
 
