@@ -93,7 +93,9 @@ std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) 
     Obj* kids = GetPageKids(*node);
     for (size_t i = 0; i < kids->Size(); ++i) {
       Obj* kid = kids->GetAt(i);
-      const bool is_usable = IsUsable(*kid), is_node = is_usable && GetPageKids(*kid);
+      const bool is_usable = IsUsable(*kid);
+      if (is_usable && !GetPageKids(*kid) && !IsPageWithoutKids(*kid)) kid->PutArray(N::Kids);  // others see a page
+      const bool is_node = is_usable && GetPageKids(*kid);
       const bool is_repeated = is_usable && !seen.insert(kid).second;
       if (is_node && is_repeated) {  // the tree would have no end
         kids->EraseAt(i--);

@@ -178,13 +178,14 @@ TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
   EXPECT_EQ(StringRef(saved.data(), saved.size()).Find("%%EOF"), saved.size() - 6);
 }
 
-// Others stop at a page that isn't there, and pass over one that is called a node.
+// Others stop at a page that isn't there, pass over one that is called a node, and take a node without kids for one.
 TEST(Reading, FilesWrittenAnewHaveASoundPageTree) {
   for (const bool is_direct : {false, true}) {
     const RefPtr<SDFDoc> doc = Open(MakeFile());
     Obj* pages = doc->GetImpl().GetObj(2);
     if (is_direct) pages = doc->GetImpl().GetRoot()->Put("Pages", pages->GetDirect()->Clone()).Value();
     pages->FindObj("Kids")->InsertNull(0);
+    pages->FindObj("Kids")->PushBackDict()->PutName("Type", "Pages");
     pages->Erase("Type");
     Obj& page = *doc->GetImpl().GetObj(3);
     page.PutName("Type", "Pages");
