@@ -14,8 +14,12 @@ public:
     if (item.level < m_levels.size()) m_levels[item.level].reset();
   }
 
-  void Advance(const ListItem& item) {
+  void CountHidden(const ListItem& item) {
     for (const ListItem& hidden : item.hidden) Count(hidden);
+  }
+
+  void Advance(const ListItem& item) {
+    CountHidden(item);
     Count(item);
   }
 
@@ -86,8 +90,9 @@ private:
     if (item.change != ItemChange::removed) {
       counters.now.Advance(item);
       entry.text = counters.now.MakeText(item, language);
-    } else if (item.restarts) {  // the next one does so in its place
-      counters.now.Restart(item);
+    } else {
+      counters.now.CountHidden(item);
+      if (item.restarts) counters.now.Restart(item);  // the next one does so in its place
     }
     if (item.change == ItemChange::added || !old_counters.before) return;
     old_counters.before->Advance(former);

@@ -75,6 +75,16 @@ TEST_F(ListMarkersTest, ChangesLeaveTheOldNumbers) {
   EXPECT_EQ(markers.GetOldText(last), "") << "it is the fourth one as before";
 }
 
+TEST_F(ListMarkersTest, HiddenItemsCountAlsoBeforeRemovedOnes) {
+  Add(0);
+  Paragraph& removed = Add(0);
+  removed.item->hidden = {*removed.item};
+  removed.item->change = ItemChange::removed;
+  const Paragraph& last = Add(0);
+  EXPECT_EQ(GetTexts(), "1. 3. 3. ");
+  EXPECT_EQ(ListMarkers(document).GetOldText(last), "4.");
+}
+
 TEST_F(ListMarkersTest, MovedItemsHaveTheOldNumberOfTheirList) {
   Add(0);
   Add(0, 2);
