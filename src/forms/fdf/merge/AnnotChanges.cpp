@@ -78,20 +78,13 @@ Annot FindKnown(const Obj& data, const KnownAnnots& known, const FDFMerger& merg
 
 }  // namespace
 
-KnownAnnots::KnownAnnots(const PDFDoc& doc) : m_doc(doc) {
-  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) Add(page.Current(), page.GetPageNumber());
-}
-
-KnownAnnots::KnownAnnots(const PDFDoc& doc, const std::set<uint32_t>& pages) : m_doc(doc) {
-  for (const uint32_t number : pages)
-    if (const Page page = doc.FindPage(number); page.IsValid()) Add(page, number);
-}
-
-void KnownAnnots::Add(const Page& page, uint32_t number) {
-  for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
-    Obj* const annot = page.GetAnnot(i);
-    if (Annot(annot).IsValid()) m_annots.emplace(GetAnnotName(*annot), Place{annot, number});
-  }
+KnownAnnots::KnownAnnots(const PDFDoc& doc, bool are_needed) : m_doc(doc) {
+  if (!are_needed) return;
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
+    for (uint32_t i = 0; i < page.Current().GetNumAnnots(); ++i) {
+      Obj* const annot = page.Current().GetAnnot(i);
+      if (Annot(annot).IsValid()) m_annots.emplace(GetAnnotName(*annot), Place{annot, page.GetPageNumber()});
+    }
 }
 
 Obj* KnownAnnots::Find(const std::u16string& name, double page) const {

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 
 #include "forms/fdf/doc/FDFDoc.h"
@@ -17,8 +16,7 @@ constexpr char16_t kTakesSignatureLook[] = u"qox-update-signature-appearance";
 
 class KnownAnnots {
 public:
-  explicit KnownAnnots(const PDFDoc& doc);  // all of them
-  KnownAnnots(const PDFDoc& doc, const std::set<uint32_t>& pages);
+  explicit KnownAnnots(const PDFDoc& doc, bool are_needed = true);  // all of them, or none
 
   // The annotation of this name; null when there is none, or more than one. Page 0 stands for any page.
   SDF::Obj* Find(const std::u16string& name, double page = 0) const;
@@ -32,8 +30,6 @@ public:
   void Delete(const Place& place);
 
 private:
-  void Add(const Page& page, uint32_t number);
-
   const PDFDoc& m_doc;
   std::multimap<std::u16string, Place> m_annots;  // by name
 };

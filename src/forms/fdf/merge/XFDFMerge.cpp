@@ -52,16 +52,14 @@ void EraseRepeated(Obj& annots) {
   }
 }
 
-// The pages that the data speak of, when they say so of each annotation and describe no form
-std::optional<std::set<uint32_t>> FindPages(const FDF::FDFDoc& fdf, const Obj& annots) {
-  if (SDF::FindDict(fdf.FindFDF(), "PDFInfo")) return {};
-  std::set<uint32_t> pages;
+// Whether the merger knows all annotations that the data speak of, by their pages
+bool NamesPages(const FDF::FDFDoc& fdf, const Obj& annots) {
+  if (SDF::FindDict(fdf.FindFDF(), "PDFInfo")) return false;  // which describes widgets
   for (size_t i = 0; i < annots.Size(); ++i) {
     const Obj* const page = SDF::FindNumber(annots.GetAt(i), "Page");
-    if (!page || !(page->GetNumber() >= 0 && page->GetNumber() < INT32_MAX)) return {};
-    pages.insert(static_cast<uint32_t>(page->GetNumber()) + 1);
+    if (!page || !(page->GetNumber() >= 0)) return false;
   }
-  return pages;
+  return true;
 }
 
 }  // namespace
@@ -83,18 +81,13 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   if (annots) EraseRepeated(*annots);
   LookSources none;
   FDFMerger merger(doc, fdf, none, true);
-  std::optional<KnownAnnots> known;
-  const auto pages = annots && deleted.empty() ? FindPages(fdf, *annots) : std::nullopt;
-  if (pages)
-    known.emplace(doc, *pages);
-  else if (annots || !deleted.empty())
-    known.emplace(doc);
+  KnownAnnots known(doc, !deleted.empty() || (annots && !NamesPages(fdf, *annots)));
   if (annots) {
-    ChangeAnnots(doc, *annots, *known, merger, options.any_angle);
-    ChangeWidgets(doc, fdf, *known);
+    ChangeAnnots(doc, *annots, known, merger, options.any_angle);
+    ChangeWidgets(doc, fdf, known);
   }
   merger.Run();
-  for (const UString& name : deleted) known->Delete(name.Body());
+  for (const UString& name : deleted) known.Delete(name.Body());
 }
 
 }  // namespace qox::PDF

@@ -221,6 +221,12 @@ bool IsSameLook(const Obj& look, const Obj& old_look) {
 
 }  // namespace
 
+bool NewFonts::DoesFormUse(const Names& names, const Names& unusual) {
+  const auto [known, is_new] = m_in_form.try_emplace({names, unusual}, false);
+  if (is_new) known->second = DoFieldsUse(names, m_signed) || AreDrawn(unusual, m_signed);
+  return known->second;
+}
+
 bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
   if (m_pages.empty())
     for (SDF::Indirect* const page : SDF::ListPages(m_signed))
@@ -250,9 +256,9 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
   const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
   const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second = names && (names->empty() ||
-                            !(DoFieldsUse(*names, m_signed) || AreDrawn(WithoutUsual(*names, resources), m_signed) ||
-                              DoPagesUse(*names, old_resources)));
+  known->second =
+      names &&
+      (names->empty() || !(DoesFormUse(*names, WithoutUsual(*names, resources)) || DoPagesUse(*names, old_resources)));
   return known->second;
 }
 

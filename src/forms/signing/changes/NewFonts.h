@@ -24,11 +24,13 @@ public:
 
 private:
   using Names = std::set<std::string, std::less<>>;
+  bool DoesFormUse(const Names& names, const Names& unusual);  // the latter count where viewers draw texts
   bool DoPagesUse(const Names& names, const SDF::Obj* resources);
 
   SDF::DocImpl& m_signed;
   std::map<std::pair<const SDF::Obj*, const SDF::Obj*>, bool> m_known;  // many fields share theirs
-  std::multimap<const SDF::Obj*, SDF::Obj*> m_pages;                    // by their resources, once somebody asks
+  std::map<std::pair<Names, Names>, bool> m_in_form;  // those that have their own often get the same fonts
+  std::multimap<const SDF::Obj*, SDF::Obj*> m_pages;  // by their resources, once somebody asks
 };
 
 }  // namespace qox::PDF
