@@ -36,9 +36,10 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
   // A function that is kept must be one that can be copied.
   const std::shared_ptr<Filters::Filter> input = std::move(file);
   return MakeRef<FlowConversion>(target, *copy, [=](RunInfo& info) {
-    auto document = OOXML::ReadWordDocument(input->CreateInputIterator(), wanted, info);
-    if (!data.empty()) Layout::FillTemplate(*document, data, tags, &info);
-    return document;
+    const OOXML::ChangeText fill = [&](Layout::FlowDocument& document, const Layout::ElementCopied& tell) {
+      if (!data.empty()) Layout::FillTemplate(document, data, tags, &info, tell);
+    };
+    return OOXML::ReadWordDocument(input->CreateInputIterator(), wanted, info, fill);
   });
 }
 
@@ -52,10 +53,13 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const US
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {
   Layout::TemplateOptions tags;
-  const OptionValue left = options.Get("TemplateLeftDelimiter"), right = options.Get("TemplateRightDelimiter");
+  const auto take = [&options](const char* name, std::string& into) {  // its text is good until the next Get
+    const OptionValue given = options.Get(name);
+    if (!given.IsNone()) into = given.GetString().ToStdString();
+  };
+  take("TemplateLeftDelimiter", tags.left);
+  take("TemplateRightDelimiter", tags.right);
   const OptionValue is_strict = options.Get("TemplateStrictMode");
-  if (!left.IsNone()) tags.left = left.GetString().ToStdString();
-  if (!right.IsNone()) tags.right = right.GetString().ToStdString();
   if (!is_strict.IsNone()) tags.is_strict = is_strict.GetBool();
   return tags;
 }

@@ -24,14 +24,15 @@ void WarnOfLostContent(const opc::Package& package, RunInfo& info) {
 }  // namespace
 
 std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
-                                                       const OfficeOptions& options, RunInfo& info) {
+                                                       const OfficeOptions& options, RunInfo& info,
+                                                       const ChangeText& change) {
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
   OfficeFile office = OpenOfficeFile(std::move(file), options.password);
   if (office.type != OfficeFileType::docx)
     QOX_FAIL_BAD_DOCUMENT(office.type == OfficeFileType::pptx ? "Presentations can't be converted."
                                                               : "Spreadsheets can't be converted.");
   const WordDocument document(std::move(office), options, info);
-  auto flow = BuildFlowDocument(document, info);
+  auto flow = BuildFlowDocument(document, info, change);
   WarnOfLostContent(*document.file.package, info);
   return flow;
 }
