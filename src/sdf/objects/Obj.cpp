@@ -228,9 +228,6 @@ const unsigned char* Obj::GetBuffer() const {
 UString Obj::GetAsPDFText() const {
   Obj* target = Target();
   if (target->GetKind() != Kind::String) IllegalFunctionException("GetAsPDFText");
-  const Indirect* owner = target->GetIndirect();
-  QOX_REQUIRE(!owner || !owner->GetNumber() || !owner->GetDocImpl().IsLocked(),  // the trailer is never encrypted
-              "The document is encrypted: its texts can't be read before InitStdSecurityHandler gets its password");
   StringRef bytes = static_cast<Str*>(target)->Bytes();
   return UString(bytes.DataOrEmpty(), static_cast<int>(bytes.size()), UString::e_src_pdftext);
 }
