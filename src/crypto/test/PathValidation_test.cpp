@@ -181,6 +181,7 @@ TEST_F(PathValidation, ChecksTheCertificates) {
   s_authority->Certify("last", std::string(kAuthority) + ",pathlen:0", TestAuthority::kEC, "root");
   s_authority->Certify("beyond", kAuthority, TestAuthority::kEC, "last");
   s_authority->Certify("below", kSigner, TestAuthority::kEC, "beyond");
+  options.reference_time = std::time(nullptr) + 9;
   const auto too_long = ValidatePaths(Load("below"), {Load("beyond"), Load("last")}, {Load("root")}, {}, options);
   EXPECT_EQ(Codes(too_long.at(0).path[1].codes), "4002 ");
   // Who trusts an authority needs no root, unless he is strict.
