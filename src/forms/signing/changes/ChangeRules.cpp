@@ -6,8 +6,8 @@
 #include "forms/signing/changes/NewNames.h"
 #include "forms/signing/changes/NewStructure.h"
 #include "forms/signing/changes/Roles.h"
-#include "forms/signing/changes/SignatureFields.h"
 #include "forms/signing/changes/StoredLooks.h"
+#include "forms/signing/changes/UnseenFields.h"
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
 

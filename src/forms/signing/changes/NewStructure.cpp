@@ -3,7 +3,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "forms/signing/changes/SignatureFields.h"
+#include "forms/signing/changes/UnseenFields.h"
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
 

@@ -571,13 +571,15 @@ TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
   // Nor may the signed file have that length already.
   VerificationOptions options(0);
   options.checks_trust = false;
-  for (size_t length = Contents("signed.pdf").size(), size = 0; size != length; length = size) {
+  size_t length, size = Contents("signed.pdf").size();
+  do {
+    length = size;
     const DocRef again = Open(Path("a.pdf"));
     Root(*again).PutNumber("Linearized", 1);
     Root(*again).PutNumber("L", static_cast<double>(length));
     Sign(*again, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
     size = Contents("signed.pdf").size();
-  }
+  } while (size != length);
   EXPECT_EQ(Verify(Find(*Open(Path("signed.pdf")), u"signature"), options).permissions,
             PermissionsStatus::disallowed_changes);
 }

@@ -1,4 +1,4 @@
-#include "forms/signing/changes/SignatureFields.h"
+#include "forms/signing/changes/UnseenFields.h"
 
 #include <algorithm>
 #include <cmath>
