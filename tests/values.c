@@ -86,14 +86,12 @@ static void NullRecords(void) {
   QOX_Obj obj;
   QOX_ActionParameter parameter;
   QOX_TextExtractorStyle style;
-  QOX_UString text;
   bool yes;
   FAILS(QOX_FieldAssign(&field, NULL), error);
   FAILS(QOX_FieldAssign(NULL, &field), error);
   FAILS(QOX_FieldGetDefaultAppearance(NULL, &state), error);
   FAILS(QOX_FDFFieldAssign(&fdf_field, NULL), error);
   FAILS(QOX_FDFFieldGetSDFObj(NULL, &obj), error);
-  FAILS(QOX_FDFDocConvertImagedataToAP(NULL, &text), error);
   FAILS(QOX_ActionParameterCreateWithField(NULL, NULL, &parameter), error);
   FAILS(QOX_TextExtractorLineIsValid(NULL, &yes), error);
   FAILS(QOX_TextExtractorWordCompare(NULL, NULL, &yes), error);
