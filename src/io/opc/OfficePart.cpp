@@ -153,7 +153,7 @@ void Part::SetTree(XML::Tree tree) {
 
 void Part::SetMaker(std::function<XML::Tree()> make) {
   Forget();
-  m_maker = std::make_shared<const Maker>(Maker{.make = std::move(make)});
+  m_maker = std::make_shared<const Maker>(Maker{std::move(make), {}, {}});
 }
 
 void Part::SetElements(XML::Name parent, XML::Name each, std::function<void(const Take&)> make) {

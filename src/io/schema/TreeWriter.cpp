@@ -52,6 +52,23 @@ void WriteEscaped(Filters::FilterWriter& out, StringRef text, bool in_attribute)
   out.WriteString(StringRef(plain, text.end() - plain));
 }
 
+// `begin` says whether the children follow; only then comes the end.
+template <class Begin, class End>
+void Visit(const Node& top, Begin begin, End end) {
+  for (const Node* node = &top;;) {
+    if (begin(*node)) {
+      if (node->First()) {
+        node = node->First();
+        continue;
+      }
+      end(*node);
+    }
+    while (node != &top && !node->Next()) end(*(node = node->Parent()));
+    if (node == &top) return;
+    node = node->Next();
+  }
+}
+
 }  // namespace
 
 class TreeWriter {
@@ -68,8 +85,6 @@ public:
   }
 
 private:
-  template <class Begin, class End>
-  static void Visit(const Node& top, Begin begin, End end);
   void WriteWhole(const Node& top) {
     Visit(
         top, [this](const Node& node) { return Begin(node); }, [this](const Node& node) { End(node); });
@@ -97,28 +112,14 @@ private:
   bool m_first = true;
 };
 
-// `begin` says whether the children follow; only then comes the end.
-template <class Begin, class End>
-void TreeWriter::Visit(const Node& top, Begin begin, End end) {
-  for (const Node* node = &top;;) {
-    if (begin(*node)) {
-      if (node->First()) {
-        node = node->First();
-        continue;
-      }
-      end(*node);
-    }
-    while (node != &top && !node->Next()) end(*(node = node->Parent()));
-    if (node == &top) return;
-    node = node->Next();
-  }
-}
-
 void TreeWriter::CountSpaces() {
   std::vector<bool> seen(Schema::CountNames() + m_tree.m_names.size());
+  size_t known = seen.size();
   const auto use = [&](Name name) {
-    if (seen[static_cast<uint16_t>(name)]) return;
-    seen[static_cast<uint16_t>(name)] = true;
+    const auto id = static_cast<uint16_t>(name);
+    QOX_REQUIRE(id < known, "A made element has a name that no schema lists");
+    if (seen[id]) return;
+    seen[id] = true;
     m_used.insert(m_tree.SpaceOf(name));
   };
   const auto count = [&](const Node& node) {
@@ -129,14 +130,8 @@ void TreeWriter::CountSpaces() {
   const auto nothing = [](const Node&) {};
   Visit(m_tree.Root(), count, nothing);
   if (!m_more) return;
-  const auto check = [&](const Node& node) {
-    const auto is_listed = [](Name name) { return static_cast<uint16_t>(name) < Schema::CountNames(); };
-    bool are_listed = is_listed(node.GetName());
-    for (uint16_t i = 0; i < node.m_value_count; ++i) are_listed &= is_listed(node.Values()[i].name);
-    QOX_REQUIRE(are_listed, "A made element has a name that no schema lists");
-    return count(node);
-  };
-  m_more->make([&](const Node& each) { Visit(each, check, nothing); });
+  known = Schema::CountNames();
+  m_more->make([&](const Node& each) { Visit(each, count, nothing); });
 }
 
 // A namespace that the file doesn't name follows the edition of the others.
