@@ -37,8 +37,8 @@ TEST(FieldValue, OptionsAreStoredByTheirValueAndTakenByTheirText) {
     SDF::EqualityOptions options;
     EXPECT_TRUE(field->FindObj("V")->IsEqualValue(objects.Make(c.value), true, options)) << c.field << ' ' << c.text;
     const SDF::Obj* const marked = field->FindObj("I");
-    EXPECT_EQ(marked != nullptr, c.marked != nullptr) << c.text;
-    if (marked && c.marked) EXPECT_TRUE(marked->IsEqualValue(objects.Make(c.marked), true, options)) << c.text;
+    ASSERT_EQ(marked != nullptr, c.marked != nullptr) << c.text;
+    EXPECT_TRUE(!marked || marked->IsEqualValue(objects.Make(c.marked), true, options)) << c.text;
   }
 }
 
