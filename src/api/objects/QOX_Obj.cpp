@@ -6,7 +6,9 @@
 #include "api/frame/PolyVector.h"
 #include "api/objects/PolyObjDictIterator.h"
 #include "api/values/Matrix.h"
+#include "io/streams/PartFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -122,7 +124,10 @@ QOX_Exception QOX_ObjGetRawBuffer(QOX_Obj obj, QOX_Vector* result) {
   return Guard([&] { *result = NewHandle(std::make_unique<PolyVectorByte>(Object(obj).GetRawBuffer())); });
 }
 QOX_Exception QOX_ObjGetAsPDFText(QOX_Obj obj, QOX_UString* result) {
-  return Guard([&] { Unwrap<std::u16string>(*result) = Object(obj).GetAsPDFText().Body(); });
+  return Guard([&] {
+    SDF::RequireTexts(&Object(obj));
+    Unwrap<std::u16string>(*result) = Object(obj).GetAsPDFText().Body();
+  });
 }
 QOX_Exception QOX_ObjSetString(QOX_Obj obj, QOX_ByteString value) {
   return Guard([&] { Object(obj).SetString(Values(value.m_data, value.m_size).data(), value.m_size); });
@@ -284,10 +289,16 @@ QOX_Exception QOX_ObjGetRawStreamLength(QOX_Obj obj, uint64_t* result) {
   return Guard([&] { *result = Object(obj).GetRawStreamLength(); });
 }
 QOX_Exception QOX_ObjGetRawStream(QOX_Obj obj, bool decrypt, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Object(obj).GetRawStream(decrypt)); });
+  return Guard([&] {
+    auto data = Object(obj).GetRawStream(decrypt);
+    *result = NewHandle(Filters::TakePart(std::move(data), Object(obj).GetRawStreamLength()));
+  });
 }
 QOX_Exception QOX_ObjGetDecodedStream(QOX_Obj obj, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Object(obj).GetDecodedStream()); });
+  return Guard([&] {
+    auto data = Object(obj).GetDecodedStream();
+    *result = NewHandle(Filters::TakePart(std::move(data), Object(obj).GetRawStreamLength()));
+  });
 }
 QOX_Exception QOX_ObjSetStreamData(QOX_Obj obj, const uint8_t* data, uint64_t size) {
   return QOX_ObjSetStreamDataWithFilter(obj, data, size, nullptr);

@@ -22,7 +22,7 @@ PDFDoc TemplateDocument::Fill(StringRef json) {
   QOX_REQUIRE(m_file, "Template filling is not supported for this file type.");
   std::exception_ptr template_error;  // callers get it as it is
   const RefPtr<DocumentConversion> conversion = MakeRef<FlowConversion>(PDFDoc(), *m_options, [&](RunInfo& info) {
-    return Read(info, [&](Layout::FlowDocument& document, const Layout::ElementCopied& tell) {
+    return FlowPart{Read(info, [&](Layout::FlowDocument& document, const Layout::ElementCopied& tell) {
       try {
         QOX_REQUIRE(Layout::FillTemplate(document, json, m_tags, &info, tell),
                     "Internal consistency error.");  // it has no tags
@@ -30,7 +30,7 @@ PDFDoc TemplateDocument::Fill(StringRef json) {
         template_error = std::current_exception();
         throw;
       }
-    });
+    })};
   });
   {
     const std::lock_guard lock(m_lock);
