@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "crypto/certs/PlainText.h"
+#include "crypto/certs/CertificateText.h"
 
 namespace qox::Crypto {
 namespace {

@@ -7,9 +7,9 @@
 #include "crypto/DecodeDER.h"
 #include "crypto/HexText.h"
 #include "crypto/LibraryContext.h"
+#include "crypto/certs/CertificateText.h"
 #include "crypto/certs/DigSigLog.h"
 #include "crypto/certs/DistributionPoints.h"
-#include "crypto/certs/PlainText.h"
 #include "crypto/path/CRLCache.h"
 #include "crypto/path/RevocationRequest.h"
 
