@@ -29,6 +29,9 @@ asm(".pushsection .rodata\n"
     "lumosa_hyphens: .incbin \"" HYPHENS
     "\"\n"
     "lumosa_hyphens_end:\n"
+    "lumosa_table_styles: .incbin \"" TABLE_STYLES
+    "\"\n"
+    "lumosa_table_styles_end:\n"
     "lumosa_document_root: .incbin \"" DOCUMENT_ROOT
     "\"\n"
     "lumosa_document_root_end:\n"
@@ -42,6 +45,7 @@ extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_office_schema[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_preset_shapes[], lumosa_preset_shapes_end[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_hyphens[], lumosa_hyphens_end[];
+extern "C" __attribute__((visibility("hidden"))) const char lumosa_table_styles[], lumosa_table_styles_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_document_root[], lumosa_document_root_end[];
 
 namespace qox {
@@ -62,6 +66,10 @@ const unsigned char* BuiltinOfficeSchema() noexcept { return lumosa_office_schem
 
 StringRef BuiltinHyphens() noexcept {
   return {lumosa_hyphens, static_cast<size_t>(lumosa_hyphens_end - lumosa_hyphens)};
+}
+
+StringRef BuiltinTableStyles() noexcept {
+  return {lumosa_table_styles, static_cast<size_t>(lumosa_table_styles_end - lumosa_table_styles)};
 }
 
 StringRef BuiltinPresetShapes() noexcept {

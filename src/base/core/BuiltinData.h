@@ -33,6 +33,9 @@ StringRef BuiltinPresetShapes() noexcept;
 // Where English words may be divided; layout/hyphen/Hyphenator.h says how it is written.
 StringRef BuiltinHyphens() noexcept;
 
+// Those of tables on slides; ooxml/slide/tables/BuiltinTableStyles.h says how they are written.
+StringRef BuiltinTableStyles() noexcept;
+
 // The certificate of an authority whose signers are trusted unless the caller says otherwise, in DER.
 std::span<const unsigned char> BuiltinDocumentRoot() noexcept;
 

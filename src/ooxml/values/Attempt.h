@@ -7,11 +7,9 @@
 
 namespace qox::OOXML {
 
-// Takes back what `build` has added at the end of `into` before it failed, and warns. Failures of the disk or the
-// memory, and the wish to stop, pass through.
+// Warns when `build` fails. Failures of the disk or the memory, and the wish to stop, pass through.
 template <class Build>
-bool Attempt(RunInfo& info, Layout::ContentNode& into, StringRef what, Build build) {
-  const Layout::Element* last = into.Last();
+bool Attempt(RunInfo& info, StringRef what, Build build) {
   try {
     build();
     return true;
@@ -20,6 +18,14 @@ bool Attempt(RunInfo& info, Layout::ContentNode& into, StringRef what, Build bui
   } catch (const Common::Exception& error) {
     info.Warn(what.ToStdString() + ": " + error.GetMessage());
   }
+  return false;
+}
+
+// Takes back what a `build` that failed has added at the end of `into`.
+template <class Build>
+bool Attempt(RunInfo& info, Layout::ContentNode& into, StringRef what, Build build) {
+  const Layout::Element* last = into.Last();
+  if (Attempt(info, what, build)) return true;
   while (into.Last() != last) into.Take(*into.Last());
   return false;
 }

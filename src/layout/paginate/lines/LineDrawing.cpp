@@ -218,6 +218,8 @@ int32_t LineBuilder::Stretch(std::span<const ShapedGlyph>& glyphs) {
 
 void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {
   const ResolvedFormat& format = *piece.format;
+  const bool is_seen = format.color >> 24 || format.outline;
+  if (!is_seen && format.flags & e_not_selectable) return;  // it only keeps its room
   m_run.drawing.AddGlyphs({.face = piece.face,
                            .glyphs = glyphs,
                            .shift = shift,

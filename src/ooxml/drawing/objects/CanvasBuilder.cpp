@@ -150,7 +150,7 @@ private:
       frame.matrix = frame.matrix * Matrix2D(-1, 0, 0, 1, frame.size.x, 0);
       std::tie(begin.x, end.x) = std::pair(frame.size.x - end.x, frame.size.x - begin.x);
     }
-    const TextRoom room = FindTextRoom(object.body_properties);
+    const TextRoom room = FindTextRoom(object.body_properties, object.text_bases);
     Point size = end - begin, middle = (begin + end) * 0.5;
     if (room.is_upright) {
       frame.matrix.Mult(&middle.x, &middle.y);
@@ -170,8 +170,11 @@ private:
       m_host.BuildWordText(object, {color, fill.fill ? GetPlainColor(*fill.fill, fill.colors) : 0}, box);
     else
       BuildTextBody(*object.text_body, *object.part,
-                    {color, object.text_size ? object.text_size : FindTextSize(figure.size.y, room),
-                     object.style.has_heading_font},
+                    {.color = color,
+                     .size = object.text_size ? object.text_size : FindTextSize(figure.size.y, room),
+                     .is_heading = object.style.has_heading_font,
+                     .bases = object.text_bases,
+                     .unseen = object.unseen_text},
                     m_host, box);
     PlaceUnwrapped(box);
   }

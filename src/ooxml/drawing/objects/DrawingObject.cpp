@@ -7,6 +7,7 @@
 #include "io/schema/office/c.h"
 #include "io/schema/office/dgm.h"
 #include "io/schema/office/dsp.h"
+#include "io/schema/office/p.h"
 #include "io/schema/office/w.h"
 #include "io/schema/office/wpc.h"
 #include "io/schema/office/wps.h"
@@ -51,6 +52,8 @@ public:
     DrawingObject object;
     object.kind = *kind;
     object.part = &m_part;
+    if (element.GetName() == XML::p::el::sp)
+      object.shows_background = element.Get(XML::p::Shape::useBgFill).value_or(false);
     for (XML::Walk walk(element); const Node* child = walk.Next();) ReadPart(*child, object);
     return object;
   }
@@ -86,7 +89,23 @@ private:
     else if (child.GetName() == XML::wpc::el::whole)
       object.look.outline = ReadShapeProperties(child, &m_part).outline;
     else if (object.kind >= Kind::group)
-      if (auto member = Reader(m_part, m_depth + 1).Read(child)) object.members.push_back(std::move(*member));
+      ReadMember(child, object);
+  }
+
+  void ReadMember(const Node& child, DrawingObject& group) const {
+    const Reader reader(m_part, m_depth + 1);
+    if (auto member = reader.Read(child)) {
+      group.members.push_back(std::move(*member));
+    } else if (const Node* other = FindOtherBranch(child)) {
+      for (XML::Walk walk(*other); const Node* node = walk.Next();)
+        if (auto second = reader.Read(*node)) group.members.push_back(std::move(*second));
+    }
+  }
+
+  // What older programs show in the place of something, for what we can't show. It stands for all of its branch.
+  static const Node* FindOtherBranch(const Node& child) {
+    const Node* branch = child.Parent();
+    return branch && branch->Parent() && branch->First() == &child ? branch->Parent()->OtherBranch() : nullptr;
   }
 
   // What a picture shows comes before what its background is.
@@ -103,7 +122,10 @@ private:
 
   static void ReadAbout(const Node& child, DrawingObject& object) {
     for (XML::Walk walk(child); const Node* properties = walk.Next();)
-      if (GetName(*properties) == "cNvPr") object.about = ReadNonVisualProperties(*properties);
+      if (const StringRef name = GetName(*properties); name == "cNvPr")
+        object.about = ReadNonVisualProperties(*properties);
+      else if (name == "nvPr")
+        object.placeholder = properties->Child(XML::p::el::ph);
   }
 
   DrawingObject ReadChart(const Node& chart) const {
@@ -115,7 +137,12 @@ private:
   }
 
   std::optional<DrawingObject> ReadFramed(const Node& content) const {
-    if (content.GetName() != a::el::tbl) return Reader(m_part, m_depth + 1).Read(content);
+    const Reader reader(m_part, m_depth + 1);
+    if (content.GetName() == XML::p::el::oleObj) {  // what another program has made, and its picture
+      const Node* picture = content.Child(XML::p::el::pic);
+      return picture ? reader.Read(*picture) : std::nullopt;
+    }
+    if (content.GetName() != a::el::tbl) return reader.Read(content);
     DrawingObject object;
     object.kind = Kind::table;
     object.part = &m_part;
@@ -128,6 +155,8 @@ private:
     const Node* data = Descend(&frame, a::el::graphic, a::el::graphicData);
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
     std::optional<DrawingObject> object = content ? ReadFramed(*content) : std::nullopt;
+    if (const Node* other = content && !object ? FindOtherBranch(*content) : nullptr)
+      if (const Node* first = XML::Walk(*other).Next()) object = ReadFramed(*first);
     if (!object) return {};
     for (XML::Walk walk(frame); const Node* child = walk.Next();) {
       const StringRef name = GetName(*child);
@@ -190,7 +219,8 @@ private:
 
 FlowNonVisualProperties ReadNonVisualProperties(const Node& properties) {
   using Properties = a::NonVisualDrawingProps;
-  FlowNonVisualProperties result{.text = properties.Get(Properties::title).value_or(StringRef()).ToStdString(),
+  FlowNonVisualProperties result{.id = properties.Get(Properties::id).value_or(0),
+                                 .text = properties.Get(Properties::title).value_or(StringRef()).ToStdString(),
                                  .link = {},
                                  .is_hidden = properties.Get(Properties::hidden).value_or(false)};
   const StringRef description = properties.Get(Properties::descr).value_or(StringRef());

@@ -3,10 +3,12 @@
 #pragma once
 
 #include "ooxml/drawing/objects/FlowShapeProperties.h"
+#include "ooxml/drawing/text/TextRoom.h"
 
 namespace qox::OOXML {
 
 struct FlowNonVisualProperties {
+  uint32_t id = 0;   // files may have several objects with one
   std::string text;  // for those who can't see it
   StringRef link;    // the id of a relationship
   bool is_hidden = false;
@@ -26,15 +28,19 @@ struct DrawingObject {
   FlowNonVisualProperties about;
   FlowShapeProperties look;
   FlowShapeStyle style;
-  std::vector<DrawingObject> members;  // of a group, the lowest one first
-  StringRef chart;                     // the id of a relationship
-  const XML::Node* table = nullptr;    // a:tbl
+  std::vector<DrawingObject> members;      // of a group, the lowest one first
+  StringRef chart;                         // the id of a relationship
+  const XML::Node* table = nullptr;        // a:tbl
+  const XML::Node* placeholder = nullptr;  // p:ph, which names what the object takes its place and look from
+  bool shows_background = false;           // of the slide, as if it were a hole in what lies below
 
-  const XML::Node* text_body = nullptr;          // with paragraphs of DrawingML
-  int32_t text_size = 1800;                      // where these don't state it, in 1/100 point; 0: that of one line
-  const XML::Node* word_text = nullptr;          // or with content of Word
-  std::optional<FlowTextLink> text_link;         // that may go on in other boxes, or comes from there
-  const XML::Node* body_properties = nullptr;    // of either
+  const XML::Node* text_body = nullptr;        // with paragraphs of DrawingML
+  int32_t text_size = 1800;                    // where these don't state it, in 1/100 point; 0: that of one line
+  const XML::Node* word_text = nullptr;        // or with content of Word
+  std::optional<FlowTextLink> text_link;       // that may go on in other boxes, or comes from there
+  const XML::Node* body_properties = nullptr;  // of either
+  TextBases text_bases;
+  std::vector<UnseenText> unseen_text;
   std::optional<FlowTransformation> text_place;  // unless it is the shape's own
 
   bool HasWordText() const { return word_text || (text_link && text_link->part > 0); }

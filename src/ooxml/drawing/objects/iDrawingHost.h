@@ -20,8 +20,6 @@ public:
 
   virtual ColorContext GetColors() const = 0;
   virtual Layout::FlowDocument& GetDocument() const = 0;  // that is being built
-  // Builds the blocks of a text box, or leaves it to the text of another one that it goes on with.
-  virtual void BuildWordText(const DrawingObject& object, const WordTextLook& look, Layout::Box& into) const = 0;
   // Fills the canvas, unless the chart is damaged or shows itself.
   virtual void DrawChart(const DrawingObject& chart, Layout::Canvas& into) const = 0;
   // Adds m:oMath with the size and the colour of this text.
@@ -29,6 +27,10 @@ public:
                           Layout::Paragraph& into) const = 0;
 
   // Only some documents have these.
+
+  // Builds the blocks of a text box, or leaves it to the text of another one that it goes on with.
+  virtual void BuildWordText(const DrawingObject& /*object*/, const WordTextLook& /*look*/,
+                             Layout::Box& /*into*/) const {}
   virtual void DrawTable(const DrawingObject& /*table*/, Layout::Canvas& /*into*/) const {}
   // What a field shows now, by its type, such as "slidenum"; empty: what it showed last
   virtual std::string GetFieldText(StringRef /*type*/) const { return {}; }

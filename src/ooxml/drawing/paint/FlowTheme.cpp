@@ -127,17 +127,18 @@ const FlowOutline* FlowFormatScheme::GetLine(uint32_t index) const {
 }
 
 FlowTheme::FlowTheme(const Node& root, const opc::Part* part) {
-  const Node* theme = root.Child(a::el::theme);
-  const Node* elements = Descend(theme, a::el::themeElements);
-  if (!elements) return;
-  if (const Node* scheme = elements->Child(a::el::clrScheme))
+  if (const Node* elements = Descend(&root, a::el::theme, a::el::themeElements)) Read(*elements, part);
+}
+
+void FlowTheme::Read(const Node& elements, const opc::Part* part) {
+  if (const Node* scheme = elements.Child(a::el::clrScheme))
     for (size_t i = 0; i < colors.size(); ++i)
       if (const Node* slot = scheme->Child(kColors[i])) colors[i] = ReadColor(*slot, colors[i]);
-  if (const Node* scheme = elements->Child(a::el::fontScheme)) {
+  if (const Node* scheme = elements.Child(a::el::fontScheme)) {
     if (const Node* fonts = scheme->Child(a::el::majorFont)) major = ReadFonts(*fonts);
     if (const Node* fonts = scheme->Child(a::el::minorFont)) minor = ReadFonts(*fonts);
   }
-  if (const Node* scheme = elements->Child(a::el::fmtScheme)) formats = ReadFormats(*scheme, part);
+  if (const Node* scheme = elements.Child(a::el::fmtScheme)) formats = ReadFormats(*scheme, part);
 }
 
 ThemeColor FindThemeColor(XML::Token name, const ColorMap& map) {

@@ -189,6 +189,7 @@ ListLevel ConfigureListLevel(const FlowDmlParagraphProperties& paragraph, Resolv
     level.marker.push_back(
         {-1, ShowSymbols(bullet.character.SubView(0, bullet.character.size() - rest.size()), text.font)});
   }
+  if (paragraph.first.value_or(0) >= 0) level.separator.clear();  // there is no room to stand in front of the text
   level.style = std::make_shared<Layout::Style>();
   level.style->Set<&ResolvedFormat::font>(text.font)
       .Set<&ResolvedFormat::size>(text.size)

@@ -102,6 +102,7 @@ FlowDmlRunProperties ReadTextProperties(const Node& properties, const opc::Part*
   FlowDmlRunProperties run{.size = properties.Get(Text::sz),
                            .spacing = properties.Get(Text::spc),
                            .raise = properties.Get(Text::baseline),
+                           .kerning = properties.Get(Text::kern),
                            .bold = properties.Get(Text::b),
                            .italic = properties.Get(Text::i),
                            .underline = properties.Get(Text::u),
@@ -140,6 +141,8 @@ ResolvedFormat MakeTextFormat(const FlowDmlRunProperties& run, ScriptClass scrip
   if (run.highlight) format.background = Resolve(*run.highlight, colors);
   format.underline = Map(kUnderlines, run.underline, Underline::none);
   const auto add = [&](bool is_set, uint32_t flag) { format.flags |= is_set ? flag : 0; };
+  const int32_t kerning = run.kerning.value_or(0);
+  add(kerning > 0 && run.size.value_or(kUsualSize) >= kerning, Layout::e_kerning);
   add(run.bold.value_or(false), Layout::e_bold);
   add(run.italic.value_or(false), Layout::e_italic);
   add(run.strike == tok::sngStrike, Layout::e_strike);

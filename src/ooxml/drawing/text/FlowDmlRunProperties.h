@@ -9,6 +9,7 @@ namespace qox::OOXML {
 struct FlowDmlRunProperties {
   std::optional<int32_t> size, spacing;  // 1/100 point
   std::optional<int32_t> raise;          // thousandths of a percent; only whether it is above or below counts
+  std::optional<int32_t> kerning;        // 1/100 point: smaller text has none; 0: no text has
   std::optional<bool> bold, italic;
   std::optional<XML::Token> underline, strike, capitals;
   std::optional<FlowFillProperties> fill;
@@ -19,10 +20,10 @@ struct FlowDmlRunProperties {
   std::optional<StringRef> link;  // the id of a relationship
 
   using R = FlowDmlRunProperties;
-  static constexpr std::tuple kFields{&R::size,      &R::spacing, &R::raise,      &R::bold,    &R::italic,
-                                      &R::underline, &R::strike,  &R::capitals,   &R::fill,    &R::outline,
-                                      &R::highlight, &R::latin,   &R::east_asian, &R::complex, &R::symbol,
-                                      &R::language,  &R::link};
+  static constexpr std::tuple kFields{&R::size,    &R::spacing,   &R::raise,  &R::kerning,    &R::bold,
+                                      &R::italic,  &R::underline, &R::strike, &R::capitals,   &R::fill,
+                                      &R::outline, &R::highlight, &R::latin,  &R::east_asian, &R::complex,
+                                      &R::symbol,  &R::language,  &R::link};
 };
 FlowDmlRunProperties ReadTextProperties(const XML::Node& properties, const opc::Part* part);
 

@@ -1,5 +1,6 @@
 #include "ooxml/drawing/text/FlowTextBody.h"
 
+#include <algorithm>
 #include <array>
 
 #include "io/schema/Schema.h"
@@ -53,25 +54,19 @@ public:
       : m_part(part),
         m_host(host),
         m_colors(host.GetColors()),
-        m_room(FindTextRoom(body.Child(a::el::bodyPr))),
+        m_room(FindTextRoom(body.Child(a::el::bodyPr), usual.bases)),
+        m_usual(usual),
         m_list_style(body.Child(a::el::lstStyle)),
-        m_into(into) {
-    m_usual.run.latin = usual.is_heading ? "+mj-lt" : "+mn-lt";
-    m_usual.run.east_asian = usual.is_heading ? "+mj-ea" : "+mn-ea";
-    m_usual.run.complex = usual.is_heading ? "+mj-cs" : "+mn-cs";
-    m_usual.run.fill = FlowSolidFill{usual.color.value_or(0xFF000000), {}, {}};
-    m_usual.run.size = usual.size;
-    Overlay(m_usual.run, usual.format);
-    m_usual.alignment = usual.alignment;
-  }
+        m_into(into) {}
 
   void Build(const Node& paragraph) {
+    m_is_unseen = std::ranges::any_of(
+        m_usual.unseen, [this](UnseenText part) { return m_number >= part.first && m_number <= part.last; });
+    ++m_number;
     const Node* own = paragraph.Child(a::el::pPr);
     const auto level = static_cast<uint32_t>(std::clamp(own ? own->Get(a::TextParagraphProperties::lvl).value_or(0) : 0,
                                                         0, int32_t{std::size(kLevels)} - 1));
-    FlowDmlParagraphProperties format = m_usual;
-    if (const Node* inherited = Descend(m_list_style, kLevels[level]))
-      LayOver(format, ReadTextParagraph(*inherited, &m_part));
+    FlowDmlParagraphProperties format = GetLevel(level);
     if (own) LayOver(format, ReadTextParagraph(*own, &m_part));
     if (const auto place = FindFormulaPlace(paragraph)) format.alignment = place;
     FlowDmlRunProperties mark = format.run;  // what an empty paragraph is as high as
@@ -79,6 +74,7 @@ public:
 
     auto style = std::make_shared<Style>();
     SetParagraphFormat(format, m_room.line_reduction, *style);
+    if (!m_into.First()) style->Set<&Layout::ResolvedParagraph::before>(0);
     style->SetFormat(MakeFormat(mark, ScriptClass::latin));
     auto& built = m_into.Add<Layout::Paragraph>(std::move(style));
     std::optional<ResolvedFormat> first;  // which the bullet takes after
@@ -88,14 +84,40 @@ public:
       else
         AddRun(*child, format.run, built, first);
     }
-    if (first) SetItem(format, level, *first, built);
+    if (first && !m_is_unseen) SetItem(format, level, *first, built);
   }
 
 private:
+  // What all paragraphs of a level have in common
+  const FlowDmlParagraphProperties& GetLevel(uint32_t level) {
+    std::optional<FlowDmlParagraphProperties>& format = m_levels[level];
+    if (format) return *format;
+    FlowDmlRunProperties& run = format.emplace().run;
+    run.size = m_usual.size;
+    run.fill = FlowSolidFill{0xFF000000, {}, {}};
+    run.latin = "+mn-lt", run.east_asian = "+mn-ea", run.complex = "+mn-cs";
+    const auto add = [&](const Node* list) {
+      if (const Node* stated = Descend(list, kLevels[level])) LayOver(*format, ReadTextParagraph(*stated, &m_part));
+    };
+    for (size_t i = m_usual.bases.styles.size(); i > 0; --i) add(m_usual.bases.styles[i - 1]);
+    if (m_usual.is_heading) run.latin = "+mj-lt", run.east_asian = "+mj-ea", run.complex = "+mj-cs";
+    if (m_usual.color) run.fill = FlowSolidFill{*m_usual.color, {}, {}};
+    Overlay(run, m_usual.format);
+    if (m_usual.alignment) format->alignment = m_usual.alignment;
+    add(m_list_style);
+    return *format;
+  }
+
   ResolvedFormat MakeFormat(const FlowDmlRunProperties& run, ScriptClass script) const {
     ResolvedFormat format = MakeTextFormat(run, script, m_colors);
     format.size = std::max(static_cast<Layout::Unit>(std::lround(format.size * m_room.font_scale)), 1);
-    if (run.link) format.link = m_host.GetLink(m_part, *run.link);
+    if (m_is_unseen) {
+      format.color = format.background = 0, format.outline = 0, format.underline = Layout::Underline::none;
+      format.flags &= ~uint32_t{Layout::e_strike | Layout::e_double_strike};
+      format.flags |= Layout::e_not_selectable;
+    } else if (run.link) {
+      format.link = m_host.GetLink(m_part, *run.link);
+    }
     return format;
   }
 
@@ -159,9 +181,12 @@ private:
   const iDrawingHost& m_host;
   const ColorContext m_colors;
   const TextRoom m_room;
+  const UsualText& m_usual;
   const Node* const m_list_style;
   Layout::Box& m_into;
-  FlowDmlParagraphProperties m_usual;
+  std::array<std::optional<FlowDmlParagraphProperties>, std::size(kLevels)> m_levels;  // once they are asked for
+  uint32_t m_number = 0;                                                               // of the next paragraph
+  bool m_is_unseen = false;
 
   std::shared_ptr<Layout::ListStyle> m_list;  // that neighbours go on with
   uint32_t m_list_number = 0;

@@ -4,6 +4,7 @@
 #include "io/opc/OfficePackage.h"
 #include "ooxml/drawing/objects/iDrawingHost.h"
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
+#include "ooxml/drawing/text/TextRoom.h"
 
 namespace qox::OOXML {
 
@@ -14,6 +15,8 @@ struct UsualText {
   bool is_heading = false;           // in the theme's font for headings
   FlowDmlRunProperties format = {};  // what else is known, stronger than the above
   std::optional<XML::Token> alignment = {};
+  TextBases bases = {};  // stronger than size and font, weaker than all else
+  std::vector<UnseenText> unseen = {};
 };
 
 // Puts the paragraphs of a text body into the box.

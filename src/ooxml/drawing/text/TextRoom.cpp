@@ -19,13 +19,23 @@ using Layout::Alignment;
 
 constexpr XML::Emu kUsualInsets[] = {91440, 45720, 91440, 45720};  // left, top, right, bottom
 
+// How text and shape are made to fit each other
+const XML::Node* FindFit(const XML::Node& properties) {
+  for (const XML::Name name : {a::el::normAutofit, a::el::spAutoFit, a::el::noAutofit})
+    if (const XML::Node* fit = properties.Child(name)) return fit;
+  return nullptr;
+}
+
 }  // namespace
 
-TextRoom FindTextRoom(const XML::Node* properties) {
+TextRoom FindTextRoom(const XML::Node* properties, const TextBases& bases) {
   TextRoom room;
-  const auto get = [properties](auto attribute) {
-    return properties ? properties->Get(attribute) : decltype(properties->Get(attribute))();
+  const auto find = [&](const auto& ask) {  // the first answer
+    auto answer = properties ? ask(*properties) : decltype(ask(*properties))();
+    for (size_t i = 0; !answer && i < bases.rooms.size(); ++i) answer = ask(*bases.rooms[i]);
+    return answer;
   };
+  const auto get = [&](auto attribute) { return find([=](const XML::Node& node) { return node.Get(attribute); }); };
   constexpr TokenRow<int> kQuarters[] = {{tok::vert, 1}, {tok::eaVert, 1}, {tok::mongolianVert, 1}, {tok::vert270, 3}};
   constexpr TokenRow<Alignment> kAnchors[] = {{tok::ctr, Alignment::middle}, {tok::b, Alignment::end}};
   room.quarters = Map(kQuarters, get(Body::vert), 0);
@@ -33,7 +43,8 @@ TextRoom FindTextRoom(const XML::Node* properties) {
   room.is_centered = get(Body::anchorCtr).value_or(false);
   room.rotation = get(Body::rot).value_or(0) / 60000.0;
   room.wraps = get(Body::wrap) != tok::none;
-  room.grows = properties && properties->Child(a::el::spAutoFit);
+  const XML::Node* fit = find(FindFit);
+  room.grows = fit && fit->GetName() == a::el::spAutoFit;
   room.is_upright = get(Body::upright).value_or(false) || (properties && properties->Child(a::el::flatTx));
   const std::optional<XML::Emu> insets[] = {get(Body::lIns), get(Body::tIns), get(Body::rIns), get(Body::bIns)};
   for (size_t side = 0; side < 4; ++side) {  // of the shape, which is another one of the text
@@ -42,7 +53,7 @@ TextRoom FindTextRoom(const XML::Node* properties) {
   }
   const XML::Node* warp = Descend(properties, a::el::prstTxWarp);
   if (warp && warp->Get(a::PresetTextShape::prst).value_or(tok::textNoShape) != tok::textNoShape) room.padding = {};
-  if (const XML::Node* fit = Descend(properties, a::el::normAutofit)) {
+  if (fit && fit->GetName() == a::el::normAutofit) {
     room.font_scale = std::clamp(fit->Get(a::TextNormalAutofit::fontScale).value_or(100000) / 1e5, 0.01, 1.0);
     room.line_reduction = std::clamp(fit->Get(a::TextNormalAutofit::lnSpcReduction).value_or(0) / 1e5, 0.0, 0.9);
   }

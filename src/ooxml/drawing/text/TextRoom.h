@@ -6,6 +6,18 @@
 
 namespace qox::OOXML {
 
+// Where the text of a shape on a slide finds what the shape leaves open: in the shapes of layout and master whose place
+// it takes, and in what master and presentation say of all text. The nearest comes first.
+struct TextBases {
+  std::vector<const XML::Node*> styles;  // a:lstStyle and its kin
+  std::vector<const XML::Node*> rooms;   // a:bodyPr
+};
+
+// Paragraphs that keep their room, though nobody sees them yet
+struct UnseenText {
+  uint32_t first = 0, last = 0;
+};
+
 struct TextRoom {
   Layout::Sides<Layout::Unit> padding;  // as the text is read
   Layout::Alignment down = Layout::Alignment::begin;
@@ -22,6 +34,7 @@ struct TextRoom {
 // Finds out where lines that don't wrap begin. The box must have its text by then.
 void PlaceUnwrapped(Layout::Box& box);
 
-TextRoom FindTextRoom(const XML::Node* properties);  // null: the usual one
+// What no node says is as usual. The first one is that of the shape; it may be null.
+TextRoom FindTextRoom(const XML::Node* properties, const TextBases& bases = {});
 
 }  // namespace qox::OOXML

@@ -30,10 +30,10 @@ const Node* FindFormat(const Node& node) {
   return format ? format : node.Child(XML::a::el::rPr);
 }
 
-void TakeFromShape(const Node& properties, const WordDocument& document, RunProperties& run) {
+void TakeFromShape(const Node& properties, const WordColors& used, RunProperties& run) {
   const FlowDmlRunProperties given = ReadTextProperties(properties, nullptr);
   if (given.size) run.size = *given.size * kEmuPerPoint / 100;
-  const ColorContext colors{document.theme, document.context.colors.names, {}};
+  const ColorContext colors{used.theme, used.names, {}};
   if (given.fill) run.color = TextColor{MakeTextFormat(given, ScriptClass::latin, colors).color};
 }
 
@@ -72,19 +72,19 @@ MathRuns::MathRuns(const MathPlace& place, MathContent& whole) : m_place(place),
   m_base.bold = m_base.italic = m_base.strike = m_base.right_to_left = m_base.is_complex = false;
   m_base.underline.reset();
   m_base.place.reset();
-  if (place.build.document.settings.mode < 15) m_base.size = kOldSize;
+  if (place.home.has_one_size) m_base.size = kOldSize;
 }
 
 Layout::ResolvedFormat MathRuns::MakeFormat(const Node* owner, const MathContext& context) const {
   RunProperties run = m_base;
   const Node* properties = owner ? FindFormat(*owner) : nullptr;
   if (properties && properties->GetName() == XML::a::el::rPr)
-    TakeFromShape(*properties, m_place.build.document, run);
+    TakeFromShape(*properties, m_place.home.context.colors, run);
   else if (properties)
-    Overlay(run, ReadRunProperties(*properties, m_place.build.document.context));
+    Overlay(run, ReadRunProperties(*properties, m_place.home.context));
   run.place.reset();
-  if (context.change && m_place.build.document.options.shows_changes)
-    ShowChange(m_place.build.Part<Authors>(), *context.change, run);
+  if (context.change && m_place.home.options.shows_changes)
+    ShowChange(m_place.home.authors, *context.change, run);
   Layout::ResolvedFormat format = OOXML::MakeFormat(run, FontSlot::ascii, m_place.paper);
   constexpr double kScales[] = {1, 0.8, 0.7};
   format.size = static_cast<Layout::Unit>(std::lround(format.size * kScales[context.script_level]));
@@ -93,12 +93,12 @@ Layout::ResolvedFormat MathRuns::MakeFormat(const Node* owner, const MathContext
 
 void MathRuns::Read(const Node& run, const MathContext& context, Row& into) {
   const Node* properties = run.Child(m::el::rPr);
-  if (IsOn(FindFormat(run), w::el::vanish) && !m_place.build.document.options.shows_hidden_text) return;
+  if (IsOn(FindFormat(run), w::el::vanish) && !m_place.home.options.shows_hidden_text) return;
   const Layout::ResolvedFormat format = MakeFormat(&run, context);
   MathLook look = ReadLook(properties);
   look.is_normal_text |= run.GetName() == w::el::r;
   const auto add_mark = [&](const char* mark) {
-    into.push_back({m_place.build.run_styles.Get(format), math::Text{mark}});
+    into.push_back({m_place.home.styles.Get(format), math::Text{mark}});
   };
   if (properties && properties->Child(m::el::brk) && context.depth == 0) add_mark(kLineEnd);
   if (context.is_aligned && IsMathOn(properties, m::el::aln)) add_mark(kAlignmentPoint);
@@ -109,13 +109,13 @@ void MathRuns::Read(const Node& run, const MathContext& context, Row& into) {
 void MathRuns::ReadText(const Node& run, const Layout::ResolvedFormat& format, const MathLook& look,
                         const MathContext& context, Row& into) {
   constexpr TokenRow<const char*> kBreaks[] = {{tok::page, kPageEnd}, {tok::column, kColumnEnd}};
-  RunStyles& styles = m_place.build.run_styles;
+  RunStyles& styles = m_place.home.styles;
   if (context.changes == kDeepestMath)
-    return AddMathText(GetMathText(run, m_place.build.document.options), format, look, styles, into);
+    return AddMathText(GetMathText(run, m_place.home.options), format, look, styles, into);
   for (XML::Walk walk(run); const Node* child = walk.Next();) {
     const XML::Name name = child->GetName();
     if (IsChange(name)) {
-      if (IsRemoval(name) && !m_place.build.document.options.shows_changes) continue;
+      if (IsRemoval(name) && !m_place.home.options.shows_changes) continue;
       MathContext changed = context;
       changed.change = child;
       ++changed.changes;
@@ -134,7 +134,7 @@ void MathRuns::ReadText(const Node& run, const Layout::ResolvedFormat& format, c
 
 void MathRuns::AddField(FieldContent shown, const Layout::ResolvedFormat& format, const MathLook& look, bool is_inner,
                         Row& into) {
-  RunStyles& styles = m_place.build.run_styles;
+  RunStyles& styles = m_place.home.styles;
   if (auto* formula = Layout::As<Layout::Formula>(shown.element.get())) {
     Append(std::move(formula->parts), into);
     m_whole.has_page_text |= formula->has_page_text;

@@ -1,6 +1,8 @@
 #include "ooxml/word/math/OfficeMath.h"
 
 #include "io/schema/office/Tokens.h"
+#include "ooxml/values/Lengths.h"
+#include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/MathGrid.h"
 #include "ooxml/word/math/MathProperties.h"
@@ -59,7 +61,7 @@ private:
   void Add(const Node* properties, const MathContext& context, What what, Row& into) {
     auto format = m_runs.MakeFormat(Descend(properties, m::el::ctrlPr), context);
     format.flags &= ~uint32_t{Layout::e_bold | Layout::e_italic};
-    into.push_back({m_place.build.run_styles.Get(format), std::move(what)});
+    into.push_back({m_place.home.styles.Get(format), std::move(what)});
   }
 
   const MathPlace& m_place;
@@ -76,8 +78,8 @@ Row MathReader::Read(const Node* element, const MathContext& context) {
   Row row;
   if (!element) return row;
   if (context.depth >= kDeepestMath) {
-    AddMathText(GetMathText(*element, m_place.build.document.options), m_runs.MakeFormat(nullptr, context), {},
-                m_place.build.run_styles, row);
+    AddMathText(GetMathText(*element, m_place.home.options), m_runs.MakeFormat(nullptr, context), {},
+                m_place.home.styles, row);
     return row;
   }
   MathContext own = context;
@@ -124,7 +126,7 @@ void MathReader::ReadBox(const Node& box, const MathContext& context, Row& into)
 }
 
 void MathReader::ReadChange(const Node& change, const MathContext& context, Row& into) {
-  if (IsRemoval(change.GetName()) && !m_place.build.document.options.shows_changes) return;
+  if (IsRemoval(change.GetName()) && !m_place.home.options.shows_changes) return;
   MathContext changed = context;
   changed.change = &change;
   ReadBox(change, changed, into);
@@ -288,8 +290,23 @@ void MathReader::ReadPhantom(const Node& node, const MathContext& context, Row& 
 
 }  // namespace
 
+MathHome GetMathHome(WordBuild& build) {
+  const WordDocument& document = build.document;
+  return {document.context, document.options, build.run_styles, build.Part<Authors>(), document.settings.mode < 15};
+}
+
 MathContent ReadOfficeMath(const MathPlace& place, const Node& formula) {
   return MathReader(place).ReadFormula(formula);
+}
+
+void AddShapeFormula(const MathHome& home, const Node& formula, const Layout::ResolvedFormat& text,
+                     Layout::Paragraph& into) {
+  RunProperties run;
+  run.size = std::llround(Layout::ToPoints(text.size) * kEmuPerPoint);
+  run.color = TextColor{text.color};
+  const bool is_alone = formula.Parent() && formula.Parent()->GetName() == m::el::oMathPara;
+  AddFormula(ReadOfficeMath({.home = home, .text = run, .is_alone = is_alone}, formula),
+             GetMathText(formula, home.options), text.link, into);
 }
 
 }  // namespace qox::OOXML

@@ -9,7 +9,7 @@
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/drawing/charts/build/ChartBuilder.h"
+#include "ooxml/drawing/charts/build/ChartHost.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapeLook.h"
@@ -42,12 +42,10 @@ struct LinkedTexts {
   std::map<const opc::Part*, std::map<uint32_t, uint64_t>> serials;
 };
 
-class WordDrawingHost final : public iDrawingHost {
-  using Charts = std::vector<const opc::Part*>;
-
+class WordDrawingHost final : public ChartHost {
 public:
   WordDrawingHost(WordBuild& build, const Story& story, const Node& drawing)
-      : m_build(build), m_story(story), m_drawing(drawing) {}
+      : ChartHost(build.info), m_build(build), m_story(story), m_drawing(drawing) {}
 
   ColorContext GetColors() const override {
     return {m_build.document.theme, m_build.document.context.colors.names, {}};
@@ -58,24 +56,8 @@ public:
     if (object.word_text) BuildBoxText(m_build, m_story, *object.word_text, look, into);
   }
 
-  void DrawChart(const DrawingObject& chart, Layout::Canvas& into) const override {
-    Attempt(m_build.info, into, "A chart is left out", [&] { DrawChart(chart.part->Related(chart.chart), into); });
-  }
-  void DrawChart(opc::Part* chart, Layout::Canvas& into) const {
-    QOX_REQUIRE(chart, "the chart isn't there");
-    QOX_REQUIRE(std::ranges::find(m_charts, chart) == m_charts.end(), "it shows itself");
-    m_charts.push_back(chart);
-    const std::unique_ptr<Charts, void (*)(Charts*)> end(&m_charts, [](Charts* charts) { charts->pop_back(); });
-    BuildChart(*chart, *this, into);
-  }
-
   void AddFormula(const Node& formula, const Layout::ResolvedFormat& text, Layout::Paragraph& into) const override {
-    RunProperties run;
-    run.size = std::llround(Layout::ToPoints(text.size) * kEmuPerPoint);
-    run.color = TextColor{text.color};
-    const bool is_alone = formula.Parent() && formula.Parent()->GetName() == XML::m::el::oMathPara;
-    OOXML::AddFormula(ReadOfficeMath({.build = m_build, .text = run, .is_alone = is_alone}, formula),
-                      GetMathText(formula, m_build.document.options), text.link, into);
+    AddShapeFormula(GetMathHome(m_build), formula, text, into);
   }
 
 private:
@@ -100,7 +82,6 @@ private:
   WordBuild& m_build;
   const Story& m_story;
   const Node& m_drawing;
-  mutable Charts m_charts;  // that are being drawn, one in the other
 };
 
 bool IsTurned(const FlowShapeProperties& look) {
@@ -154,7 +135,7 @@ public:
     auto& canvas = into.Add<Layout::Canvas>(m_place.size);
     canvas.text = m_place.about.text;
     canvas.is_decorative = m_place.about.is_decorative;
-    m_host.DrawChart(m_part.Related(reference.Get(XML::c::RelId::r_id).value_or(StringRef())), canvas);
+    m_host.DrawChartPart(m_part.Related(reference.Get(XML::c::RelId::r_id).value_or(StringRef())), canvas);
   }
 
   // Keeps the place of a drawing that failed, so that the text around it stands where it should.

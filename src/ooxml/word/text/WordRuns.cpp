@@ -194,7 +194,8 @@ void RunBuilder::BuildFormula(const Node& formula, const std::string& outer_link
     return true;
   };
   const auto build = [&] {
-    const MathPlace place{m_build, m_formats.base, m_formats.paper, m_formats.is_formula, m_change, take_for_field};
+    const MathHome home = GetMathHome(m_build);
+    const MathPlace place{home, m_formats.base, m_formats.paper, m_formats.is_formula, m_change, take_for_field};
     MathContent content = ReadOfficeMath(place, formula);
     if (!begins_hidden) AddFormula(std::move(content), text, link, m_into);
   };

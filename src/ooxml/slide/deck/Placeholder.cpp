@@ -1,0 +1,26 @@
+#include "ooxml/slide/deck/Placeholder.h"
+
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/p.h"
+#include "ooxml/values/Record.h"
+
+namespace qox::Slides {
+
+namespace tok = XML::tok;
+
+Placeholder ReadPlaceholder(const XML::Node& placeholder) {
+  using Role = PlaceholderRole;
+  constexpr OOXML::TokenRow<Role> kRoles[] = {{tok::title, Role::title}, {tok::ctrTitle, Role::title},
+                                              {tok::dt, Role::date},     {tok::ftr, Role::footer},
+                                              {tok::hdr, Role::header},  {tok::sldNum, Role::number}};
+  const XML::Token type = placeholder.Get(XML::p::Placeholder::type).value_or(tok::obj);
+  return {OOXML::Map(kRoles, type, Role::content), type, placeholder.Get(XML::p::Placeholder::idx)};
+}
+
+int RateMatch(const Placeholder& of_layout, const Placeholder& of_slide) {
+  if (of_layout.role != of_slide.role) return 0;
+  if (of_slide.index && of_layout.index == of_slide.index) return 2;
+  return of_slide.role != PlaceholderRole::content || of_layout.type == of_slide.type ? 1 : 0;
+}
+
+}  // namespace qox::Slides
