@@ -4,6 +4,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/doc/PageLabel.h"
 #include "pdf/doc/PageSet.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -99,6 +100,21 @@ TEST(PageTree, ChangesOnlyInItsOwnDocument) {
   EXPECT_THROW(doc.PageInsert(foreign, NewPage(doc, 4)), Common::Exception);
   EXPECT_EQ(Names(doc), (std::vector{1, 2, 3}));
   EXPECT_EQ(Names(other).size(), 12u);
+}
+
+// It belongs to the pages before it, unless it is the first one.
+TEST(PageTree, ANewPageTakesNoOthersLabel) {
+  PDFDoc doc = DocOf(4);
+  doc.SetPageLabel(1, PageLabel(doc.GetImpl(), PageLabel::e_decimal, UString(u"A-"), 1));
+  doc.SetPageLabel(3, PageLabel(doc.GetImpl(), PageLabel::e_decimal, UString(u"B-"), 1));
+  for (uint32_t before : {3u, 1u}) {
+    PageIterator at = doc.GetPageIterator(before);
+    doc.PageInsert(at, NewPage(doc, 5));
+  }
+  std::string labels;
+  for (int32_t page = 1; page <= 6; ++page)
+    labels += doc.GetPageLabel(static_cast<uint32_t>(page)).GetLabelTitle(page).ConvertToUtf8() + " ";
+  EXPECT_EQ(labels, "A-1 A-2 A-3 A-4 B-1 B-2 ");
 }
 
 TEST(PageTree, MovesPages) {
