@@ -603,6 +603,41 @@ TEST_F(SignedChanges, SecondTablesAgreeWithTheFirst) {
   }
 }
 
+// A signed file that was hybrid may hide new objects from programs that know no second tables, but no old ones.
+TEST_F(SignedChanges, HybridFilesShowNoLess) {
+  const char* const corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP();
+  std::filesystem::copy(std::string(corpus) + "/pdf/signed/pdf-structtreeroot-changes.pdf", m_folder / "signed.pdf");
+  const auto judge = [&](const char* name) {
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    return Verify(ListSignedFields(Open(Path(name))->GetImpl()).at(0), options).permissions;
+  };
+  EXPECT_EQ(judge("signed.pdf"), PermissionsStatus::allowed_changes);
+
+  const DocRef doc = Open(Path("signed.pdf"));
+  SDF::DocImpl& impl = doc->GetImpl();
+  const uint32_t text = Page(*doc, 0).FindObj(N::Contents)->GetObjNum();
+  const std::string old = Contents("signed.pdf"), root = "/Root " + std::to_string(Root(*doc).GetObjNum()) + " 0 R";
+  for (const uint32_t hidden : {90u, text}) {
+    const size_t place = hidden == text ? impl.GetObj(text)->GetLocation() : old.size();
+    char entry[30];
+    snprintf(entry, sizeof entry, "01%08zx>", place);
+    std::string file = old + "90 0 obj <</MyKey 1>> endobj\n";
+    const size_t second = file.size();
+    file += "98 0 obj <</Type/XRef/Size 99/W[1 4 0]/Index[" + std::to_string(hidden) + " 1]" + root +
+            "/Filter/ASCIIHexDecode/Length 11>>stream\n" + entry + "\nendstream endobj\n";
+    const size_t first = file.size();
+    snprintf(entry, sizeof entry, "%010zu 00000 n \n", second);
+    file += "xref\n" + std::to_string(hidden) + " 1\n0000000000 00001 f \n98 1\n" + entry + "trailer <</Size 99" +
+            root + "/Prev " + std::to_string(impl.xref.GetLastXRefOffset()) + "/XRefStm " + std::to_string(second) +
+            ">>\nstartxref\n" + std::to_string(first) + "\n%%EOF\n";
+    std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
+    EXPECT_EQ(judge("changed.pdf"),
+              hidden == text ? PermissionsStatus::disallowed_changes : PermissionsStatus::allowed_changes);
+  }
+}
+
 // Some writers give the reference to the structure a wrong generation, and repeat it in each update. Others give the
 // first free number one that is too high.
 TEST_F(SignedChanges, GenerationsThatWereWrongMayStay) {
