@@ -407,6 +407,37 @@ TEST_F(SignedChanges, TricksDoNotPass) {
   }
 }
 
+// Who may sign a form may add the field for it, as long as nobody sees it in any viewer.
+TEST_F(SignedChanges, NewFieldsOfFormsShowNothing) {
+  const auto add_look = [](SDF::SDFDoc& doc, Obj& field) -> Obj& {
+    constexpr char kLook[] = "0 0 99 99 re f";
+    Obj& look = *doc.CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
+    field.PutDict(N::AP)->PutCopy("N", look);
+    return look;
+  };
+  const struct {
+    const char* name;
+    std::function<void(SDF::SDFDoc&, Obj&)> dress;
+    bool is_allowed;
+  } cases[] = {
+      {"a look of a size at a place without one",
+       [&](SDF::SDFDoc& doc, Obj& field) { add_look(doc, field).PutRect("BBox", 0, 0, 99, 99); }, true},
+      {"a look that some viewers don't scale", add_look, false},
+      {"hidden",
+       [&](SDF::SDFDoc& doc, Obj& field) {
+         add_look(doc, field);
+         field.PutNumber("F", 2);
+       },
+       true},
+      {"hidden until a script comes", [](SDF::SDFDoc&, Obj& field) { field.PutDict("AA"); }, false},
+      {"a frame", [](SDF::SDFDoc&, Obj& field) { field.PutDict("MK")->PutArray("BG"); }, false},
+  };
+  for (const auto& [name, dress, is_allowed] : cases) {
+    const auto update = [&](SDF::SDFDoc& doc) { dress(doc, *AddSignatureField(doc, u"new").GetSDFObj()); };
+    EXPECT_EQ(Change(e_formfilling_signing_allowed, update).GetVerificationStatus(), is_allowed) << name;
+  }
+}
+
 // The signed page names an object that doesn't exist, which an update brings. Its table may leave out the number.
 TEST_F(SignedChanges, WhatWasMissingIsNew) {
   const DocRef doc = Open(Path("a.pdf"));
