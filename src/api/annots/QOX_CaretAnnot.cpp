@@ -1,7 +1,7 @@
 #include "lumosa/QOX_CaretAnnot.h"
 
+#include "annots/shapes/Shapes.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/Shapes.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_FileAttachmentAnnot.h"
 
+#include "annots/notes/FileAttachment.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/FileAttachment.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,8 +1,8 @@
 #include "lumosa/QOX_FreeTextAnnot.h"
 
+#include "annots/text/FreeText.h"
 #include "api/annots/Annots.h"
 #include "base/text/EnumNames.h"
-#include "forms/annots/text/FreeText.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_InkAnnot.h"
 
+#include "annots/marks/Ink.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/marks/Ink.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_LineAnnot.h"
 
+#include "annots/shapes/Line.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/Line.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_LinkAnnot.h"
 
+#include "annots/marks/Link.h"
 #include "api/annots/QuadPoint.h"
-#include "forms/annots/marks/Link.h"
 
 using namespace qox;
 using namespace qox::api;

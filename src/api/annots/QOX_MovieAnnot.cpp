@@ -1,7 +1,7 @@
 #include "lumosa/QOX_MovieAnnot.h"
 
+#include "annots/notes/Movie.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/Movie.h"
 
 using namespace qox;
 using namespace qox::api;

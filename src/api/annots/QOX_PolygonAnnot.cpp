@@ -1,7 +1,7 @@
 #include "lumosa/QOX_PolygonAnnot.h"
 
+#include "annots/shapes/PolyLine.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/PolyLine.h"
 
 using namespace qox;
 using namespace qox::api;

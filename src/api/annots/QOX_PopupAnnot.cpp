@@ -1,7 +1,7 @@
 #include "lumosa/QOX_PopupAnnot.h"
 
+#include "annots/notes/Popup.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/Popup.h"
 
 using namespace qox;
 using namespace qox::api;

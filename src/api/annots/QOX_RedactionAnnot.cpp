@@ -1,7 +1,7 @@
 #include "lumosa/QOX_RedactionAnnot.h"
 
+#include "annots/marks/Redaction.h"
 #include "api/annots/QuadPoint.h"
-#include "forms/annots/marks/Redaction.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_RubberStampAnnot.h"
 
+#include "annots/notes/RubberStamp.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/RubberStamp.h"
 
 using namespace qox;
 using namespace qox::api;

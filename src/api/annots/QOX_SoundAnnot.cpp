@@ -1,8 +1,8 @@
 #include "lumosa/QOX_SoundAnnot.h"
 
+#include "annots/notes/Sound.h"
 #include "api/annots/Annots.h"
 #include "api/frame/Filters.h"
-#include "forms/annots/notes/Sound.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_TextAnnot.h"
 
+#include "annots/notes/TextNote.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/TextNote.h"
 
 using namespace qox;
 using namespace qox::api;

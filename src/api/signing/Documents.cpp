@@ -2,10 +2,10 @@
 #include "api/frame/PolyIterator.h"
 #include "api/pdfdoc/Doc.h"
 #include "api/signing/SignatureFields.h"
-#include "forms/signing/field/SignatureLock.h"
-#include "forms/signing/field/StdSignatureHandler.h"
-#include "forms/signing/verify/Verification.h"
 #include "sdf/save/SignatureManager.h"
+#include "signing/field/SignatureLock.h"
+#include "signing/field/StdSignatureHandler.h"
+#include "signing/verify/Verification.h"
 
 using namespace qox;
 using namespace qox::api;

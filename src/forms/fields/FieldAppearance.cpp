@@ -1,7 +1,7 @@
 #include "forms/fields/FieldAppearance.h"
 
+#include "annots/text/AnnotText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AnnotText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/FormatAction.h"
 #include "forms/fields/ListBoxLook.h"

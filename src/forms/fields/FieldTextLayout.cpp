@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/text/AppearanceText.h"
 
 namespace qox::PDF {
 namespace {

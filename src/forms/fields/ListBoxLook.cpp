@@ -3,8 +3,8 @@
 #include <cmath>
 #include <set>
 
-#include "forms/annots/shapes/ShapePaint.h"
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/shapes/ShapePaint.h"
+#include "annots/text/AppearanceText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "pdf/field/FieldValue.h"
 

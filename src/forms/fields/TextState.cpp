@@ -1,8 +1,8 @@
 #include "forms/fields/TextState.h"
 
+#include "annots/shapes/ShapePaint.h"
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/shapes/ShapePaint.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/SDFDoc.h"

@@ -1,6 +1,6 @@
 #include "forms/fields/WidgetFrame.h"
 
-#include "forms/annots/shapes/ShapePaint.h"
+#include "annots/shapes/ShapePaint.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -1,6 +1,6 @@
 #include "forms/pages/AddHighlights.h"
 
-#include "forms/annots/marks/TextMarkup.h"
+#include "annots/marks/TextMarkup.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "text/search/Highlights.h"
 

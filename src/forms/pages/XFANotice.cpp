@@ -1,7 +1,7 @@
 #include "pdf/annot/XFANotice.h"
 
-#include "forms/annots/shapes/ShapePaint.h"
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/shapes/ShapePaint.h"
+#include "annots/text/AppearanceText.h"
 
 namespace qox::PDF {
 namespace {

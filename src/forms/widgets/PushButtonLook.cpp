@@ -1,5 +1,5 @@
 // What push buttons show: their caption.
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/text/AppearanceText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/TextState.h"
 #include "forms/widgets/WidgetLook.h"

@@ -1,8 +1,8 @@
 // What check boxes and radio buttons show: a box with a mark.
 #include <numbers>
 
-#include "forms/annots/shapes/ShapePaint.h"
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/shapes/ShapePaint.h"
+#include "annots/text/AppearanceText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/widgets/WidgetLook.h"
 #include "pdf/field/FieldValue.h"

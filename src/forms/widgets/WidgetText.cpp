@@ -1,8 +1,8 @@
 #include "forms/widgets/WidgetText.h"
 
+#include "annots/text/AppearanceText.h"
+#include "annots/text/DefaultAppearance.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
-#include "forms/annots/text/DefaultAppearance.h"
 #include "io/streams/NumberText.h"
 #include "pdf/content/DAParser.h"
 #include "sdf/doc/SDFDoc.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/marks/TextMarkup.h"
 #include "base/values/PackedColor.h"
-#include "forms/annots/marks/TextMarkup.h"
 #include "graphics/vector/QuadMerge.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "text/diff/Moves.h"

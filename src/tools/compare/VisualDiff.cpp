@@ -2,9 +2,9 @@
 // paint lets nothing through.
 #include "tools/compare/VisualDiff.h"
 
+#include "annots/PointArray.h"
 #include "base/core/Exception.h"
 #include "base/values/PackedColor.h"
-#include "forms/annots/PointArray.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/colour/ColorSpace.h"

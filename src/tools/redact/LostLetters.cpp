@@ -1,6 +1,6 @@
 #include "tools/redact/LostLetters.h"
 
-#include "forms/annots/text/DefaultAppearance.h"
+#include "annots/text/DefaultAppearance.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/Field.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/annot/PageForm.h"
 #include "sdf/import/Import.h"

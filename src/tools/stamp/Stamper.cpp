@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/notes/RubberStamp.h"
 #include "base/core/Exception.h"
-#include "forms/annots/notes/RubberStamp.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "tools/stamp/StampMarks.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
 #include "pdf/glyphs/GlyphBoxes.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <set>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontSubst.h"
 #include "text/search/TextSearch.h"

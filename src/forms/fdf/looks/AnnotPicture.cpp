@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/notes/RubberStamp.h"
 #include "base/core/Exception.h"
 #include "base/text/Base64Text.h"
-#include "forms/annots/notes/RubberStamp.h"
 #include "forms/pages/AnnotExport.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/AnnotKinds.h"

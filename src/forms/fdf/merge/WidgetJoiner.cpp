@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 

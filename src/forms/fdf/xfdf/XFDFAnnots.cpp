@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/text/FreeText.h"
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
 #include "base/text/XmlEscape.h"
 #include "base/values/CSSStyle.h"
-#include "forms/annots/text/FreeText.h"
 #include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/xfdf/LooksXML.h"
 #include "forms/fdf/xfdf/MeasureXML.h"

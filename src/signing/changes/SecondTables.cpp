@@ -1,0 +1,81 @@
+#include "signing/changes/SecondTables.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "sdf/doc/SDFDoc.h"
+#include "sdf/read/OpenDocument.h"
+#include "sdf/read/XRefParser.h"
+
+namespace qox::PDF {
+
+using SDF::Indirect;
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+// Each table has room for all numbers up to its highest. A file made to keep us busy has many with a high one.
+constexpr uint64_t kMostEntries = 100'000'000;
+
+// A single table of a file, as a document that has nothing else.
+struct Table {
+  Table(const SDF::DocImpl& doc, double place) : offset(doc.xref.GetHeaderOffset() + static_cast<uint64_t>(place)) {
+    SDF::DocImpl& impl = owner->GetImpl();
+    SDF::Attach(impl, doc.source->CreateInputIterator());
+    SDF::XRefParser(impl, *impl.loader_view).ReadSingle(offset);
+  }
+
+  std::optional<double> FindNumber(const char* key) const {
+    const Obj* const found = owner->GetImpl().GetObj(0)->FindObj(key);
+    return found && found->IsNumber() ? std::optional(found->GetNumber()) : std::nullopt;
+  }
+  uint64_t CountEntries() const { return owner->GetImpl().xref.GetSize(); }
+  // Null when the table doesn't tell of the object.
+  const Indirect* Find(uint64_t number) const {
+    SDF::XRefTable& entries = owner->GetImpl().xref;
+    const Indirect* const entry = number < entries.GetSize() ? *entries.GetEntry(number) : nullptr;
+    return entry && entry->GetLocation() != Indirect::kNotLocated ? entry : nullptr;
+  }
+
+  const uint64_t offset;
+  const RefPtr<SDF::SDFDoc> owner = MakeRef<SDF::SDFDoc>();
+};
+
+bool IsSame(const Indirect& a, const Indirect& b) {
+  return a.GetState() == b.GetState() && a.GetLocation() == b.GetLocation() && a.GetGeneration() == b.GetGeneration();
+}
+
+// Only the second table itself, which is an object, may be missing in it.
+bool Agree(const Table& first, const Table& second) {
+  if (first.FindNumber("Prev") != second.FindNumber("Prev") || second.FindNumber("XRefStm")) return false;
+  const uint64_t size = std::max(first.CountEntries(), second.CountEntries());
+  for (uint64_t number = 1; number < size; ++number) {
+    const Indirect *const entry = first.Find(number), *const other = second.Find(number);
+    if (entry && other ? !IsSame(*entry, *other) : other || (entry && entry->GetLocation() != second.offset))
+      return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::set<double> FindAgreeingTables(SDF::DocImpl& doc, uint64_t earlier_table) {
+  std::set<double> agreeing;
+  auto place = static_cast<double>(doc.xref.GetLastXRefOffset());
+  for (uint64_t entries = 0; entries < kMostEntries && place != static_cast<double>(earlier_table);) {
+    const Table table(doc, place);
+    entries += table.CountEntries();
+    if (const auto place_of_second = table.FindNumber("XRefStm")) {
+      const Table second(doc, *place_of_second);
+      entries += second.CountEntries();
+      if (Agree(table, second)) agreeing.insert(*place_of_second);
+    }
+    const auto previous = table.FindNumber("Prev");
+    if (!previous) break;
+    place = *previous;
+  }
+  return agreeing;
+}
+
+}  // namespace qox::PDF
