@@ -66,7 +66,7 @@ void MakeGroup(Obj& form) {
 }
 
 // A look that shows another one, less opaque.
-Obj& Fade(Annot annot, Obj& shown, double opacity, const Rect& box, const Common::Matrix2D& matrix = {}) {
+Obj& Fade(Annot annot, Obj& shown, double opacity, const Rect& box, const Matrix2D& matrix = {}) {
   MakeGroup(shown);
   AppearanceStream look(annot, {});
   Element& element = look.builder.CreateForm(shown);
@@ -77,7 +77,7 @@ Obj& Fade(Annot annot, Obj& shown, double opacity, const Rect& box, const Common
 }
 
 double GetTurn(Obj& look) {
-  const Common::Matrix2D matrix = FormXObj(look).GetMatrix();
+  const Matrix2D matrix = FormXObj(look).GetMatrix();
   return std::atan2(matrix.m_b, matrix.m_a) * 180 / std::numbers::pi;
 }
 
@@ -106,7 +106,7 @@ void RubberStamp::SetOpacity(double opacity) {
   Rect box;
   if (!form.GetBBox(box)) box = GetRect();
   // The form that is shown turns itself already, unless it was the look that did.
-  const Common::Matrix2D turn = form.GetMatrix();
+  const Matrix2D turn = form.GetMatrix();
   SetAppearance(faded ? Fade(*this, *faded, opacity, box, turn) : Fade(*this, *old, opacity, box.Transform(turn)));
   SetStrokeOpacity(opacity);
 }

@@ -10,8 +10,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 // From an upright box at the origin to the one on the page, turned counter-clockwise.
 Matrix2D GetFrame(const Rect& box, int32_t rotation) {
   switch ((rotation % 360 + 360) % 360) {

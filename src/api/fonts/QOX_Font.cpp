@@ -216,7 +216,7 @@ QOX_Exception QOX_FontGetGlyphPath(QOX_Font font, uint32_t char_code, uint8_t* o
                                    double* points, uint32_t* point_count, uint32_t* glyph, bool conics2cubics,
                                    const QOX_Matrix2D* transform, bool* result) {
   return Guard([&] {
-    PDF::GlyphOutline outline;
+    GlyphOutline outline;
     const auto matrix = transform ? std::optional(ToMatrix(*transform)) : std::nullopt;
     *result = Face(font).GetGlyphPath(char_code, outline, conics2cubics, matrix ? &*matrix : nullptr, glyph);
     if (operators && points) {

@@ -5,7 +5,6 @@
 #include "api/frame/Frame.h"
 
 using namespace qox::api;
-using qox::Common::Matrix2D;
 
 namespace {
 

@@ -12,7 +12,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 Point GetPair(const SDF::Obj& image, const char* key) {

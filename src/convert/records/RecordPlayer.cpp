@@ -178,7 +178,7 @@ void RecordPlayer::Play(const DrawingRecord& record) {
 void RecordPlayer::DrawGlyphs(const DrawingRecord& record) {
   constexpr int32_t address = 3;  // the size of a record that has one
   if (record.number <= address) throw BadRecord();
-  const std::optional<Common::Matrix2D> turn = m_text.GetTurn();
+  const std::optional<Matrix2D> turn = m_text.GetTurn();
   if (turn) m_output.BeginTransform(*turn);
   if (m_page_count) {
     m_text.DrawText(*std::exchange(m_page_count, {}));

@@ -65,7 +65,7 @@ UprightBox::UprightBox(const Widget& widget) {
   if (rotation % 180) std::swap(width, height);
 }
 
-Common::Matrix2D UprightBox::GetMatrix() const {
+Matrix2D UprightBox::GetMatrix() const {
   switch (rotation) {
     case 90:
       return {0, 1, -1, 0, height, 0};

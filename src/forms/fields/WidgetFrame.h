@@ -10,7 +10,7 @@ namespace qox::PDF {
 struct UprightBox {
   explicit UprightBox(const Widget& widget);
   Rect GetRect() const { return Rect(0, 0, width, height); }
-  Common::Matrix2D GetMatrix() const;  // of the form
+  Matrix2D GetMatrix() const;  // of the form
 
   double width, height;
   int32_t rotation;  // 0, 90, 180 or 270

@@ -28,7 +28,7 @@ struct Drawing {
     const auto is_near = [](double a, double b) { return std::abs(a - b) <= kTolerance; };
     return kinds == other.kinds && std::ranges::equal(numbers, other.numbers, is_near);
   }
-  void AddPoint(const Common::Matrix2D& matrix, double x, double y) {
+  void AddPoint(const Matrix2D& matrix, double x, double y) {
     matrix.Mult(&x, &y);
     numbers.push_back(x);
     numbers.push_back(y);
@@ -38,7 +38,7 @@ struct Drawing {
     if (space && space.GetType() != ColorSpace::e_pattern) space.Convert2RGB(color, rgb);
     for (int i = 0; i < 3; ++i) numbers.push_back(rgb[i]);
   }
-  void AddPath(const Element& path, const Common::Matrix2D& matrix) {
+  void AddPath(const Element& path, const Matrix2D& matrix) {
     for (const uint8_t code : path.GetPathTypes()) kinds += static_cast<char>('a' + code);
     const auto points = path.GetPathPoints();
     for (size_t i = 0; i + 1 < points.size(); i += 2) AddPoint(matrix, points[i], points[i + 1]);
@@ -53,13 +53,13 @@ Drawing Read(Obj& form, const Rect& rect) {
   Drawing drawing;
   const auto area = GetAppearanceArea(rect, form);
   if (!area) return drawing;
-  const Common::Matrix2D to_page = FitAppearance(area->placed, rect) * area->matrix;
+  const Matrix2D to_page = FitAppearance(area->placed, rect) * area->matrix;
   ElementReader reader;
   reader.Begin(form, nullptr);
   while (const Element* const element = reader.Next()) {
     if (!IsPaintingElement(*element)) continue;
     const GState& state = element->GetGState();
-    const Common::Matrix2D matrix = to_page * element->GetCTM();
+    const Matrix2D matrix = to_page * element->GetCTM();
     drawing.kinds += std::to_string(element->GetType()) + ' ';
     if (element->IsFilled()) drawing.AddColor(state.GetFillColorSpace(), state.GetFillColor());
     if (element->IsStroked()) drawing.AddColor(state.GetStrokeColorSpace(), state.GetStrokeColor());

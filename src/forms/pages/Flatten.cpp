@@ -56,7 +56,7 @@ public:
 
 private:
   Page m_page;
-  Common::Matrix2D m_device;
+  Matrix2D m_device;
   ElementBuilder m_builder;
   std::optional<ElementWriter> m_writer;
 };

@@ -25,7 +25,7 @@ void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream&
 
   const Rect rect = widget.GetRect();
   const TextState colors(widget.GetField(), look);
-  look.BeginGroup(Common::Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
+  look.BeginGroup(Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
   look.builder.Path().State().SetFont(font, size);
   colors.Begin();
   const Point place{(box.width - extent.width * size) / 2, (box.height - ink_height * size) / 2 - ink.bottom * size};

@@ -7,8 +7,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 // Turns a picture counter-clockwise with its page, and back into the corner that it has left.
 Matrix2D GetTurn(PageRotate rotation, double width, double height) {
   switch (rotation) {

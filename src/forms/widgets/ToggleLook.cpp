@@ -48,8 +48,8 @@ public:
     if (border.style == BorderStyle::e_dashed) look.builder.Path().State().SetDashPattern(border.GetDrawnDash(), 0);
     PaintFrame(m_widget, frame, true, true, look);
     if (!is_on || m_options.background_only || !(m_side > 0)) return;
-    const Common::Matrix2D turn = Common::Matrix2D::RotationMatrixFromDegrees(-m_widget.GetRotation());
-    look.BeginGroup(Common::Matrix2D(1, 0, 0, 1, Middle().x, Middle().y) * turn);
+    const Matrix2D turn = Matrix2D::RotationMatrixFromDegrees(-m_widget.GetRotation());
+    look.BeginGroup(Matrix2D(1, 0, 0, 1, Middle().x, Middle().y) * turn);
     DrawMark(look);
     look.writer.WriteElement(look.builder.CreateGroupEnd());
   }

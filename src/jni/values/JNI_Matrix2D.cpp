@@ -5,7 +5,6 @@
 #include "jni/values/NumberHash.h"
 
 using namespace qox::java;
-using qox::Common::Matrix2D;
 
 namespace {
 

@@ -24,14 +24,14 @@ AppearanceStream::AppearanceStream(Annot annot, const RefreshOptions& options)
     writer.Begin(m_doc, true, &m_resources);
 }
 
-void AppearanceStream::BeginGroup(const Common::Matrix2D& place) {
+void AppearanceStream::BeginGroup(const Matrix2D& place) {
   Element& group = builder.CreateGroupBegin();
   writer.WriteElement(group);
   builder.Path().State().SetTransform(place);
   writer.WriteGStateChanges(group);
 }
 
-Obj& AppearanceStream::End(const Rect& box, const Common::Matrix2D& matrix) {
+Obj& AppearanceStream::End(const Rect& box, const Matrix2D& matrix) {
   Obj& form = *writer.End();
   MakeForm(form, box);
   if (!matrix.IsIdentity())
@@ -41,7 +41,7 @@ Obj& AppearanceStream::End(const Rect& box, const Common::Matrix2D& matrix) {
   return form;
 }
 
-Obj& AppearanceStream::Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix) {
+Obj& AppearanceStream::Install(const Rect& rect, const Rect& box, const Matrix2D& matrix) {
   Obj& form = End(box, matrix);
   if (m_target) {
     form.PutRect(kWantedRect, rect);

@@ -37,13 +37,13 @@ public:
   SDF::SDFDoc& GetDoc() const noexcept { return m_doc; }
 
   // What is written up to the next CreateGroupEnd has a place and a state of its own.
-  void BeginGroup(const Common::Matrix2D& place);
+  void BeginGroup(const Matrix2D& place);
 
   // Finishes the look, and returns it. `rect` becomes the annotation's; `box` is the part of the content that shows
   // there.
-  SDF::Obj& Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix = {});
+  SDF::Obj& Install(const Rect& rect, const Rect& box, const Matrix2D& matrix = {});
   // The same for who puts it in its place himself, as buttons do with one for each state.
-  SDF::Obj& End(const Rect& box, const Common::Matrix2D& matrix = {});
+  SDF::Obj& End(const Rect& box, const Matrix2D& matrix = {});
 
   ElementBuilder builder;
   ElementWriter writer;

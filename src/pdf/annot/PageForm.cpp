@@ -43,7 +43,7 @@ void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
   const ShownLook look = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return annot.GetSDFObj()->RequireDoc(); });
   const auto area = look.form ? GetAppearanceArea(look.rect, *look.form) : std::nullopt;
   if (!area) return;
-  const Common::Matrix2D m = FitAppearance(area->placed, look.rect);
+  const Matrix2D m = FitAppearance(area->placed, look.rect);
   text += "\nq ";
   for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) text += Filters::GetNumberText(number) + ' ';
   text += "cm /" + AddAppearance(forms, *look.form) + " Do Q ";

@@ -88,7 +88,7 @@ public:
     const auto number = [&](int i) { return domain->GetAt(i)->GetNumber(); };
     return {number(0), number(1), number(2), number(3)};
   }
-  Common::Matrix2D GetMatrix() const override {
+  Matrix2D GetMatrix() const override {
     const SDF::Obj* matrix = GetSDFObj()->FindObj("Matrix");
     if (!matrix) return {};
     const auto number = [&](int i) { return matrix->GetAt(i)->GetNumber(); };
@@ -150,9 +150,9 @@ int ShadingImpl::GetColors(const std::vector<double>&, std::vector<double>&) con
 AxialCoords ShadingImpl::GetAxialCoords() const { NotForThisType("GetCoords"); }
 RadialCoords ShadingImpl::GetRadialCoords() const { NotForThisType("GetCoords"); }
 Domain ShadingImpl::GetDomain() const { NotForThisType("GetDomain"); }
-Common::Matrix2D ShadingImpl::GetMatrix() const { NotForThisType("GetMatrix"); }
+Matrix2D ShadingImpl::GetMatrix() const { NotForThisType("GetMatrix"); }
 MeshRef ShadingImpl::GetGouraudMesh() { NotForThisType("GetGouraudMesh"); }
-std::vector<MeshRef> ShadingImpl::GetGouraudMeshes(const Common::Matrix2D&, const Rect&, double, bool) {
+std::vector<MeshRef> ShadingImpl::GetGouraudMeshes(const Matrix2D&, const Rect&, double, bool) {
   NotForThisType("GetGouraudMeshes");
 }
 

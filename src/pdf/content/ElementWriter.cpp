@@ -77,8 +77,8 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   for (; old.open_marks > 0; --old.open_marks) WriteOperator(" EMC");
   for (; old.open_groups > 0; --old.open_groups) WriteOperator(" Q");
   if (placement != ContentPlacement::replacement) WriteOperator(" q");
-  const Common::Matrix2D to_page = upright ? page.GetDefaultMatrix().Inverse() : Common::Matrix2D();
-  if (to_page != Common::Matrix2D()) WriteMatrix(to_page, " cm");
+  const Matrix2D to_page = upright ? page.GetDefaultMatrix().Inverse() : Matrix2D();
+  if (to_page != Matrix2D()) WriteMatrix(to_page, " cm");
 }
 
 void ElementWriter::Begin(SDF::SDFDoc& doc, bool compress, SDF::Obj* resources) {
@@ -159,7 +159,7 @@ void ElementWriter::Write(std::initializer_list<double> numbers, const char* op)
   WriteOperator(op);
 }
 
-void ElementWriter::WriteMatrix(const Common::Matrix2D& m, const char* op) {
+void ElementWriter::WriteMatrix(const Matrix2D& m, const char* op) {
   Write({m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}, op);
 }
 

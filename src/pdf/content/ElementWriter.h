@@ -68,7 +68,7 @@ private:
   void Write(std::initializer_list<double> numbers, const char* op);  // the operator has its blank in front
   void WriteOperator(const char* op) { m_out.WriteLine(op, '\r'); }
   void WriteResource(SDF::N category, const char* prefix, const SDF::Obj& resource, const char* op);
-  void WriteMatrix(const Common::Matrix2D& matrix, const char* op);
+  void WriteMatrix(const Matrix2D& matrix, const char* op);
 
   void WriteOne(Element& element, bool is_first_of_array);
   void WritePath(const Element& path);
@@ -80,8 +80,8 @@ private:
   // The graphics state
   void WriteGState(Element& element, bool reset_transform);
   void WriteStateOf(Element& element, const GState& wanted);
-  void WriteExtGState(const Element& element, const GState& wanted, Common::Matrix2D& transform);
-  void PutSoftMask(const Element& element, const GState& wanted, Common::Matrix2D& transform, SDF::Dict& settings);
+  void WriteExtGState(const Element& element, const GState& wanted, Matrix2D& transform);
+  void PutSoftMask(const Element& element, const GState& wanted, Matrix2D& transform, SDF::Dict& settings);
   void WriteColors(bool fill, const GState& wanted);
   void WritePattern(bool fill, const GState& wanted, bool has_new_space);
   void WriteDashes(const GState& wanted);
@@ -120,7 +120,7 @@ private:
   std::optional<GStateImpl> m_queued;
 
   std::vector<TextRun> m_text;  // that waits
-  Common::Matrix2D m_line;      // where the operators for new lines start from
+  Matrix2D m_line;              // where the operators for new lines start from
   Point m_line_shift{};         // that place, seen from the beginning of the line, once glyphs were placed
   Point m_line_pen{};           // the beginning of the line as elements count it
   Point m_place{};              // of the glyph that was placed last

@@ -166,7 +166,7 @@ void Page::SetRotation(PageRotate rotation) {
 
 double Page::GetPageWidth(PageBox box) const { return Measure(*this, false, box, PageRotate::none).width; }
 double Page::GetPageHeight(PageBox box) const { return Measure(*this, false, box, PageRotate::none).height; }
-Common::Matrix2D Page::GetDefaultMatrix(bool flip, PageBox box, PageRotate extra) const {
+Matrix2D Page::GetDefaultMatrix(bool flip, PageBox box, PageRotate extra) const {
   return Measure(*this, flip, box, extra).matrix;
 }
 PageInfo Page::GetInfo(bool flip, PageBox box, PageRotate extra) const {

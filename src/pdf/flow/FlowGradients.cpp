@@ -49,7 +49,7 @@ void PutFunction(SDF::Obj& shading, const Gradient& gradient, GradientShows show
 
 }  // namespace
 
-PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Gradient& gradient, Point pen, const Common::Matrix2D& matrix,
+PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Gradient& gradient, Point pen, const Matrix2D& matrix,
                                  GradientShows shows) {
   const bool is_radial = gradient.type == Gradient::Type::radial;
   SDF::Obj& pattern = *doc.CreateIndirectDict();

@@ -14,8 +14,8 @@ enum class GradientShows : uint8_t { colors, opacity };  // opacity as levels of
 
 // `pen` is where the gradient's places are seen from, in points. The matrix leads from there to the content that has
 // the pattern among its resources.
-PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Layout::Gradient& gradient, Point pen,
-                                 const Common::Matrix2D& matrix, GradientShows shows);
+PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Layout::Gradient& gradient, Point pen, const Matrix2D& matrix,
+                                 GradientShows shows);
 
 bool IsTransparent(const Layout::Gradient& gradient);
 

@@ -14,7 +14,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 // From the unit square to the area, turned and flipped about its middle.

@@ -117,14 +117,13 @@ void FlowToPDFStream::EndMark() {
   if (std::exchange(m_is_marked, false)) m_text->EndMark();
 }
 
-void FlowToPDFStream::BeginTransform(const Common::Matrix2D& matrix) {
+void FlowToPDFStream::BeginTransform(const Matrix2D& matrix) {
   EndMark();
   const Point pen = GetPlace();  // what is seen from there, with y growing downwards, is seen from the corner here
-  const Common::Matrix2D from_pen(1, 0, 0, -1, pen.x, pen.y);
+  const Matrix2D from_pen(1, 0, 0, -1, pen.x, pen.y);
   const double unit = Layout::ToPoints(1);
-  const Common::Matrix2D in_points(matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h * unit,
-                                   matrix.m_v * unit);
-  const Common::Matrix2D on_page = from_pen * in_points * from_pen.Inverse();
+  const Matrix2D in_points(matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h * unit, matrix.m_v * unit);
+  const Matrix2D on_page = from_pen * in_points * from_pen.Inverse();
   m_transforms.push_back(GetTransform() * on_page);
   m_text->BeginGroup(FormatNumbers({on_page.m_a, on_page.m_b, on_page.m_c, on_page.m_d, on_page.m_h, on_page.m_v}) +
                      " cm");

@@ -162,7 +162,7 @@ double Font::GetGIDHorzAdvance(uint32_t glyph) const { return GetImpl().GetCarri
 double Font::GetGIDVertAdvance(uint32_t glyph) const { return GetImpl().GetCarrier().GetGIDVertAdvance(glyph); }
 double Font::GetGIDDescender(uint32_t glyph) const { return GetImpl().GetCarrier().GetGIDDescender(glyph); }
 
-bool Font::GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic, const Common::Matrix2D* matrix,
+bool Font::GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic, const Matrix2D* matrix,
                         uint32_t* glyph) const {
   return GetImpl().GetGlyphPath(code, {.only_cubic = only_cubic, .matrix = matrix}, outline, glyph);
 }
@@ -183,7 +183,7 @@ bool Font::ValidateGlyphOutlines(uint32_t code) const {
   return program && GetGlyphIndex(code, glyph) && program->HasValidOutline(glyph);
 }
 
-Common::Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
+Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
 SDF::Obj* Font::GetType3GlyphStream(uint32_t code) const { return GetImpl().GetType3GlyphStream(code); }
 Rect Font::KeepType3GlyphsBox(const std::function<Rect()>& measure) const {
   return GetImpl().KeepType3GlyphsBox(measure);

@@ -148,8 +148,8 @@ public:
 
   // In units of the font (see GetUnitsPerEm), or as the matrix makes them. False without a glyph. With `only_cubic`,
   // conic curves become cubic ones; such outlines are kept, so asking again is cheap. An error for a Type 3 font.
-  bool GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic = true,
-                    const Common::Matrix2D* matrix = nullptr, uint32_t* glyph = nullptr) const;
+  bool GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic = true, const Matrix2D* matrix = nullptr,
+                    uint32_t* glyph = nullptr) const;
 
   // The program
   bool IsEmbedded() const;  // false, too, for one that can't be read
@@ -161,7 +161,7 @@ public:
   bool ValidateGlyphOutlines(uint32_t code) const;  // false for one that FreeType would draw with precautions
 
   // Type 3: the glyphs are content, which pdf/content/Type3Glyphs.h reads
-  Common::Matrix2D GetType3FontMatrix() const;
+  Matrix2D GetType3FontMatrix() const;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const;                   // null when there is none
   Rect KeepType3GlyphsBox(const std::function<Rect()>& measure) const;  // the answer to the first call is kept
 

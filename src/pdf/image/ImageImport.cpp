@@ -305,7 +305,7 @@ std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::uniqu
   return pages;
 }
 
-Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
+Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
   constexpr std::array<std::array<int8_t, 6>, 9> matrices = {{{1, 0, 0, 1, 0, 0},
                                                               {1, 0, 0, 1, 0, 0},
                                                               {-1, 0, 0, 1, 1, 0},
@@ -320,7 +320,7 @@ Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
   const auto code = number >= 1 && number < 9 ? static_cast<size_t>(number) : 1;
   swaps_sides = code > 4;
   const auto& m = matrices[code];
-  return Common::Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
+  return Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
 }
 
 }  // namespace qox::PDF

@@ -26,7 +26,7 @@ std::vector<SDF::Obj*> ImportImageParts(SDF::SDFDoc& doc, const Img::ImageFile& 
                                         const SDF::Obj* hints = nullptr);
 
 // From the unit square to itself, so that a photo is upright.
-Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides);
+Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides);
 
 // The images of each page; pages that are too large for JPEG become several. Nothing for files of other formats.
 std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> file);

@@ -8,13 +8,13 @@
 namespace qox::PDF {
 
 struct PlacedAppearance {
-  Common::Matrix2D to_device;  // from the appearance's own space
-  Rect box;                    // in that space
+  Matrix2D to_device;  // from the appearance's own space
+  Rect box;            // in that space
 };
 
 // None for an appearance without an area. It fills the rectangle, which may be another one than the annotation has.
 // Notes, and annotations that neither zoom nor turn with the page, are drawn with `fixed_scale` pixels per point.
 std::optional<PlacedAppearance> PlaceAppearance(Annot annot, const Rect& rect, SDF::Obj& appearance,
-                                                const Common::Matrix2D& device, double fixed_scale);
+                                                const Matrix2D& device, double fixed_scale);
 
 }  // namespace qox::PDF

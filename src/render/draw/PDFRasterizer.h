@@ -40,7 +40,7 @@ Rect GetDrawnBox(Page page, const Rect* clip);
 
 class PDFRasterizer {
 public:
-  using Matrix2D = Common::Matrix2D;
+  using Matrix2D = Matrix2D;
   using CancelFlag = const std::atomic<bool>*;
   enum Overprint : uint32_t { e_op_off, e_op_on, e_op_pdfx_on };
 

@@ -15,7 +15,7 @@ namespace qox::PDF {
 
 class PageDrawing {
 public:
-  using Matrix2D = Common::Matrix2D;
+  using Matrix2D = Matrix2D;
 
   // `device` leads from the page, of which `clip` may choose a part, to the pixels.
   PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, int32_t height, const Matrix2D& device,

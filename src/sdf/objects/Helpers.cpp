@@ -62,7 +62,7 @@ Obj* Obj::PutRect(Key key, double x1, double y1, double x2, double y2) {
   return Fill(PutNew(*this, key, new Array(4)), {x1, y1, x2, y2});
 }
 
-Obj* Obj::PutMatrix(Key key, const Common::Matrix2D& m) {
+Obj* Obj::PutMatrix(Key key, const Matrix2D& m) {
   return Fill(PutNew(*this, key, new Array(6)), {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v});
 }
 
@@ -90,7 +90,7 @@ Obj* Obj::InsertRect(size_t index, double x1, double y1, double x2, double y2) {
   return Fill(InsertNew(*this, index, new Array(4)), {x1, y1, x2, y2});
 }
 
-Obj* Obj::InsertMatrix(size_t index, const Common::Matrix2D& m) {
+Obj* Obj::InsertMatrix(size_t index, const Matrix2D& m) {
   return Fill(InsertNew(*this, index, new Array(6)), {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v});
 }
 
@@ -118,7 +118,7 @@ Obj* Obj::PushBackRect(double x1, double y1, double x2, double y2) {
   return Fill(PushNew(*this, new Array(4)), {x1, y1, x2, y2});
 }
 
-Obj* Obj::PushBackMatrix(const Common::Matrix2D& m) {
+Obj* Obj::PushBackMatrix(const Matrix2D& m) {
   return Fill(PushNew(*this, new Array(6)), {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v});
 }
 

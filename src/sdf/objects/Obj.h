@@ -211,8 +211,8 @@ public:
   void PutNull(Key key);
   Obj* PutCopy(Key key, const Obj& value);  // a clone, so a reference for an indirect object
   Obj* PutRect(Key key, double x1, double y1, double x2, double y2);
-  Obj* PutRect(Key key, const PDF::Rect& rect) { return PutRect(key, rect.x1, rect.y1, rect.x2, rect.y2); }
-  Obj* PutMatrix(Key key, const Common::Matrix2D& matrix);
+  Obj* PutRect(Key key, const Rect& rect) { return PutRect(key, rect.x1, rect.y1, rect.x2, rect.y2); }
+  Obj* PutMatrix(Key key, const Matrix2D& matrix);
 
   // The same for an array
   Obj* InsertName(size_t index, Key value);
@@ -225,7 +225,7 @@ public:
   Obj* InsertNull(size_t index);
   Obj* InsertCopy(size_t index, const Obj& value);
   Obj* InsertRect(size_t index, double x1, double y1, double x2, double y2);
-  Obj* InsertMatrix(size_t index, const Common::Matrix2D& matrix);
+  Obj* InsertMatrix(size_t index, const Matrix2D& matrix);
   Obj* PushBackName(Key value);
   Obj* PushBackArray();
   Obj* PushBackBool(bool value);
@@ -236,7 +236,7 @@ public:
   Obj* PushBackNull();
   Obj* PushBackCopy(const Obj& value);
   Obj* PushBackRect(double x1, double y1, double x2, double y2);
-  Obj* PushBackMatrix(const Common::Matrix2D& matrix);
+  Obj* PushBackMatrix(const Matrix2D& matrix);
 
 protected:
   friend class AssocIndirectVst;

@@ -15,7 +15,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 

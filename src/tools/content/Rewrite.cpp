@@ -14,7 +14,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 

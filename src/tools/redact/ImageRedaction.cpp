@@ -16,7 +16,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 struct Samples {

@@ -9,7 +9,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using Fill = PolygonBooleanOp::Fill;
 using Operation = PolygonBooleanOp::Operation;
 

@@ -35,7 +35,7 @@ std::vector<UString> SplitLines(const UString& text) {
 
 }  // namespace
 
-Rect StampForm::GetExtent(const Common::Matrix2D& matrix) const {
+Rect StampForm::GetExtent(const Matrix2D& matrix) const {
   if (boxes.empty()) return {};
   Rect all = boxes.front().Transform(matrix);
   for (const Rect& box : boxes) {

@@ -15,7 +15,7 @@ struct StampForm {
   std::vector<Rect> boxes;  // all that it covers, where it is drawn without a matrix: each line of a text has its own
   double font_size = 0;     // of a text
 
-  Rect GetExtent(const Common::Matrix2D& matrix) const;  // once it is drawn with the matrix
+  Rect GetExtent(const Matrix2D& matrix) const;  // once it is drawn with the matrix
 };
 
 struct TextStamp {

@@ -11,7 +11,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 // Where something begins that is aligned to the start, the middle or the end of a length

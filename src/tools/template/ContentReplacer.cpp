@@ -16,7 +16,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::Obj;
 
 double AreaOf(const Rect& r) { return std::abs((r.x2 - r.x1) * (r.y2 - r.y1)); }

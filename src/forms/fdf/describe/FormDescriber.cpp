@@ -50,7 +50,7 @@ void DescribeStates(const PDF::Widget& widget, Obj& entry) {
 void DescribeRect(const PDF::Widget& widget, Obj& entry) {
   const int32_t rotation = widget.GetRotation();
   entry.PutNumber("Rotation", rotation);
-  PDF::Rect rect = widget.GetRect();
+  Rect rect = widget.GetRect();
   if (rotation % 180) rect = {rect.x1, rect.y2 - (rect.x2 - rect.x1), rect.x1 + (rect.y2 - rect.y1), rect.y2};
   Obj& corners = *entry.PutDict(N::Rect);
   for (const auto& [key, value] : {std::pair{"x1", rect.x1}, {"y1", rect.y1}, {"x2", rect.x2}, {"y2", rect.y2}})
@@ -170,7 +170,7 @@ void FormDescriber::AddDocument(const PDF::PDFDoc& doc, bool with_actions) {
 void DescribeLooks(const Annot& annot, Obj& entry) {
   Obj* const dict = annot.GetSDFObj();
   if (!dict->IsIndirect()) return;
-  const PDF::Rect rect = annot.GetRect();
+  const Rect rect = annot.GetRect();
   const auto add = [&](Annot::State state, const char* state_name, const char* name, const Obj& look) {
     if (!look.IsStream()) return;
     Obj& reference = *SDF::GetOrCreateArray(entry, "Aprefs").PushBackDict();

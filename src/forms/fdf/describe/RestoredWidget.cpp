@@ -74,8 +74,7 @@ void RestoreOptions(const Obj& options, bool is_choice, Obj& annot) {
 
 void RestorePlace(const Obj& entry, Obj& annot) {
   const Obj* const corners = SDF::FindDict(&entry, N::Rect);
-  PDF::Rect rect(GetNumber(corners, "x1"), GetNumber(corners, "y1"), GetNumber(corners, "x2"),
-                 GetNumber(corners, "y2"));
+  Rect rect(GetNumber(corners, "x1"), GetNumber(corners, "y1"), GetNumber(corners, "x2"), GetNumber(corners, "y2"));
   const double rotation = GetNumber(&entry, "Rotation");
   if (rotation == 90 || rotation == 270)
     rect = {rect.x1, rect.y2 - (rect.x2 - rect.x1), rect.x1 + (rect.y2 - rect.y1), rect.y2};

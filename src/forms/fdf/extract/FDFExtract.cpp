@@ -210,7 +210,7 @@ public:
   }
   void Add(const PageIterator& page) {
     constexpr double kScale = 96 / 72.0;
-    const Common::Matrix2D matrix = Common::Matrix2D(kScale, 0, 0, kScale) * page.Current().GetDefaultMatrix(true);
+    const Matrix2D matrix = Matrix2D(kScale, 0, 0, kScale) * page.Current().GetDefaultMatrix(true);
     if (!m_default) {
       m_default = matrix;
       m_matrices.PutMatrix("DefaultMatrix", matrix);
@@ -221,7 +221,7 @@ public:
 
 private:
   Obj& m_matrices;
-  std::optional<Common::Matrix2D> m_default;
+  std::optional<Matrix2D> m_default;
 };
 
 void CopyFileId(const PDFDoc& doc, FDF::FDFDoc& fdf) {

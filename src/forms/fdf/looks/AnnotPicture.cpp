@@ -20,9 +20,7 @@
 
 namespace qox::FDF {
 
-using Common::Matrix2D;
 using PDF::Annot;
-using PDF::Rect;
 using SDF::N;
 using SDF::Obj;
 

@@ -12,7 +12,7 @@ TEST(XFDFActions, SayWhatAnActionDoes) {
   PDF::PDFDoc pdf;
   PDF::TextObjects objects;
   objects.doc = pdf.GetHandle();
-  pdf.PagePushBack(pdf.PageCreate(PDF::Rect(0, 0, 99, 99)));
+  pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 99, 99)));
   SDF::Obj* const leads = objects.Make("<</S /GoTo>>");
   SDF::Obj* const place = leads->PutArray("D");
   place->PushBack(pdf.GetPage(1).GetSDFObj());

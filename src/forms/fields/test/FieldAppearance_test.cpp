@@ -35,7 +35,7 @@ std::string Describe(SDF::Obj& look) {
     if (element->GetType() == Element::e_form) content += "+ ";
     if (element->GetType() == Element::e_path && !element->IsClippingPath()) content += "# ";
     if (element->GetType() != Element::e_text) continue;
-    const Common::Matrix2D& place = element->GetTextMatrix();
+    const Matrix2D& place = element->GetTextMatrix();
     content += element->GetTextString().ConvertToUtf8() + '@' + std::to_string(std::lround(place.m_h)) + ',' +
                std::to_string(std::lround(place.m_v)) + '/' +
                std::to_string(std::lround(element->GetGState().GetFontSize())) + ' ';

@@ -53,8 +53,8 @@ TEST(ElementReader, StatesFollowOperators) {
   reader.Next();
   reader.ClearChangeList();
   const GState& inner = reader.Next()->GetGState();
-  EXPECT_EQ(inner.GetCTM(), Common::Matrix2D(2, 0, 0, 2, 7, 5));
-  EXPECT_EQ(inner.GetTransform(), Common::Matrix2D(1, 0, 0, 1, 1, 0));
+  EXPECT_EQ(inner.GetCTM(), Matrix2D(2, 0, 0, 2, 7, 5));
+  EXPECT_EQ(inner.GetTransform(), Matrix2D(1, 0, 0, 1, 1, 0));
   EXPECT_EQ(inner.GetFillColor()[0], 1);
   EXPECT_EQ(inner.GetFillColor()[1], 0);
   EXPECT_EQ(inner.GetFillColorSpace().GetType(), ColorSpace::e_device_rgb);
@@ -72,7 +72,7 @@ TEST(ElementReader, StatesFollowOperators) {
 
   reader.Next();
   const GState& outer = reader.Next()->GetGState();
-  EXPECT_EQ(outer.GetCTM(), Common::Matrix2D(2, 0, 0, 2, 5, 5));
+  EXPECT_EQ(outer.GetCTM(), Matrix2D(2, 0, 0, 2, 5, 5));
   EXPECT_EQ(outer.GetFillColorSpace().GetType(), ColorSpace::e_device_gray);
   EXPECT_EQ(outer.GetLineWidth(), 1);
   EXPECT_TRUE(outer.GetDashes().empty());

@@ -258,7 +258,7 @@ TEST(ElementWriter, Type3FontsKeepTheResourcesOfTheirPage) {
     SDF::Obj* font = made.AddFont("Drawn");
     font->PutName("Subtype", "Type3");
     font->PutDict("CharProcs");
-    font->PutMatrix("FontMatrix", Common::Matrix2D(0.001, 0, 0, 0.001));
+    font->PutMatrix("FontMatrix", Matrix2D(0.001, 0, 0, 0.001));
     PDFDoc doc(made.doc);
     const Page page = AddPage(doc, made.Stream("BT /Drawn 12 Tf (a) Tj ET"));
     page.GetSDFObj()->PutDict("Resources")->PutDict("Font")->Put("Drawn", font);

@@ -112,7 +112,7 @@ TEST_F(FontTest, OutlinesOfEmbeddedAndMissingPrograms) {
     }
     EXPECT_NEAR(top, -729, 15);
     EXPECT_NEAR(bottom, 0, 1);
-    const Common::Matrix2D flipped(0.5, 0, 0, -0.5, 10, 0);
+    const Matrix2D flipped(0.5, 0, 0, -0.5, 10, 0);
     GlyphOutline half;
     ASSERT_TRUE(font.GetGlyphPath('A', half, true, &flipped));
     EXPECT_DOUBLE_EQ(half.points[1], -0.5 * a.points[1]);

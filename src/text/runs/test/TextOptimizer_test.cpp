@@ -29,7 +29,7 @@ std::string Read(const std::string& content) {
       continue;
     }
     double x = 0, last_x = 0;
-    const Common::Matrix2D to_page = element->GetCTM() * element->GetTextMatrix();
+    const Matrix2D to_page = element->GetCTM() * element->GetTextMatrix();
     for (CharIterator c = element->GetCharIterator(); c != element->GetCharIteratorEnd(); c.Next()) {
       double y = c->y;
       last_x = c->x;
