@@ -2,8 +2,8 @@
 
 #include "annots/shapes/ShapePaint.h"
 #include "annots/text/AppearanceText.h"
+#include "base/values/JSONValue.h"
 #include "base/values/PackedColor.h"
-#include "base/values/WorkerVar.h"
 #include "layout/input/rich/RichContent.h"
 #include "pdf/flow/FlowToContent.h"
 
@@ -75,8 +75,8 @@ void DrawAnnotText(const RichText& text, const AnnotTextStyle& style, const Rect
 }
 
 UString GetWrappedText(const Annot& annot, const UString& text) {
-  const WorkerVar lines = WorkerVar::ParseJSON(annot.GetCustomData(kWrappedLines).ConvertToUtf8());
-  if (lines.GetType() != WorkerVar::eArray) return text;
+  const JSONValue lines = JSONValue::ParseJSON(annot.GetCustomData(kWrappedLines).ConvertToUtf8());
+  if (lines.GetType() != JSONValue::eArray) return text;
   std::string wrapped;
   for (uint32_t i = 0; i < lines.ArraySize(); ++i)
     wrapped += (wrapped.empty() ? "" : "\n") + lines.GetAt(i).GetString();

@@ -7,7 +7,7 @@
 #include "annots/text/FreeText.h"
 #include "base/core/Exception.h"
 #include "base/values/CSSStyle.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "pdf/annot/ColorArray.h"
 #include "sdf/objects/Lookup.h"
 

@@ -2,7 +2,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "api/pdfdoc/Doc.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/looks/PageLook.h"
 #include "forms/fdf/xfdf/LooksXML.h"
@@ -35,13 +35,13 @@ UString GetLooksText(const PDF::Annot& annot) {
 
 // Takes the object of JSON in front of the picture.
 void ReadPlace(StringRef json, PDF::Annot annot) {
-  const WorkerVar place = WorkerVar::ParseJSON(json);
+  const JSONValue place = JSONValue::ParseJSON(json);
   Obj& dict = *annot.GetSDFObj();
-  if (const WorkerVar rect = place.Get("rect"); rect.GetType() == WorkerVar::eString)
+  if (const JSONValue rect = place.Get("rect"); rect.GetType() == JSONValue::eString)
     FDF::ReadNumbers(rect.GetStringRef().ToStdString(), *dict.PutArray(N::Rect));
-  if (const WorkerVar rect = place.Get("unrotatedRect"); rect.GetType() == WorkerVar::eString)
+  if (const JSONValue rect = place.Get("unrotatedRect"); rect.GetType() == JSONValue::eString)
     annot.SetCustomData(PDF::kUnrotatedRect, UString(rect.GetStringRef()));
-  if (const WorkerVar degrees = place.Get("rotation"); degrees.IsNumber())
+  if (const JSONValue degrees = place.Get("rotation"); degrees.IsNumber())
     dict.PutNumber(N::Rotate, degrees.GetDouble());
 }
 

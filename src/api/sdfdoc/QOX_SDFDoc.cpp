@@ -130,7 +130,7 @@ QOX_Exception QOX_SDFDocCustomQuery(QOX_SDFDoc doc, const char* request, uint32_
                                     uint64_t* result_size) {
   return Guard([&] {
     StdStringStream text;
-    PDF::CustomQuery(Impl(doc), WorkerVar::ParseJSON(Bytes(request, size))).ToJSON(text);
+    PDF::CustomQuery(Impl(doc), JSONValue::ParseJSON(Bytes(request, size))).ToJSON(text);
     std::string& answer = Impl(doc).Part<QueryAnswer>().text = std::move(text.Text());
     *result = answer.c_str();
     *result_size = answer.size();

@@ -6,7 +6,7 @@
 // or an array of these. The answer has the same form, with the objects as they are then.
 #pragma once
 
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox::SDF {
 class DocImpl;
@@ -14,6 +14,6 @@ class DocImpl;
 
 namespace qox::PDF {
 
-WorkerVar CustomQuery(SDF::DocImpl& doc, const WorkerVar& request);
+JSONValue CustomQuery(SDF::DocImpl& doc, const JSONValue& request);
 
 }  // namespace qox::PDF

@@ -25,7 +25,7 @@
 namespace qox {
 class StringHasher;
 class UString;
-class WorkerVar;
+class JSONValue;
 class XMLTextWriter;
 }  // namespace qox
 namespace qox::Filters {
@@ -117,8 +117,8 @@ public:
   uint32_t GetShallowHash() const;  // without the members of a container
   void HashInto(StringHasher& hash) const;
   void HashShallowInto(StringHasher& hash) const;
-  void ToVariant(WorkerVar& out, const VariantExport* flags = nullptr) const;
-  void FromVariant(const WorkerVar& value, DocImpl* doc);  // references are looked up in the document's table
+  void ToVariant(JSONValue& out, const VariantExport* flags = nullptr) const;
+  void FromVariant(const JSONValue& value, DocImpl* doc);  // references are looked up in the document's table
   bool IsShared() const;                                   // held by many containers and deleted by none
   bool IsDummyPage() const;
   void RequireLoose() const;  // asked of a new member: a direct object has one container, which deletes it
@@ -367,7 +367,7 @@ void FindDirectPath(const Obj& object, std::vector<DirectPathStep>& path);
 Obj* FollowDirectPath(const std::vector<DirectPathStep>& path, Obj* root);
 
 // A new object, or an indirect one of the document for a reference; null for a value that describes none.
-Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc);
+Obj* CreateObjFromVariant(const JSONValue& value, DocImpl* doc);
 Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);

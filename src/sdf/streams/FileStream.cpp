@@ -250,9 +250,9 @@ void FileStream::MoveToFile(uint64_t offset, uint64_t size) {
   }
 }
 
-void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+void FileStream::ToVariant(JSONValue& out, const VariantExport* flags) const {
   out.MakeDict();
-  WorkerVar dict;
+  JSONValue dict;
   m_dict->ToVariant(dict, flags);
   out.Put("dict", std::move(dict));
   if (m_storage == e_memory) out.Put("data", ToHex(StringRef(m_data->data(), m_data->size())));
@@ -262,9 +262,9 @@ void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
   out.Put("obj", static_cast<double>(m_number));
 }
 
-void FileStream::FromVariant(const WorkerVar& value, DocImpl* doc) {
+void FileStream::FromVariant(const JSONValue& value, DocImpl* doc) {
   m_dict->FromVariant(value.Get("dict"), doc);
-  WorkerVar form = value.Get(kFormKey);
+  JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();
   m_storage = marks.Contains('b') ? e_memory : marks.Contains('r') ? e_temp_file : e_file;
   m_data.reset();

@@ -28,8 +28,8 @@ public:
   std::unique_ptr<Filters::Filter> GetDecodedStream(bool before_last_filter = false) const;
   void SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
 
-  void ToVariant(WorkerVar& out, const VariantExport* flags) const;
-  void FromVariant(const WorkerVar& value, DocImpl* doc);
+  void ToVariant(JSONValue& out, const VariantExport* flags) const;
+  void FromVariant(const JSONValue& value, DocImpl* doc);
 
   // Encrypted as the document's next save wants it. The stream itself stays as it is; the journal of the context, if
   // there is one, learns where the data lies.

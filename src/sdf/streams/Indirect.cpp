@@ -71,7 +71,7 @@ void Indirect::WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uin
   out.WriteString(StringRef(entry, 20));
 }
 
-void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+void Indirect::ToVariant(JSONValue& out, const VariantExport* flags) const {
   out.MakeDict();
   out.Put("obj", static_cast<double>(m_number));
   if (flags && flags->full_references) {
@@ -86,7 +86,7 @@ void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
   VariantExport inner = *flags;
   inner.include_direct = false;
   try {
-    WorkerVar direct;
+    JSONValue direct;
     GetDirect()->ToVariant(direct, &inner);
     out.Put("direct", std::move(direct));
   } catch (const Common::Exception&) {  // the reference alone says enough
@@ -94,8 +94,8 @@ void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
 }
 
 // The object keeps its number, which is its place in the table.
-void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
-  WorkerVar form = value.Get(kFormKey);
+void Indirect::FromVariant(const JSONValue& value, DocImpl* doc) {
+  JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();
   const bool is_entry = marks.Contains('I');
   if (is_entry) {

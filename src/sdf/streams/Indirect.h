@@ -52,8 +52,8 @@ public:
   // What SetDirty does; `changed` is what was modified in this object, or null for all of it.
   void NoteDirty(bool dirty, Obj* changed);
 
-  void ToVariant(WorkerVar& out, const VariantExport* flags) const;
-  void FromVariant(const WorkerVar& value, DocImpl* doc);
+  void ToVariant(JSONValue& out, const VariantExport* flags) const;
+  void FromVariant(const JSONValue& value, DocImpl* doc);
 
   // The 20 bytes of a classic cross-reference entry.
   static void WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uint32_t generation, bool in_use);

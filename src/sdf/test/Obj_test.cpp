@@ -6,7 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/XMLTextWriter.h"
@@ -375,7 +375,7 @@ TEST(Obj, VariantsGiveTheSameObjectBack) {
   }
   values->PushBackBool(true);
   values->PushBackNull();
-  WorkerVar variant;
+  JSONValue variant;
   dict.ToVariant(variant);
   ObjHolder copy(CreateObjFromVariant(variant, &doc.GetImpl()));
   EXPECT_EQ(Written(*copy), Written(dict));

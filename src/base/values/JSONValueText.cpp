@@ -1,7 +1,7 @@
 // Variants as JSON text. Open dictionaries and arrays wait on a stack of our own: nesting costs no call depth.
 #include "base/core/StringStream.h"
 #include "base/values/JSON.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox {
 namespace {
@@ -12,8 +12,8 @@ class VariantWriter {
 public:
   VariantWriter(iStringStream& out, bool pretty) : m_out(out), m_pretty(pretty) { m_text.reserve(2 * kFlushSize); }
 
-  void Write(const WorkerVar& root) {
-    for (const WorkerVar* value = &root; value; value = NextValue()) {
+  void Write(const JSONValue& root) {
+    for (const JSONValue* value = &root; value; value = NextValue()) {
       WriteValue(*value);
       if (m_text.size() >= kFlushSize) Flush();
     }
@@ -22,9 +22,9 @@ public:
 
 private:
   struct Level {
-    const WorkerVar::Dict* dict;  // null: an array
-    const WorkerVar::Array* array;
-    WorkerVar::Dict::const_iterator member;
+    const JSONValue::Dict* dict;  // null: an array
+    const JSONValue::Array* array;
+    JSONValue::Dict::const_iterator member;
     uint32_t index;
   };
 
@@ -47,7 +47,7 @@ private:
   }
 
   // Closes what has come to its end, and writes what stands before the next value.
-  const WorkerVar* NextValue() {
+  const JSONValue* NextValue() {
     while (!m_open.empty()) {
       Level& level = m_open.back();
       if (level.index < (level.dict ? level.dict->size() : level.array->size())) {
@@ -68,7 +68,7 @@ private:
     return nullptr;
   }
 
-  void WriteKey(const WorkerVar& key) {
+  void WriteKey(const JSONValue& key) {
     if (key.IsNumber()) {
       m_text += '"';
       AppendCompactNumber(key.GetDouble(), m_text);
@@ -86,29 +86,29 @@ private:
     AppendJSONString(without_zeros, true, m_text);
   }
 
-  void WriteValue(const WorkerVar& value) {
+  void WriteValue(const JSONValue& value) {
     switch (value.GetType()) {
-      case WorkerVar::eUndefined:
-      case WorkerVar::eNull:
+      case JSONValue::eUndefined:
+      case JSONValue::eNull:
         m_text += "null";
         break;
-      case WorkerVar::eBool:
+      case JSONValue::eBool:
         m_text += value.GetBool() ? "true" : "false";
         break;
-      case WorkerVar::eInt:
-      case WorkerVar::eDouble:
+      case JSONValue::eInt:
+      case JSONValue::eDouble:
         AppendCompactNumber(value.GetDouble(), m_text);
         break;
-      case WorkerVar::eString:
+      case JSONValue::eString:
         WriteString(value.GetStringRef());
         break;
-      case WorkerVar::eDict:
+      case JSONValue::eDict:
         Open('{', {value.GetDict(), nullptr, value.GetDict()->begin(), 0});
         break;
-      case WorkerVar::eArray:
+      case JSONValue::eArray:
         Open('[', {nullptr, value.GetArray(), {}, 0});
         break;
-      case WorkerVar::eArrayBuffer:
+      case JSONValue::eArrayBuffer:
         m_text += "{\"type\":\"arraybuf\"}";
         break;
     }
@@ -122,12 +122,12 @@ private:
 
 }  // namespace
 
-StringRef WorkerVar::ToJSON(iStringStream& out) const {
+StringRef JSONValue::ToJSON(iStringStream& out) const {
   VariantWriter(out, false).Write(*this);
   return out.GetStringRef();
 }
 
-StringRef WorkerVar::ToPrettyJSON(iStringStream& out) const {
+StringRef JSONValue::ToPrettyJSON(iStringStream& out) const {
   VariantWriter(out, true).Write(*this);
   return out.GetStringRef();
 }

@@ -15,9 +15,9 @@
 namespace qox {
 
 class iStringStream;
-class WorkerVarInner;
+class JSONBody;
 
-class WorkerVar {
+class JSONValue {
 public:
   enum Type : uint32_t {
     eUndefined = 0,  // also what a failed lookup gives
@@ -34,18 +34,18 @@ public:
   // By type, then numbers by value, texts by their bytes, dictionaries and arrays by age.
   struct KeyOrder {
     using is_transparent = void;
-    bool operator()(const WorkerVar& a, const WorkerVar& b) const noexcept;
-    bool operator()(const WorkerVar& a, StringRef text) const noexcept;
-    bool operator()(StringRef text, const WorkerVar& b) const noexcept;
+    bool operator()(const JSONValue& a, const JSONValue& b) const noexcept;
+    bool operator()(const JSONValue& a, StringRef text) const noexcept;
+    bool operator()(StringRef text, const JSONValue& b) const noexcept;
   };
-  using Dict = std::map<WorkerVar, WorkerVar, KeyOrder>;
-  using Array = FlexVector<WorkerVar, 0>;
+  using Dict = std::map<JSONValue, JSONValue, KeyOrder>;
+  using Array = FlexVector<JSONValue, 0>;
 
-  WorkerVar() noexcept;
+  JSONValue() noexcept;
   // An integer beyond 32 bits becomes a double.
   template <class Number>
-  requires std::is_arithmetic_v<Number> WorkerVar(Number value)
-  noexcept : WorkerVar() {  // NOLINT: numbers are variants everywhere
+  requires std::is_arithmetic_v<Number> JSONValue(Number value)
+  noexcept : JSONValue() {  // NOLINT: numbers are variants everywhere
     if constexpr (std::same_as<Number, bool>) {
       m_type = eBool;
       m_bool = value;
@@ -60,15 +60,15 @@ public:
     m_type = eDouble;
     m_double = static_cast<double>(value);
   }
-  explicit WorkerVar(StringRef text);
-  static WorkerVar Null() noexcept;
-  static WorkerVar NewDict();
-  static WorkerVar NewArray();
-  WorkerVar(const WorkerVar& other) noexcept;
-  WorkerVar(WorkerVar&& other) noexcept;
-  WorkerVar& operator=(const WorkerVar& other) noexcept;
-  WorkerVar& operator=(WorkerVar&& other) noexcept;
-  ~WorkerVar();
+  explicit JSONValue(StringRef text);
+  static JSONValue Null() noexcept;
+  static JSONValue NewDict();
+  static JSONValue NewArray();
+  JSONValue(const JSONValue& other) noexcept;
+  JSONValue(JSONValue&& other) noexcept;
+  JSONValue& operator=(const JSONValue& other) noexcept;
+  JSONValue& operator=(JSONValue&& other) noexcept;
+  ~JSONValue();
 
   void MakeDict() { *this = NewDict(); }
   void MakeArray() { *this = NewArray(); }
@@ -83,38 +83,38 @@ public:
   std::string GetString() const { return GetStringRef().ToStdString(); }
 
   // Dictionaries; any other type takes nothing and holds nothing.
-  void Put(WorkerVar key, WorkerVar value);
-  void Put(StringRef key, WorkerVar value) { Put(WorkerVar(key), std::move(value)); }
-  void Put(StringRef key, StringRef value) { Put(WorkerVar(key), WorkerVar(value)); }
+  void Put(JSONValue key, JSONValue value);
+  void Put(StringRef key, JSONValue value) { Put(JSONValue(key), std::move(value)); }
+  void Put(StringRef key, StringRef value) { Put(JSONValue(key), JSONValue(value)); }
   template <class Number>
   requires std::is_arithmetic_v<Number>
-  void Put(StringRef key, Number value) { Put(WorkerVar(key), WorkerVar(value)); }
-  WorkerVar Get(const WorkerVar& key) const noexcept;
-  WorkerVar Get(StringRef key) const noexcept;
-  bool Contains(const WorkerVar& key) const noexcept;
+  void Put(StringRef key, Number value) { Put(JSONValue(key), JSONValue(value)); }
+  JSONValue Get(const JSONValue& key) const noexcept;
+  JSONValue Get(StringRef key) const noexcept;
+  bool Contains(const JSONValue& key) const noexcept;
   bool Contains(StringRef key) const noexcept;
-  WorkerVar Keys() const;
+  JSONValue Keys() const;
   uint32_t Size() const noexcept;
-  static WorkerVar CopyDict(const WorkerVar& source);  // a dictionary of its own, with the same values
+  static JSONValue CopyDict(const JSONValue& source);  // a dictionary of its own, with the same values
   const Dict* GetDict() const noexcept;                // null for other types
 
   // Arrays; any other type takes nothing and holds nothing.
-  void SetAt(uint32_t index, WorkerVar value);  // makes the array longer when needed
-  const WorkerVar& GetAt(uint32_t index) const noexcept;
+  void SetAt(uint32_t index, JSONValue value);  // makes the array longer when needed
+  const JSONValue& GetAt(uint32_t index) const noexcept;
   uint32_t ArraySize() const noexcept;
   const Array* GetArray() const noexcept;  // null for other types
 
   // A text that is neither a JSON object nor an array becomes a string variant of the text as it stands.
   // The outputs tell of a parse error and are left alone when there is none.
-  static WorkerVar ParseJSON(StringRef text, uint32_t* error_offset = nullptr, const char** error_message = nullptr);
+  static JSONValue ParseJSON(StringRef text, uint32_t* error_offset = nullptr, const char** error_message = nullptr);
   // Append to the sink and return all that it holds.
   StringRef ToJSON(iStringStream& out) const;
   StringRef ToPrettyJSON(iStringStream& out) const;
 
 private:
-  WorkerVar(Type type, WorkerVarInner* body) noexcept;
+  JSONValue(Type type, JSONBody* body) noexcept;
 
-  RefPtr<WorkerVarInner> m_body;  // of a string, dictionary or array
+  RefPtr<JSONBody> m_body;  // of a string, dictionary or array
   Type m_type = eUndefined;
   union {
     bool m_bool;
