@@ -10,7 +10,7 @@ using SDF::N;
 using SDF::Obj;
 
 FileAttachment FileAttachment::Create(SDF::SDFDoc& doc, const Rect& rect, Obj& file, StringRef icon) {
-  const UString path = IMPL_QOX_FileSpecGetFilePath(&file);
+  const UString path = FileSpec::GetFilePath(&file);
   FileAttachment attachment(Annot::Create(doc, e_file_attachment, rect));
   attachment.SetIconName(icon);
   attachment.SetFileSpec(&file);

@@ -34,10 +34,10 @@ QOX_Exception QOX_FileSpecExport(QOX_FileSpec file_spec, QOX_UString path, bool*
   return Guard([&] { *result = FileSpec::Export(ObjectOf(file_spec), Text(path)); });
 }
 QOX_Exception QOX_FileSpecGetFileData(QOX_FileSpec file_spec, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFileData(ObjectOf(file_spec), false, true)); });
+  return Guard([&] { *result = NewHandle(PDF::FileSpec::GetFileData(ObjectOf(file_spec), false, true)); });
 }
 QOX_Exception QOX_FileSpecGetFilePath(QOX_FileSpec file_spec, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(ObjectOf(file_spec))); });
+  return Guard([&] { *result = NewHandle(PDF::FileSpec::GetFilePath(ObjectOf(file_spec))); });
 }
 QOX_Exception QOX_FileSpecSetDesc(QOX_FileSpec file_spec, QOX_UString description) {
   return Guard([&] {

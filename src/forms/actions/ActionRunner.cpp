@@ -61,7 +61,7 @@ void ExecuteResetForm(const Obj& action, ViewChangeCollection& changes) {
 }
 
 void ExecuteImportData(const Obj& action) {
-  auto data = IMPL_QOX_FileSpecGetFileData(SDF::FindLive(&action, N::F), false, true);
+  auto data = FileSpec::GetFileData(SDF::FindLive(&action, N::F), false, true);
   QOX_REQUIRE(data, "The file with the form data can't be opened");
   PDFDoc doc = DocOf(action);
   MergeFDF(doc, FDF::FDFDoc(MakeRef<SDF::SDFDoc>(std::move(data))));
@@ -129,7 +129,7 @@ ActionParameter ActionParameter::GetNext() const {
 
 void Execute(const ActionParameter& parameter, ViewChangeCollection& changes, OCG::Context* layers) {
   const Obj& action = RequireAction(parameter.action);
-  switch (IMPL_QOX_ActionGetType(parameter.action)) {
+  switch (parameter.action.GetType()) {
     case ActionType::Hide:
       return ExecuteHide(action, changes);
     case ActionType::ResetForm:

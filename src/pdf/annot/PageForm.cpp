@@ -108,7 +108,7 @@ Obj& CreatePageForm(Page page) {
 }
 
 Obj& CreatePageForm(Page page, PDFDoc& target) {
-  const auto copies = IMPL_QOX_PDFDocImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
+  const auto copies = ImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
   if (copies.size() != 1)
     Common::Throw("imported_page.size() == 1", __LINE__, __FILE__, __func__, "Error during page import");
   Obj& form = CreatePageForm(copies.front());

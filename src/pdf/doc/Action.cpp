@@ -32,12 +32,12 @@ Action CreateForFile(SDF::DocImpl& doc, ActionType type, StringRef path) {
 }
 
 bool LeadsToPlace(const Action& action) {
-  const ActionType type = IMPL_QOX_ActionGetType(action);
+  const ActionType type = action.GetType();
   return type == ActionType::GoTo || type == ActionType::GoToR || type == ActionType::GoToE;
 }
 
 bool ChangesDocument(const Action& action) {
-  switch (IMPL_QOX_ActionGetType(action)) {
+  switch (action.GetType()) {
     case ActionType::Hide:
     case ActionType::ResetForm:
     case ActionType::ImportData:
@@ -61,8 +61,8 @@ Action Action::CreateGoto(SDF::SDFDoc& doc, SDF::ObjHolder destination) {
 
 Action Action::CreateGoto(const Obj& destination) {
   const bool is_name = destination.IsName() || destination.IsString();
-  const Obj& place = is_name ? *destination.GetDirect()
-                             : *IMPL_QOX_DestinationGetExplicitDestObj(Destination(const_cast<Obj*>(&destination)));
+  const Obj& place =
+      is_name ? *destination.GetDirect() : *Destination(const_cast<Obj*>(&destination)).GetExplicitDestObj();
   return CreateGoto(destination.RequireDoc(), SDF::ObjHolder(place.Clone()));
 }
 
@@ -132,16 +132,15 @@ bool Action::NeedsWriteLock() const {
   return false;
 }
 
-Action IMPL_QOX_ActionCreateGoto(StringRef key, const Destination& destination) {
-  SDF::SDFDoc& doc = IMPL_QOX_DestinationGetExplicitDestObj(destination)->RequireDoc();
+Action Action::CreateGoto(StringRef key, const Destination& destination) {
+  SDF::SDFDoc& doc = destination.GetExplicitDestObj()->RequireDoc();
   SDF::NameTree dests = SDF::NameTree::Create(doc.GetImpl(), N::Dests);
   QOX_REQUIRE(dests.IsValid(), "Corrupt NameTree");
   dests.Put(key, destination.GetSDFObj()->Clone());
   return Action::CreateGoto(doc, SDF::ObjHolder(new SDF::Str(key)));
 }
 
-ActionType IMPL_QOX_ActionGetType(const Action& action) {
-  Obj* mp_obj = action.GetSDFObj();
+ActionType Action::GetType() const {
   QOX_REQUIRE(mp_obj, "Invalid Action");
   if (!mp_obj->IsDict()) return ActionType::GoTo;
   const Obj* name = mp_obj->FindObj(N::S);
@@ -160,14 +159,12 @@ uint32_t MaskOf(FormActionFlag flag) { return 1u << (static_cast<uint32_t>(flag)
 
 }  // namespace
 
-bool IMPL_QOX_ActionGetFormActionFlag(const Action& action, FormActionFlag flag) {
-  Obj* mp_obj = action.GetSDFObj();
+bool Action::GetFormActionFlag(FormActionFlag flag) const {
   QOX_REQUIRE(mp_obj, "Invalid Action");
   return GetFlags(*mp_obj) & MaskOf(flag);
 }
 
-void IMPL_QOX_ActionSetFormActionFlag(const Action& action, FormActionFlag flag, bool on) {
-  Obj* mp_obj = action.GetSDFObj();
+void Action::SetFormActionFlag(FormActionFlag flag, bool on) const {
   QOX_REQUIRE(mp_obj, "Invalid Action");
   const uint32_t others = GetFlags(*mp_obj) & ~MaskOf(flag);
   mp_obj->PutNumber(N::Flags, on ? others | MaskOf(flag) : others);

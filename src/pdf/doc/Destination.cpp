@@ -71,7 +71,7 @@ bool Destination::IsValid() const {
 }
 
 Destination::FitType Destination::GetFitType() const {
-  const Obj* name = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(1);
+  const Obj* name = GetExplicitDestObj()->GetAt(1);
   name->GetName();  // an error for what is none
   for (size_t i = 0; i < std::size(kFitNames); ++i)
     if (name->IsName(kFitNames[i])) return static_cast<FitType>(i);
@@ -79,7 +79,7 @@ Destination::FitType Destination::GetFitType() const {
 }
 
 Obj* Destination::GetPage() const {
-  Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
+  Obj* page = GetExplicitDestObj()->GetAt(0);
   if (page->IsFree() || !page->IsNumber() || !page->GetDoc()) return page;
   const double index = page->GetNumber();
   if (!(index >= 0 && index < INT32_MAX)) return page;
@@ -89,7 +89,7 @@ Obj* Destination::GetPage() const {
 }
 
 int32_t Destination::GetTargetPageNumber() const {
-  Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
+  Obj* page = GetExplicitDestObj()->GetAt(0);
   if (page->IsFree()) return -1;
   if (page->IsNumber()) {
     const double index = page->GetNumber();
@@ -98,41 +98,30 @@ int32_t Destination::GetTargetPageNumber() const {
   return page->IsIndirect() && page->IsDict() ? static_cast<int32_t>(Page(page).GetIndex()) : -1;
 }
 
-Obj* IMPL_QOX_DestinationCreateXYZ(Page page, double left, double top, double zoom) {
-  return Create(page, kPageCondition, Destination::e_XYZ, {left, top, zoom});
+Obj* Destination::CreateXYZ(Page page, double left, double top, double zoom) {
+  return Create(page, kPageCondition, e_XYZ, {left, top, zoom});
 }
-Obj* IMPL_QOX_DestinationCreateFit(Page page) {
-  return Create(page, "page_obj && page_obj->IsIndirect()", Destination::e_Fit, {});
+Obj* Destination::CreateFit(Page page) { return Create(page, "page_obj && page_obj->IsIndirect()", e_Fit, {}); }
+Obj* Destination::CreateFitH(Page page, double top) { return Create(page, kPageCondition, e_FitH, {top}); }
+Obj* Destination::CreateFitV(Page page, double left) { return Create(page, kPageCondition, e_FitV, {left}); }
+Obj* Destination::CreateFitR(Page page, double left, double bottom, double right, double top) {
+  return Create(page, kPageCondition, e_FitR, {left, bottom, right, top});
 }
-Obj* IMPL_QOX_DestinationCreateFitH(Page page, double top) {
-  return Create(page, kPageCondition, Destination::e_FitH, {top});
-}
-Obj* IMPL_QOX_DestinationCreateFitV(Page page, double left) {
-  return Create(page, kPageCondition, Destination::e_FitV, {left});
-}
-Obj* IMPL_QOX_DestinationCreateFitR(Page page, double left, double bottom, double right, double top) {
-  return Create(page, kPageCondition, Destination::e_FitR, {left, bottom, right, top});
-}
-Obj* IMPL_QOX_DestinationCreateFitB(Page page) { return Create(page, kPageCondition, Destination::e_FitB, {}); }
-Obj* IMPL_QOX_DestinationCreateFitBH(Page page, double top) {
-  return Create(page, kPageCondition, Destination::e_FitBH, {top});
-}
-Obj* IMPL_QOX_DestinationCreateFitBV(Page page, double left) {
-  return Create(page, kPageCondition, Destination::e_FitBV, {left});
-}
+Obj* Destination::CreateFitB(Page page) { return Create(page, kPageCondition, e_FitB, {}); }
+Obj* Destination::CreateFitBH(Page page, double top) { return Create(page, kPageCondition, e_FitBH, {top}); }
+Obj* Destination::CreateFitBV(Page page, double left) { return Create(page, kPageCondition, e_FitBV, {left}); }
 
-Obj* IMPL_QOX_DestinationGetExplicitDestObj(const Destination& destination) {
-  Obj* mp_obj = destination.GetSDFObj();
+Obj* Destination::GetExplicitDestObj() const {
   QOX_REQUIRE(mp_obj, "The Destination is not valid");
   return mp_obj->IsArray() ? mp_obj : mp_obj->Get(N::D).Value();
 }
 
-void IMPL_QOX_DestinationSetPage(const Destination& destination, Page target) {
+void Destination::SetPage(Page target) const {
   Obj* page = target.GetSDFObj();
   if (!page || !page->IsIndirect())
     Common::Throw("page->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "Destinations cannot be created from direct pages");
-  IMPL_QOX_DestinationGetExplicitDestObj(destination)->Replace(0, page);
+  GetExplicitDestObj()->Replace(0, page);
 }
 
 namespace {
@@ -171,7 +160,7 @@ SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   const Destination destination(const_cast<Obj*>(&source));
   Obj& page = *copied_page.GetSDFObj();
   SDF::DocImpl& doc = page.RequireDoc().GetImpl();
-  std::unique_ptr<Obj> place = CopyPlace(*IMPL_QOX_DestinationGetExplicitDestObj(destination), page);
+  std::unique_ptr<Obj> place = CopyPlace(*destination.GetExplicitDestObj(), page);
   if (source.IsString()) {
     SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);
     return SDF::ObjHolder(new SDF::Str(Register(

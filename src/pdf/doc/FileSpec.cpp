@@ -57,7 +57,7 @@ Obj* FileSpec::CreateURL(SDF::SDFDoc& doc, StringRef url) {
   return spec;
 }
 
-UString IMPL_QOX_FileSpecGetFilePath(const Obj* fs) {
+UString FileSpec::GetFilePath(const Obj* fs) {
   QOX_REQUIRE(fs, "%s", "");
   if (fs->IsString()) return fs->GetAsPDFText();
   if (!fs->IsDict()) return UString();
@@ -66,11 +66,11 @@ UString IMPL_QOX_FileSpecGetFilePath(const Obj* fs) {
   return UString();
 }
 
-std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const Obj* fs, bool raw, bool allow_external) {
+std::unique_ptr<Filters::Filter> FileSpec::GetFileData(const Obj* fs, bool raw, bool allow_external) {
   QOX_REQUIRE(fs, "%s", "");
   if (const Obj* content = EmbeddedStream(*fs)) return raw ? content->GetRawStream(false) : content->GetDecodedStream();
   if (!allow_external) return nullptr;
-  const UString path = IMPL_QOX_FileSpecGetFilePath(fs);
+  const UString path = GetFilePath(fs);
   // A device or a pipe might never end.
   std::error_code error;
   if (!std::filesystem::is_regular_file(path.ConvertToUtf8(), error)) return nullptr;
@@ -83,9 +83,9 @@ std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const Obj* fs, boo
 
 bool FileSpec::Export(const Obj* fs, const UString& destination) {
   try {
-    const UString path = destination.Empty() ? NameOf(IMPL_QOX_FileSpecGetFilePath(fs)) : destination;
+    const UString path = destination.Empty() ? NameOf(GetFilePath(fs)) : destination;
     if (path.Empty()) return false;
-    const auto data = IMPL_QOX_FileSpecGetFileData(fs, false, true);
+    const auto data = GetFileData(fs, false, true);
     if (!data) return false;
     SDF::WholeFile file(path);  // data that turn out to be damaged cost no file
     Filters::CopyToFilter(*data, file.GetFilter());

@@ -13,8 +13,8 @@ namespace qox::PDF {
 namespace {
 
 void SetGoal(const Bookmark& item, const Page& page, Point place) {
-  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, place.x, place.y, 0);
-  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+  SDF::Obj& goal = *Destination::CreateXYZ(page, place.x, place.y, 0);
+  item.SetAction(Action::CreateGoto(goal).GetSDFObj());
 }
 
 // PDF has URIs in ASCII: browsers read other characters from these numbers.
@@ -81,7 +81,7 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
     const Page goal(Find(anchor->second.page));
     if (!goal.IsValid()) return true;
     const Point place = anchor->second.point;
-    action = Action::CreateGoto(*IMPL_QOX_DestinationCreateXYZ(goal, place.x, place.y, 0));
+    action = Action::CreateGoto(*Destination::CreateXYZ(goal, place.x, place.y, 0));
   } else {
     action = Action::CreateURI(m_doc.GetImpl(), EscapeURI(link.target));
   }
@@ -113,7 +113,7 @@ void FlowNavigation::EndDocument() {
   for (const Mark& mark : std::exchange(m_marks, {})) {
     const Place& place = m_anchors.at(mark.anchor);
     const Page page(Find(place.page));
-    if (page.IsValid()) SetGoal(IMPL_QOX_BookmarkAddNewChild(group, UString(mark.title)), page, place.point);
+    if (page.IsValid()) SetGoal(group.AddNewChild(UString(mark.title)), page, place.point);
   }
 }
 
@@ -124,7 +124,7 @@ void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
   if (m_open.empty()) {
     item = AddTopItem(heading.title);
   } else {
-    item = IMPL_QOX_BookmarkAddNewChild(Bookmark(Find(m_open.back().bookmark)), UString(heading.title));
+    item = Bookmark(Find(m_open.back().bookmark)).AddNewChild(UString(heading.title));
   }
   SetGoal(item, page, heading.place);
   m_open.push_back({heading.level, item.GetSDFObj()->GetObjNum()});

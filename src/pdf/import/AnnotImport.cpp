@@ -30,7 +30,7 @@ void AnnotImport::Fix(Obj& source, Page page, uint32_t index) {
 // The place on a copied page that the action leads to; null when it leads elsewhere.
 SDF::ObjHolder AnnotImport::CopyTarget(Obj* object) const {
   const Action action(object);
-  if (!object || object->IsFree() || IMPL_QOX_ActionGetType(action) != ActionType::GoTo) return nullptr;
+  if (!object || object->IsFree() || action.GetType() != ActionType::GoTo) return nullptr;
   const Destination place = action.GetDest();
   const auto page = place.IsValid() ? m_pages.find(place.GetPage()) : m_pages.end();
   return page == m_pages.end() ? nullptr : CopyDestination(*action.GetDestObj(), page->second);

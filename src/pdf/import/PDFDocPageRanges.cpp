@@ -41,7 +41,7 @@ void PDFDoc::InsertPages(uint32_t before, const PDFDoc& source, const std::vecto
     pages.push_back(exists ? Page() : PageCreate({0, 0, 612, 792}));
   }
   const auto position = static_cast<int32_t>(std::min<uint32_t>(before, INT32_MAX));
-  const std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(*this, found, flags, position);
+  const std::vector<Page> copies = ImportPages(*this, found, flags, position);
   auto copy = copies.begin();
   for (Page& page : pages)
     if (!page.GetSDFObj()) page = *copy++;

@@ -142,7 +142,7 @@ Obj* TakePage(PDFDoc& doc, Page page, int32_t position) {
   if (taken->IsDummyPage()) {
     taken = doc.PageCreate(page.GetMediaBox()).GetSDFObj();
   } else if (taken->GetDoc() != &doc.GetSDFDoc()) {
-    taken = IMPL_QOX_PDFDocImportPages(doc, {page}, 0, position).front().GetSDFObj();
+    taken = ImportPages(doc, {page}, 0, position).front().GetSDFObj();
   } else if (taken->FindObj(N::Parent)) {
     taken = Duplicate(doc, *taken);
   }

@@ -22,8 +22,6 @@ using SDF::Obj;
 
 namespace {
 
-constexpr char kFunction[] = "qox::PDF::IMPL_QOX_PDFDocImportPages";
-
 // All that a copy of a page keeps; other entries tie it to its document.
 constexpr const char* kPageKeys[] = {
     "Type",     "Contents", "Resources", "MediaBox",     "CropBox",      "Rotate",
@@ -40,7 +38,7 @@ bool IsKeptWithPage(const char* key) {
 // Follows the reference of an action to a place in its document.
 bool LeadsIntoDocument(const Obj* action) {
   if (!action || action->IsFree()) return false;
-  const ActionType type = IMPL_QOX_ActionGetType(Action(const_cast<Obj*>(action)));
+  const ActionType type = Action(const_cast<Obj*>(action)).GetType();
   return type == ActionType::GoTo || type == ActionType::Rendition;
 }
 
@@ -108,7 +106,7 @@ private:
   void ExcludeFromPage(Page page) {
     Obj* page_dict = page.GetSDFObj();
     if (!page_dict || !page_dict->IsIndirect())
-      Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, kFunction,
+      Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                     "Page dictionary must be indirect object");
     m_imported.insert(page_dict);
     ExcludeTriggers(*page_dict);
@@ -149,7 +147,7 @@ private:
     try {
       for (Page page : m_pages) m_copies.push_back(CopyPage(page));
     } catch (const Common::Exception& error) {
-      Common::Throw("false", __LINE__, __FILE__, kFunction, "An error occurred during page import: %s",
+      Common::Throw("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, "An error occurred during page import: %s",
                     error.GetMessage().c_str());
     }
   }
@@ -227,21 +225,20 @@ private:
 
 }  // namespace
 
-std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages,
-                                             SDF::ImportObjClonerMap& cloner, uint32_t flags, int32_t position) {
+std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner,
+                              uint32_t flags, int32_t position) {
   if (pages.empty()) return {};
   if (!pages.front().GetSDFObj())
-    Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, kFunction,
+    Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "Page dictionary must be indirect object");
   if (pages.front().GetSDFObj()->GetDoc() == &destination.GetSDFDoc())
-    Common::Throw("mp_sdf_doc != src_doc", __LINE__, __FILE__, kFunction, "Same doc");
+    Common::Throw("mp_sdf_doc != src_doc", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Same doc");
   return PageImporter(destination, pages, cloner, flags, position).Run();
 }
 
-std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags,
-                                             int32_t position) {
+std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags, int32_t position) {
   SDF::ImportObjClonerMap cloner(destination.GetImpl());
-  return IMPL_QOX_PDFDocImportPages(destination, pages, cloner, flags, position);
+  return ImportPages(destination, pages, cloner, flags, position);
 }
 
 }  // namespace qox::PDF

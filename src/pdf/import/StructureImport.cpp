@@ -191,8 +191,7 @@ void StructureImport::Redirect(const SDF::ImportObjClonerBase& cloner, const Obj
   });
 }
 
-void IMPL_QOX_PDFDocImportStructForPages(PDFDoc& destination, const std::vector<Page>& pages,
-                                         SDF::ImportObjClonerMap& cloner) {
+void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner) {
   if (pages.empty()) return;
   SDF::SDFDoc* src_doc = pages.front().GetSDFObj()->GetDoc();
   SDF::SDFDoc* dest_doc = &destination.GetSDFDoc();

@@ -24,7 +24,7 @@ TEST(Bookmark, NewOnesComeBehindTheLastThatIsSeen) {
     Obj* const one = doc.GetSDFDoc().CreateIndirectDict();
     Obj* const two = doc.GetSDFDoc().CreateIndirectDict();
     doc.AddRootBookmark(one);
-    IMPL_QOX_BookmarkAddChild(doc.GetRoot()->FindObj(N::Outlines), two);
+    Bookmark(doc.GetRoot()->FindObj(N::Outlines)).AddChild(two);
     EXPECT_EQ(doc.GetSDFDoc().GetImpl().GetObj(4)->FindObj(N::Next), one) << last;
     EXPECT_EQ(one->FindObj(N::Next), two) << last;
     EXPECT_EQ(doc.GetRoot()->FindObj(N::Outlines)->FindObj(N::Last), two) << last;
@@ -39,11 +39,11 @@ TEST(Bookmark, OthersStayWherePreviousOnesAreWrong) {
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
   SDF::DocImpl& objects = doc.GetSDFDoc().GetImpl();
   Obj *const first = objects.GetObj(3), *const second = objects.GetObj(4), *const third = objects.GetObj(5);
-  IMPL_QOX_BookmarkUnlink(second);
+  Bookmark(second).Unlink();
   EXPECT_EQ(first->FindObj(N::Next), third);
-  IMPL_QOX_BookmarkAddPrev(first, second);
+  Bookmark(first).AddPrev(second);
   EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), second);
-  IMPL_QOX_BookmarkUnlink(second);
+  Bookmark(second).Unlink();
   EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), first);
 }
 
@@ -74,8 +74,8 @@ TEST(Bookmark, LoopsEnd) {
       to_do.pop_back();
       if (!item.IsValid()) continue;
       seen += std::to_string(item.GetSDFObj()->GetObjNum());
-      to_do.push_back(IMPL_QOX_BookmarkGetNext(item));
-      to_do.push_back(IMPL_QOX_BookmarkGetFirstChild(item));
+      to_do.push_back(item.GetNext());
+      to_do.push_back(item.GetFirstChild());
     }
     EXPECT_EQ(seen, c.seen) << c.first;
   }

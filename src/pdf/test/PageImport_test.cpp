@@ -39,8 +39,8 @@ PDFDoc MakeSource(const char* field_value) {
   for (uint32_t number = 1; number <= 5; ++number) {
     Page page = doc.GetPage(number);
     const std::string next = "next" + std::to_string(number);
-    const Destination place(IMPL_QOX_DestinationCreateFit(doc.GetPage(number % 5 + 1)));
-    AddAnnot(doc, page, "Link")->Put(N::A, IMPL_QOX_ActionCreateGoto(next, place).GetSDFObj());
+    const Destination place(Destination::CreateFit(doc.GetPage(number % 5 + 1)));
+    AddAnnot(doc, page, "Link")->Put(N::A, Action::CreateGoto(next, place).GetSDFObj());
 
     bool joins_other;
     const UString name = UString(u"form.name") + UString(std::to_string(number));
@@ -62,7 +62,7 @@ PDFDoc MakeSource(const char* field_value) {
   OCG::Group(doc.GetOCGs()->GetAt(0)).SetInitialState(config, false);
   Obj* outline = doc.GetSDFDoc().CreateIndirectDict();
   outline->PutText(N::Title, UString(u"two"));
-  IMPL_QOX_BookmarkSetAction(outline, IMPL_QOX_DestinationCreateFit(doc.GetPage(2)));
+  Bookmark(outline).SetAction(Destination::CreateFit(doc.GetPage(2)));
   doc.AddRootBookmark(outline);
   return doc;
 }
@@ -70,7 +70,7 @@ PDFDoc MakeSource(const char* field_value) {
 std::vector<Page> Import(PDFDoc& target, const PDFDoc& source, std::initializer_list<uint32_t> numbers) {
   std::vector<Page> pages;
   for (uint32_t number : numbers) pages.push_back(source.GetPage(number));
-  std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(target, pages, e_import_bookmarks, INT32_MAX);
+  std::vector<Page> copies = ImportPages(target, pages, e_import_bookmarks, INT32_MAX);
   for (Page copy : copies) target.PagePushBack(copy);
   return copies;
 }
@@ -116,9 +116,9 @@ TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   PDFDoc source = MakeSource("a"), target;
   Obj* action = source.GetSDFDoc().CreateIndirectDict();
   action->PutName(N::S, N::URI);
-  IMPL_QOX_BookmarkSetAction(source.GetFirstBookmark(), action);
+  Bookmark(source.GetFirstBookmark()).SetAction(action);
   Import(target, source, {1});
-  const Obj* copy = IMPL_QOX_BookmarkGetAction(target.GetFirstBookmark());
+  const Obj* copy = Bookmark(target.GetFirstBookmark()).GetAction();
   EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
 }
 
@@ -143,7 +143,7 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
     paragraph.GetSDFObj()->PutText(N::T, name);
     Obj* bookmark = source.GetSDFDoc().CreateIndirectDict();
     bookmark->PutText(N::Title, name);
-    IMPL_QOX_BookmarkSetAction(bookmark, IMPL_QOX_DestinationCreateFit(page));
+    Bookmark(bookmark).SetAction(Destination::CreateFit(page));
     source.AddRootBookmark(bookmark);
   }
   for (uint32_t number : {70u, 71u}) {
@@ -153,7 +153,7 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
     const Bookmark bookmark(target.GetFirstBookmark());
     ASSERT_TRUE(bookmark.IsValid());
     EXPECT_EQ(bookmark.GetTitleObj()->GetAsPDFText(), name);
-    EXPECT_FALSE(IMPL_QOX_BookmarkGetNext(bookmark).IsValid());
+    EXPECT_FALSE(bookmark.GetNext().IsValid());
     ASSERT_EQ(target.GetOCGs()->Size(), 1u);
     EXPECT_EQ(target.GetOCGConfig()->FindObj(N::Order)->Size(), 1u);
     const Struct::SElement copy = Struct::STree(target.GetStructTree()).GetKid(0);
@@ -161,7 +161,7 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
     EXPECT_EQ(copy.GetAsStructElem(0).GetTitle(), name);
     EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
   }
-  IMPL_QOX_BookmarkSetAction(source.GetFirstBookmark(), IMPL_QOX_DestinationCreateFit(source.GetPage(70)));
+  Bookmark(source.GetFirstBookmark()).SetAction(Destination::CreateFit(source.GetPage(70)));
   PDFDoc target;
   Import(target, source, {70});
   EXPECT_EQ(Bookmark(target.GetFirstBookmark()).GetTitleObj()->GetAsPDFText(), UString("0"));
@@ -207,9 +207,9 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_TRUE(tree.GetElement("paragraph_1").IsValid());
 
   Bookmark bookmark(saved.GetFirstBookmark());
-  EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 2);
-  bookmark = IMPL_QOX_BookmarkGetNext(bookmark);
-  EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 7);
+  EXPECT_EQ(Destination(bookmark.GetAction()->FindObj(N::D)).GetTargetPageNumber(), 2);
+  bookmark = bookmark.GetNext();
+  EXPECT_EQ(Destination(bookmark.GetAction()->FindObj(N::D)).GetTargetPageNumber(), 7);
 
   Filters::TempFolder folder;
   SDF::SaveToPath(target.GetImpl(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
@@ -229,9 +229,9 @@ TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {
 
 TEST(PageImport, RefusesWhatIsNoPageOfAnotherDocument) {
   PDFDoc doc = MakeSource("a");
-  EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);
-  EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {Page(nullptr)}, 0, 1), Common::Exception);
-  EXPECT_TRUE(IMPL_QOX_PDFDocImportPages(doc, {}, 0, 1).empty());
+  EXPECT_THROW(ImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);
+  EXPECT_THROW(ImportPages(doc, {Page(nullptr)}, 0, 1), Common::Exception);
+  EXPECT_TRUE(ImportPages(doc, {}, 0, 1).empty());
 }
 
 }  // namespace

@@ -133,7 +133,7 @@ void Leftovers::CleanBookmarks() {
     Bookmark bookmark(item);
     const Obj* page = nullptr;
     try {
-      Obj* const target = IMPL_QOX_BookmarkGetAction(bookmark);
+      Obj* const target = bookmark.GetAction();
       if (target) page = (target->IsDict() ? Action(target).GetDest() : Destination(target)).GetPage();
     } catch (const Common::Exception&) {  // leads nowhere
     }

@@ -45,7 +45,7 @@ Obj* FDFDoc::FindFields() const { return SDF::FindArray(FindFDF(), N::Fields); }
 
 UString FDFDoc::GetPDFFileName() const {
   const Obj* const file = SDF::FindLive(&GetFDF(), N::F);
-  return file ? PDF::IMPL_QOX_FileSpecGetFilePath(file) : UString();
+  return file ? PDF::FileSpec::GetFilePath(file) : UString();
 }
 void FDFDoc::SetPDFFileName(const UString& name) { GetFDF().PutText(N::F, name); }
 
