@@ -124,9 +124,9 @@ bool Ink::ErasePaths(Point from, Point to, double width) {
 void RefreshInk(Annot annot, const RefreshOptions& options) {
   const Ink ink(annot);
   if (!SDF::FindArray(annot.GetSDFObj(), kInkList)) return;
-  AppearanceStream look(annot, options);
-  ShapePaint paint(ink, look);
-  GState& state = look.builder.Path().State();
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(ink, appearance);
+  GState& state = appearance.builder.Path().State();
   state.SetLineCap(1);
   state.SetLineJoin(1);
   if (ink.GetHighlightIntent() || ink.GetBlendMode() == BlendMode::multiply) state.SetBlendMode(BlendMode::multiply);
@@ -135,14 +135,14 @@ void RefreshInk(Annot annot, const RefreshOptions& options) {
   for (uint32_t i = 0; i < ink.GetPathCount(); ++i) {
     const std::vector<Point> points = ink.GetPath(i);
     if (points.empty()) continue;
-    look.builder.PathBegin();
-    const Rect box = BoxAround(AppendStroke(points, smooth, look.builder.Path()));
+    appearance.builder.PathBegin();
+    const Rect box = BoxAround(AppendStroke(points, smooth, appearance.builder.Path()));
     corners.insert(corners.end(), {{box.x1, box.y1}, {box.x2, box.y2}});
-    paint.Draw(look.builder.PathEnd(), has_color, false);
+    paint.Draw(appearance.builder.PathEnd(), has_color, false);
   }
   Rect box = corners.empty() ? ink.GetRect() : BoxAround(corners);
   if (!corners.empty()) box.Inflate(paint.Border().width / 2, paint.Border().width / 2);
-  look.Install(box, box);
+  appearance.Install(box, box);
 }
 
 // The points move with the inner side of the border.

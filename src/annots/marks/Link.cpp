@@ -54,22 +54,22 @@ void RefreshLink(Annot annot, const RefreshOptions& options) {
   const BorderStyle border = link.GetBorderStyle();
   const bool has_border = border.width > kLeastWidth;
   if (!has_border && options.target) return;  // nothing to see
-  AppearanceStream look(annot, options);
-  ShapePaint paint(Markup(annot), look);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(Markup(annot), appearance);
   Rect box = link.GetRect();
   for (const Quad& quad : has_border ? link.GetQuadPoints() : std::vector<Quad>()) {
-    ElementBuilderImpl& path = look.builder.Path();
-    look.builder.PathBegin();
+    ElementBuilderImpl& path = appearance.builder.Path();
+    appearance.builder.PathBegin();
     path.MoveTo(quad[0].x, quad[0].y);
     for (size_t i = 1; i < (border.style == BorderStyle::e_underline ? 2 : quad.size()); ++i)
       path.LineTo(quad[i].x, quad[i].y);
     path.ClosePath();
-    Element& outline = look.builder.PathEnd();
+    Element& outline = appearance.builder.PathEnd();
     outline.SetPathStroke(true);
     if (Rect ink; outline.GetBBox(ink)) Join(box, ink);
     paint.Draw(outline, true, false);
   }
-  look.Install(box, box);
+  appearance.Install(box, box);
 }
 
 void ResizeLink(Annot annot, const Rect& rect) {

@@ -1,8 +1,8 @@
 // Areas whose content is to be removed, and what comes in its place.
 //
 //   /QuadPoints (the areas)  /OC or /C (colour of their outlines)  /AFC or /IC (colour that covers them afterwards)
-//   /RO (a form that covers them)  /OverlayText /DA /Q /Repeat (a text on it, its look, alignment, and whether it fills
-//   the area)
+//   /RO (a form that covers them)  /OverlayText /DA /Q /Repeat (a text on it, its appearance, alignment, and whether it
+//   fills the area)
 #pragma once
 
 #include "annots/marks/QuadPoints.h"

@@ -108,13 +108,13 @@ PatternColor CreateGradient(SDF::SDFDoc& doc, const Rect& rect, const ColorPt& f
   return PatternColor(&pattern);
 }
 
-void DrawShape(const Obj& options, const Rect& rect, const StampLayout& layout, AppearanceStream& look) {
-  GState& state = look.builder.Path().State();
+void DrawShape(const Obj& options, const Rect& rect, const StampLayout& layout, AppearanceStream& appearance) {
+  GState& state = appearance.builder.Path().State();
   SetStrokeColor(state, FindColor(options, "BORDER_COLOR").value_or(ColorPt(0, 0, 0)), 3);
   const auto from = FindColor(options, "FILL_COLOR_START"), to = FindColor(options, "FILL_COLOR_END");
   if (from && to) {
     state.SetFillColorSpace(ColorSpace::CreatePattern());
-    state.SetFillColor(CreateGradient(look.GetDoc(), rect, *from, *to));
+    state.SetFillColor(CreateGradient(appearance.GetDoc(), rect, *from, *to));
   } else {
     SetFillColor(state, FindColor(options, "FILL_COLOR").value_or(ColorPt(215 / 255., 240 / 255., 200 / 255.)), 3);
   }
@@ -122,10 +122,10 @@ void DrawShape(const Obj& options, const Rect& rect, const StampLayout& layout, 
   state.SetStrokeOpacity(FindNumber(options, "STROKE_OPACITY", 1));
   Rect inner = rect;
   inner.Inflate(-1, -1);
-  Element& outline = CreateOutline(inner, layout, look.builder);
+  Element& outline = CreateOutline(inner, layout, appearance.builder);
   outline.SetPathStroke(true);
   outline.SetPathFill(true);
-  look.writer.WriteElement(outline);
+  appearance.writer.WriteElement(outline);
 }
 
 }  // namespace
@@ -140,16 +140,16 @@ RubberStamp RubberStamp::CreateCustom(SDF::SDFDoc& doc, Rect& rect, const Obj* o
 
   RubberStamp stamp(Annot::Create(doc, e_stamp, place));
   stamp.SetIcon(e_unknown);
-  AppearanceStream look(stamp, {});
-  DrawShape(*options, place, layout, look);
-  GState& state = look.builder.Path().State();
+  AppearanceStream appearance(stamp, {});
+  DrawShape(*options, place, layout, appearance);
+  GState& state = appearance.builder.Path().State();
   SetFillColor(state, FindColor(*options, "TEXT_COLOR").value_or(ColorPt(0.15, 0.5, 0)), 3);
   state.SetFillOpacity(FindNumber(*options, "STROKE_OPACITY", 1));
   const double x = (place.x1 + layout.left + place.x2 - layout.right) / 2;
   const double split = below.Empty() ? place.y1 : place.y1 + 0.4 * layout.height;
-  if (!below.Empty()) DrawStampText(below, font, layout.size_below, {x, (place.y1 + split) / 2}, look);
-  DrawStampText(text, font, layout.size, {x, (split + place.y2) / 2}, look);
-  look.Install(place, place);
+  if (!below.Empty()) DrawStampText(below, font, layout.size_below, {x, (place.y1 + split) / 2}, appearance);
+  DrawStampText(text, font, layout.size, {x, (split + place.y2) / 2}, appearance);
+  appearance.Install(place, place);
   rect.x2 = place.x2;
   rect.y2 = place.y2;
   return stamp;

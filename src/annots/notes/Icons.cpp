@@ -86,16 +86,16 @@ const Icon kSoundIcons[] = {
 // clang-format on
 
 void DrawIcon(Annot annot, const Icon& icon, const Rect& rect, const RefreshOptions& options) {
-  AppearanceStream look(annot, options);
-  GState& state = look.builder.Path().State();
+  AppearanceStream appearance(annot, options);
+  GState& state = appearance.builder.Path().State();
   const ColorPt color = annot.GetColorCompNum() ? annot.GetColorAsRGB() : ColorPt(1, 1, 1);
   SetFillColor(state, color, 3);
   SetStrokeColor(state, color, 3);
   SetOpacity(annot, state);
-  look.builder.PathBegin();
-  look.writer.WriteGStateChanges(look.builder.PathEnd());
-  look.writer.WriteBuffer(icon.drawing);
-  look.Install(rect, {0, 0, icon.width, icon.height});
+  appearance.builder.PathBegin();
+  appearance.writer.WriteGStateChanges(appearance.builder.PathEnd());
+  appearance.writer.WriteBuffer(icon.drawing);
+  appearance.Install(rect, {0, 0, icon.width, icon.height});
 }
 
 }  // namespace qox::PDF

@@ -48,10 +48,10 @@ UString GetStampText(const char* name) {
   return UString(StringRef(text));
 }
 
-// A look that only shows another one, less opaque, has that one; null for others.
-Obj* FindFadedLook(Obj& look, double opacity) {
+// An appearance that only shows another one, less opaque, has that one; null for others.
+Obj* FindFadedAppearance(Obj& appearance, double opacity) {
   ElementReader reader;
-  reader.Begin(look, nullptr);
+  reader.Begin(appearance, nullptr);
   const Element* element = reader.Next();
   if (!element || element->GetType() != Element::e_form || !element->GetCTM().IsIdentity() ||
       std::abs(element->GetGState().GetFillOpacity() - opacity) >= 0.01)
@@ -65,19 +65,19 @@ void MakeGroup(Obj& form) {
   if (!SDF::FindDict(&form, N::Group)) form.PutDict(N::Group)->PutName(N::S, N::Transparency);
 }
 
-// A look that shows another one, less opaque.
+// An appearance that shows another one, less opaque.
 Obj& Fade(Annot annot, Obj& shown, double opacity, const Rect& box, const Matrix2D& matrix = {}) {
   MakeGroup(shown);
-  AppearanceStream look(annot, {});
-  Element& element = look.builder.CreateForm(shown);
+  AppearanceStream appearance(annot, {});
+  Element& element = appearance.builder.CreateForm(shown);
   element.GetGState().SetFillOpacity(opacity);
   element.GetGState().SetStrokeOpacity(opacity);
-  look.writer.WriteElement(element);
-  return look.End(box, matrix);
+  appearance.writer.WriteElement(element);
+  return appearance.End(box, matrix);
 }
 
-double GetTurn(Obj& look) {
-  const Matrix2D matrix = FormXObj(look).GetMatrix();
+double GetTurn(Obj& appearance) {
+  const Matrix2D matrix = FormXObj(appearance).GetMatrix();
   return std::atan2(matrix.m_b, matrix.m_a) * 180 / std::numbers::pi;
 }
 
@@ -101,25 +101,25 @@ void RubberStamp::SetOpacity(double opacity) {
   Obj* const old = GetAppearance();
   const Obj* const known = Dict().FindObj(N::CA);
   if (!old || (known && std::abs(known->GetNumber() - opacity) < 0.01)) return;
-  Obj* const faded = known ? FindFadedLook(*old, known->GetNumber()) : nullptr;
+  Obj* const faded = known ? FindFadedAppearance(*old, known->GetNumber()) : nullptr;
   FormXObj form(*old);
   Rect box;
   if (!form.GetBBox(box)) box = GetRect();
-  // The form that is shown turns itself already, unless it was the look that did.
+  // The form that is shown turns itself already, unless it was the appearance that did.
   const Matrix2D turn = form.GetMatrix();
   SetAppearance(faded ? Fade(*this, *faded, opacity, box, turn) : Fade(*this, *old, opacity, box.Transform(turn)));
   SetStrokeOpacity(opacity);
 }
 
-void DrawStampText(const UString& text, const Font& font, double size, Point middle, AppearanceStream& look) {
+void DrawStampText(const UString& text, const Font& font, double size, Point middle, AppearanceStream& appearance) {
   constexpr double kCapitals = 0.72;  // their height
   const UString drawn = ToDrawnOrder(text);
   const double width = MeasureText(drawn, font, size).width;
-  look.writer.WriteElement(look.builder.CreateTextBegin(font, size));
-  Element& line = look.builder.CreateTextRunFromUString(drawn, font);
+  appearance.writer.WriteElement(appearance.builder.CreateTextBegin(font, size));
+  Element& line = appearance.builder.CreateTextRunFromUString(drawn, font);
   line.SetTextMatrix({1, 0, 0, 1, middle.x - width / 2, middle.y - kCapitals / 2 * size});
-  look.writer.WriteElement(line);
-  look.writer.WriteElement(look.builder.CreateTextEnd());
+  appearance.writer.WriteElement(line);
+  appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
 }
 
 void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
@@ -138,9 +138,9 @@ void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
   box.x2 = std::max(box.x2, box.x1 + 5 * text.GetLength());
   const double width = box.x2 - box.x1, height = box.y2 - box.y1;
 
-  AppearanceStream look(annot, options);
+  AppearanceStream appearance(annot, options);
   const StampColors colors = GetColors(stamp.GetIcon());
-  GState& state = look.builder.Path().State();
+  GState& state = appearance.builder.Path().State();
   SetStrokeColor(state, ColorPt(0, 0, 0), 3);
   SetFillColor(state, colors.background, 3);
   // A stamp that stays is drawn opaque and shown less so, as SetOpacity does it.
@@ -148,17 +148,17 @@ void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
   state.SetStrokeOpacity(opacity);
   state.SetFillOpacity(std::min(opacity, 0.5));
   Element& outline =
-      CreateBorderRect(box, {.hr = height / 10, .vr = height / 10}, look.builder, {.round_corners = true});
+      CreateBorderRect(box, {.hr = height / 10, .vr = height / 10}, appearance.builder, {.round_corners = true});
   outline.SetPathStroke(true);
   outline.SetPathFill(true);
-  look.writer.WriteElement(outline);
+  appearance.writer.WriteElement(outline);
 
-  const Font font = FindTextFont(look.GetDoc(), "Helvetica-BoldOblique", text);
+  const Font font = FindTextFont(appearance.GetDoc(), "Helvetica-BoldOblique", text);
   const double room = 0.9 * width / std::max(MeasureText(text, font, 1).width, 0.01);
   SetFillColor(state, colors.text, 3);
   state.SetFillOpacity(opacity);
-  DrawStampText(text, font, std::min(room, 0.75 * height), {box.x1 + width / 2, box.y1 + height / 2}, look);
-  Obj& made = look.Install(box, box);
+  DrawStampText(text, font, std::min(room, 0.75 * height), {box.x1 + width / 2, box.y1 + height / 2}, appearance);
+  Obj& made = appearance.Install(box, box);
   if (!options.target && stamp.GetStrokeOpacity() < 1)
     annot.SetAppearance(Fade(annot, made, stamp.GetStrokeOpacity(), box));
   if (degrees != 0 && !options.target) RotateAppearance(annot, degrees);

@@ -1,6 +1,6 @@
 // Stamps: /Name (one of the usual ones, or any other)  /CA (opacity)
 //
-// The usual ones are drawn from their names. Others have the look that they were made with.
+// The usual ones are drawn from their names. Others have the appearance that they were made with.
 #pragma once
 
 #include "pdf/annot/AppearanceStream.h"
@@ -39,12 +39,12 @@ public:
   const char* GetIconName() const;
   void SetIcon(IconType icon);
   void SetIcon(StringRef name);
-  void SetOpacity(double opacity);  // of its look, which must be there
+  void SetOpacity(double opacity);  // of its appearance, which must be there
 };
 
 void RefreshRubberStamp(Annot annot, const RefreshOptions& options);
 
 // A line of text in the middle of a place.
-void DrawStampText(const UString& text, const Font& font, double size, Point middle, AppearanceStream& look);
+void DrawStampText(const UString& text, const Font& font, double size, Point middle, AppearanceStream& appearance);
 
 }  // namespace qox::PDF

@@ -85,41 +85,41 @@ void RefreshPolyLine(Annot annot, const RefreshOptions& options) {
   const PolyLine line(annot.GetSDFObj());
   const std::vector<Point> points = line.GetVertices();
   if (points.size() < 2) return;
-  AppearanceStream look(annot, options);
-  ShapePaint paint(line, look);
-  Element& chain = CreateChain(points, look.builder);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(line, appearance);
+  Element& chain = CreateChain(points, appearance.builder);
   Rect box = GetBox(line, points);
   chain.SetPathStroke(true);
   JoinInk(box, chain);
   paint.Draw(chain, true, false);
   const size_t last = points.size() - 1;
-  Join(box, DrawLineEnding(points[1], points[0], line.GetStartStyle(), paint, look.builder));
-  Join(box, DrawLineEnding(points[last - 1], points[last], line.GetEndStyle(), paint, look.builder));
-  look.Install(box, box);
+  Join(box, DrawLineEnding(points[1], points[0], line.GetStartStyle(), paint, appearance.builder));
+  Join(box, DrawLineEnding(points[last - 1], points[last], line.GetEndStyle(), paint, appearance.builder));
+  appearance.Install(box, box);
 }
 
 void RefreshPolygon(Annot annot, const RefreshOptions& options) {
   const PolyLine polygon(annot.GetSDFObj());
   const std::vector<Point> points = polygon.GetVertices();
   if (points.size() < 2) return;
-  AppearanceStream look(annot, options);
-  ShapePaint paint(polygon, look);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(polygon, appearance);
   const bool is_cloudy = polygon.GetBorderEffect() == Markup::e_cloudy;
   if (is_cloudy) {
-    look.builder.Path().State().SetLineJoin(1);
-    look.builder.PathBegin();
-    AppendCloud(polygon, points, look.builder);
+    appearance.builder.Path().State().SetLineJoin(1);
+    appearance.builder.PathBegin();
+    AppendCloud(polygon, points, appearance.builder);
   } else {
-    CreateChain(points, look.builder);
+    CreateChain(points, appearance.builder);
   }
-  look.builder.Path().ClosePath();
-  Element& outline = look.builder.PathEnd();
+  appearance.builder.Path().ClosePath();
+  Element& outline = appearance.builder.PathEnd();
   Rect box = GetBox(polygon, points);
   outline.SetPathStroke(paint.HasStroke());
   outline.SetPathFill(true);
   JoinInk(box, outline);
   paint.Draw(outline);
-  look.Install(box, box);
+  appearance.Install(box, box);
 }
 
 // The corners move with the inner side of the border.

@@ -14,12 +14,12 @@ bool HasDashes(const Annot& annot, const BorderStyle& border) {
 
 }  // namespace
 
-ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& look)
-    : m_look(look),
+ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& appearance)
+    : m_appearance(appearance),
       m_border(markup.GetBorderStyle()),
       m_has_color(markup.GetColorCompNum()),
       m_has_interior(markup.GetInteriorColorCompNum()) {
-  GState& state = look.builder.Path().State();
+  GState& state = appearance.builder.Path().State();
   state.SetLineWidth(m_border.width);
   if (HasDashes(markup, m_border)) state.SetDashPattern(m_border.GetDrawnDash(), 0);
   if (m_has_color) SetStrokeColor(state, markup.GetColor(), markup.GetColorCompNum());
@@ -32,7 +32,7 @@ void ShapePaint::Draw(Element& path, bool stroke, bool fill) {
   path.SetPathStroke(stroke);
   path.SetPathFill(fill);
   path.SetWindingFill(true);
-  m_look.writer.WriteElement(path);
+  m_appearance.writer.WriteElement(path);
 }
 
 void SetOpacity(const Annot& annot, GState& state) {

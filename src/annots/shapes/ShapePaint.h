@@ -12,7 +12,7 @@ constexpr double kLeastWidth = 1. / 8192;
 class ShapePaint {
 public:
   // Sets the state that the next elements of the builder have.
-  ShapePaint(const Markup& markup, AppearanceStream& look);
+  ShapePaint(const Markup& markup, AppearanceStream& appearance);
 
   bool HasStroke() const noexcept { return m_has_color && m_border.width > kLeastWidth; }
   bool HasFill() const noexcept { return m_has_interior; }
@@ -23,7 +23,7 @@ public:
   void Draw(Element& path) { Draw(path, HasStroke(), HasFill()); }
 
 private:
-  AppearanceStream& m_look;
+  AppearanceStream& m_appearance;
   const BorderStyle m_border;
   const bool m_has_color, m_has_interior;
 };

@@ -10,10 +10,10 @@ namespace {
 
 constexpr char kSymbol[] = "Sy";
 
-// Puts the look in its place; the content stays where it is on the page.
-void Install(AppearanceStream& look, Markup markup, const Rect& rect, const Rect& content,
+// Puts the appearance in its place; the content stays where it is on the page.
+void Install(AppearanceStream& appearance, Markup markup, const Rect& rect, const Rect& content,
              const RefreshOptions& options) {
-  look.Install(rect, rect);
+  appearance.Install(rect, rect);
   if (!options.target) markup.SetContentRect(content);
 }
 
@@ -52,35 +52,36 @@ Markup CreateShape(SDF::SDFDoc& doc, Annot::Type type, const Rect& rect) {
 void RefreshSquare(Annot annot, const RefreshOptions& options) {
   const Markup square(annot);
   const Rect content = square.GetContentRect();
-  AppearanceStream look(annot, options);
-  ShapePaint paint(square, look);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(square, appearance);
   Rect box = content;
   if (square.GetBorderEffect() == Markup::e_cloudy) {
-    look.builder.PathBegin();
-    AppendCloud(square, content, look.builder);
-    look.builder.Path().ClosePath();
-    look.builder.Path().State().SetLineJoin(1);
-    Element& cloud = look.builder.PathEnd();
+    appearance.builder.PathBegin();
+    AppendCloud(square, content, appearance.builder);
+    appearance.builder.Path().ClosePath();
+    appearance.builder.Path().State().SetLineJoin(1);
+    Element& cloud = appearance.builder.PathEnd();
     cloud.SetPathStroke(true);
     if (Rect ink; cloud.GetBBox(ink)) Join(box, ink);
     paint.Draw(cloud);
   } else {
-    paint.Draw(CreateBorderRect(InsideOf(content, paint.Border().width), paint.Border(), look.builder, options));
+    paint.Draw(CreateBorderRect(InsideOf(content, paint.Border().width), paint.Border(), appearance.builder, options));
   }
-  Install(look, square, box, content, options);
+  Install(appearance, square, box, content, options);
 }
 
 void RefreshCircle(Annot annot, const RefreshOptions& options) {
   const Markup circle(annot);
   const Rect content = circle.GetContentRect();
-  AppearanceStream look(annot, options);
-  ShapePaint paint(circle, look);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(circle, appearance);
   const Rect r = InsideOf(content, paint.Border().width);
-  paint.Draw(look.builder.CreateEllipse((r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2, (r.x2 - r.x1) / 2, (r.y2 - r.y1) / 2));
+  paint.Draw(
+      appearance.builder.CreateEllipse((r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2, (r.x2 - r.x1) / 2, (r.y2 - r.y1) / 2));
   Rect box = circle.GetRect(), ink = r;
   ink.Inflate(paint.Border().width / 2, paint.Border().width / 2);
   Join(box, ink);
-  Install(look, circle, box, content, options);
+  Install(appearance, circle, box, content, options);
 }
 
 // Two hollow flanks that meet above the middle.
@@ -93,28 +94,28 @@ void RefreshCaret(Annot annot, const RefreshOptions& options) {
   else if (!SDF::FindArray(annot.GetSDFObj(), SDF::N::RD))
     r.Inflate(-0.5, -0.5);  // the room for the border
   const double width = r.x2 - r.x1, height = 2 * (r.y2 - r.y1);
-  AppearanceStream look(annot, options);
-  ShapePaint paint(caret, look);
-  ElementBuilderImpl& path = look.builder.Path();
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(caret, appearance);
+  ElementBuilderImpl& path = appearance.builder.Path();
   SetFillColor(path.State(), caret.GetColor(), caret.GetColorCompNum());
   SetStrokeColor(path.State(), caret.GetColor(), caret.GetColorCompNum());
   path.State().SetLineWidth(0.5);
   path.State().SetDashPattern({}, 0);
-  look.builder.PathBegin();
+  appearance.builder.PathBegin();
   path.MoveTo(r.x1, r.y1);
   path.ArcTo(r.x1 - width / 2, r.y1, width, height, -90, 90);
   path.ArcTo(r.x1 + width / 2, r.y1, width, height, 180, 90);
   path.LineTo(r.x1, r.y1);
   path.ClosePath();
-  paint.Draw(look.builder.PathEnd(), true, true);
+  paint.Draw(appearance.builder.PathEnd(), true, true);
 
   Rect box = r;
   box.Inflate(0.5, 0.5);
   if (StringRef(caret.GetSymbol()) == "P") {
-    DrawParagraphSign(r, paint, look.builder);
+    DrawParagraphSign(r, paint, appearance.builder);
     Join(box, {r.x1, r.y1 - 15.5, r.x2 + 10.5, r.y2});
   }
-  Install(look, caret, box, r, options);
+  Install(appearance, caret, box, r, options);
 }
 
 }  // namespace qox::PDF

@@ -21,22 +21,22 @@ TEST(Stamps, LongTextsAreSetSmaller) {
   EXPECT_THROW(RubberStamp::CreateCustom(*objects.doc, long_one, objects.Make("<</TEXT /Paid>>")), Common::Exception);
 }
 
-TEST(Stamps, TheOpacityOfALookIsReplacedNotMultiplied) {
+TEST(Stamps, TheOpacityOfAAppearanceIsReplacedNotMultiplied) {
   TextObjects objects;
   RubberStamp stamp = RubberStamp::Create(*objects.doc, {0, 0, 100, 30});
   stamp.SetOpacity(0.5);
-  EXPECT_FALSE(stamp.GetSDFObj()->FindObj("CA"));  // there is no look yet
+  EXPECT_FALSE(stamp.GetSDFObj()->FindObj("CA"));  // there is no appearance yet
   RefreshAppearance(stamp);
   const auto get_shown = [&] {
     const SDF::Obj* const forms = stamp.GetAppearance()->FindObj("Resources")->FindObj("XObject");
     return (*forms->Entries().begin()).value;
   };
-  const SDF::Obj* const look = stamp.GetAppearance();
+  const SDF::Obj* const appearance = stamp.GetAppearance();
   stamp.SetOpacity(0.5);
-  EXPECT_TRUE(get_shown()->IsEqual(look));
-  EXPECT_TRUE(look->FindObj("Group"));  // or else its text, which has an opacity, would keep that
+  EXPECT_TRUE(get_shown()->IsEqual(appearance));
+  EXPECT_TRUE(appearance->FindObj("Group"));  // or else its text, which has an opacity, would keep that
   stamp.SetOpacity(0.2);
-  EXPECT_TRUE(get_shown()->IsEqual(look));
+  EXPECT_TRUE(get_shown()->IsEqual(appearance));
   RefreshAppearance(stamp);
   const SDF::Obj* const drawn_anew = get_shown();
   stamp.SetOpacity(0.7);

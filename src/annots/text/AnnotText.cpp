@@ -35,25 +35,25 @@ Room GetRoom(const Rect& box, const AnnotTextStyle& style) {
 
 }  // namespace
 
-void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& look) {
+void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& appearance) {
   const Room room = GetRoom(box, style);
   if (text.Empty() || !(room.width > 0 && room.height > 0)) return;
-  const Font font = FindTextFont(look.GetDoc(), style.font, text);
-  look.BeginGroup(GetFrame(box, style.rotation));
-  GState& state = look.builder.Path().State();
+  const Font font = FindTextFont(appearance.GetDoc(), style.font, text);
+  appearance.BeginGroup(GetFrame(box, style.rotation));
+  GState& state = appearance.builder.Path().State();
   SetFillColor(state, style.rgb, 3);
   state.SetFillOpacity(style.opacity);
-  look.writer.WriteElement(look.builder.CreateTextBegin(font, style.size));
+  appearance.writer.WriteElement(appearance.builder.CreateTextBegin(font, style.size));
   const double left = style.align == 1 ? room.slack / 2 : style.align == 2 ? room.slack : 0;
   // A line that is a little too high is shown all the same.
   const double bottom = std::min(room.height - style.size * kLineHeight, 0.);
   const Rect rect(-left, bottom, room.width + room.slack - left, room.height);
-  WriteText(text, {rect, font, style.size, style.align}, look.builder, look.writer);
-  look.writer.WriteElement(look.builder.CreateTextEnd());
-  look.writer.WriteElement(look.builder.CreateGroupEnd());
+  WriteText(text, {rect, font, style.size, style.align}, appearance.builder, appearance.writer);
+  appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
+  appearance.writer.WriteElement(appearance.builder.CreateGroupEnd());
 }
 
-void DrawAnnotText(const RichText& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& look) {
+void DrawAnnotText(const RichText& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& appearance) {
   const Room room = GetRoom(box, style);
   if (!(room.width > 0 && room.height > 0)) return;
   const auto flow = Layout::ReadRichContent(
@@ -69,9 +69,9 @@ void DrawAnnotText(const RichText& text, const AnnotTextStyle& style, const Rect
                    .width = room.width,
                    .height = room.height,
                    .slack = room.slack});
-  look.BeginGroup(GetFrame(box, style.rotation) * Matrix2D(1, 0, 0, 1, 0, -room.slack));
-  DrawFlowToContent(*flow, look.GetDoc(), look.writer);
-  look.writer.WriteElement(look.builder.CreateGroupEnd());
+  appearance.BeginGroup(GetFrame(box, style.rotation) * Matrix2D(1, 0, 0, 1, 0, -room.slack));
+  DrawFlowToContent(*flow, appearance.GetDoc(), appearance.writer);
+  appearance.writer.WriteElement(appearance.builder.CreateGroupEnd());
 }
 
 UString GetWrappedText(const Annot& annot, const UString& text) {

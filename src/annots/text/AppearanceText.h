@@ -1,5 +1,5 @@
-// Plain text of looks: captions, stamps, text boxes and form fields. It is set with the widths of one font, line by
-// line.
+// Plain text of appearances: captions, stamps, text boxes and form fields. It is set with the widths of one font, line
+// by line.
 //
 //   out.WriteElement(builder.CreateTextBegin());
 //   WriteText(text, {rect, FindTextFont(doc, "Helv", text), 12}, builder, out);

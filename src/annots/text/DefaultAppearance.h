@@ -7,7 +7,7 @@
 
 namespace qox::PDF {
 
-struct TextLook {
+struct TextAppearance {
   std::string font;  // its name in the resources, or that of the font itself when they have it; empty: none
   double size = 0;   // 0: none, or as large as fits
   ColorPt color;     // with one component for gray, three for RGB, four for CMYK
@@ -17,6 +17,6 @@ struct TextLook {
 };
 
 // The string and the resources, /DR, may be null. Of a damaged one counts what stands before the damage.
-TextLook ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources);
+TextAppearance ReadDefaultAppearance(const SDF::Obj* text, SDF::Obj* resources);
 
 }  // namespace qox::PDF

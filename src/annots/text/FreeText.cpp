@@ -30,7 +30,7 @@ double FindSize(const CSSStyle& style) {
   return size == style.declarations.end() ? 0 : ReadLength(size->second).value_or(0);
 }
 
-FreeText::Color FindColor(const Obj& annot, const char* key, const TextLook& otherwise) {
+FreeText::Color FindColor(const Obj& annot, const char* key, const TextAppearance& otherwise) {
   const Obj* const color = SDF::FindArray(&annot, key);
   if (CountComponents(color)) return {ReadComponents(color), CountComponents(color)};
   return {otherwise.color, otherwise.components};
@@ -49,7 +49,7 @@ std::string FreeText::GetOperators() const {
   return operators && operators->IsString() ? SDF::BytesOf(*operators).ToStdString() : kDefaultOperators;
 }
 
-TextLook FreeText::ReadLook() const {
+TextAppearance FreeText::ReadAppearance() const {
   return ReadDefaultAppearance(Dict().FindObj(N::DA), SDF::FindDict(m_dict, N::DR));
 }
 
@@ -60,20 +60,20 @@ UString FreeText::GetDefaultAppearance() const {
 
 void FreeText::SetDefaultAppearance(StringRef operators) {
   Dict().PutString(N::DA, operators);
-  const TextLook look = ReadLook();
+  const TextAppearance appearance = ReadAppearance();
   CSSStyle style(SDF::FindText(m_dict, N::DS).ConvertToUtf8());
-  if (!look.font.empty()) style.Set("font-family", look.font);
-  if (look.size > 0) style.Set("font-size", Filters::GetNumberText(look.size) + "pt");
+  if (!appearance.font.empty()) style.Set("font-family", appearance.font);
+  if (appearance.size > 0) style.Set("font-size", Filters::GetNumberText(appearance.size) + "pt");
   if (const std::string text = style.ToString(); !text.empty()) m_dict->PutString(N::DS, text);
 }
 
 std::string FreeText::GetDefaultStyle() const {
   const UString style = SDF::FindText(&Dict(), N::DS);
   if (!style.Empty()) return style.ConvertToUtf8();
-  const TextLook look = ReadLook();
+  const TextAppearance appearance = ReadAppearance();
   const Color color = GetTextColor();
-  return "font: " + (look.font.empty() ? "Helvetica" : look.font) + " " +
-         Filters::GetNumberText(look.size > 0 ? look.size : 12) +
+  return "font: " + (appearance.font.empty() ? "Helvetica" : appearance.font) + " " +
+         Filters::GetNumberText(appearance.size > 0 ? appearance.size : 12) +
          "pt; color: " + ColorToCSSString(color.components, GetSpaceOfComponents(color.count), true);
 }
 
@@ -118,7 +118,7 @@ void FreeText::SetEndingStyle(StringRef name) {
   if (IsValid()) m_dict->PutName(kEnding, name);
 }
 
-FreeText::Color FreeText::GetLineColor() const { return FindColor(Dict(), kLineColor, ReadLook()); }
+FreeText::Color FreeText::GetLineColor() const { return FindColor(Dict(), kLineColor, ReadAppearance()); }
 
 // The operators for text have the colour, too: viewers differ in where they look for that of the line.
 void FreeText::SetLineColor(const ColorPt& color, int components) {
@@ -142,7 +142,7 @@ FreeText::Color FreeText::GetTextColor() const {
   const Obj& dict = Dict();
   const CSSColor styled = CSSStyle(SDF::FindText(&dict, N::DS).ConvertToUtf8()).GetColor();
   if (!CountComponents(dict.FindObj(kTextColor)) && styled.valid) return {styled.components, 3};
-  return FindColor(dict, kTextColor, ReadLook());
+  return FindColor(dict, kTextColor, ReadAppearance());
 }
 
 void FreeText::SetTextColor(const ColorPt& color, int components) {
@@ -158,11 +158,11 @@ void FreeText::SetTextColor(const ColorPt& color, int components) {
 }
 
 std::string FreeText::GetFontName() const {
-  const TextLook look = ReadLook();
+  const TextAppearance appearance = ReadAppearance();
   const CSSStyle style(SDF::FindText(&Dict(), N::DS).ConvertToUtf8());
   const auto family = style.declarations.find("font-family");
   if (family != style.declarations.end()) return family->second;
-  return look.font.empty() ? "Helvetica" : look.font;
+  return appearance.font.empty() ? "Helvetica" : appearance.font;
 }
 void FreeText::SetFontName(StringRef name) {
   const std::string operators = DAParser().UpdateDAStringFont(GetOperators(), name.ToStdString(), std::nullopt);
@@ -171,21 +171,21 @@ void FreeText::SetFontName(StringRef name) {
 }
 
 double FreeText::GetShownFontSize() const {
-  Obj* const look = GetAppearance();
-  if (!look || !look->IsStream()) return 0;
+  Obj* const appearance = GetAppearance();
+  if (!appearance || !appearance->IsStream()) return 0;
   try {
     ElementReader reader;
-    reader.Begin(*look, nullptr);
+    reader.Begin(*appearance, nullptr);
     while (const Element* const element = reader.Next())
       if (element->GetType() == Element::e_text) return element->GetGState().GetFontSize();
-  } catch (const Common::Exception&) {  // a damaged look tells nothing
+  } catch (const Common::Exception&) {  // a damaged appearance tells nothing
   }
   return 0;
 }
 
-// Where style and operators differ, the look tells which of them counted last.
+// Where style and operators differ, the appearance tells which of them counted last.
 double FreeText::GetFontSize() const {
-  const double styled = FindSize(CSSStyle(SDF::FindText(&Dict(), N::DS).ConvertToUtf8())), set = ReadLook().size;
+  const double styled = FindSize(CSSStyle(SDF::FindText(&Dict(), N::DS).ConvertToUtf8())), set = ReadAppearance().size;
   if (styled > 0 && set > 0 && std::abs(styled - set) >= 0.1 && std::abs(GetShownFontSize() - set) < 0.1) return set;
   return styled > 0 ? styled : set > 0 ? set : 12;
 }

@@ -48,11 +48,11 @@ public:
   void SetFontName(StringRef name);
   double GetFontSize() const;
   void SetFontSize(double size);
-  double GetShownFontSize() const;  // of the first text in the look; 0 when that has none
+  double GetShownFontSize() const;  // of the first text in the appearance; 0 when that has none
 
 private:
   std::string GetOperators() const;
-  TextLook ReadLook() const;
+  TextAppearance ReadAppearance() const;
   void SetStyleEntry(StringRef name, StringRef value);
 };
 

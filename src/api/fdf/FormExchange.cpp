@@ -64,12 +64,12 @@ QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
     PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
   });
 }
-QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* looks,
+QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* appearances,
                                                 int32_t count, QOX_Vector* result) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::LookSources sources;
-    for (const QOX_AppearanceDoc& it : Values(looks, std::max(count, 0)))
+    PDF::AppearanceSources sources;
+    for (const QOX_AppearanceDoc& it : Values(appearances, std::max(count, 0)))
       sources.documents.insert_or_assign(Text(it.name).Body(), Doc(it.doc));
     PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))), sources);
     std::vector<QOX_AppearanceChange> changes;

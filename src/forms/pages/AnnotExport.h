@@ -1,4 +1,4 @@
-// What annotations need on their way into other files: a copy, a name, and whether their look has to go along.
+// What annotations need on their way into other files: a copy, a name, and whether their appearance has to go along.
 #pragma once
 
 #include "pdf/annot/Annot.h"
@@ -13,7 +13,7 @@ SDF::Obj* CopyWithoutPages(SDF::Obj& object, SDF::SDFDoc& target);
 // For one without /NM: the same in every session, and another one for each annotation of the document.
 std::string MakeAnnotName(Annot annot);
 
-// False when drawing it anew gives the same look. The new ones are made in the scratch document.
+// False when drawing it anew gives the same appearance. The new ones are made in the scratch document.
 bool HasCustomAppearance(Annot annot, SDF::SDFDoc& scratch);
 
 }  // namespace qox::PDF

@@ -1,4 +1,4 @@
-// Tells looks that the library would draw itself from those that somebody else has made: by what they paint, as
+// Tells appearances that the library would draw itself from those that somebody else has made: by what they paint, as
 // programs write the same picture in many ways.
 #include <algorithm>
 #include <cmath>
@@ -100,10 +100,10 @@ bool IsOurs(Annot annot, Obj& form, const char* state, SDF::SDFDoc& scratch) {
 }  // namespace
 
 bool HasCustomAppearance(Annot annot, SDF::SDFDoc& scratch) try {
-  const Obj* const looks = SDF::FindDict(annot.GetSDFObj(), N::AP);
-  if (!looks) return false;
-  if (looks->FindObj(N::D) || looks->FindObj(N::R)) return true;
-  Obj* const normal = SDF::FindLive(looks, N::N);
+  const Obj* const appearances = SDF::FindDict(annot.GetSDFObj(), N::AP);
+  if (!appearances) return false;
+  if (appearances->FindObj(N::D) || appearances->FindObj(N::R)) return true;
+  Obj* const normal = SDF::FindLive(appearances, N::N);
   if (!normal || !normal->IsDict()) return normal && !IsOurs(annot, *normal, nullptr, scratch);
   for (const auto [state, form] : normal->Entries())
     if (!IsOurs(annot, *form, state->c_str(), scratch)) return true;

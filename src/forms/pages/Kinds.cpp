@@ -13,7 +13,7 @@
 #include "annots/shapes/PolyLine.h"
 #include "annots/shapes/Shapes.h"
 #include "annots/text/FreeText.h"
-#include "forms/widgets/WidgetLook.h"
+#include "forms/widgets/WidgetAppearance.h"
 #include "pdf/annot/AnnotKinds.h"
 
 namespace qox::PDF {

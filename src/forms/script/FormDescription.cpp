@@ -151,9 +151,9 @@ void Writer::WriteWidget(Field widget) {
   const Field::Type type = widget.GetType();
   if (type != Field::e_check && type != Field::e_radio) return;
   m_json.BeginObject("").Write("fieldName", widget.GetName().ConvertToUtf8()).BeginObject("appearances");
-  const Obj* looks = SDF::FindDict(widget.GetSDFObj(), N::AP);
+  const Obj* appearances = SDF::FindDict(widget.GetSDFObj(), N::AP);
   for (const SDF::Key state : {N::N, N::R, N::D})
-    if (const Obj* states = SDF::FindDict(looks, state))
+    if (const Obj* states = SDF::FindDict(appearances, state))
       for (const SDF::DictEntry entry : states->Entries())
         if (const std::string name = GetText(*entry.key); !name.empty()) m_json.BeginObject(name).EndObject();
   m_json.EndObject().EndObject();

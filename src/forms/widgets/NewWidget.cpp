@@ -25,7 +25,7 @@ Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field) {
   now.SetCurrentTime();
   widget.SetDate(now);
   AddDefaultFormFont(doc);
-  if (!acroforms::FindInheritableAttribute(node, N::DA)) node->PutString(N::DA, kDefaultTextLook);
+  if (!acroforms::FindInheritableAttribute(node, N::DA)) node->PutString(N::DA, kDefaultTextAppearance);
   widget.SetFlag(Annot::e_print, true);
   return widget;
 }

@@ -24,7 +24,7 @@ Obj& DictOf(const Widget& widget) {
 
 std::string GetOperators(const Widget& widget) {
   const Obj* const text = widget.GetField().GetDefaultAppearance();
-  return text ? SDF::BytesOf(*text).ToStdString() : kDefaultTextLook;
+  return text ? SDF::BytesOf(*text).ToStdString() : kDefaultTextAppearance;
 }
 
 Obj* GetResources(const Widget& widget) {
@@ -104,8 +104,8 @@ void SetFont(Widget widget, const Font& font) {
 WidgetTextColor GetTextColor(const Widget& widget) {
   const Obj* const text = widget.GetField().GetDefaultAppearance();
   if (!text) return {};
-  const TextLook look = ReadDefaultAppearance(text, GetResources(widget));
-  return {look.color, look.components};
+  const TextAppearance appearance = ReadDefaultAppearance(text, GetResources(widget));
+  return {appearance.color, appearance.components};
 }
 
 void SetTextColor(Widget widget, const ColorPt& color, int components) {

@@ -7,7 +7,7 @@
 
 namespace qox::PDF {
 
-inline constexpr char kDefaultTextLook[] = "/Helv 0 Tf 0 g ";
+inline constexpr char kDefaultTextAppearance[] = "/Helv 0 Tf 0 g ";
 
 double GetFontSize(const Widget& widget);  // 0: as large as fits
 void SetFontSize(Widget widget, double size);

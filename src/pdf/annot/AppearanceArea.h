@@ -1,4 +1,4 @@
-// Where the look of an annotation goes: its box, after its own matrix, fills the annotation's rectangle.
+// Where the appearance of an annotation goes: its box, after its own matrix, fills the annotation's rectangle.
 #pragma once
 
 #include <optional>

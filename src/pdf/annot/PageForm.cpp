@@ -40,13 +40,14 @@ std::string AddAppearance(Obj& forms, Obj& appearance) {
 
 void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
   if (!annot.IsShown(false)) return;
-  const ShownLook look = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return annot.GetSDFObj()->RequireDoc(); });
-  const auto area = look.form ? GetAppearanceArea(look.rect, *look.form) : std::nullopt;
+  const ShownAppearance appearance =
+      GetShownAppearance(annot, [&]() -> SDF::SDFDoc& { return annot.GetSDFObj()->RequireDoc(); });
+  const auto area = appearance.form ? GetAppearanceArea(appearance.rect, *appearance.form) : std::nullopt;
   if (!area) return;
-  const Matrix2D m = FitAppearance(area->placed, look.rect);
+  const Matrix2D m = FitAppearance(area->placed, appearance.rect);
   text += "\nq ";
   for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) text += Filters::GetNumberText(number) + ' ';
-  text += "cm /" + AddAppearance(forms, *look.form) + " Do Q ";
+  text += "cm /" + AddAppearance(forms, *appearance.form) + " Do Q ";
 }
 
 class Reached final : public SDF::ReferenceFollower {

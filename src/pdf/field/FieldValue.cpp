@@ -68,7 +68,7 @@ ObjHolder CopyValue(Field field, const Obj* value) {
   return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOffState : name.c_str())));
 }
 
-// All widgets with this look show it, the others are off.
+// All widgets with this appearance show it, the others are off.
 bool SwitchWidgets(Obj& field, const char* state) {
   bool changes = false;
   if (!field.FindObj(N::Subtype)) field.Erase(N::AS);
@@ -127,10 +127,10 @@ void CancelSignature(const Obj& field, const Obj* value) {
 }  // namespace
 
 const char* FindOnState(const Obj* widget) {
-  const Obj* looks = SDF::FindDict(SDF::FindDict(widget, N::AP), N::N);
-  if (looks)
-    for (SDF::DictEntry look : looks->Entries())
-      if (!IsOff(look.key->c_str()) && look.value->IsStream()) return look.key->c_str();
+  const Obj* appearances = SDF::FindDict(SDF::FindDict(widget, N::AP), N::N);
+  if (appearances)
+    for (SDF::DictEntry appearance : appearances->Entries())
+      if (!IsOff(appearance.key->c_str()) && appearance.value->IsStream()) return appearance.key->c_str();
   return nullptr;
 }
 
@@ -153,7 +153,7 @@ bool HasState(Field field, const UString& state) {
   return false;
 }
 
-void ChooseLook(Obj& widget) {
+void ChooseAppearance(Obj& widget) {
   if (SDF::FindName(&widget, N::AS) || !SDF::FindDict(SDF::FindDict(&widget, N::AP), N::N)) return;
   const char* const on = FindOnState(&widget);
   const Obj* const value = on ? GetFieldValue(Field(&widget)) : nullptr;
@@ -165,7 +165,7 @@ void RenameOnState(Obj& widget, StringRef name) {
   if (!state || name == state) return;
   const std::string old = state;
   for (const N key : {N::N, N::R, N::D})
-    if (Obj* const looks = SDF::FindDict(SDF::FindDict(&widget, N::AP), key)) looks->Rename(old, name);
+    if (Obj* const appearances = SDF::FindDict(SDF::FindDict(&widget, N::AP), key)) appearances->Rename(old, name);
   Field field(&widget);
   const Obj* value = GetFieldValue(field);
   const auto has_old = [&](const Obj* other) {

@@ -1,4 +1,4 @@
-// Draws a layout into content that is written already, such as the look of a note.
+// Draws a layout into content that is written already, such as the appearance of a note.
 #pragma once
 
 #include "layout/document/FlowDocument.h"

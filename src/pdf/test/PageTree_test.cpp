@@ -1,4 +1,4 @@
-// Documents keep their pages, and the pages their looks, whatever is done to the page tree.
+// Documents keep their pages, and the pages their appearances, whatever is done to the page tree.
 #include <gtest/gtest.h>
 
 #include "pdf/doc/PDFDoc.h"

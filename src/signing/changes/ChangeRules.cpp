@@ -58,7 +58,8 @@ bool HoldsSignaturesOnly(const Obj& top) {
   });
 }
 
-// Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
+// Whoever fills a field changes these entries. /AS chooses the appearance of a check box, /I are the numbers of the
+// options.
 bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
 
 // In a field that was there. Other entries could turn it into a note that covers the page.
@@ -98,7 +99,7 @@ bool IsSameColor(const Obj* now, const Obj* then) {
 }
 
 // Some viewers describe the frame of a field anew when it is filled. They leave out which mark a check box has, as its
-// looks show it. In other fields that entry is a text.
+// appearances show it. In other fields that entry is a text.
 bool HasSameFrame(const Obj* now, const Obj* then, bool has_marks) {
   if (!now || !then || !now->IsDict() || !then->IsDict()) return false;
   const auto is_same = [&](const std::string& key) {
@@ -264,7 +265,8 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const Field signed_field(signed_node);
   const bool was_signed = signed_field.IsValid() && FindSignature(signed_field);
   const Obj* const signature = FindSignature(field);
-  // A time stamp may fill an empty field, but nothing else may turn into one: its look would replace what was signed.
+  // A time stamp may fill an empty field, but nothing else may turn into one: its appearance would replace what was
+  // signed.
   const bool had_kids = SDF::FindArray(signed_node, N::Kids);
   const bool may_stamp = signed_field.IsValid() ? IsSignatureField(signed_field) : !had_kids;
   if (may_stamp && !was_signed && IsWrittenByStamps(change) && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))

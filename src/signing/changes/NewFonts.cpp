@@ -74,11 +74,11 @@ class CallSearch {
 public:
   explicit CallSearch(const Names& names) : m_names(names) {}
 
-  // Adds all looks of an annotation: one for each kind, or for each state of a kind.
-  void AddLooks(const Obj& annotation) {
-    ForEach(SDF::FindDict(&annotation, "AP"), [&](const Obj& look) {
-      if (look.IsStream()) return Add(look, nullptr);
-      ForEach(&look, [&](const Obj& state) { Add(state, nullptr); });
+  // Adds all appearances of an annotation: one for each kind, or for each state of a kind.
+  void AddAppearances(const Obj& annotation) {
+    ForEach(SDF::FindDict(&annotation, "AP"), [&](const Obj& appearance) {
+      if (appearance.IsStream()) return Add(appearance, nullptr);
+      ForEach(&appearance, [&](const Obj& state) { Add(state, nullptr); });
     });
   }
   // Adds what the resources have.
@@ -129,14 +129,14 @@ private:
   std::set<Content> m_seen;
 };
 
-// Whether a field without a look shows a text all the same.
+// Whether a field without an appearance shows a text all the same.
 bool HasText(const Field& field, Field::Type type) {
   return field.FindAttribute(N::V) || (type == Field::e_button && SDF::FindDict(field.GetSDFObj(), "MK")) ||
          (type == Field::e_choice && !field.GetFlag(Field::e_combo) && field.FindAttribute(N::Opt));
 }
 
-// Viewers draw fields when the form asks for it, and those with a text that lack a look. Calls back with the default
-// appearance of each, which may be null, until the answer is true.
+// Viewers draw fields when the form asks for it, and those with a text that lack an appearance. Calls back with the
+// default appearance of each, which may be null, until the answer is true.
 template <class Visit>
 bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
@@ -153,8 +153,9 @@ bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
   return false;
 }
 
-bool CallsForOne(const Names& names, const Obj* default_look) {
-  return default_look && default_look->IsString() && HasOneOf(names, SDF::BytesOf(*default_look).View());
+bool CallsForOne(const Names& names, const Obj* default_appearance) {
+  return default_appearance && default_appearance->IsString() &&
+         HasOneOf(names, SDF::BytesOf(*default_appearance).View());
 }
 
 // Whether viewers draw fields or text notes with these fonts of the form.
@@ -169,7 +170,7 @@ bool AreDrawn(const Names& names, SDF::DocImpl& doc) {
         return true;
     }
   }
-  return AnyDrawnField(doc, [&names](const Obj* look) { return CallsForOne(names, look); });
+  return AnyDrawnField(doc, [&names](const Obj* appearance) { return CallsForOne(names, appearance); });
 }
 
 // Without those that viewers take for these names anyway. Some programs add them to each form that they fill.
@@ -192,7 +193,7 @@ Names WithoutUsual(Names names, const Obj& resources) {
 bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
   CallSearch search(names);
   for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
-    search.AddLooks(*at.Current().GetSDFObj());
+    search.AddAppearances(*at.Current().GetSDFObj());
   return search.FindsAny();
 }
 
@@ -206,16 +207,16 @@ bool HaveSameEntries(const Obj& a, const Obj& b, const char* except) {
   return has_all(a, b) && has_all(b, a);
 }
 
-bool IsSameLook(const Obj& look, const Obj& old_look) {
-  const Obj* const resources = SDF::FindDict(&look, N::Resources);
-  const Obj* const old_resources = SDF::FindDict(&old_look, N::Resources);
-  if (!resources || !old_resources || !HaveSameEntries(look, old_look, "Resources") ||
-      !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(look, old_look))
+bool IsSameAppearance(const Obj& appearance, const Obj& old_appearance) {
+  const Obj* const resources = SDF::FindDict(&appearance, N::Resources);
+  const Obj* const old_resources = SDF::FindDict(&old_appearance, N::Resources);
+  if (!resources || !old_resources || !HaveSameEntries(appearance, old_appearance, "Resources") ||
+      !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(appearance, old_appearance))
     return false;
   const std::optional<Names> names = FindNewNames(*resources, old_resources);
   if (!names) return false;
   CallSearch search(*names);
-  search.Add(old_look, nullptr);
+  search.Add(old_appearance, nullptr);
   return !search.FindsAny();
 }
 
@@ -237,7 +238,7 @@ bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
   search.AddHeld(resources);
   return std::any_of(first, last, [&](const auto& page) {
     const Obj* const notes = SDF::FindArray(page.second, N::Annots);
-    for (size_t i = 0; notes && i < notes->Size(); ++i) search.AddLooks(*notes->GetAt(i));
+    for (size_t i = 0; notes && i < notes->Size(); ++i) search.AddAppearances(*notes->GetAt(i));
     if (search.FindsAny()) return true;
     const Obj* const contents = Page(page.second).GetContents();
     if (!contents) return false;
@@ -248,7 +249,7 @@ bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
 }
 
 bool NewFonts::DoFieldsLackDefault() const {
-  return AnyDrawnField(m_signed, [](const Obj* look) { return !look; });
+  return AnyDrawnField(m_signed, [](const Obj* appearance) { return !appearance; });
 }
 
 bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
@@ -263,14 +264,15 @@ bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
 }
 
 // One for each kind, or for each state of a kind.
-bool NewFonts::ShowSame(const Obj& looks, const Obj& old_looks, int levels) {
-  if (levels == 0 || !looks.IsDict() || !old_looks.IsDict() || looks.Size() != old_looks.Size()) return false;
-  for (const SDF::DictEntry entry : looks.Entries()) {
-    const Obj* const old = old_looks.FindObj(*entry.key);
+bool NewFonts::ShowSame(const Obj& appearances, const Obj& old_appearances, int levels) {
+  if (levels == 0 || !appearances.IsDict() || !old_appearances.IsDict() || appearances.Size() != old_appearances.Size())
+    return false;
+  for (const SDF::DictEntry entry : appearances.Entries()) {
+    const Obj* const old = old_appearances.FindObj(*entry.key);
     if (!old || entry.value->IsIndirect() != old->IsIndirect()) return false;  // some programs look here only
     const bool are_streams = entry.value->IsStream() && old->IsStream();
     if (!IsEqual(entry.value, old) &&
-        !(are_streams ? IsSameLook(*entry.value, *old) : ShowSame(*entry.value, *old, levels - 1)))
+        !(are_streams ? IsSameAppearance(*entry.value, *old) : ShowSame(*entry.value, *old, levels - 1)))
       return false;
   }
   return true;

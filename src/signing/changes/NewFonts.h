@@ -19,8 +19,8 @@ public:
   bool AreUnused(const SDF::Obj& resources, const SDF::Obj* old_resources);
   // Whether a default appearance that comes to the form would change what signed fields show.
   bool DoFieldsLackDefault() const;
-  // Of the looks of annotations, which may have the same resources. False when anything else changed.
-  static bool ShowSame(const SDF::Obj& looks, const SDF::Obj& old_looks, int levels = 2);
+  // Of the appearances of annotations, which may have the same resources. False when anything else changed.
+  static bool ShowSame(const SDF::Obj& appearances, const SDF::Obj& old_appearances, int levels = 2);
 
 private:
   using Names = std::set<std::string, std::less<>>;

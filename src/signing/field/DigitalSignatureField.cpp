@@ -27,10 +27,10 @@ bool IsWidgetVisible(Obj* widget) {
   const Rect rect = annot.GetRect();
   if ((rect.x1 == rect.x2 && rect.y1 == rect.y2) || annot.GetFlag(Annot::e_hidden) || annot.GetFlag(Annot::e_no_view))
     return false;
-  Obj* const look = annot.GetAppearance();
-  if (!look) return false;
+  Obj* const appearance = annot.GetAppearance();
+  if (!appearance) return false;
   ElementReader reader;
-  reader.Begin(*look, SDF::FindDict(look, N::Resources));
+  reader.Begin(*appearance, SDF::FindDict(appearance, N::Resources));
   while (const Element* element = reader.Next())
     if (IsPaintingElement(*element)) return true;
   return false;

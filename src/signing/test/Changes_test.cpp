@@ -32,8 +32,8 @@ protected:
     return font;
   }
 
-  static void PutMatrix(Obj& look, std::initializer_list<double> numbers) {
-    Obj& matrix = *look.PutArray("Matrix");
+  static void PutMatrix(Obj& appearance, std::initializer_list<double> numbers) {
+    Obj& matrix = *appearance.PutArray("Matrix");
     for (const double number : numbers) matrix.PushBackNumber(number);
   }
 
@@ -53,12 +53,12 @@ protected:
     free.Put("MK", doc->CreateIndirectDict());
     free.PutRect(N::Rect, 10.123, 10.456, 50.789, 20.126);
     Root(*doc).FindObj(N::AcroForm)->PutArray("CO")->PushBackCopy(free);  // scripts calculate it
-    constexpr char kLook[] = "BT /Lost 9 Tf ET";
-    Obj& look = *doc->CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
-    look.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
-    look.FindObj(N::Resources)->PutString("Palette", StringRef("\xFE\xFF\0A", 4));
-    PutMatrix(look, {0.0001, 0, 0, 0.0001, 0, 0});
-    AddTextField(*doc, u"locked").PutDict("AP")->PutCopy("N", look);
+    constexpr char kAppearance[] = "BT /Lost 9 Tf ET";
+    Obj& appearance = *doc->CreateIndirectStream(kAppearance, sizeof kAppearance - 1, nullptr);
+    appearance.Put(N::Resources, doc->CreateIndirectDict()).Value()->PutDict("Font");
+    appearance.FindObj(N::Resources)->PutString("Palette", StringRef("\xFE\xFF\0A", 4));
+    PutMatrix(appearance, {0.0001, 0, 0, 0.0001, 0, 0});
+    AddTextField(*doc, u"locked").PutDict("AP")->PutCopy("N", appearance);
     Obj& box = AddTextField(*doc, u"box");
     box.PutName(N::FT, "Btn");
     box.PutName(N::AS, "Off");
@@ -189,8 +189,8 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
       {"a note goes", [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(3); }, "Anno ", ""},
       {"a font comes to what a field shows",
        [](SDF::SDFDoc& doc) {
-         const Obj& look = *FieldOf(doc, u"locked").FindObj("AP")->FindObj("N");
-         look.FindObj(N::Resources)->FindObj("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
+         const Obj& appearance = *FieldOf(doc, u"locked").FindObj("AP")->FindObj("N");
+         appearance.FindObj(N::Resources)->FindObj("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
        },
        "", ""},
       {"another field is signed",
@@ -249,13 +249,13 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
       {"a font comes that the page has waited for",
        [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("New", AddFont(doc, "Helvetica")); }},
-      {"the page gets a font that the look of a field has waited for",
+      {"the page gets a font that the appearance of a field has waited for",
        [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Lost", AddFont(doc, "Helvetica")); }},
-      {"the form gets a font that the look of a field has waited for",
+      {"the form gets a font that the appearance of a field has waited for",
        [](SDF::SDFDoc& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
        }},
-      {"the form gets another font than the usual one, for a note without a look",
+      {"the form gets another font than the usual one, for a note without an appearance",
        [](SDF::SDFDoc& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Courier"));
        }},
@@ -314,7 +314,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
-      {"a value without a look gets a colour",
+      {"a value without an appearance gets a colour",
        [](SDF::SDFDoc& doc) {
          Obj& form = *Root(doc).FindObj(N::AcroForm);
          form.PutString(N::DA, "/Helv 9 Tf 1 g");
@@ -324,7 +324,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          SetTitle(doc, "new");
          doc.GetImpl().GetObj(0)->FindObj(N::Info)->PutText("GTS_PDFXVersion", u"PDF/X-4");
        }},
-      {"a field for signatures gets a text and a look",
+      {"a field for signatures gets a text and an appearance",
        [](SDF::SDFDoc& doc) {
          FieldOf(doc, u"other").PutText(N::V, u"Alice");
          FieldOf(doc, u"other").PutDict("AP")->PutCopy("N", *doc.CreateIndirectStream("n", 1, nullptr));

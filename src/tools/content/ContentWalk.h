@@ -25,7 +25,7 @@ public:
   // Content that several pages share is read once, and again where it is drawn larger.
   void AddPage(const Page& page);
   void AddForm(SDF::Obj& form, const Matrix2D& place = {});
-  void AddAnnotations(const Page& page);  // all their looks, those of buttons and icons, too
+  void AddAnnotations(const Page& page);  // all their appearances, those of buttons and icons, too
 
 private:
   void Walk();

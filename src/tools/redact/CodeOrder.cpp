@@ -99,7 +99,7 @@ std::set<Indirect*> SortCodes(PDFDoc& doc, const std::set<Indirect*>& fonts, con
   }
   if (orders.empty()) return {};
 
-  ContentWalk notes([&](const Element& element) {  // the looks of annotations aren't rewritten
+  ContentWalk notes([&](const Element& element) {  // the appearances of annotations aren't rewritten
     if (element.GetType() == Element::e_text) orders.erase(AsIndirect(element.GetGState().GetFontObj()));
   });
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {

@@ -148,8 +148,8 @@ void Leftovers::CleanBookmarks() {
   }
 }
 
-// Some programs keep the looks of icons and stamps for the next one, by names such as "~icon+Comment+255:0:0-ENU-0" and
-// "SBApproved-ENU-0". They draw them anew when they need to.
+// Some programs keep the appearances of icons and stamps for the next one, by names such as
+// "~icon+Comment+255:0:0-ENU-0" and "SBApproved-ENU-0". They draw them anew when they need to.
 bool Leftovers::IsOfNote(std::string_view look) const {
   constexpr std::string_view kIcon = "icon+";
   if (look.starts_with('~')) look.remove_prefix(1);

@@ -98,7 +98,7 @@ void RestoreBorder(const Obj& entry, Obj& annot) {
     if (SDF::HasName(border, "Style", name)) style.PutName(N::S, letter);
 }
 
-// A look that isn't "Off" is the one of a widget that is switched on.
+// An appearance that isn't "Off" is the one of a widget that is switched on.
 void RestoreState(const Obj& entry, Obj& annot) {
   if (!SDF::HasName(&annot, N::FT, "Btn")) return;
   const Obj* const state = SDF::FindName(&entry, "Appearance");

@@ -156,15 +156,15 @@ private:
     const Field field = type == Annot::e_widget ? m_owners.Find(*it.annot.GetSDFObj()) : Field();
     if (type == Annot::e_widget && !PrepareWidget(Widget(it.annot), field, copy)) return false;
     if (type == Annot::e_widget || type == Annot::e_link) NumberPages(*it.annot.GetSDFObj(), copy);
-    const bool has_custom_look = HasCustomAppearance(it.annot, *m_scratch);
-    if (has_custom_look) {
-      FDF::DescribeLooks(it.annot, copy);
+    const bool has_custom_appearance = HasCustomAppearance(it.annot, *m_scratch);
+    if (has_custom_appearance) {
+      FDF::DescribeAppearances(it.annot, copy);
     } else {
       copy.Erase(N::AP);
     }
     if (type == Annot::e_widget && form)
       form->AddWidget(Widget(it.annot), field, it.page, SDF::BytesOf(*copy.FindObj(N::NM)).ToStdString(),
-                      has_custom_look);
+                      has_custom_appearance);
     return true;
   }
 
@@ -183,11 +183,11 @@ private:
       copy.PutString(N::N, on);
       if (const Obj* const state = SDF::FindName(widget.GetSDFObj(), N::AS)) copy.PutName(N::V, state->GetName());
     }
-    if (const Obj* const look = SDF::FindDict(&copy, N::MK)) {
+    if (const Obj* const appearance = SDF::FindDict(&copy, N::MK)) {
       for (const char* const key : {"BC", "BG"})
-        if (const Obj* const color = SDF::FindArray(look, key)) copy.PutCopy(key, *color);
-      if (SDF::FindLive(look, N::CA)) copy.PutText("ButtonLabel", widget.GetCaption());
-      if (const Obj* const degrees = SDF::FindNumber(look, N::R)) copy.PutNumber(N::R, degrees->GetNumber());
+        if (const Obj* const color = SDF::FindArray(appearance, key)) copy.PutCopy(key, *color);
+      if (SDF::FindLive(appearance, N::CA)) copy.PutText("ButtonLabel", widget.GetCaption());
+      if (const Obj* const degrees = SDF::FindNumber(appearance, N::R)) copy.PutNumber(N::R, degrees->GetNumber());
       copy.Erase(N::MK);
     }
     copy.Erase(N::Parent);

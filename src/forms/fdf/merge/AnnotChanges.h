@@ -12,7 +12,7 @@
 namespace qox::PDF {
 
 // Custom data that speak to the merge alone
-constexpr char16_t kTakesSignatureLook[] = u"qox-update-signature-appearance";
+constexpr char16_t kTakesSignatureAppearance[] = u"qox-update-signature-appearance";
 
 class KnownAnnots {
 public:
@@ -34,8 +34,9 @@ private:
   std::multimap<std::u16string, Place> m_annots;  // by name
 };
 
-// Signatures whose data ask for it get their normal looks, though nothing else of them changes.
-void TakeSignatureLooks(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger);
+// Signatures whose data ask for it get their normal appearances, though nothing else of them changes.
+void TakeSignatureAppearances(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known,
+                              const FDFMerger& merger);
 
 // Takes over what differs, as far as XFDF can tell it. `annots` is a list of an FDF document.
 void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger,

@@ -95,8 +95,8 @@ private:
 
 class AnnotMerger {
 public:
-  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets)
-      : m_doc(doc), m_joiner(doc), m_looks(looks) {
+  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances, bool counts_widgets)
+      : m_doc(doc), m_joiner(doc), m_appearances(appearances) {
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
     WidgetsInOrder nameless(doc);
@@ -189,19 +189,19 @@ private:
       if (known && known != other && (named != m_named.end() || !other->IsDict() || IsMeant(*other, *known)))
         copy.Put(key, known);
     }
-    Annot(&copy).DeleteCustomData(kTakesSignatureLook);
+    Annot(&copy).DeleteCustomData(kTakesSignatureAppearance);
     PointAtPages(m_doc, copy);
     const bool is_widget = SDF::HasName(&copy, N::Subtype, N::Widget);
     Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
     const uint32_t index = it.page.GetNumAnnots();
     it.page.AnnotInsert(index, &annot, false);
     NoteName(*it.source, it.page, annot);
-    FindLooks(m_doc, *it.source, annot, index, m_looks);
+    FindAppearances(m_doc, *it.source, annot, index, m_appearances);
     JoinStructure(it.page, annot);
-    DrawLook(Annot(&annot), {.refresh_existing = false});
+    DrawAppearance(Annot(&annot), {.refresh_existing = false});
     if (!is_widget) return;
     RestoreOnState(copy, annot);
-    ChooseLook(annot);
+    ChooseAppearance(annot);
     m_doc.GetImpl().FreeObj(*copy.GetIndirect());
   }
 
@@ -218,7 +218,7 @@ private:
 
   PDFDoc& m_doc;
   WidgetJoiner m_joiner;
-  LookSources& m_looks;
+  AppearanceSources& m_appearances;
   std::vector<New> m_new;
   std::unordered_map<const Obj*, Obj*> m_matches;                 // of the data, and the document's own
   std::unordered_set<const Obj*> m_matched;                       // these
@@ -264,9 +264,10 @@ struct FDFMerger::Impl {
   AnnotMerger annots;
 };
 
-FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets) : m_doc(doc) {
+FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances, bool counts_widgets)
+    : m_doc(doc) {
   fdf.GetFDF();  // an error when it is another kind of document
-  m_impl.reset(new Impl{fdf, {doc, fdf, looks, counts_widgets}});
+  m_impl.reset(new Impl{fdf, {doc, fdf, appearances, counts_widgets}});
 }
 FDFMerger::~FDFMerger() = default;
 
@@ -282,7 +283,7 @@ void FDFMerger::Run() {
 }
 
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
-  LookSources none;
+  AppearanceSources none;
   FDFMerger(doc, fdf, none).Run();
 }
 

@@ -4,8 +4,8 @@
 
 #include "base/text/Unicode.h"
 #include "forms/fdf/extract/PageNumbers.h"
-#include "forms/fdf/merge/FieldLooks.h"
-#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/merge/AppearanceReferences.h"
+#include "forms/fdf/merge/AppearanceTransfer.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/script/UpdatedFields.h"
@@ -21,7 +21,8 @@ using SDF::Obj;
 
 namespace {
 
-// The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
+// The appearance that a value of a switch stands for. Other programs write it as a string, in one encoding or the
+// other.
 SDF::ObjHolder ToState(Field field, const Obj& value) {
   const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
   const UString text = value.IsString() ? value.GetAsPDFText() : UString(bytes);
@@ -127,11 +128,11 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
     if (!field.FindAttribute(N::FT) || field.GetType() == Field::e_signature) continue;
     const bool has_changed = SetValue(field, data->FindObj(N::V));
     calculates |= has_changed;
-    const bool has_looks = TakeActionAndLooks(field, *data);
+    const bool has_appearances = TakeActionAndAppearances(field, *data);
     if (data->FindObj(N::A))
       for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
-    if (has_looks || !has_changed) continue;
-    for (Obj* const widget : field.GetWidgets()) DrawLook(Annot(widget));
+    if (has_appearances || !has_changed) continue;
+    for (Obj* const widget : field.GetWidgets()) DrawAppearance(Annot(widget));
   }
   if (calculates) Calculate(doc.GetImpl());
 }

@@ -6,7 +6,7 @@
 #include "forms/fdf/describe/FormDescriber.h"
 #include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
-#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/merge/AppearanceReferences.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
@@ -21,7 +21,7 @@ namespace {
 // The entries that are compared: of widgets and fields, and of dictionaries that these have
 using Keys = std::span<const char* const>;
 constexpr const char* kWidgetKeys[] = {"Rect", "F", "BS", "Q", "A", "DA", "Lock", "QoxCustomData"};
-constexpr const char* kLookKeys[] = {"R", "BC", "BG", "CA", "RC", "AC"};
+constexpr const char* kAppearanceKeys[] = {"R", "BC", "BG", "CA", "RC", "AC"};
 constexpr const char* kWidgetEvents[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "PC", "PV", "PI"};
 constexpr const char* kFieldKeys[] = {"Ff", "MaxLen", "TU", "DV", "Opt", "DA"};
 constexpr const char* kFieldEvents[] = {"K", "F", "V", "C"};
@@ -97,7 +97,7 @@ bool ChangeWidget(const Obj& old, const Obj& fresh, Obj& widget, FDF::FDFDoc& sc
   FDF::RestoreWidget(old, nullptr, before);
   FDF::RestoreWidget(fresh, nullptr, after);
   bool has_changed = TakeChanges(&before, &after, kWidgetKeys, widget);
-  has_changed |= TakeChanges(before, after, kLookKeys, widget, "MK");
+  has_changed |= TakeChanges(before, after, kAppearanceKeys, widget, "MK");
   has_changed |= TakeChanges(before, after, kWidgetEvents, widget, "AA");
   return has_changed;
 }
@@ -146,7 +146,7 @@ void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots&
       has_changed |= ChangeField(*std::exchange(old_field, nullptr), *field->second, *node, scratch);
     if (!has_changed) continue;
     PointAtPages(doc, *widget.GetSDFObj());
-    DrawLook(widget);
+    DrawAppearance(widget);
   }
 }
 

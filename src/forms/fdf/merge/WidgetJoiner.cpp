@@ -89,8 +89,9 @@ Obj& WidgetJoiner::Join(const Obj& copy) {
 
 // Readers look for the font of a text among those of the form.
 void WidgetJoiner::AddFont(const Obj& widget) {
-  const Obj* const look = SDF::FindLive(&widget, N::DA);
-  const std::string text = look && look->IsString() ? SDF::BytesOf(*look).ToStdString() : std::string();
+  const Obj* const appearance = SDF::FindLive(&widget, N::DA);
+  const std::string text =
+      appearance && appearance->IsString() ? SDF::BytesOf(*appearance).ToStdString() : std::string();
   const size_t begin = text.find('/'), end = std::min(text.find_first_of(" \t\r\n", begin), text.size());
   if (begin == text.npos || end <= begin + 1) return;
   const std::string name = text.substr(begin + 1, end - begin - 1);

@@ -29,7 +29,7 @@ private:
   std::set<std::pair<std::u16string, Field::Type>> m_apart;
 };
 
-// The look that a widget has when it is on: it is called as in the document that it comes from.
+// The appearance that a widget has when it is on: it is called as in the document that it comes from.
 void RestoreOnState(const SDF::Obj& copy, SDF::Obj& widget);
 
 }  // namespace qox::PDF

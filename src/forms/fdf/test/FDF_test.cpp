@@ -78,9 +78,9 @@ struct Form : TextObjects {
   Form() {
     doc = pdf.GetHandle();
     for (int i = 0; i < 2; ++i) pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 100, 100)));
-    const std::string look = "/Type /Annot /Subtype /Widget /Rect [10 10 50 20]";
-    Obj* text = Make("<</FT /Tx /T (name) /V (Ann) " + look + ">>");
-    Obj* box = Make("<</FT /Btn /T (box) /V /Off /AS /Off " + look + ">>");
+    const std::string appearance = "/Type /Annot /Subtype /Widget /Rect [10 10 50 20]";
+    Obj* text = Make("<</FT /Tx /T (name) /V (Ann) " + appearance + ">>");
+    Obj* box = Make("<</FT /Btn /T (box) /V /Off /AS /Off " + appearance + ">>");
     box->PutDict("AP")->PutDict("N")->Put("S\xED", MakeStream("/Subtype /Form /BBox [0 0 9 9]", ""));
     Obj* fields = doc->CreateIndirectArray();
     pdf.GetRoot()->PutDict("AcroForm")->Put("Fields", fields);
@@ -137,7 +137,7 @@ TEST(FDFMerge, CalculatesWhenAllValuesAreThere) {
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/Off sum=Bob! ");
 }
 
-TEST(FDFMerge, FitsLooksToWidgets) {
+TEST(FDFMerge, FitsAppearancesToWidgets) {
   Form form;
   TextObjects data;
   FDF::FDFDoc fdf;
@@ -148,9 +148,9 @@ TEST(FDFMerge, FitsLooksToWidgets) {
   MergeFDF(form.pdf, Reopen(fdf));
   const Annot widget(form.Find(u"name").GetWidgets()[0]);  // 40 by 10
   EXPECT_TRUE(widget.GetSDFObj()->FindObj("A"));
-  const Obj& look = *widget.GetAppearance();
-  EXPECT_TRUE(Rect(SDF::RectArray(look.FindObj("BBox"))).Equals(Rect(0, 0, 40, 10)));
-  const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
+  const Obj& appearance = *widget.GetAppearance();
+  EXPECT_TRUE(Rect(SDF::RectArray(appearance.FindObj("BBox"))).Equals(Rect(0, 0, 40, 10)));
+  const std::vector<unsigned char> content = Filters::ReadAll(*appearance.GetDecodedStream());
   EXPECT_NE(std::string(content.begin(), content.end()).find("0.16 0 0 0.16 -5 -15 cm"), std::string::npos)
       << std::string(content.begin(), content.end());
 }

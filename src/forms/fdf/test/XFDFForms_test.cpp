@@ -1,15 +1,15 @@
-// Whole forms and the looks of annotations, on their way through XFDF
+// Whole forms and the appearances of annotations, on their way through XFDF
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
 #include "base/text/Base64Text.h"
+#include "forms/fdf/appearances/AnnotPicture.h"
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/extract/FDFExtract.h"
-#include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/merge/FDFMerge.h"
 #include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
-#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
@@ -138,7 +138,7 @@ TEST(XFDFForms, ShowButtonsThatAreOff) {
   const std::string form = kForm, value = "<value>b</value>";
   Merge(pdf, std::string(form).erase(form.find(value), value.size()));
   for (const Obj* const button : Find(pdf, u"group").GetWidgets())
-    EXPECT_TRUE(SDF::HasName(button, N::AS, "Off"));  // or else readers draw none of its looks
+    EXPECT_TRUE(SDF::HasName(button, N::AS, "Off"));  // or else readers draw none of its appearances
 }
 
 TEST(XFDFForms, ComeBackWhole) {
@@ -214,23 +214,23 @@ TEST(XFDFForms, FindNamelessWidgetsAgain) {
   EXPECT_EQ(other.GetPage(1).GetNumAnnots(), 4u);
 }
 
-TEST(XFDFLooks, KeepBytesAndText) {
+TEST(XFDFAppearances, KeepBytesAndText) {
   TextObjects objects;
-  Obj* const looks = objects.Make("<</N <</On null>> /Old [1 0.5 (a\\rb) <00FF0D>]>>");
+  Obj* const appearances = objects.Make("<</N <</On null>> /Old [1 0.5 (a\\rb) <00FF0D>]>>");
   const std::string data("q\n\n  1 0 0 rg\nQ");
   for (const char* const entries : {"/Subtype /Form /BBox [0 0 9 9]", "/Filter /ASCIIHexDecode"})
-    looks->PutArray(entries[1] == 'S' ? "Plain" : "Coded")->PushBack(objects.MakeStream(entries, "71 20 FF>"));
-  looks->Put("Text", objects.MakeStream("", data));
-  const std::string text = FDF::WriteLooks(*looks);
-  const SDF::ObjHolder copy = FDF::ReadLooks(text, *objects.doc);
+    appearances->PutArray(entries[1] == 'S' ? "Plain" : "Coded")->PushBack(objects.MakeStream(entries, "71 20 FF>"));
+  appearances->Put("Text", objects.MakeStream("", data));
+  const std::string text = FDF::WriteAppearances(*appearances);
+  const SDF::ObjHolder copy = FDF::ReadAppearances(text, *objects.doc);
   ASSERT_TRUE(copy);
   SDF::EqualityOptions options;
-  EXPECT_TRUE(copy->FindObj("Old")->IsEqualValue(looks->FindObj("Old"), true, options));
+  EXPECT_TRUE(copy->FindObj("Old")->IsEqualValue(appearances->FindObj("Old"), true, options));
   const std::vector<unsigned char> read = Filters::ReadAll(*copy->FindObj("Text")->GetDecodedStream());
   EXPECT_EQ(std::string(read.begin(), read.end()), data);
   EXPECT_EQ(Filters::ReadAll(*copy->FindObj("Coded")->GetAt(0)->GetDecodedStream()),
-            Filters::ReadAll(*looks->FindObj("Coded")->GetAt(0)->GetDecodedStream()));
-  EXPECT_FALSE(FDF::ReadLooks("PEI+", *objects.doc));
+            Filters::ReadAll(*appearances->FindObj("Coded")->GetAt(0)->GetDecodedStream()));
+  EXPECT_FALSE(FDF::ReadAppearances("PEI+", *objects.doc));
 }
 
 // A grey picture, two pixels wide and one high
@@ -238,7 +238,7 @@ constexpr char kPicture[] =
     "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAAAAADRSSBWAAAAC0lEQVR4nGNQaAAAAMMAoUn2EtEAAAAA"
     "SUVORK5CYII=";
 
-TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
+TEST(XFDFAppearances, PicturesTurnWithTheirStamps) {
   constexpr struct {
     double degrees, width, height;
   } kCases[] = {{0, 2, 1}, {90, 1, 2}, {180, 2, 1}, {-90, 1, 2}, {45, 0, 0}};
@@ -248,9 +248,9 @@ TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
     stamp.GetSDFObj()->Erase("AP");
     if (c.degrees != 0) stamp.GetSDFObj()->PutNumber("Rotate", c.degrees);
     FDF::ShowPicture(stamp, kPicture);
-    const Obj* const look = stamp.GetAppearance();
-    ASSERT_TRUE(look) << c.degrees;
-    const Rect box = SDF::RectArray(look->FindObj("BBox"));
+    const Obj* const appearance = stamp.GetAppearance();
+    ASSERT_TRUE(appearance) << c.degrees;
+    const Rect box = SDF::RectArray(appearance->FindObj("BBox"));
     if (c.width) {
       EXPECT_TRUE(box.Equals(Rect(0, 0, c.width, c.height))) << c.degrees;
     } else {
@@ -261,7 +261,7 @@ TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
   }
 }
 
-TEST(XFDFLooks, ComeFromOtherDocuments) {
+TEST(XFDFAppearances, ComeFromOtherDocuments) {
   PDFDoc pdf = MakeEmpty(), other = MakeEmpty();
   Annot stamp = Annot::Create(*other.GetHandle(), Annot::e_stamp, {10, 10, 70, 70});
   stamp.GetSDFObj()->Erase("AP");
@@ -269,11 +269,11 @@ TEST(XFDFLooks, ComeFromOtherDocuments) {
   const std::string xfdf = "<xfdf><annots><stamp page='0' rect='10,10,70,70' name='s'><apref objnum='" +
                            std::to_string(stamp.GetSDFObj()->GetObjNum()) +
                            "' gennum='0' x='0' y='0' file-name='a.pdf'/></stamp></annots></xfdf>";
-  LookSources looks;
-  looks.documents.emplace(u"a.pdf", other);
-  UpdateFromFDF(pdf, FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(xfdf)))), looks);
-  const Obj* const look = Annot(pdf.GetPage(1).GetAnnot(0)).GetAppearance();
-  EXPECT_TRUE(Rect(SDF::RectArray(look->FindObj("BBox"))).Equals(Rect(0, 0, 2, 1)));
+  AppearanceSources appearances;
+  appearances.documents.emplace(u"a.pdf", other);
+  UpdateFromFDF(pdf, FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(xfdf)))), appearances);
+  const Obj* const appearance = Annot(pdf.GetPage(1).GetAnnot(0)).GetAppearance();
+  EXPECT_TRUE(Rect(SDF::RectArray(appearance->FindObj("BBox"))).Equals(Rect(0, 0, 2, 1)));
 }
 
 TEST(MergeXFDF, AddsWhatPagesShareOnce) {

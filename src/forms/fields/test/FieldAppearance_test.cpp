@@ -27,10 +27,10 @@ struct TestForm : TextObjects {
 };
 
 // Each text as "text@x,y/size", with paths as "#" and other forms as "+".
-std::string Describe(SDF::Obj& look) {
+std::string Describe(SDF::Obj& appearance) {
   std::string content;
   ElementReader reader;
-  reader.Begin(look, nullptr, nullptr, true);
+  reader.Begin(appearance, nullptr, nullptr, true);
   while (const Element* const element = reader.Next()) {
     if (element->GetType() == Element::e_form) content += "+ ";
     if (element->GetType() == Element::e_path && !element->IsClippingPath()) content += "# ";
@@ -71,8 +71,8 @@ TEST(FieldAppearance, ShowsTheValueWhereItBelongs) {
     TestForm form;
     SDF::Obj& field = form.Add(c.field);
     RefreshFieldAppearance(Field(&field));
-    const SDF::Obj* const look = field.FindObjWithPath("AP/N");
-    ASSERT_TRUE(look) << c.field;
+    const SDF::Obj* const appearance = field.FindObjWithPath("AP/N");
+    ASSERT_TRUE(appearance) << c.field;
     EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.field;
   }
 }
@@ -103,7 +103,7 @@ TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
 
 TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   const struct {
-    const char *look, *content;
+    const char *appearance, *content;
   } kCases[] = {
       {"1 0 0 rg 0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
       {"0 0 100 20 re f BT /F 9 Tf (old) Tj ET", "# ab@1,6/10 "},
@@ -112,11 +112,11 @@ TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   for (const auto& c : kCases) {
     TestForm form;
     SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf) /MK <</BC [0]>>");
-    SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.look);
+    SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.appearance);
     field.PutDict("AP")->PutCopy("N", *old);
     RefreshFieldAppearance(Field(&field));
     EXPECT_NE(field.FindObjWithPath("AP/N"), old);
-    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.look;
+    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.appearance;
   }
 }
 
@@ -180,17 +180,17 @@ TEST(ChoiceWidget, TypedTextOutlivesOptions) {
 TEST(FormRefresh, ButtonsFollowTheirValue) {
   TestForm form;
   SDF::Obj& check = form.Add("/FT /Btn /V /On /AS /Off");
-  SDF::Obj* const look = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
-  check.PutDict("AP")->PutDict("N")->PutCopy("On", *look);
+  SDF::Obj* const appearance = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
+  check.PutDict("AP")->PutDict("N")->PutCopy("On", *appearance);
   RefreshFieldAppearances(form.pdf);
   EXPECT_TRUE(check.FindObj("AS")->IsName("On"));
 }
 
-TEST(FormRefresh, ButtonsKeepTheirLooksUnlessTheyAreToBeDrawnAnew) {
+TEST(FormRefresh, ButtonsKeepTheirAppearancesUnlessTheyAreToBeDrawnAnew) {
   TestForm form;
   SDF::Obj& button = form.Add("/FT /Btn /Ff 65536 /MK <</CA (Send)>>");
-  SDF::Obj* const look = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
-  button.PutDict("AP")->Put("N", look);
+  SDF::Obj* const appearance = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
+  button.PutDict("AP")->Put("N", appearance);
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
   RefreshNeedAppearances(form.pdf);
   EXPECT_EQ(Describe(*button.FindObjWithPath("AP/N")), "");

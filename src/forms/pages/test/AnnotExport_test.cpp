@@ -9,7 +9,7 @@
 namespace qox::PDF {
 namespace {
 
-TEST(AnnotExport, OnlyLooksOfOthersHaveToGoAlong) {
+TEST(AnnotExport, OnlyAppearancesOfOthersHaveToGoAlong) {
   TextObjects objects, scratch;
   const auto make = [&](const char* entries) {
     return Annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + entries + ">>"));

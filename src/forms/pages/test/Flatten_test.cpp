@@ -35,7 +35,7 @@ struct TestPage : TextObjects {
   Page page = pdf.PageCreate({0, 0, 100, 200});
 };
 
-TEST(Flatten, LooksStayWhereViewersShowThem) {
+TEST(Flatten, AppearancesStayWhereViewersShowThem) {
   const struct {
     const char* entries;
     PageRotate rotation;
@@ -65,9 +65,9 @@ TEST(Flatten, TakesAllWidgetsOfAField) {
   SDF::Obj& field = *page.Make("<</FT /Tx /T (name)>>");
   SDF::Obj& kids = *field.PutArray("Kids");
   page.pdf.GetRoot()->PutDict("AcroForm")->PutArray("Fields")->PushBack(&field);
-  for (const char* const look : {"0 0 1 1 re f", "0 0 2 2 re f"}) {
+  for (const char* const appearance : {"0 0 1 1 re f", "0 0 2 2 re f"}) {
     Annot widget = page.Add("/Subtype /Widget");
-    widget.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1]", look));
+    widget.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1]", appearance));
     widget.GetSDFObj()->Put("Parent", &field);
     kids.PushBack(widget.GetSDFObj());
   }

@@ -84,7 +84,7 @@ TEST(Annot, ANewTextRemovesWhatStillShowsTheOldOne) {
   popup.SetContents(UString(u"d"));
 }
 
-TEST(Annot, TheStateChoosesTheLook) {
+TEST(Annot, TheStateChoosesTheAppearance) {
   const struct {
     const char *entries, *wanted, *drawn;  // the keys of the forms, or "-"
   } kCases[] = {

@@ -1,4 +1,4 @@
-// The looks that the library draws, for all kinds of annotations.
+// The appearances that the library draws, for all kinds of annotations.
 #include <gtest/gtest.h>
 
 #include "base/core/StringConcat.h"
@@ -9,7 +9,7 @@
 namespace qox::PDF {
 namespace {
 
-// With all that its forms and their looks depend on
+// With all that its forms and their appearances depend on
 const char* const kKinds[] = {
     "/Subtype /Line /L [90 80 10 20] /LE [/OpenArrow /Butt] /BS <</W 3>>",
     "/Subtype /Line /L [10 20 90 20] /Cap true /Contents (12 cm) /LL 9 /LLE 3",
@@ -48,15 +48,15 @@ std::string Rounded(const std::string& content) {
 
 std::string Draw(Annot annot) {
   RefreshAppearance(annot, {.any_angle = true});
-  const SDF::Obj* const look = annot.GetAppearance();
-  if (!look) return "";
-  auto content = Filters::ReadAll(*look->GetDecodedStream());
+  const SDF::Obj* const appearance = annot.GetAppearance();
+  if (!appearance) return "";
+  auto content = Filters::ReadAll(*appearance->GetDecodedStream());
   std::ranges::replace(content, '\r', ' ');
   const Rect r = annot.GetRect();
   return StringPrintf("%.3f %.3f %.3f %.3f ", r.x1, r.y1, r.x2, r.y2) + std::string(content.begin(), content.end());
 }
 
-TEST(Looks, DrawnTwiceTheyAreTheSame) {
+TEST(Appearances, DrawnTwiceTheyAreTheSame) {
   TextObjects objects;
   for (const char* const kind : kKinds) {
     for (const char* const rotation : {"", " /Rotate 30"}) {
@@ -69,19 +69,19 @@ TEST(Looks, DrawnTwiceTheyAreTheSame) {
 }
 
 // In a stream of another document, for who only wants to see it.
-TEST(Looks, DrawnElsewhereTheyChangeNothing) {
+TEST(Appearances, DrawnElsewhereTheyChangeNothing) {
   TextObjects objects, others;
   for (const char* const kind : kKinds) {
     const Annot annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + kind + ">>"));
     const size_t entries = annot.GetSDFObj()->Size();
-    SDF::Obj* const look = others.MakeStream("", " ");
-    RefreshAppearance(annot, {.target = look});
-    EXPECT_TRUE(look->FindObj("AnnotBBox") && look->FindObj("BBox")) << kind;
+    SDF::Obj* const appearance = others.MakeStream("", " ");
+    RefreshAppearance(annot, {.target = appearance});
+    EXPECT_TRUE(appearance->FindObj("AnnotBBox") && appearance->FindObj("BBox")) << kind;
     EXPECT_EQ(annot.GetSDFObj()->Size(), entries) << kind;
   }
 }
 
-TEST(Looks, TheyTurnCounterClockwise) {
+TEST(Appearances, TheyTurnCounterClockwise) {
   TextObjects objects;
   Annot annot(objects.Make("<</Subtype /Square /Rect [0 0 100 50]>>"));
   annot.SetAppearance(*objects.MakeStream("/Subtype /Form /BBox [0 0 100 50]", " "));
@@ -92,7 +92,7 @@ TEST(Looks, TheyTurnCounterClockwise) {
   EXPECT_TRUE(annot.GetRect().Equals({25, -25, 75, 75}));
 }
 
-TEST(Looks, TurnedInTwoStepsTheyKeepTheirSize) {
+TEST(Appearances, TurnedInTwoStepsTheyKeepTheirSize) {
   TextObjects objects;
   Annot annot(objects.Make("<</Subtype /Square /Rect [0 0 100 50] /C [1 0 0] /Rotate 60>>"));
   RotateAppearance(annot, 30);
@@ -104,7 +104,7 @@ TEST(Looks, TurnedInTwoStepsTheyKeepTheirSize) {
   EXPECT_NEAR(drawn_anew.y2 - drawn_anew.y1, turned.y2 - turned.y1, 1e-3);
 }
 
-TEST(Looks, TurnedOnesKeepTheirSizeWhenTheyMove) {
+TEST(Appearances, TurnedOnesKeepTheirSizeWhenTheyMove) {
   TextObjects objects;
   for (const char* const kind : {"/Stamp /Name /Draft /Rotate 90", "/Square /C [0] /Rotate 30"}) {
     Annot annot(objects.Make(std::string("<</Rect [0 0 200 50] /Subtype ") + kind + ">>"));
@@ -119,19 +119,19 @@ TEST(Looks, TurnedOnesKeepTheirSizeWhenTheyMove) {
   }
 }
 
-// A new look would show less than the old one.
-TEST(Looks, WhatStandsNowhereElseStays) {
+// A new appearance would show less than the old one.
+TEST(Appearances, WhatStandsNowhereElseStays) {
   TextObjects objects;
   for (const char* const kind : {"/Subtype /Stamp", "/Subtype /FreeText"}) {
     const Annot annot(objects.Make(std::string("<</Rect [0 0 100 50]") + kind + ">>"));
-    SDF::Obj* const look = objects.MakeStream("/Subtype /Form /BBox [0 0 100 50]", "BT /F 12 Tf (Text) Tj ET");
-    Annot(annot).SetAppearance(*look);
+    SDF::Obj* const appearance = objects.MakeStream("/Subtype /Form /BBox [0 0 100 50]", "BT /F 12 Tf (Text) Tj ET");
+    Annot(annot).SetAppearance(*appearance);
     RefreshAppearance(annot);
-    EXPECT_EQ(annot.GetAppearance(), look) << kind;
+    EXPECT_EQ(annot.GetAppearance(), appearance) << kind;
   }
 }
 
-TEST(Looks, EndingsShortenALineAlongIt) {
+TEST(Appearances, EndingsShortenALineAlongIt) {
   TextObjects objects;
   const Annot line(objects.Make("<</Subtype /Line /L [100 0 0 0] /C [0] /BS <</W 2>> /LE [/OpenArrow /OpenArrow]>>"));
   EXPECT_NE(Draw(line).find("98 0 m 2 0 l"), std::string::npos) << Draw(line);

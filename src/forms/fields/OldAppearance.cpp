@@ -1,4 +1,4 @@
-#include "forms/fields/OldLook.h"
+#include "forms/fields/OldAppearance.h"
 
 #include <cmath>
 
@@ -43,16 +43,16 @@ bool HasFrameAmongText(SDF::Obj& form, SDF::Obj* resources) {
 
 }  // namespace
 
-std::unique_ptr<OldLook> OldLook::Find(const Widget& widget, const UprightBox& box, SDF::Obj* resources) {
+std::unique_ptr<OldAppearance> OldAppearance::Find(const Widget& widget, const UprightBox& box, SDF::Obj* resources) {
   SDF::Obj* const form = SDF::FindLive(SDF::FindDict(widget.GetSDFObj(), SDF::N::AP), SDF::N::N);
-  if (!form || !form->IsStream() || SDF::FindLive(form, kOwnLook) || !Fits(*form, box)) return nullptr;
+  if (!form || !form->IsStream() || SDF::FindLive(form, kOwnAppearance) || !Fits(*form, box)) return nullptr;
   if (HasFrameAmongText(*form, resources)) return nullptr;
-  return std::unique_ptr<OldLook>(new OldLook(*form, resources));
+  return std::unique_ptr<OldAppearance>(new OldAppearance(*form, resources));
 }
 
-OldLook::OldLook(SDF::Obj& form, SDF::Obj* resources) { m_reader.Begin(form, resources, nullptr, true); }
+OldAppearance::OldAppearance(SDF::Obj& form, SDF::Obj* resources) { m_reader.Begin(form, resources, nullptr, true); }
 
-bool OldLook::WriteUnlessText(Element& element, ElementWriter& writer) {
+bool OldAppearance::WriteUnlessText(Element& element, ElementWriter& writer) {
   if (IsText(element)) {
     // Text that is left out may be the first thing in a system of coordinates that holds for others, too.
     const bool moves = element.GetType() == Element::e_text_begin && !element.GetGState().GetTransform().IsIdentity();
@@ -65,20 +65,20 @@ bool OldLook::WriteUnlessText(Element& element, ElementWriter& writer) {
   return true;
 }
 
-void OldLook::WriteUpToText(AppearanceStream& look) {
+void OldAppearance::WriteUpToText(AppearanceStream& appearance) {
   while (Element* const element = m_reader.Next()) {
-    if (WriteUnlessText(*element, look.writer) && OpensText(*element)) return;
+    if (WriteUnlessText(*element, appearance.writer) && OpensText(*element)) return;
   }
   ++m_open_marks;
-  look.writer.WriteElement(look.builder.CreateMarkedContentBegin(kTextTag));
+  appearance.writer.WriteElement(appearance.builder.CreateMarkedContentBegin(kTextTag));
 }
 
-void OldLook::WriteRest(AppearanceStream& look) {
+void OldAppearance::WriteRest(AppearanceStream& appearance) {
   while (Element* const element = m_reader.Next()) {
     const Element::Type type = element->GetType();
-    if (type != Element::e_path && type != Element::e_form) WriteUnlessText(*element, look.writer);
+    if (type != Element::e_path && type != Element::e_form) WriteUnlessText(*element, appearance.writer);
   }
-  for (; m_open_marks > 0; --m_open_marks) look.writer.WriteElement(look.builder.CreateMarkedContentEnd());
+  for (; m_open_marks > 0; --m_open_marks) appearance.writer.WriteElement(appearance.builder.CreateMarkedContentEnd());
 }
 
 }  // namespace qox::PDF

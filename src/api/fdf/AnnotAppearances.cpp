@@ -1,11 +1,11 @@
-// Looks of annotations from pages and pictures, also as the text that XFDF has for them.
+// Appearances of annotations from pages and pictures, also as the text that XFDF has for them.
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "api/pdfdoc/Doc.h"
 #include "base/values/JSONValue.h"
-#include "forms/fdf/looks/AnnotPicture.h"
-#include "forms/fdf/looks/PageLook.h"
-#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/appearances/AnnotPicture.h"
+#include "forms/fdf/appearances/PageAppearance.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "lumosa/QOX_FDFDoc.h"
 #include "sdf/objects/Lookup.h"
@@ -28,9 +28,9 @@ PDF::Annot::State ToState(uint32_t kind) {
   return static_cast<PDF::Annot::State>(kind);
 }
 
-UString GetLooksText(const PDF::Annot& annot) {
-  const Obj* const looks = SDF::FindDict(annot.GetSDFObj(), N::AP);
-  return looks ? UString(StringRef(FDF::WriteLooks(*looks))) : UString();
+UString GetAppearancesText(const PDF::Annot& annot) {
+  const Obj* const appearances = SDF::FindDict(annot.GetSDFObj(), N::AP);
+  return appearances ? UString(StringRef(FDF::WriteAppearances(*appearances))) : UString();
 }
 
 // Takes the object of JSON in front of the picture.
@@ -56,7 +56,7 @@ QOX_Exception QOX_ConvertPageToAnnotAppearance(QOX_PDFDoc doc, uint32_t page, ui
     if (source.IsValid()) {
       const auto annot = PDF::Annot::Create(*scratch.GetHandle(), PDF::Annot::e_stamp, source.GetCropBox());
       FDF::ShowPage(source, annot, ToState(kind), state);
-      text = GetLooksText(annot);
+      text = GetAppearancesText(annot);
     }
     *result = NewHandle(text);
   });
@@ -81,6 +81,6 @@ QOX_Exception QOX_FDFDocConvertImagedataToAP(const char* picture, QOX_UString* r
       data.remove_prefix(end_pos + 1);
     }
     FDF::ShowPicture(annot, data);
-    *result = NewHandle(GetLooksText(annot));
+    *result = NewHandle(GetAppearancesText(annot));
   });
 }

@@ -1,4 +1,4 @@
-#include "forms/fdf/looks/PageLook.h"
+#include "forms/fdf/appearances/PageAppearance.h"
 
 #include "pdf/annot/PageForm.h"
 #include "sdf/import/Import.h"

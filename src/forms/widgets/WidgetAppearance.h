@@ -1,4 +1,4 @@
-// The looks of widgets, by the type of their fields: see forms/fields/FieldAppearance.h for text and choices.
+// The appearances of widgets, by the type of their fields: see forms/fields/FieldAppearance.h for text and choices.
 #pragma once
 
 #include "pdf/annot/AppearanceStream.h"
@@ -9,10 +9,10 @@ namespace qox::PDF {
 // Signatures keep theirs, as do widgets without a field.
 void RefreshWidget(Annot annot, const RefreshOptions& options);
 
-// A caption on a background with a border. One with an icon keeps the look that it has.
+// A caption on a background with a border. One with an icon keeps the appearance that it has.
 void RefreshPushButton(Widget widget, const RefreshOptions& options);
 
-// Check boxes and radio buttons have two looks, off and on. The caption is the sign for the mark that "on" shows.
+// Check boxes and radio buttons have two appearances, off and on. The caption is the sign for the mark that "on" shows.
 void RefreshToggle(Widget widget, const RefreshOptions& options);
 
 }  // namespace qox::PDF

@@ -1,7 +1,7 @@
-#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/merge/AppearanceReferences.h"
 
 #include "base/core/Exception.h"
-#include "forms/fdf/looks/PageLook.h"
+#include "forms/fdf/appearances/PageAppearance.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -28,23 +28,23 @@ Obj* FindObject(const PDFDoc& doc, double number) {
   return object && !object->IsFree() && object->IsDict() ? object : nullptr;
 }
 
-void UseLook(const Obj& reference, Obj& source, Annot annot) {
+void UseAppearance(const Obj& reference, Obj& source, Annot annot) {
   const std::string shown = GetText(reference, "AnnotState"), name = GetText(reference, "AppearanceState");
   const Annot::State state = shown == "Down"       ? Annot::e_down
                              : shown == "Rollover" ? Annot::e_rollover
                                                    : Annot::e_normal;
   const char* const state_name = name.empty() ? nullptr : name.c_str();
   if (SDF::HasName(&source, N::Type, N::Page)) return FDF::ShowPage(Page(&source), annot, state, state_name);
-  Obj* look = SDF::FindDict(&source, N::AP) ? Annot(&source).GetAppearance(state, state_name) : nullptr;
-  if (!look || look->IsFree() || !look->IsStream()) return;
-  if (look->GetDoc() != annot.GetSDFObj()->GetDoc())
-    look = SDF::ImportObj(annot.GetSDFObj()->RequireDoc().GetImpl(), look, true);
-  annot.SetAppearance(*look, state, state_name);
+  Obj* appearance = SDF::FindDict(&source, N::AP) ? Annot(&source).GetAppearance(state, state_name) : nullptr;
+  if (!appearance || appearance->IsFree() || !appearance->IsStream()) return;
+  if (appearance->GetDoc() != annot.GetSDFObj()->GetDoc())
+    appearance = SDF::ImportObj(annot.GetSDFObj()->RequireDoc().GetImpl(), appearance, true);
+  annot.SetAppearance(*appearance, state, state_name);
 }
 
 }  // namespace
 
-void DrawLook(Annot annot, const RefreshOptions& options) try {
+void DrawAppearance(Annot annot, const RefreshOptions& options) try {
   RefreshAppearance(annot, options);
 } catch (const Common::Exception&) {
 }
@@ -62,7 +62,7 @@ bool LookAlike(const Obj& a, const Obj& b) {
          SDF::FindText(&a, N::Contents) == SDF::FindText(&b, N::Contents);
 }
 
-void FindLooks(const PDFDoc& doc, const Obj& source, Obj& annot, uint32_t index, LookSources& sources) {
+void FindAppearances(const PDFDoc& doc, const Obj& source, Obj& annot, uint32_t index, AppearanceSources& sources) {
   const Obj* const references = SDF::FindArray(&source, "Aprefs");
   if (!references || SDF::FindDict(&annot, N::AP)) return;
   for (size_t i = 0; i < references->Size(); ++i) {
@@ -72,7 +72,7 @@ void FindLooks(const PDFDoc& doc, const Obj& source, Obj& annot, uint32_t index,
     if (const std::string file = GetText(reference, "FileName"); !file.empty()) {
       const auto other = sources.documents.find(UString(StringRef(file)).Body());
       Obj* const found = other == sources.documents.end() ? nullptr : FindObject(other->second, number->GetNumber());
-      if (found) UseLook(reference, *found, Annot(&annot));
+      if (found) UseAppearance(reference, *found, Annot(&annot));
       continue;
     }
     Obj* const found = FindObject(doc, number->GetNumber());
@@ -81,7 +81,7 @@ void FindLooks(const PDFDoc& doc, const Obj& source, Obj& annot, uint32_t index,
     if (!SDF::FindDict(found, N::AP)) continue;
     if (LookAlike(source, *found)) {
       sources.changes.push_back({found->GetObjNum(), annot.GetObjNum(), annot.GetGenNum(), index, false});
-      UseLook(reference, *found, Annot(&annot));
+      UseAppearance(reference, *found, Annot(&annot));
     } else {
       sources.changes.push_back({found->GetObjNum(), 0, 0, UINT32_MAX, true});
     }

@@ -4,7 +4,7 @@
 #include "annots/shapes/ShapePaint.h"
 #include "annots/text/AppearanceText.h"
 #include "forms/fields/FieldTextLayout.h"
-#include "forms/widgets/WidgetLook.h"
+#include "forms/widgets/WidgetAppearance.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 
@@ -32,51 +32,53 @@ std::span<const Point> GetCorners(Mark mark) {
   return kStar;
 }
 
-class ToggleLook {
+class ToggleAppearance {
 public:
-  ToggleLook(const Widget& widget, const RefreshOptions& options)
+  ToggleAppearance(const Widget& widget, const RefreshOptions& options)
       : m_widget(widget), m_options(options), m_rect(widget.GetRect()), m_mark(GetMark(widget)), m_inner(m_rect) {
     const double half_border = widget.GetBorderStyle().width / 2;
     m_inner.Inflate(-half_border, -half_border);
     m_side = std::min(m_inner.x2 - m_inner.x1, m_inner.y2 - m_inner.y1);
   }
 
-  void Draw(bool is_on, AppearanceStream& look) const {
+  void Draw(bool is_on, AppearanceStream& appearance) const {
     const BorderStyle border = m_widget.GetBorderStyle();
-    Element& frame = m_mark == Mark::circle ? look.builder.CreateEllipse(Middle().x, Middle().y, m_side / 2, m_side / 2)
-                                            : CreateBorderRect(m_inner, border, look.builder, m_options);
-    if (border.style == BorderStyle::e_dashed) look.builder.Path().State().SetDashPattern(border.GetDrawnDash(), 0);
-    PaintFrame(m_widget, frame, true, true, look);
+    Element& frame = m_mark == Mark::circle
+                         ? appearance.builder.CreateEllipse(Middle().x, Middle().y, m_side / 2, m_side / 2)
+                         : CreateBorderRect(m_inner, border, appearance.builder, m_options);
+    if (border.style == BorderStyle::e_dashed)
+      appearance.builder.Path().State().SetDashPattern(border.GetDrawnDash(), 0);
+    PaintFrame(m_widget, frame, true, true, appearance);
     if (!is_on || m_options.background_only || !(m_side > 0)) return;
     const Matrix2D turn = Matrix2D::RotationMatrixFromDegrees(-m_widget.GetRotation());
-    look.BeginGroup(Matrix2D(1, 0, 0, 1, Middle().x, Middle().y) * turn);
-    DrawMark(look);
-    look.writer.WriteElement(look.builder.CreateGroupEnd());
+    appearance.BeginGroup(Matrix2D(1, 0, 0, 1, Middle().x, Middle().y) * turn);
+    DrawMark(appearance);
+    appearance.writer.WriteElement(appearance.builder.CreateGroupEnd());
   }
 
 private:
   Point Middle() const { return {(m_inner.x1 + m_inner.x2) / 2, (m_inner.y1 + m_inner.y2) / 2}; }
 
-  void DrawMark(AppearanceStream& look) const {
-    GState& state = look.builder.Path().State();
+  void DrawMark(AppearanceStream& appearance) const {
+    GState& state = appearance.builder.Path().State();
     SetFillColor(state, ColorPt(0), 1);
     SetStrokeColor(state, ColorPt(0), 1);
     SetOpacity(m_widget, state);
     state.SetDashPattern({}, 0);
-    if (m_mark == Mark::check) return DrawCheck(look);
-    Element& shape = MakeShape(look.builder);
+    if (m_mark == Mark::check) return DrawCheck(appearance);
+    Element& shape = MakeShape(appearance.builder);
     shape.SetPathFill(m_mark != Mark::cross);
     shape.SetPathStroke(m_mark == Mark::cross);
     shape.SetWindingFill(true);
-    look.writer.WriteElement(shape);
+    appearance.writer.WriteElement(shape);
   }
 
-  void DrawCheck(AppearanceStream& look) const {
+  void DrawCheck(AppearanceStream& appearance) const {
     const UString text(static_cast<char16_t>(Mark::check));
-    const Font font = FindTextFont(look.GetDoc(), "ZaDb", text);
-    look.writer.WriteElement(look.builder.CreateTextBegin(font, 0.87 * m_side));
-    WriteTextLine(text, font, {-0.37 * m_side, -0.3 * m_side}, look);
-    look.writer.WriteElement(look.builder.CreateTextEnd());
+    const Font font = FindTextFont(appearance.GetDoc(), "ZaDb", text);
+    appearance.writer.WriteElement(appearance.builder.CreateTextBegin(font, 0.87 * m_side));
+    WriteTextLine(text, font, {-0.37 * m_side, -0.3 * m_side}, appearance);
+    appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
   }
 
   Element& MakeShape(ElementBuilder& builder) const {
@@ -112,25 +114,26 @@ private:
 void RefreshToggle(Widget widget, const RefreshOptions& options) {
   const char* const known = FindOnState(widget.GetSDFObj());
   const std::string on = known ? known : kUsualOnState;
-  const ToggleLook toggle(widget, options);
+  const ToggleAppearance toggle(widget, options);
   const Rect rect = widget.GetRect();
   const SDF::Obj* const state = SDF::FindName(widget.GetSDFObj(), SDF::N::AS);
   const bool shows_on = (options.state.empty() && state ? state->GetName() : options.state) == on;
   if (options.target) {
-    AppearanceStream look(widget, options);
-    toggle.Draw(shows_on, look);
-    look.Install(rect, rect);
+    AppearanceStream appearance(widget, options);
+    toggle.Draw(shows_on, appearance);
+    appearance.Install(rect, rect);
     return;
   }
-  if (SDF::Obj* const looks = SDF::FindDict(widget.GetSDFObj(), SDF::N::AP); looks && !SDF::FindDict(looks, SDF::N::N))
-    looks->Erase(SDF::N::N);  // one look for all states
+  if (SDF::Obj* const appearances = SDF::FindDict(widget.GetSDFObj(), SDF::N::AP);
+      appearances && !SDF::FindDict(appearances, SDF::N::N))
+    appearances->Erase(SDF::N::N);  // one look for all states
   for (const bool is_on : {false, true}) {
     if (options.active_only && is_on != shows_on) continue;
-    AppearanceStream look(widget, options);
-    toggle.Draw(is_on, look);
-    widget.SetAppearance(look.End(rect), Annot::e_normal, is_on ? on.c_str() : kOffState);
+    AppearanceStream appearance(widget, options);
+    toggle.Draw(is_on, appearance);
+    widget.SetAppearance(appearance.End(rect), Annot::e_normal, is_on ? on.c_str() : kOffState);
   }
-  ChooseLook(*widget.GetSDFObj());
+  ChooseAppearance(*widget.GetSDFObj());
 }
 
 }  // namespace qox::PDF

@@ -1,5 +1,6 @@
-// Looks that an annotation of an FDF document doesn't bring along, but refers to: see FormDescriber.h. They belong to
-// another annotation, or are a page, of the document that it comes into, or of one that the caller has opened:
+// Appearances that an annotation of an FDF document doesn't bring along, but refers to: see FormDescriber.h. They
+// belong to another annotation, or are a page, of the document that it comes into, or of one that the caller has
+// opened:
 //
 //   /Aprefs [<< /ObjNum 12 /GenNum 0 >>  << /ObjNum 3 /FileName (looks.pdf) >>]
 #pragma once
@@ -13,7 +14,7 @@
 
 namespace qox::PDF {
 
-struct LookSources {
+struct AppearanceSources {
   struct Change {
     uint32_t referenced, annot, generation, index;  // numbers of objects; which of the page's annotations
     bool is_dropped;                                // the referenced one isn't what it was
@@ -22,11 +23,12 @@ struct LookSources {
   std::vector<Change> changes;
 };
 
-// `source` is the annotation in the FDF document. One that has a look keeps it.
-void FindLooks(const PDFDoc& doc, const SDF::Obj& source, SDF::Obj& annot, uint32_t index, LookSources& sources);
+// `source` is the annotation in the FDF document. One that has an appearance keeps it.
+void FindAppearances(const PDFDoc& doc, const SDF::Obj& source, SDF::Obj& annot, uint32_t index,
+                     AppearanceSources& sources);
 
 // Draws it anew. One that can't be drawn shows what it did: the rest of the data still comes in.
-void DrawLook(Annot annot, const RefreshOptions& options = {});
+void DrawAppearance(Annot annot, const RefreshOptions& options = {});
 
 bool HaveSamePlace(Annot a, Annot b);  // as far as files keep it
 // Whether two annotations have the same kind, place and text.

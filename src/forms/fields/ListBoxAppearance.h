@@ -6,15 +6,15 @@
 
 namespace qox::PDF {
 
-class ListBoxLook {
+class ListBoxAppearance {
 public:
-  ListBoxLook(const Widget& widget, const UprightBox& box);
+  ListBoxAppearance(const Widget& widget, const UprightBox& box);
 
   UString GetText() const;  // of all options, for who looks for a font
   // A size of 0 stands for 12 points, or less when the widest option needs it.
   void SetFont(const Font& font, double size);
-  void DrawBars(AppearanceStream& look) const;
-  void WriteOptions(AppearanceStream& look) const;  // inside of text that has begun
+  void DrawBars(AppearanceStream& appearance) const;
+  void WriteOptions(AppearanceStream& appearance) const;  // inside of text that has begun
 
 private:
   struct Line {

@@ -1,4 +1,4 @@
-// The look of an annotation, its /AP, as text: all of its objects as XML, in Base64.
+// The appearance of an annotation, its /AP, as text: all of its objects as XML, in Base64.
 //
 //   <DICT KEY="AP"><STREAM KEY="N"><NAME KEY="Subtype" VAL="Form"/> <ARRAY KEY="BBox"><INT VAL="0"/>...</ARRAY>
 //     <DATA MODE="RAW" ENCODING="HEX">789C...</DATA></STREAM></DICT>
@@ -12,12 +12,12 @@
 
 namespace qox::FDF {
 
-std::string WriteLooks(const SDF::Obj& looks);
+std::string WriteAppearances(const SDF::Obj& appearances);
 // A direct object, or null when the text is damaged.
-SDF::ObjHolder ReadLooks(StringRef text, SDF::SDFDoc& doc);
+SDF::ObjHolder ReadAppearances(StringRef text, SDF::SDFDoc& doc);
 
-// Where the look stands in the document that it comes from: see FormDescriber.h.
-void WriteLookReferences(XMLTextWriter& writer, const SDF::Obj& annot);
-void ReadLookReference(const XMLNode& element, SDF::Obj& annot);
+// Where the appearance stands in the document that it comes from: see FormDescriber.h.
+void WriteAppearanceReferences(XMLTextWriter& writer, const SDF::Obj& annot);
+void ReadAppearanceReference(const XMLNode& element, SDF::Obj& annot);
 
 }  // namespace qox::FDF

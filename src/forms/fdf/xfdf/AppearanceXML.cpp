@@ -1,4 +1,4 @@
-#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 
 #include <charconv>
 
@@ -93,23 +93,23 @@ private:
 };
 
 using A = EntryAttribute;
-constexpr A kLook[] = {{"objnum", "ObjNum", A::number, nullptr},
-                       {"gennum", "GenNum", A::number, nullptr},
-                       {"x", "X", A::number, nullptr},
-                       {"y", "Y", A::number, nullptr},
-                       {"annotation-state", "AnnotState", A::name},
-                       {"appearance-state", "AppearanceState", A::name},
-                       {"blend-mode", "BlendMode", A::name},
-                       {"file-name", "FileName", A::text}};
+constexpr A kAppearance[] = {{"objnum", "ObjNum", A::number, nullptr},
+                             {"gennum", "GenNum", A::number, nullptr},
+                             {"x", "X", A::number, nullptr},
+                             {"y", "Y", A::number, nullptr},
+                             {"annotation-state", "AnnotState", A::name},
+                             {"appearance-state", "AppearanceState", A::name},
+                             {"blend-mode", "BlendMode", A::name},
+                             {"file-name", "FileName", A::text}};
 
 }  // namespace
 
-std::string WriteLooks(const Obj& looks) {
+std::string WriteAppearances(const Obj& appearances) {
   Filters::MemoryFilter text(32 * 1024, false);
   Filters::FilterWriter out(text);
   XMLTextWriter writer(out, false, true);
   std::set<const Obj*> active;
-  looks.WriteTree(writer, "AP", active);
+  appearances.WriteTree(writer, "AP", active);
   writer.EndAllElements();
   out.Flush();
   const StringRef xml(text.GetBuffer(), text.Count());
@@ -118,7 +118,7 @@ std::string WriteLooks(const Obj& looks) {
   return Common::Base64EncodeText(utf8.data(), utf8.size());
 }
 
-ObjHolder ReadLooks(StringRef text, SDF::SDFDoc& doc) try {
+ObjHolder ReadAppearances(StringRef text, SDF::SDFDoc& doc) try {
   std::string digits = text.ToStdString();
   std::erase_if(digits, [](char c) { return static_cast<unsigned char>(c) <= ' '; });
   const std::string xml = Common::Base64DecodeText(digits);
@@ -130,13 +130,13 @@ ObjHolder ReadLooks(StringRef text, SDF::SDFDoc& doc) try {
   return nullptr;
 }
 
-void WriteLookReferences(XMLTextWriter& writer, const Obj& dict) {
+void WriteAppearanceReferences(XMLTextWriter& writer, const Obj& dict) {
   const Obj* const references = SDF::FindArray(&dict, "Aprefs");
   for (size_t i = 0; references && i < references->Size(); ++i)
-    if (references->GetAt(i)->IsDict()) WriteEmpty(writer, "apref", references->GetAt(i), kLook);
+    if (references->GetAt(i)->IsDict()) WriteEmpty(writer, "apref", references->GetAt(i), kAppearance);
 }
-void ReadLookReference(const XMLNode& element, Obj& dict) {
-  ReadEntries(element, *SDF::GetOrCreateArray(dict, "Aprefs").PushBackDict(), kLook);
+void ReadAppearanceReference(const XMLNode& element, Obj& dict) {
+  ReadEntries(element, *SDF::GetOrCreateArray(dict, "Aprefs").PushBackDict(), kAppearance);
 }
 
 }  // namespace qox::FDF

@@ -1,4 +1,4 @@
-#include "forms/widgets/SignatureLook.h"
+#include "forms/widgets/SignatureAppearance.h"
 
 #include "base/core/Exception.h"
 #include "pdf/annot/AppearanceStream.h"
@@ -38,9 +38,10 @@ void SetSignaturePicture(Widget widget, SDF::Obj& image) {
   const double scale = std::min(width / across, height / up);
   const Matrix2D size(columns->GetNumber() * scale, 0, 0, rows->GetNumber() * scale, 0, 0);
   const Matrix2D place(1, 0, 0, 1, (width - scale * across) / 2, (height - scale * up) / 2);
-  AppearanceStream look(widget, {});
-  look.writer.WritePlacedElement(look.builder.CreateImage(image, place * GetTurn(rotation, size.m_a, size.m_d) * size));
-  look.Install(rect, {0, 0, width, height});
+  AppearanceStream appearance(widget, {});
+  appearance.writer.WritePlacedElement(
+      appearance.builder.CreateImage(image, place * GetTurn(rotation, size.m_a, size.m_d) * size));
+  appearance.Install(rect, {0, 0, width, height});
 }
 
 }  // namespace qox::PDF

@@ -1,4 +1,4 @@
-#include "forms/fdf/looks/AnnotPicture.h"
+#include "forms/fdf/appearances/AnnotPicture.h"
 
 #include <algorithm>
 #include <cmath>
@@ -34,10 +34,10 @@ Matrix2D TurnBy(double degrees) { return Matrix2D::RotationMatrixFromDegrees(-de
 double GetWidth(const Rect& rect) { return std::abs(rect.x2 - rect.x1); }
 double GetHeight(const Rect& rect) { return std::abs(rect.y2 - rect.y1); }
 
-// The picture that a look consists of, when it stands upright in it and fills it.
-Obj* FindOnlyImage(Obj& look, const Rect& box, const Matrix2D& upright) {
+// The picture that an appearance consists of, when it stands upright in it and fills it.
+Obj* FindOnlyImage(Obj& appearance, const Rect& box, const Matrix2D& upright) {
   PDF::ElementReader reader;
-  reader.Begin(look, nullptr);
+  reader.Begin(appearance, nullptr);
   Obj* found = nullptr;
   while (const PDF::Element* const element = reader.Next()) {
     if (element->GetType() == PDF::Element::e_group_begin || element->GetType() == PDF::Element::e_group_end) continue;
@@ -56,8 +56,8 @@ Obj* FindOnlyImage(Obj& look, const Rect& box, const Matrix2D& upright) {
   return is_usable ? found : nullptr;
 }
 
-// Draws the look as large as the annotation shows it.
-void Render(PDF::PDFDoc& scratch, Obj& look, const Rect& box, const Matrix2D& matrix, const Matrix2D& turn,
+// Draws the appearance as large as the annotation shows it.
+void Render(PDF::PDFDoc& scratch, Obj& appearance, const Rect& box, const Matrix2D& matrix, const Matrix2D& turn,
             const Rect& shown, Filters::FilterWriter& out) {
   const Rect placed = box.Transform(matrix), upright = box.Transform(turn * matrix);
   PDF::Page page = scratch.PageCreate(upright);
@@ -65,7 +65,7 @@ void Render(PDF::PDFDoc& scratch, Obj& look, const Rect& box, const Matrix2D& ma
   PDF::ElementBuilder builder;
   PDF::ElementWriter writer;
   writer.Begin(page, PDF::ContentPlacement::overlay, false);
-  PDF::Element& element = builder.CreateForm(look);
+  PDF::Element& element = builder.CreateForm(appearance);
   element.GetGState().SetTransform(turn);
   writer.WritePlacedElement(element);
   writer.End();
@@ -98,8 +98,8 @@ std::string DrawPicture(const Annot& annot) {
   PDF::PDFDoc scratch;
   Annot copy(PDF::CopyAnnot(annot, scratch.GetSDFDoc()));
   if (copy.Is(Annot::e_stamp)) PDF::RubberStamp(copy).SetOpacity(1);
-  Obj& look = *copy.GetAppearance();
-  const PDF::FormXObj form(look);
+  Obj& appearance = *copy.GetAppearance();
+  const PDF::FormXObj form(appearance);
   Rect box;
   const Rect rect = annot.GetRect();
   if (!form.GetBBox(box) || GetWidth(box) * GetHeight(box) <= 0 || GetWidth(rect) * GetHeight(rect) <= 0) return {};
@@ -107,10 +107,10 @@ std::string DrawPicture(const Annot& annot) {
   const Matrix2D turn = TurnBy(-annot.GetRotationInternal());
   Filters::MemoryFilter png(100 * 1024, false);
   Filters::FilterWriter out(png);
-  if (Obj* const image = FindOnlyImage(look, box, turn * form.GetMatrix())) {
+  if (Obj* const image = FindOnlyImage(appearance, box, turn * form.GetMatrix())) {
     WritePNG(PDF::Image(image), out, {.resolution = 96}, true);
   } else {
-    Render(scratch, look, box, form.GetMatrix(), turn, rect, out);
+    Render(scratch, appearance, box, form.GetMatrix(), turn, rect, out);
   }
   out.Flush();
   return kPrefix + Common::Base64EncodeText(png.GetBuffer(), png.Count());
@@ -146,9 +146,9 @@ void ShowPicture(Annot annot, StringRef data_uri) {
   writer.Begin(doc);
   const Matrix2D to_corner(1, 0, 0, 1, -turned.x1, -turned.y1);
   writer.WriteElement(builder.CreateImage(*picture, to_corner * turn * Matrix2D(size.x2, 0, 0, size.y2)));
-  Obj& look = *writer.End();
-  PDF::MakeForm(look, {0, 0, GetWidth(turned), GetHeight(turned)});
-  annot.SetAppearance(look);
+  Obj& appearance = *writer.End();
+  PDF::MakeForm(appearance, {0, 0, GetWidth(turned), GetHeight(turned)});
+  annot.SetAppearance(appearance);
   if (const double opacity = annot.GetStrokeOpacity(); annot.Is(Annot::e_stamp) && opacity < 0.999) {
     PDF::RubberStamp(annot).SetOpacity(opacity / 2);  // it fades only what changes
     PDF::RubberStamp(annot).SetOpacity(opacity);

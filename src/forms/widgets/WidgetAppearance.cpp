@@ -1,4 +1,4 @@
-#include "forms/widgets/WidgetLook.h"
+#include "forms/widgets/WidgetAppearance.h"
 
 #include "forms/fields/FieldAppearance.h"
 #include "pdf/field/FieldValue.h"

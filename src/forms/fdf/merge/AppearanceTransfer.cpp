@@ -1,4 +1,4 @@
-#include "forms/fdf/merge/FieldLooks.h"
+#include "forms/fdf/merge/AppearanceTransfer.h"
 
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/content/FormXObj.h"
@@ -14,7 +14,7 @@ using SDF::Obj;
 namespace {
 
 // Stands on the bottom of the box, as large as it fits within a margin. Null for one without an area.
-Obj* FitLook(Obj& form, const Rect& box, SDF::SDFDoc& doc) {
+Obj* FitForm(Obj& form, const Rect& box, SDF::SDFDoc& doc) {
   Rect source;
   if (!FormXObj(form).GetBBox(source)) return nullptr;
   source.Normalize();
@@ -35,28 +35,28 @@ Obj* FitLook(Obj& form, const Rect& box, SDF::SDFDoc& doc) {
       {scale, 0, 0, scale, (room - width * scale) / 2 - scale * source.x1, kMargin - scale * source.y1});
   writer.WriteElement(shown);
   writer.WriteElement(builder.CreateGroupEnd());
-  Obj& look = *writer.End();
-  MakeForm(look, box);
-  return &look;
+  Obj& appearance = *writer.End();
+  MakeForm(appearance, box);
+  return &appearance;
 }
 
-// The kinds of looks have one each, or one for each state.
-void FitLooks(Obj& source, const Rect& box, Obj& target, SDF::Key key, int depth = 0) {
+// The kinds of appearances have one each, or one for each state.
+void FitForms(Obj& source, const Rect& box, Obj& target, SDF::Key key, int depth = 0) {
   constexpr int kStates = 2;
   if (source.IsStream()) {
-    if (Obj* const look = FitLook(source, box, target.RequireDoc())) target.Put(key, look);
+    if (Obj* const appearance = FitForm(source, box, target.RequireDoc())) target.Put(key, appearance);
   } else if (source.IsDict() && depth < kStates) {
-    Obj& looks = *target.PutDict(key);
+    Obj& appearances = *target.PutDict(key);
     for (const SDF::DictEntry entry : source.Entries())
-      if (!entry.value->IsFree()) FitLooks(*entry.value, box, looks, *entry.key, depth + 1);
+      if (!entry.value->IsFree()) FitForms(*entry.value, box, appearances, *entry.key, depth + 1);
   }
 }
 
 }  // namespace
 
-bool TakeActionAndLooks(Field field, Obj& source) {
-  Obj *const action = SDF::FindDict(&source, N::A), *const looks = SDF::FindDict(&source, N::AP);
-  if (!action && !looks) return false;
+bool TakeActionAndAppearances(Field field, Obj& source) {
+  Obj *const action = SDF::FindDict(&source, N::A), *const appearances = SDF::FindDict(&source, N::AP);
+  if (!action && !appearances) return false;
   const auto scratch = MakeRef<SDF::SDFDoc>();
   const auto take = [](Obj& widget, N key, Obj& value) {
     const Obj* const old = SDF::FindLive(&widget, key);
@@ -66,13 +66,13 @@ bool TakeActionAndLooks(Field field, Obj& source) {
   };
   for (Obj* const widget : field.GetWidgets()) {
     if (action) take(*widget, N::A, *action);
-    if (!looks) continue;
+    if (!appearances) continue;
     const Rect rect = Annot(widget).GetRect();
     Obj& fitted = *scratch->CreateIndirectDict();
-    FitLooks(*looks, {0, 0, rect.x2 - rect.x1, rect.y2 - rect.y1}, fitted, N::AP);
+    FitForms(*appearances, {0, 0, rect.x2 - rect.x1, rect.y2 - rect.y1}, fitted, N::AP);
     if (Obj* const made = SDF::FindDict(&fitted, N::AP)) take(*widget, N::AP, *made);
   }
-  return looks;
+  return appearances;
 }
 
 }  // namespace qox::PDF

@@ -1,4 +1,4 @@
-// The look of a text box: background, border, the line that points at something, and the text.
+// The appearance of a text box: background, border, the line that points at something, and the text.
 #include "annots/PointArray.h"
 #include "annots/shapes/Cloud.h"
 #include "annots/shapes/LineEndings.h"
@@ -26,24 +26,24 @@ AnnotTextStyle GetTextStyle(const FreeText& annot) {
   if ((is_bold || is_italic) && style.font.find('-') == std::string::npos)
     style.font += std::string("-") + (is_bold ? "Bold" : "") + (is_italic ? "Italic" : "");
   if (SDF::FindText(annot.GetSDFObj(), SDF::N::DS).Empty()) {
-    const TextLook look =
+    const TextAppearance appearance =
         ReadDefaultAppearance(annot.GetSDFObj()->FindObj(SDF::N::DA), SDF::FindDict(annot.GetSDFObj(), SDF::N::DR));
-    style.spacing = look.spacing;
-    style.leading = look.leading;
-    style.stretch = look.stretch;
+    style.spacing = appearance.spacing;
+    style.leading = appearance.leading;
+    style.stretch = appearance.stretch;
   }
   const FreeText::Color color = annot.GetTextColor();
   GetSpaceOfComponents(color.count).Convert2RGB(color.components, style.rgb);
   return style;
 }
 
-void DrawText(const FreeText& annot, const Rect& box, AppearanceStream& look) {
+void DrawText(const FreeText& annot, const Rect& box, AppearanceStream& appearance) {
   const AnnotTextStyle style = GetTextStyle(annot);
   const SDF::Obj* const rich = annot.GetSDFObj()->FindObj(SDF::N::RC);
   const std::string xhtml = rich && rich->IsString() ? rich->GetUTF8String() : std::string();
   if (!xhtml.starts_with('<') || !annot.GetCustomData(kWrappedLines).Empty())
-    return DrawAnnotText(GetWrappedText(annot, annot.GetContents()), style, box, look);
-  DrawAnnotText(RichText{xhtml, annot.GetDefaultStyle(), annot.GetContents().ConvertToUtf8()}, style, box, look);
+    return DrawAnnotText(GetWrappedText(annot, annot.GetContents()), style, box, appearance);
+  DrawAnnotText(RichText{xhtml, annot.GetDefaultStyle(), annot.GetContents().ConvertToUtf8()}, style, box, appearance);
 }
 
 // Some programs state the colour of the text as that of the background, too, and draw none.
@@ -57,9 +57,9 @@ bool HasBackground(const FreeText& annot) {
 }
 
 // Returns what it covers.
-Rect DrawBox(const FreeText& annot, const Rect& content, ShapePaint& paint, AppearanceStream& look,
+Rect DrawBox(const FreeText& annot, const Rect& content, ShapePaint& paint, AppearanceStream& appearance,
              const RefreshOptions& options) {
-  GState& state = look.builder.Path().State();
+  GState& state = appearance.builder.Path().State();
   const FreeText::Color line = annot.GetLineColor();
   SetStrokeColor(state, line.components, line.count);
   if (annot.GetColorCompNum()) SetFillColor(state, annot.GetColor(), annot.GetColorCompNum());
@@ -67,14 +67,14 @@ Rect DrawBox(const FreeText& annot, const Rect& content, ShapePaint& paint, Appe
   if (annot.GetBorderEffect() != Markup::e_cloudy) {
     Rect inner = content;
     inner.Inflate(-paint.Border().width / 2, -paint.Border().width / 2);
-    paint.Draw(CreateBorderRect(inner, paint.Border(), look.builder, options), has_border, has_background);
+    paint.Draw(CreateBorderRect(inner, paint.Border(), appearance.builder, options), has_border, has_background);
     return content;
   }
   state.SetLineJoin(1);
-  look.builder.PathBegin();
-  AppendCloud(annot, content, look.builder);
-  look.builder.Path().ClosePath();
-  Element& cloud = look.builder.PathEnd();
+  appearance.builder.PathBegin();
+  AppendCloud(annot, content, appearance.builder);
+  appearance.builder.Path().ClosePath();
+  Element& cloud = appearance.builder.PathEnd();
   cloud.SetPathStroke(true);
   Rect box = content, ink;
   if (cloud.GetBBox(ink)) Join(box, ink);
@@ -102,8 +102,8 @@ Rect DrawCallout(const FreeText& annot, const FreeText::Callout& callout, ShapeP
   return box;
 }
 
-// Whether only the look has the text: some programs write it nowhere else.
-bool HasTextOnlyInLook(const FreeText& annot) {
+// Whether only the appearance has the text: some programs write it nowhere else.
+bool HasTextOnlyInAppearance(const FreeText& annot) {
   const SDF::Obj& dict = *annot.GetSDFObj();
   return !dict.FindObj(SDF::N::Contents) && !dict.FindObj(SDF::N::RC) && annot.GetShownFontSize() > 0;
 }
@@ -114,12 +114,12 @@ void RefreshFreeText(Annot annot, const RefreshOptions& options) {
   FreeText text(annot.GetSDFObj());
   const Rect content = text.GetContentRect();
   const double border = text.GetBorderStyle().width;
-  if (border > content.x2 - content.x1 || border > content.y2 - content.y1 || HasTextOnlyInLook(text)) return;
-  AppearanceStream look(annot, options);
-  ShapePaint paint(text, look);
-  Rect box = DrawBox(text, content, paint, look, options);
+  if (border > content.x2 - content.x1 || border > content.y2 - content.y1 || HasTextOnlyInAppearance(text)) return;
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(text, appearance);
+  Rect box = DrawBox(text, content, paint, appearance, options);
   const auto callout = text.GetIntentName() == FreeText::e_callout ? text.GetCalloutLinePoints() : std::nullopt;
-  if (callout) Join(box, DrawCallout(text, *callout, paint, look.builder));
+  if (callout) Join(box, DrawCallout(text, *callout, paint, appearance.builder));
   if (!options.background_only) {
     Rect inner = content;
     const double room = std::min({2 * border, (content.x2 - content.x1) / 4, (content.y2 - content.y1) / 4});
@@ -127,12 +127,12 @@ void RefreshFreeText(Annot annot, const RefreshOptions& options) {
     const double bulge = text.GetFontSize() / 6.5 + border;  // as far as a cloud reaches inwards
     if (text.GetBorderEffect() == Markup::e_cloudy && inner.y2 - inner.y1 > 2 * bulge + 1)
       inner.Inflate(-bulge / 2, -bulge);
-    DrawText(text, inner, look);
+    DrawText(text, inner, appearance);
   }
-  look.Install(box, box);
+  appearance.Install(box, box);
   if (options.target) return;
   text.SetContentRect(content);
-  text.DeleteCustomData(kWrappedLines);  // the next look may have another font or size
+  text.DeleteCustomData(kWrappedLines);  // the next appearance may have another font or size
   text.GetSDFObj()->PutString(SDF::N::DS, text.GetDefaultStyle());
 }
 

@@ -42,20 +42,20 @@ using AppendLine = void (*)(const Quad& quad, ElementBuilderImpl& path);
 // One line for each area.
 void RefreshLines(Annot annot, const RefreshOptions& options, AppendLine append) {
   const TextMarkup mark(annot);
-  AppearanceStream look(annot, options);
-  ShapePaint paint(mark, look);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(mark, appearance);
   Rect box = mark.GetRect();
   for (const Quad& quad : mark.GetQuadPoints()) {
     if (quad[0] == quad[1]) continue;
-    look.builder.PathBegin();
-    append(quad, look.builder.Path());
-    Element& line = look.builder.PathEnd();
+    appearance.builder.PathBegin();
+    append(quad, appearance.builder.Path());
+    Element& line = appearance.builder.PathEnd();
     line.SetPathStroke(true);
     if (Rect ink; line.GetBBox(ink)) Join(box, ink);
     paint.Draw(line, true, false);
   }
   KeepArea(mark, options);
-  look.Install(box, box);
+  appearance.Install(box, box);
 }
 
 void AppendSegment(Point from, Point to, ElementBuilderImpl& path) {
@@ -96,8 +96,8 @@ void RefreshHighlight(Annot annot, const RefreshOptions& options) {
   double size = 0;
   for (const Quad& quad : quads) size = std::max(size, ShorterSide(quad));
 
-  AppearanceStream look(annot, options);
-  GState& state = look.builder.Path().State();
+  AppearanceStream appearance(annot, options);
+  GState& state = appearance.builder.Path().State();
   const int components = mark.GetColorCompNum();
   SetFillColor(state, components ? mark.GetColor() : ColorPt(1, 1, 0), components ? components : 3);
   SetOpacity(mark, state);
@@ -107,22 +107,22 @@ void RefreshHighlight(Annot annot, const RefreshOptions& options) {
   const auto grow = [&](const Quad& quad) { Join(box, BoxOf(quad)); };
   std::ranges::for_each(quads, grow);
   const bool is_elsewhere = !Overlap(box, rect);
-  look.builder.PathBegin();
+  appearance.builder.PathBegin();
   for (const Quad& quad : quads) {
     const Quad longer = Lengthen(quad, 0.03 * size);
-    AppendRounded(longer, std::min(0.09 * size, ShorterSide(longer) / 2), look.builder.Path());
+    AppendRounded(longer, std::min(0.09 * size, ShorterSide(longer) / 2), appearance.builder.Path());
     grow(longer);
   }
   if (!quads.empty()) {
-    Element& areas = look.builder.PathEnd();
+    Element& areas = appearance.builder.PathEnd();
     areas.SetPathFill(true);
     areas.SetPathStroke(false);
     areas.SetWindingFill(true);
-    look.writer.WriteElement(areas);
+    appearance.writer.WriteElement(areas);
   }
   KeepArea(mark, options);
   const Rect& shown = is_elsewhere ? box : rect;
-  look.Install(shown, shown);
+  appearance.Install(shown, shown);
 }
 
 void RefreshUnderline(Annot annot, const RefreshOptions& options) {

@@ -2,7 +2,7 @@
 #include "annots/text/AppearanceText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/TextState.h"
-#include "forms/widgets/WidgetLook.h"
+#include "forms/widgets/WidgetAppearance.h"
 
 namespace qox::PDF {
 namespace {
@@ -11,11 +11,11 @@ constexpr char kFont[] = "Helvetica-Bold";
 constexpr double kInset = 0.5;
 
 // In the middle of the box, as large as fits.
-void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream& look) {
+void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream& appearance) {
   const UprightBox box(widget);
   const double width = box.width - 2 * kInset, height = box.height - 2 * kInset;
   if (!(width > 0) || !(height > 0)) return;
-  const Font font = FindTextFont(look.GetDoc(), kFont, caption);
+  const Font font = FindTextFont(appearance.GetDoc(), kFont, caption);
   const UString drawn = ToDrawnOrder(caption);
   const TextExtent extent = MeasureText(drawn, font, 1);
   const InkRange ink = GetInkRange(drawn, font, 1);
@@ -24,14 +24,14 @@ void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream&
   while (extent.width * size > 0.9 * width || ink_height * size > 0.9 * height) size *= 0.95;
 
   const Rect rect = widget.GetRect();
-  const TextState colors(widget.GetField(), look);
-  look.BeginGroup(Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
-  look.builder.Path().State().SetFont(font, size);
+  const TextState colors(widget.GetField(), appearance);
+  appearance.BeginGroup(Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
+  appearance.builder.Path().State().SetFont(font, size);
   colors.Begin();
   const Point place{(box.width - extent.width * size) / 2, (box.height - ink_height * size) / 2 - ink.bottom * size};
-  WriteTextLine(drawn, font, place, look);
-  look.writer.WriteElement(look.builder.CreateTextEnd());
-  look.writer.WriteElement(look.builder.CreateGroupEnd());
+  WriteTextLine(drawn, font, place, appearance);
+  appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
+  appearance.writer.WriteElement(appearance.builder.CreateGroupEnd());
 }
 
 }  // namespace
@@ -41,13 +41,14 @@ void RefreshPushButton(Widget widget, const RefreshOptions& options) {
   const bool has_frame = HasColor(widget.GetBorderColorCompNum()) || HasColor(widget.GetBackgroundColorCompNum());
   if (!has_frame && caption.Empty()) return;
   if (widget.GetIcon() && widget.GetAppearance() && !options.target) return;
-  AppearanceStream look(widget, options);
+  AppearanceStream appearance(widget, options);
   const Rect rect = widget.GetRect();
   Rect inner = rect;
   inner.Inflate(-kInset, -kInset);
-  PaintFrame(widget, CreateBorderRect(inner, widget.GetBorderStyle(), look.builder, options), true, true, look);
-  if (!options.background_only && !caption.Empty()) DrawCaption(widget, caption, look);
-  look.Install(rect, rect);
+  PaintFrame(widget, CreateBorderRect(inner, widget.GetBorderStyle(), appearance.builder, options), true, true,
+             appearance);
+  if (!options.background_only && !caption.Empty()) DrawCaption(widget, caption, appearance);
+  appearance.Install(rect, rect);
 }
 
 }  // namespace qox::PDF

@@ -1,4 +1,4 @@
-// The look of a line: the line itself, its endings, leader lines and caption.
+// The appearance of a line: the line itself, its endings, leader lines and caption.
 //
 //      |                      |    leader lines
 //   <--+------- 12 cm --------+-->
@@ -87,14 +87,14 @@ double PlaceCaption(const Line& line, const CaptionStyle& style, double width, d
   return kDistance + extension + (leader < 0 ? -style.size - 2 * border : 2 * border);
 }
 
-void DrawCaption(const Line& line, Course& course, AppearanceStream& look, double border, Rect& box) {
+void DrawCaption(const Line& line, Course& course, AppearanceStream& appearance, double border, Rect& box) {
   UString text = line.GetContents();
   while (!text.Empty() && text.Body().back() == 0) text.Body().pop_back();
   if (text.Empty()) return;
   CaptionStyle style;
   const SDF::Obj* const rich_text = SDF::FindLive(line.GetSDFObj(), N::RC);
   if (rich_text && rich_text->IsString()) style.Read(rich_text->GetUTF8String());
-  const Font font = FindTextFont(look.GetDoc(), style.font, text);
+  const Font font = FindTextFont(appearance.GetDoc(), style.font, text);
   const UString drawn = ToDrawnOrder(text);  // joined letters are narrower
   const double width = MeasureText(drawn, font, style.size).width;
   const double up = PlaceCaption(line, style, width, GetInkRange(drawn, font, style.size).top, border, course);
@@ -102,16 +102,16 @@ void DrawCaption(const Line& line, Course& course, AppearanceStream& look, doubl
   const Point way = course.way, across = course.across, middle = MiddleOf(course.start, course.end);
   const double along = line.GetTextHOffset();
   const Point origin = middle + way * (along - width / 2) + across * up;
-  look.writer.WriteElement(look.builder.CreateGroupBegin());
-  GState& state = look.builder.Path().State();
+  appearance.writer.WriteElement(appearance.builder.CreateGroupBegin());
+  GState& state = appearance.builder.Path().State();
   SetFillColor(state, style.rgb, 3);
   SetOpacity(line, state);
-  look.writer.WriteElement(look.builder.CreateTextBegin(font, style.size));
-  Element& run = look.builder.CreateTextRunFromUString(drawn, font);
+  appearance.writer.WriteElement(appearance.builder.CreateTextBegin(font, style.size));
+  Element& run = appearance.builder.CreateTextRunFromUString(drawn, font);
   run.SetTextMatrix({way.x, way.y, -way.y, way.x, origin.x, origin.y});
-  look.writer.WriteElement(run);
-  look.writer.WriteElement(look.builder.CreateTextEnd());
-  look.writer.WriteElement(look.builder.CreateGroupEnd());
+  appearance.writer.WriteElement(run);
+  appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
+  appearance.writer.WriteElement(appearance.builder.CreateGroupEnd());
   for (const double x : {0., width})
     for (const double y : {-0.25 * style.size, style.size}) AddPoint(box, origin + way * x + across * y);
   if (!course.has_gap) return;
@@ -159,24 +159,24 @@ void RefreshLine(Annot annot, const RefreshOptions& options) {
   Course course{start + shift, end + shift, way, across, length, {}, {}};
   Rect box = BoxAround({course.start});
 
-  AppearanceStream look(annot, options);
+  AppearanceStream appearance(annot, options);
   const double border = line.GetBorderStyle().width;
-  if (line.GetShowCaption()) DrawCaption(line, course, look, border, box);
-  ShapePaint paint(line, look);
+  if (line.GetShowCaption()) DrawCaption(line, course, appearance, border, box);
+  ShapePaint paint(line, appearance);
   const Point leaders[] = {course.start, course.end};
   if (!line.GetShowCaption())
     ShortenForEndings(course.start, course.end, border, line.GetStartStyle(), line.GetEndStyle());
-  DrawWithEndings(line, course, paint, look.builder, box);
+  DrawWithEndings(line, course, paint, appearance.builder, box);
   if (std::abs(leader) > 0.01 || std::abs(extension) > 0.01) {
     for (const Point at : leaders) {
       const Point from = at - across * leader, to = at + across * extension;
-      DrawSegment(from, to, paint, look.builder);
+      DrawSegment(from, to, paint, appearance.builder);
       Rect ink = BoxAround({from, to});
       ink.Inflate(border / 2, border / 2);
       Join(box, ink);
     }
   }
-  look.Install(box, box);
+  appearance.Install(box, box);
 }
 
 }  // namespace qox::PDF

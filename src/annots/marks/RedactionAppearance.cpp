@@ -36,30 +36,30 @@ UString Repeat(UString text, const Rect& area, double size) {
 }
 
 AnnotTextStyle GetTextStyle(const Redaction& redaction) {
-  const TextLook look = ReadDefaultAppearance(redaction.GetSDFObj()->FindObj(N::DA), nullptr);
-  AnnotTextStyle style{look.font.empty() ? "Helvetica" : look.font, look.size > 0 ? look.size : 12, look.line_rgb,
-                       redaction.GetQuadForm()};
+  const TextAppearance appearance = ReadDefaultAppearance(redaction.GetSDFObj()->FindObj(N::DA), nullptr);
+  AnnotTextStyle style{appearance.font.empty() ? "Helvetica" : appearance.font,
+                       appearance.size > 0 ? appearance.size : 12, appearance.line_rgb, redaction.GetQuadForm()};
   style.opacity = redaction.GetOpacity();
   // Other programs give the colour of areas, as for all text.
-  const bool is_black = look.line_rgb[0] + look.line_rgb[1] + look.line_rgb[2] == 0;
-  if (is_black) GetSpaceOfComponents(look.components).Convert2RGB(look.color, style.rgb);
+  const bool is_black = appearance.line_rgb[0] + appearance.line_rgb[1] + appearance.line_rgb[2] == 0;
+  if (is_black) GetSpaceOfComponents(appearance.components).Convert2RGB(appearance.color, style.rgb);
   return style;
 }
 
 Obj& DrawCover(const Redaction& redaction, const std::vector<Rect>& areas) {
-  AppearanceStream look(redaction, {});
-  ShapePaint paint(redaction, look);
-  for (const Rect& area : areas) paint.Draw(CreateBox(area, look.builder), false, true);
+  AppearanceStream appearance(redaction, {});
+  ShapePaint paint(redaction, appearance);
+  for (const Rect& area : areas) paint.Draw(CreateBox(area, appearance.builder), false, true);
   const UString text = redaction.GetOverlayText();
   const AnnotTextStyle style = GetTextStyle(redaction);
   const bool repeats = redaction.GetUseRepeat();
   for (const Rect& area : areas) {
     if (text.Empty()) break;
-    DrawAnnotText(repeats ? Repeat(text, area, style.size) : text, style, area, look);
+    DrawAnnotText(repeats ? Repeat(text, area, style.size) : text, style, area, appearance);
     if (!repeats) break;
   }
   const Rect rect = redaction.GetRect();
-  Obj& form = look.End(rect, {1, 0, 0, 1, -rect.x1, -rect.y1});
+  Obj& form = appearance.End(rect, {1, 0, 0, 1, -rect.x1, -rect.y1});
   form.PutBool(kOwnForm, true);
   return form;
 }
@@ -68,17 +68,17 @@ Obj& DrawCover(const Redaction& redaction, const std::vector<Rect>& areas) {
 
 void RefreshRedaction(Annot annot, const RefreshOptions& options) {
   Redaction redaction(annot);
-  AppearanceStream look(annot, options);
-  ShapePaint paint(redaction, look);
+  AppearanceStream appearance(annot, options);
+  ShapePaint paint(redaction, appearance);
   const std::vector<Rect> areas = GetAreas(redaction, paint.Border().width);
   Rect box = redaction.GetRect();
   for (const Rect& area : areas) {
-    Element& outline = CreateBox(area, look.builder);
+    Element& outline = CreateBox(area, appearance.builder);
     outline.SetPathStroke(true);
     if (Rect ink; outline.GetBBox(ink)) Join(box, ink);
     paint.Draw(outline, true, false);
   }
-  look.Install(box, box);
+  appearance.Install(box, box);
   if (options.target) return;
   Obj* cover = redaction.GetAppFormXO();
   if (!cover || SDF::FindLive(cover, kOwnForm)) {

@@ -1,4 +1,4 @@
-#include "forms/fields/ListBoxLook.h"
+#include "forms/fields/ListBoxAppearance.h"
 
 #include <cmath>
 #include <set>
@@ -25,19 +25,19 @@ std::vector<size_t> FindChosen(const Field& field, const ChoiceOptions& options)
 
 }  // namespace
 
-ListBoxLook::ListBoxLook(const Widget& widget, const UprightBox& box)
+ListBoxAppearance::ListBoxAppearance(const Widget& widget, const UprightBox& box)
     : m_box(box),
       m_options(widget.GetField()),
       m_border(GetFrameWidth(widget)),
       m_chosen(FindChosen(widget.GetField(), m_options)) {}
 
-UString ListBoxLook::GetText() const {
+UString ListBoxAppearance::GetText() const {
   UString text;
   for (size_t i = 0; i < m_options.Count(); ++i) text += m_options.GetText(i);
   return text;
 }
 
-void ListBoxLook::SetFont(const Font& font, double size) {
+void ListBoxAppearance::SetFont(const Font& font, double size) {
   m_font = font;
   m_size = size;
   if (size > 0) return;
@@ -50,7 +50,7 @@ void ListBoxLook::SetFont(const Font& font, double size) {
 }
 
 // A list that is scrolled to its end shows a line less than would fit, unless its last one is nearly whole.
-std::vector<ListBoxLook::Line> ListBoxLook::GetLines() const {
+std::vector<ListBoxAppearance::Line> ListBoxAppearance::GetLines() const {
   const double room = std::clamp((m_box.height - 2 * m_border) / (m_size * kLineHeight), 0., 1e6);
   const auto visible = static_cast<size_t>(std::ceil(room));
   const size_t count = m_options.Count();
@@ -66,12 +66,12 @@ std::vector<ListBoxLook::Line> ListBoxLook::GetLines() const {
   return lines;
 }
 
-double ListBoxLook::GetBaseline(size_t line) const {
+double ListBoxAppearance::GetBaseline(size_t line) const {
   const double advance = m_size * kLineHeight;
   return m_box.height - std::min(m_box.height, advance) - 1.5 - static_cast<double>(line) * advance;
 }
 
-void ListBoxLook::DrawBars(AppearanceStream& look) const {
+void ListBoxAppearance::DrawBars(AppearanceStream& appearance) const {
   const double depth = m_size * std::abs(m_font.GetDescent()) / 1000;
   const std::vector<Line> lines = GetLines();
   ElementBuilder builder;  // the other one has the colour of the text
@@ -82,12 +82,12 @@ void ListBoxLook::DrawBars(AppearanceStream& look) const {
         builder.CreateRect(m_border, GetBaseline(i) - depth, m_box.width - 2 * m_border, m_size * kLineHeight);
     bar.SetPathFill(true);
     bar.SetPathStroke(false);
-    look.writer.WriteElement(bar);
+    appearance.writer.WriteElement(bar);
   }
 }
 
-void ListBoxLook::WriteOptions(AppearanceStream& look) const {
-  GState& state = look.builder.Path().State();
+void ListBoxAppearance::WriteOptions(AppearanceStream& appearance) const {
+  GState& state = appearance.builder.Path().State();
   state.SetFont(m_font, m_size);
   const ColorSpace space = state.GetFillColorSpace();
   const ColorPt color = state.GetFillColor();
@@ -99,7 +99,7 @@ void ListBoxLook::WriteOptions(AppearanceStream& look) const {
       state.SetFillColorSpace(space);
       state.SetFillColor(color);
     }
-    WriteTextLine(ToDrawnOrder(lines[i].text), m_font, {m_border + 2, GetBaseline(i)}, look);
+    WriteTextLine(ToDrawnOrder(lines[i].text), m_font, {m_border + 2, GetBaseline(i)}, appearance);
   }
 }
 
