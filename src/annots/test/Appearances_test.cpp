@@ -4,7 +4,7 @@
 #include "base/core/StringConcat.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -8,8 +8,8 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/AnnotKinds.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

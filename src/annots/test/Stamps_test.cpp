@@ -4,7 +4,7 @@
 #include "annots/notes/RubberStamp.h"
 #include "base/core/Exception.h"
 #include "pdf/annot/AnnotKinds.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -11,11 +11,11 @@
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Markup.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/save/Save.h"
+#include "sdf/test/TextObjects.h"
 #include "sdf/write/SaveState.h"
 
 namespace qox::PDF {

@@ -2,15 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::FDF {
 namespace {
 
 TEST(XFDFActions, SayWhatAnActionDoes) {
   PDF::PDFDoc pdf;
-  PDF::TextObjects objects;
+  TextObjects objects;
   objects.doc = pdf.GetHandle();
   pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 99, 99)));
   SDF::Obj* const leads = objects.Make("<</S /GoTo>>");

@@ -14,11 +14,11 @@
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Widget.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
+#include "sdf/test/TextObjects.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/Scripts.h"
 

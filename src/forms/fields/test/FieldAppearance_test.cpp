@@ -7,9 +7,9 @@
 #include "forms/fields/FormRefresh.h"
 #include "forms/widgets/ChoiceWidget.h"
 #include "pdf/annot/AnnotKinds.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

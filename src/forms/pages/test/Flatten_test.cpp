@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -7,8 +7,8 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/Markup.h"
 #include "pdf/annot/Widget.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/Page.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

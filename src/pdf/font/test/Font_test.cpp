@@ -9,11 +9,11 @@
 #include "base/core/Exception.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/FontProgram.h"
 #include "pdf/font/StandardFonts.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

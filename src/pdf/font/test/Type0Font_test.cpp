@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Fnt {
 namespace {

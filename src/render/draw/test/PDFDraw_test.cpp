@@ -7,11 +7,11 @@
 #include <csignal>
 
 #include "io/streams/test/TempFolder.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/doc/DocImpl.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/Save.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/test/TextObjects.h"
 #include "text/runs/TextOptimizingReader.h"
 
 namespace qox::PDF::Text {

@@ -7,8 +7,8 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text/Unicode.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
 

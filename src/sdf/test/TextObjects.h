@@ -7,7 +7,7 @@
 #include "sdf/doc/SDFDoc.h"
 #include "sdf/read/Parser.h"
 
-namespace qox::PDF {
+namespace qox {
 
 struct TextObjects {
   RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
@@ -26,4 +26,4 @@ struct TextObjects {
   }
 };
 
-}  // namespace qox::PDF
+}  // namespace qox
