@@ -146,8 +146,7 @@ void ElementWriter::PutOnPage(SDF::Obj& content) {
     for (size_t i = 0; i < old->Size(); ++i) streams->PushBackCopy(*old->GetAt(i));
   if (encloses) streams->PushBack(CreateMark(*m_doc, " Q ", N::_Q));
   if (m_placement == ContentPlacement::overlay) streams->PushBack(&content);
-  m_page->Put(N::Contents, streams.get());
-  streams.release();
+  m_page->Put(N::Contents, std::move(streams));
 }
 
 void ElementWriter::Write(std::initializer_list<double> numbers, const char* op) {

@@ -63,8 +63,7 @@ std::string ResourceNames::GetName(N category, const char* prefix, const SDF::Ob
     m_next_number = std::max(m_next_number, static_cast<uint32_t>(names->Size()));
     free_name = prefix + std::to_string(m_next_number++);
   }
-  names->Put(free_name, value.get());
-  value.release();
+  names->Put(free_name, std::move(value));
   return name = free_name;
 }
 

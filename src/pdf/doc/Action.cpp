@@ -55,7 +55,7 @@ bool IsLiveDict(const Obj* object) { return object && !object->IsFree() && objec
 
 Action Action::CreateGoto(SDF::SDFDoc& doc, SDF::ObjHolder destination) {
   const Action action = Create(doc, ActionType::GoTo);
-  action.GetSDFObj()->Put(N::D, destination.release());
+  action.GetSDFObj()->Put(N::D, std::move(destination));
   return action;
 }
 

@@ -63,15 +63,14 @@ void ScaleContents(Obj& page, const Obj& contents, double factor) {
   Obj* scaling = page.RequireDoc().CreateIndirectStream(text.data(), text.size(), nullptr);
   scaling->PutNumber(kScaleKey, factor);
 
-  std::unique_ptr<SDF::Array> streams(new SDF::Array);
+  SDF::ObjHolder streams(new SDF::Array);
   streams->PushBack(scaling);
   if (contents.IsStream()) {
     streams->PushBackCopy(contents);
   } else {
     for (size_t i = first; i < contents.Size(); ++i) streams->PushBackCopy(*contents.GetAt(i));
   }
-  page.Put(N::Contents, streams.get());
-  streams.release();
+  page.Put(N::Contents, std::move(streams));
 }
 
 }  // namespace

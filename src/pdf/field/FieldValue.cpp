@@ -232,12 +232,10 @@ bool SetFieldValue(Field field, const Obj* value) {
   for (Obj* const widget : Field(&node).GetWidgets())  // some have values of their own, which others would read
     if (widget != &node) widget->Erase(N::V);
   if (type == Field::e_text) node.Erase(N::RV);  // the old text with its formats, which readers would prefer
-  if (copy) {
-    node.Put(N::V, copy.get());
-    copy.release();
-  } else {
+  if (copy)
+    node.Put(N::V, std::move(copy));
+  else
     node.Erase(N::V);
-  }
   return true;
 }
 

@@ -18,7 +18,7 @@ void AnnotImport::Fix(Obj& source, Page page, uint32_t index) {
     if (m_on_replaced) m_on_replaced(source, *copy);
   }
   Obj* action = source.FindObj(N::A);
-  if (SDF::ObjHolder place = CopyTarget(action ? action : source.FindObj(N::Dest))) copy->Put(N::Dest, place.release());
+  if (SDF::ObjHolder place = CopyTarget(action ? action : source.FindObj(N::Dest))) copy->Put(N::Dest, std::move(place));
   const Obj* triggers = SDF::FindDict(&source, N::AA);
   if (!triggers) return;
   for (SDF::DictEntry entry : triggers->Entries())

@@ -88,7 +88,7 @@ Obj* FormImport::AddWidget(Obj& widget, const Obj& copy, Page page) {
   const Field group(target);
   if (differs && group.GetType() == Field::e_radio && !group.GetFlag(Field::e_toggle_to_off))
     if (SDF::ObjHolder appearance = RenameOnState(copy, *group.ResolveFieldDict().GetSDFObj()))
-      target->Put(N::AP, appearance.release());
+      target->Put(N::AP, std::move(appearance));
 
   Obj* field = SDF::FindLive(&source, N::T) ? &source : SDF::FindDict(&source, N::Parent);
   if (!differs || (type != Field::e_check && type != Field::e_radio))

@@ -70,7 +70,7 @@ public:
         has_group = true;
       } else if (element.IsArray() && depth < kDeepest) {
         if (SDF::ObjHolder part = Copy(element, depth + 1)) {
-          copy->PushBack(part.release());
+          copy->PushBack(std::move(part));
           has_group = true;
         }
       } else if (element.IsString()) {
@@ -83,7 +83,7 @@ public:
       const auto add_keys = [&](Obj& element, const ListIndex::Add& found) { AddGroupsOf(element, m_known, found); };
       for (uint32_t place : FindPlaces(m_lists.GetPlaces(list, add_keys), m_keys)) add(*list.GetAt(place));
     }
-    return SDF::ObjHolder(has_group ? copy.release() : nullptr);
+    return SDF::ObjHolder(has_group ? std::move(copy) : nullptr);
   }
 
 private:
@@ -109,7 +109,7 @@ void AppendUsages(const Obj& source, Obj& destination, const ListCopier& lists, 
     SDF::ObjHolder copy = list ? lists.Copy(*list) : nullptr;
     if (!copy) continue;
     Obj* added = SDF::GetOrCreateArray(destination, N::AS).PushBackDict();
-    added->Put(N::OCGs, copy.release());
+    added->Put(N::OCGs, std::move(copy));
     for (SDF::Key key : {N::Event, N::Category})
       if (Obj* value = usage->FindObj(key)) added->Put(key, cloner.CloneObj(nullptr, *value->GetDirect()));
   }

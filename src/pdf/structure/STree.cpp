@@ -41,7 +41,7 @@ SDF::Array& GetOrCreateKids(Obj& node) {
   if (kids && kids->IsArray()) return *SDF::ToArray(kids);
   SDF::ObjHolder single(kids ? kids->Clone() : nullptr);
   Obj* array = node.PutArray(N::K);
-  if (single) array->PushBack(single.release());
+  if (single) array->PushBack(std::move(single));
   return *SDF::ToArray(array);
 }
 

@@ -73,7 +73,7 @@ const Obj& PageAttributes::ValueInFile(Indirect& object, std::unique_ptr<Obj>& r
 
 void PageAttributes::Apply() {
   m_new_objects.clear();
-  for (Addition& addition : m_additions) addition.page->Put(addition.key, addition.value.release());
+  for (Addition& addition : m_additions) addition.page->Put(addition.key, std::move(addition.value));
   m_additions.clear();
 }
 

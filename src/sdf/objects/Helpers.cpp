@@ -47,9 +47,7 @@ Obj* Obj::PutString(Key key, StringRef bytes) { return PutNew(*this, key, new St
 Obj* Obj::PutText(Key key, const UString& text) { return PutNew(*this, key, new Str(text)); }
 
 void Obj::PutNull(Key key) {
-  ObjHolder null(NullFor(*this));
-  Put(key, null.get());
-  null.release();
+  Put(key, ObjHolder(NullFor(*this)));
 }
 
 Obj* Obj::PutCopy(Key key, const Obj& value) {
@@ -103,15 +101,11 @@ Obj* Obj::PushBackString(StringRef bytes) { return PushNew(*this, new Str(bytes)
 Obj* Obj::PushBackText(const UString& text) { return PushNew(*this, new Str(text)); }
 
 Obj* Obj::PushBackNull() {
-  ObjHolder null(NullFor(*this));
-  PushBack(null.get());
-  return null.release();
+  return PushBack(ObjHolder(NullFor(*this)));
 }
 
 Obj* Obj::PushBackCopy(const Obj& value) {
-  ObjHolder copy(value.Clone());
-  PushBack(copy.get());
-  return copy.release();
+  return PushBack(ObjHolder(value.Clone()));
 }
 
 Obj* Obj::PushBackRect(double x1, double y1, double x2, double y2) {

@@ -297,6 +297,11 @@ DictIterator Obj::Find(Key key) const { return DictPart("Find").Find(key); }
 Obj* Obj::FindObj(Key key) const { return DictPart("FindObj").FindObj(key); }
 DictIterator Obj::Get(Key key) const { return DictPart("Get").Get(key); }
 DictIterator Obj::Put(Key key, Obj* value) { return DictPart("Put").Put(key, value); }
+DictIterator Obj::Put(Key key, ObjHolder value) {
+  const DictIterator place = Put(key, value.get());
+  value.release();
+  return place;
+}
 void Obj::Erase(const DictIterator& position) { DictPart("Erase").Erase(position); }
 void Obj::Erase(Key key) { DictPart("Erase").Erase(key); }
 void Obj::Replace(const DictIterator& position, Obj* value) { DictPart("Replace").Replace(position, value); }
@@ -311,6 +316,14 @@ DictIterator Obj::Rename(Key old_key, Key new_key) {
 Obj* Obj::GetAt(size_t index) const { return ArrayPart("GetAt").GetAt(index); }
 Obj* Obj::Insert(size_t index, Obj* value) { return ArrayPart("Insert").Insert(index, value); }
 Obj* Obj::PushBack(Obj* value) { return ArrayPart("PushBack").PushBack(value); }
+Obj* Obj::Insert(size_t index, ObjHolder value) {
+  Insert(index, value.get());
+  return value.release();
+}
+Obj* Obj::PushBack(ObjHolder value) {
+  PushBack(value.get());
+  return value.release();
+}
 void Obj::Replace(size_t index, Obj* value) { ArrayPart("Replace").Replace(index, value); }
 void Obj::EraseAt(size_t index) { ArrayPart("EraseAt").EraseAt(index); }
 size_t Obj::GetObjIndex(const Obj* element) const {

@@ -90,6 +90,13 @@ struct WriteContext {
   bool encrypts_strings = true;  // off for objects in an object stream, which is encrypted as a whole
 };
 
+void DeleteOrUnlink(Obj* object) noexcept;  // what a container does with a child that it lets go
+struct ObjReleaser {
+  void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
+};
+// Holds a new object, which may be a reference, until a container takes it.
+using ObjHolder = std::unique_ptr<Obj, ObjReleaser>;
+
 class alignas(16) Obj {
 public:
   enum Type : uint32_t { e_null, e_bool, e_number, e_name, e_string, e_dict, e_array, e_stream };
@@ -174,6 +181,7 @@ public:
   Obj* FindObj(Key key) const;
   DictIterator Get(Key key) const;        // raises an error when the key is missing
   DictIterator Put(Key key, Obj* value);  // takes the value, unless it raises an error
+  DictIterator Put(Key key, ObjHolder value);
   void Erase(const DictIterator& position);
   void Erase(Key key);
   void Replace(const DictIterator& position, Obj* value);
@@ -185,6 +193,8 @@ public:
   Obj* GetAt(size_t index) const;
   Obj* Insert(size_t index, Obj* value);  // takes the value, unless it raises an error; so do the next two
   Obj* PushBack(Obj* value);
+  Obj* Insert(size_t index, ObjHolder value);
+  Obj* PushBack(ObjHolder value);
   void Replace(size_t index, Obj* value);
   void EraseAt(size_t index);
   size_t GetObjIndex(const Obj* element) const;  // SIZE_MAX when it is none
@@ -378,11 +388,6 @@ struct ObjId {
 };
 ObjId IdInFile(const Obj& object, const WriteContext* context);
 std::string GetEscapedNameText(const Obj& name);  // as it is written, without the slash
-void DeleteOrUnlink(Obj* object) noexcept;        // what a container does with a child that it lets go
-struct ObjReleaser {
-  void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
-};
-using ObjHolder = std::unique_ptr<Obj, ObjReleaser>;  // of what may be a reference
 
 // Calls back for the value of a key, or for each element when the value is an array.
 template <class Callback>

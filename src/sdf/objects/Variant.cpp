@@ -178,9 +178,7 @@ void Obj::FromVariant(const JSONValue& value, DocImpl* doc) {
       auto* array = static_cast<Array*>(this);
       array->Clear();
       for (uint32_t i = 0; i < value.ArraySize(); ++i) {
-        ObjHolder element(CreateObjFromVariant(value.GetAt(i), doc));
-        array->PushBack(element.get());
-        element.release();
+        Obj::PushBack(ObjHolder(CreateObjFromVariant(value.GetAt(i), doc)));
       }
       return;
     }
@@ -192,8 +190,7 @@ void Obj::FromVariant(const JSONValue& value, DocImpl* doc) {
         ObjHolder object(CreateObjFromVariant(member, doc));
         StringRef name = key.GetStringRef();
         bool is_hex = TakeMark(&name);
-        dict->Put(is_hex ? Key(FromHex(name)) : Key(name), object.get());
-        object.release();
+        Obj::Put(is_hex ? Key(FromHex(name)) : Key(name), std::move(object));
       }
       return;
     }

@@ -25,8 +25,7 @@ void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
     const char* const name = code < names.size() ? names[code] : nullptr;
     if (const Obj* const glyph = name ? SDF::FindLive(old, name) : nullptr) kept->PutCopy(name, *glyph);
   }
-  font.Put(N::CharProcs, kept.get());
-  kept.release();
+  font.Put(N::CharProcs, std::move(kept));
 }
 
 // Content may still choose a font that no text is left for.

@@ -60,8 +60,7 @@ bool HandlePrivateData(Obj& catalog, Task task) {
   if (!index) return HandleEntry(&catalog, N::PieceInfo, task);
   SDF::ObjHolder rest(new SDF::Dict);
   rest->PutCopy(kSearchIndex, *index);
-  catalog.Put(N::PieceInfo, rest.get());
-  rest.release();
+  catalog.Put(N::PieceInfo, std::move(rest));
   return true;
 }
 

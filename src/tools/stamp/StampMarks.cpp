@@ -69,8 +69,7 @@ void RemoveStampContent(Page page) {
   for (size_t i = 0; i < contents->Size(); ++i) {
     if (!IsMarked(contents->GetAt(i))) rest->PushBackCopy(*contents->GetAt(i));
   }
-  page.GetSDFObj()->Put(N::Contents, rest.get());
-  rest.release();
+  page.GetSDFObj()->Put(N::Contents, std::move(rest));
 }
 
 Obj* GetForms(const Page& page) { return SDF::FindDict(page.FindInheritedAttribute(N::Resources), N::XObject); }

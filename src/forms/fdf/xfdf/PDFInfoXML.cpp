@@ -249,7 +249,7 @@ void ReadWidget(const XMLNode& element, Obj& entry, const Obj* field, Obj& annot
   const XMLNode* const appearance = element.FindChild("AP") ? element.FindChild("AP") : element.FindChild("appearance");
   if (appearance)
     if (SDF::ObjHolder appearances = ReadAppearances(appearance->GetText(), annot.RequireDoc()))
-      annot.Put(N::AP, appearances.release());
+      annot.Put(N::AP, std::move(appearances));
   const XMLNode* const states = element.FindChild("appearances");
   for (size_t i = 0; states && i < states->children.size(); ++i) {
     const std::string* const name = states->children[i].FindAttribute("name");

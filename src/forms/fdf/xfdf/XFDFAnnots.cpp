@@ -245,7 +245,7 @@ void ReadChild(const XMLNode& child, Obj& annot) {
     ReadAppearanceReference(child, annot);
   } else if (child.name == "appearance" || child.name == "AP") {
     if (SDF::ObjHolder appearances = ReadAppearances(child.GetText(), annot.RequireDoc()))
-      annot.Put(N::AP, appearances.release());
+      annot.Put(N::AP, std::move(appearances));
   } else if (child.name == "qox-custom-data") {
     if (const std::string* const data = child.FindAttribute("bytes")) put_text("QoxCustomData", *data);
   }
