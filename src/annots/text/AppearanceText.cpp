@@ -84,9 +84,9 @@ Font FindTextFont(SDF::SDFDoc& doc, StringRef name, const UString& text) {
   const Font::StandardType1Font standard = Fnt::GetBase14IndexFromName(long_name);
   if (standard != Font::e_null) {
     const std::string key = "Standard_" + std::to_string(standard);
-    SDF::Obj* const known = doc.GetImpl().Part<UnfinishedFonts>().Find(key);
+    SDF::Obj* const known = doc.Part<UnfinishedFonts>().Find(key);
     const Font font = known && !known->IsFree() ? Font(known) : Font::Create(doc, standard);
-    if (!known || known->IsFree()) doc.GetImpl().Part<UnfinishedFonts>().Put(key, *font.GetSDFObj());
+    if (!known || known->IsFree()) doc.Part<UnfinishedFonts>().Put(key, *font.GetSDFObj());
     const auto has_code = [&](char16_t unit) {
       uint32_t code;
       return unit < ' ' || font.MapToCharcode(unit, code);

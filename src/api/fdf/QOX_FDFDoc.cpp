@@ -92,7 +92,7 @@ QOX_Exception QOX_FDFDocSaveMemoryBuffer(QOX_FDFDoc doc, const uint8_t** data, u
   });
 }
 QOX_Exception QOX_FDFDocGetRoot(QOX_FDFDoc doc, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(Doc(doc).GetSDFDoc().GetImpl().GetRoot()); });
+  return Guard([&] { *result = Lend(Doc(doc).GetSDFDoc().GetRoot()); });
 }
 QOX_Exception QOX_FDFDocGetFDF(QOX_FDFDoc doc, QOX_Obj* result) {
   return Guard([&] { *result = Lend(&Doc(doc).GetFDF()); });

@@ -14,7 +14,7 @@ using PDF::OCG::OCMD;
 
 namespace {
 
-SDF::DocImpl& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc).GetImpl(); }
+SDF::DocImpl& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc); }
 Group Layer(QOX_OCG handle) { return Group(&Unwrap<SDF::Obj>(handle)); }
 Config Settings(QOX_OCGConfig handle) { return Config(&Unwrap<SDF::Obj>(handle)); }
 OCMD Membership(QOX_OCMD handle) { return OCMD(&Unwrap<SDF::Obj>(handle)); }

@@ -11,7 +11,7 @@ using PDF::Action;
 
 namespace {
 
-SDF::DocImpl& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::SDFDoc>(handle).GetImpl(); }
+SDF::DocImpl& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::SDFDoc>(handle); }
 
 }  // namespace
 

@@ -10,7 +10,7 @@ using PDF::PageLabel;
 
 QOX_Exception QOX_PageLabelCreate(QOX_SDFDoc doc, QOX_PageLabelStyle style, QOX_UString prefix, int32_t start_at,
                                   QOX_PageLabel* result) {
-  return Guard([&] { *result = Lend(PageLabel(Unwrap<SDF::SDFDoc>(doc).GetImpl(), style, Text(prefix), start_at)); });
+  return Guard([&] { *result = Lend(PageLabel(Unwrap<SDF::SDFDoc>(doc), style, Text(prefix), start_at)); });
 }
 QOX_Exception QOX_PageLabelCreateFromObj(QOX_Obj label, int32_t first_page, int32_t last_page, QOX_PageLabel* result) {
   return Guard([&] { *result = {label, first_page, last_page}; });

@@ -60,6 +60,6 @@ QOX_Exception QOX_ObjSetCreateFromJson(QOX_ObjSet set, QOX_UString json, QOX_Obj
     if (!created) {
       Common::Throw("created != 0", __LINE__, "QOX_ObjSet", "QOX_ObjSetCreateFromJson", "Unable to parse json string");
     }
-    *result = Lend(doc.GetImpl().AddObj(created.release()));
+    *result = Lend(doc.AddObj(created.release()));
   });
 }

@@ -4,5 +4,5 @@
 using namespace qox::api;
 
 QOX_Exception QOX_PDFDocJSContextInitialize(QOX_PDFDoc doc) {
-  return Guard([&] { qox::js::Initialize(Doc(doc).GetImpl()); });
+  return Guard([&] { qox::js::Initialize(Doc(doc).GetDocument()); });
 }

@@ -20,7 +20,7 @@ using SDF::SDFDoc;
 namespace {
 
 SDFDoc& Doc(QOX_SDFDoc handle) { return Unwrap<SDFDoc>(handle); }
-SDF::DocImpl& Impl(QOX_SDFDoc handle) { return Doc(handle).GetImpl(); }
+SDF::DocImpl& Impl(QOX_SDFDoc handle) { return Doc(handle); }
 
 struct QueryAnswer final : SDF::DocPart {
   explicit QueryAnswer(SDF::DocImpl&) {}

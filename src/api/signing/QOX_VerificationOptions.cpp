@@ -26,7 +26,7 @@ QOX_Exception QOX_VerificationOptionsAddTrustedCertificates(QOX_VerificationOpti
   return Guard([&] { Value(options).AddTrustedCertificates(Values(data, size)); });
 }
 QOX_Exception QOX_VerificationOptionsLoadTrustList(QOX_VerificationOptions options, QOX_FDFDoc fdf) {
-  return Guard([&] { Value(options).LoadTrustList(Unwrap<SDF::SDFDoc>(fdf).GetImpl()); });
+  return Guard([&] { Value(options).LoadTrustList(Unwrap<SDF::SDFDoc>(fdf)); });
 }
 QOX_Exception QOX_VerificationOptionsGetTrustedCertificateCount(QOX_VerificationOptions options, uint32_t* result) {
   return Guard([&] { *result = Value(options).GetTrustedCertificateCount(); });

@@ -39,7 +39,7 @@ bool IsOffice(Filters::Filter& file) {
 }
 
 void RemovePagesFrom(PDFDoc doc, uint32_t count) {
-  const std::scoped_lock lock(doc.GetImpl().lock);
+  const std::scoped_lock lock(doc.GetDocument().lock);
   while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
 }
 

@@ -22,7 +22,7 @@ private:
   Step MakePage(PDFDoc& doc, RunInfo& info) override {
     if (!m_source) {
       m_source = PDFDoc::CreateFromFilter(std::move(m_file));
-      m_cloner.emplace(doc.GetImpl());
+      m_cloner.emplace(doc.GetDocument());
     }
     const uint32_t count = m_source->GetPageCount();
     if (m_pages.size() == count) return Step::found_no_page;

@@ -57,7 +57,7 @@ void ExecuteResetForm(const Obj& action, ViewChangeCollection& changes) {
       if (field.IsString()) selection.names.insert(field.GetAsPDFText());
       if (field.IsDict()) selection.names.insert(Field(&field).GetName());
     });
-  js::ResetForm(action.RequireDoc().GetImpl(), selection, changes);
+  js::ResetForm(action.RequireDoc(), selection, changes);
 }
 
 void ExecuteImportData(const Obj& action) {
@@ -101,7 +101,7 @@ void RunFieldScript(js::ScriptEvent& event, Field field, StringRef script) {
 
 void ExecuteJavaScript(const ActionParameter& parameter, ViewChangeCollection& changes) {
   const Obj& action = *parameter.action.GetSDFObj();
-  SDF::DocImpl& doc = action.RequireDoc().GetImpl();
+  SDF::DocImpl& doc = action.RequireDoc();
   const std::string script = js::GetActionScript(&action);
   if (script.empty() || !js::IsActive(doc)) return;
   js::ScriptEvent event(doc);

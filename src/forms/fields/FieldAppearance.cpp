@@ -38,7 +38,7 @@ UString GetPlainText(const Field& field, const Obj& value) {
 FieldText GetShownText(const Widget& widget, const Field& field) {
   FieldText shown;
   const Obj* const value = GetFieldValue(field);
-  if (js::IsActive(field.GetSDFObj()->RequireDoc().GetImpl()) && (!value || value->IsString())) {
+  if (js::IsActive(field.GetSDFObj()->RequireDoc()) && (!value || value->IsString())) {
     shown.text = js::GetFormattedValue(field);  // may be empty: some forms show no zeros
   } else if (const UString kept = widget.GetCustomData(kFormattedValue); !kept.Empty()) {
     shown.text = kept;

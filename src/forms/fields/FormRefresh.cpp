@@ -97,7 +97,7 @@ bool IsSigned(const PDFDoc& doc) {
 // A signature covers the appearances that the file has. So new ones are for the eye only: the next update leaves the
 // objects as they are in the file, unless somebody changes them.
 void ShowNewAppearances(const PDFDoc& doc) {
-  SDF::XRefTable& objects = doc.GetImpl().xref;
+  SDF::XRefTable& objects = doc.GetDocument().xref;
   const uint64_t known = objects.GetSize();
   std::unordered_set<const SDF::Indirect*> modified;  // before
   for (const SDF::Indirect* const object : objects.ModifiedEntries())

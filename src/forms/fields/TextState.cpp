@@ -32,13 +32,13 @@ Obj* FindInherited(const Field& field, N key) {
 Font ImportFont(const Font& font, SDF::SDFDoc& doc) {
   Obj& source = *font.GetSDFObj();
   if (source.GetDoc() == &doc) return font;
-  const auto& id = source.RequireDoc().GetImpl().GetUUID();
+  const auto& id = source.RequireDoc().GetUUID();
   const std::string key =
       "Imported_" + StringRef(id.data(), id.size()).ToStdString() + std::to_string(source.GetObjNum());
-  Obj* copy = doc.GetImpl().Part<UnfinishedFonts>().Find(SDF::Key(key));
+  Obj* copy = doc.Part<UnfinishedFonts>().Find(SDF::Key(key));
   if (!copy || copy->IsFree()) {
-    copy = SDF::ImportObj(doc.GetImpl(), &source, true);
-    doc.GetImpl().Part<UnfinishedFonts>().Put(SDF::Key(key), *copy);
+    copy = SDF::ImportObj(doc, &source, true);
+    doc.Part<UnfinishedFonts>().Put(SDF::Key(key), *copy);
   }
   return Font(copy);
 }

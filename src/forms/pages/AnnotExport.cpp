@@ -61,7 +61,7 @@ Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target) {
 }
 
 Obj* CopyWithoutPages(Obj& object, SDF::SDFDoc& target) {
-  WithoutPages cloner(target.GetImpl());
+  WithoutPages cloner(target);
   return SDF::ImportObjHelper({&object}, cloner).front();
 }
 
@@ -71,7 +71,7 @@ std::string MakeAnnotName(Annot annot) {
   if (!annot.IsValid() || !dict->GetDoc())
     Common::Throw("annot != nullptr && annot->GetDoc() && annot->GetDoc()->GetTrailer()", __LINE__, __FILE__,
                   __PRETTY_FUNCTION__, "Corrupt annotation");
-  const Seed seed = MakeSeed((*dict->RequireDoc().GetImpl().xref.GetEntry(0))->FindObj(N::ID));
+  const Seed seed = MakeSeed((*dict->RequireDoc().xref.GetEntry(0))->FindObj(N::ID));
   const uint32_t number = dict->GetObjNum();
   uint32_t place = 0;
   std::vector<SDF::DirectPathStep> path;

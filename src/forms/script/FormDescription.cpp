@@ -47,7 +47,7 @@ std::string GetText(const Obj& value) {
 
 class Writer {
 public:
-  explicit Writer(SDF::DocImpl& doc) : m_doc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())) {}
+  explicit Writer(SDF::DocImpl& doc) : m_doc(RefPtr<SDF::SDFDoc>(&doc)) {}
   std::string Write();
 
 private:

@@ -35,7 +35,7 @@ KeyStrokeActionResult RunScripts(ScriptEvent& event, const KeyStrokeEventData& d
 }  // namespace
 
 KeyStrokeActionResult ExecuteKeyStroke(const SDF::Obj& action, const KeyStrokeEventData& data) {
-  SDF::DocImpl& doc = action.RequireDoc().GetImpl();
+  SDF::DocImpl& doc = action.RequireDoc();
   if (!IsActive(doc)) return {true, data.change};
   ScriptEvent event(doc);
   return RunScripts(event, data, false);

@@ -52,7 +52,7 @@ bool FieldSelection::Has(const UString& name) const {
 void ResetForm(SDF::DocImpl& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
   const bool has_scripts = IsActive(doc) && HasFormScripts(doc);
   if (has_scripts) ResetByScripts(doc, selection, changes);
-  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
+  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc)).GetAcroForm();
   for (PDF::FieldIterator field(form); !field.AtEnd(); field.Next()) {
     if (!field.Current().IsValid() || field.GetType() == PDF::Field::e_signature) continue;
     if (!selection.Has(field.Current().GetName())) continue;

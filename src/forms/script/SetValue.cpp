@@ -26,8 +26,8 @@ ViewChangeCollection SetDirectly(Field field, const Obj* value) {
 
 bool NeedsScripts(Field field, const Obj* value) {
   SDF::SDFDoc* doc = field.GetSDFObj() ? field.GetSDFObj()->GetDoc() : nullptr;
-  if (!doc || !IsActive(doc->GetImpl()) || (value && value->IsArray())) return false;
-  return HasFormScripts(doc->GetImpl()) || field.GetTriggerAction(kValidate);
+  if (!doc || !IsActive(*doc) || (value && value->IsArray())) return false;
+  return HasFormScripts(*doc) || field.GetTriggerAction(kValidate);
 }
 
 // What scripts compare and calculate with: the state of a button, the stored value of an option.
@@ -60,7 +60,7 @@ void SetByScripts(ScriptEvent& event, Field field) {
 
 ViewChangeCollection SetValue(Field field, const Obj* value) {
   if (!NeedsScripts(field, value)) return SetDirectly(field, value);
-  SDF::DocImpl& doc = field.GetSDFObj()->RequireDoc().GetImpl();
+  SDF::DocImpl& doc = field.GetSDFObj()->RequireDoc();
   ScriptEvent event(doc);
   PDF::KeyStrokeEventData entry;
   entry.field_name = field.GetName();

@@ -67,7 +67,7 @@ void ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCo
   const std::string updates = event->Run("obj_2_json(updatedFields); ");
   event->Run("updatedFields = {};");
   const UString current_name = current.IsValid() ? current.GetName() : UString();
-  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
+  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc)).GetAcroForm();
   const ScriptEvent::KnownChanges known(event);
   JSONReader fields;
   fields.Parse(updates);

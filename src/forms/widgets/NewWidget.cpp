@@ -45,7 +45,7 @@ Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const UString& name, con
 }
 
 UString MakeFieldName(SDF::SDFDoc& doc, const WidgetKind& kind) {
-  auto& fields = doc.GetImpl().Part<acroforms::FieldTree>();
+  auto& fields = doc.Part<acroforms::FieldTree>();
   for (size_t number = fields.CountNumbered(kind.name) + 1;; ++number) {
     const UString name{StringRef(kind.name + std::to_string(number))};
     UString remaining;

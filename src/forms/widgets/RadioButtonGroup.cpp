@@ -35,7 +35,7 @@ RadioButtonGroup::RadioButtonGroup(const Field& field) : m_field(field.ResolveFi
 
 RadioButtonGroup RadioButtonGroup::Create(SDF::SDFDoc& doc, const UString& name) {
   UString remaining;
-  Obj* const known = name.Empty() ? nullptr : doc.GetImpl().Part<acroforms::FieldTree>().FindDeepest(name, remaining);
+  Obj* const known = name.Empty() ? nullptr : doc.Part<acroforms::FieldTree>().FindDeepest(name, remaining);
   if (known && remaining.Empty()) return RadioButtonGroup(Field(known));
   const UString new_name = name.Empty() ? MakeFieldName(doc, kRadioButton) : name;
   return RadioButtonGroup(acroforms::CreateField(doc, new_name, Field::e_radio));

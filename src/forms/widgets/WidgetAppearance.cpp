@@ -28,7 +28,7 @@ void CorrectState(Widget widget) {
 void RefreshWidget(Annot annot, const RefreshOptions& options) {
   const Widget widget(annot);
   if (!widget.GetField().IsValid()) return;
-  if (!options.target) CommitXfaValues(annot.GetSDFObj()->RequireDoc().GetImpl());
+  if (!options.target) CommitXfaValues(annot.GetSDFObj()->RequireDoc());
   switch (widget.GetField().GetType()) {
     case Field::e_button:
       return RefreshPushButton(widget, options);

@@ -118,7 +118,7 @@ void SetTextColor(Widget widget, const ColorPt& color, int components) {
 }
 
 void AddDefaultFormFont(SDF::SDFDoc& doc) {
-  Obj& root = *doc.GetImpl().GetRoot();
+  Obj& root = *doc.GetRoot();
   Obj* form = SDF::FindDict(&root, N::AcroForm);
   if (!form) form = root.Put(N::AcroForm, doc.CreateIndirectDict()).Value();
   Obj& fonts = SDF::GetOrCreateDict(SDF::GetOrCreateDict(*form, N::DR), N::Font);

@@ -75,7 +75,7 @@ jobjectArray NewStrings(JNIEnv* env, std::span<const QOX_UString> texts) {
 }
 
 void KeepObjects(SDF::SDFDoc* doc) {
-  if (doc) doc->GetImpl().Part<SDF::KeptObjects>();
+  if (doc) doc->Part<SDF::KeptObjects>();
 }
 
 jbyteArray NewArray(JNIEnv* env, std::span<const uint8_t> values) {

@@ -44,7 +44,7 @@ void Page::AnnotInsertWithTagging(uint32_t position, Obj* annot, Obj* parent, Op
   const uint32_t place = index.IsNone() ? UINT32_MAX : index.GetUInt();
 
   Struct::STree::CreateFromPDFDoc(PDFDoc(RefPtr<SDF::SDFDoc>(&doc)), true);
-  Struct::SElement element = Struct::SElement::Create(doc.GetImpl(), is_widget ? "Form" : is_link ? "Link" : "Annot");
+  Struct::SElement element = Struct::SElement::Create(doc, is_widget ? "Form" : is_link ? "Link" : "Annot");
   element.CreateOBJR(*this, *annot);
   element.GetSDFObj()->PutText(N::Alt, text);
   Struct::SElement(parent).Insert(element, place);

@@ -73,7 +73,7 @@ void FreeContent(Obj& page, const Obj& form) {
     if (contents->GetAt(i)->IsStream()) streams.insert(contents->GetAt(i)->GetIndirect());
   page.Erase(N::Contents);
   for (SDF::Indirect* const stream : streams)
-    if (!reached.Has(stream)) page.RequireDoc().GetImpl().FreeObj(*stream);
+    if (!reached.Has(stream)) page.RequireDoc().FreeObj(*stream);
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ constexpr double kDegree = std::numbers::pi / 180;
 class Compiler {
 public:
   Compiler(SDF::SDFDoc* doc, Filters::Filter& text, std::vector<Instruction>& program)
-      : m_parser(doc ? &doc->GetImpl() : nullptr, text), m_program(program) {}
+      : m_parser(doc ? &*doc : nullptr, text), m_program(program) {}
 
   void Run() {
     Step();

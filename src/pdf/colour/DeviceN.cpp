@@ -11,7 +11,7 @@ namespace {
 // Each part of PDF/A has its own limit.
 void CheckConformance(const SDF::Obj& array, size_t inks) {
   SDF::SDFDoc* doc = array.GetDoc();
-  PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &doc->GetImpl() : nullptr, 8);
+  PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &*doc : nullptr, 8);
   if (!log) return;
   if (log->level <= 2 && inks > 8) log->AddError(11213, &array);
   if (log->level >= 3 && inks > 32) log->AddError(11214, &array);

@@ -62,7 +62,7 @@ ICC::ICC(SDF::Obj& object) : ColorSpaceImpl(object), m_stream(ProfileStream(obje
       m_range[k] = range->GetAt(2 * k + 1)->GetNumber() - m_low[k];
     }
   }
-  if (SDF::SDFDoc* doc = GetDoc(); doc && PDFA::FindLog(&doc->GetImpl())) GetProfile();  // for what it finds
+  if (SDF::SDFDoc* doc = GetDoc(); doc && PDFA::FindLog(&*doc)) GetProfile();  // for what it finds
 }
 
 void ICC::InitColor(ColorPt& color) const {
@@ -93,7 +93,7 @@ CMS::ProfileRef ICC::ReadProfile(const CMS::CMSBase& engine) const {
   CMS::ProfileRef profile = engine.CreateProfile(m_stream.GetDecodedStream());
   if (profile && !IsSupported(*profile)) profile = nullptr;
   SDF::SDFDoc* doc = GetDoc();
-  if (PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &doc->GetImpl() : nullptr, 11)) {
+  if (PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &*doc : nullptr, 11)) {
     if (!profile || (log->level <= 2 && profile->GetMajorVersion() > 2)) log->AddError(kUnusableProfile, GetSDFObj());
     if (profile && profile->GetComponentNum() != m_components) log->AddError(kWrongComponents, GetSDFObj());
   }

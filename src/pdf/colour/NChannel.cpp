@@ -35,7 +35,7 @@ public:
 
 private:
   void CollectNewObjects() {
-    SDF::DocImpl& doc = GetDoc()->GetImpl();
+    SDF::DocImpl& doc = *GetDoc();
     for (; m_next < doc.xref.GetSize(); ++m_next) {
       try {
         doc.GetObj(m_next)->GetDirect()->Accept(*this);
@@ -132,8 +132,8 @@ SDF::Obj* CreateColorants(SDF::SDFDoc& doc, const std::vector<NamedInk>& inks,
                           const std::vector<std::optional<CMYK>>& colours) {
   SDF::Obj* colorants = doc.CreateIndirectDict();
   SDF::SharedResourceRef collector;
-  collector.FindCached(doc.GetImpl().GetRoot());
-  if (!collector) collector.AttachCached(std::make_unique<SepCollector>(*doc.GetImpl().GetRoot()));
+  collector.FindCached(doc.GetRoot());
+  if (!collector) collector.AttachCached(std::make_unique<SepCollector>(*doc.GetRoot()));
   for (size_t i = 0; i < inks.size(); ++i) {
     const std::string& name = inks[i].name;
     if (name.empty() || name == "Alpha" || GetProcessChannel(SDF::Name(name)) >= 0) continue;

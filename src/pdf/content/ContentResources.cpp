@@ -47,7 +47,7 @@ SDF::Obj* ContentResources::FindInStack(N category, SDF::Key name, int* index) c
 
 // Part 4 of PDF/A wants each resource in the content's own dictionary.
 void ContentResources::ReportMissing() const {
-  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(&doc->GetImpl()) : nullptr;
+  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(&*doc) : nullptr;
   if (log && PDFA::GetPart(log->level) == 4) log->AddError(46223, content);
 }
 
@@ -70,7 +70,7 @@ SDF::Obj* ContentResources::GetFont(SDF::Key name, bool repair) const {
     return doc ? doc->CreateAndAddReplacementFontDictToResourceDict(innermost, name.Text().ToStdString().c_str())
                : nullptr;
   }
-  SDF::Obj* font = doc ? doc->GetImpl().Part<DefaultFont>().Get() : nullptr;
+  SDF::Obj* font = doc ? doc->Part<DefaultFont>().Get() : nullptr;
   QOX_REQUIRE(font, "Missing resource");
   return font;
 }

@@ -129,7 +129,7 @@ SDF::Obj* ElementReaderImpl::FindStructParents(const SDF::Obj& content) const {
     const SDF::Obj* key = SDF::FindNumber(&content, N::StructParents);
     if (!key) key = SDF::FindNumber(&content, N::StructParent);
     if (!key || !m_resources.doc) return nullptr;
-    const SDF::Obj* root = SDF::FindDict(m_resources.doc->GetImpl().GetRoot(), N::StructTreeRoot);
+    const SDF::Obj* root = SDF::FindDict(m_resources.doc->GetRoot(), N::StructTreeRoot);
     const SDF::NumberTree tree(SDF::FindDict(root, N::ParentTree));
     SDF::Obj* parents = tree.IsValid() ? tree.GetValue(SDF::ToInt(key->GetNumber())) : nullptr;
     return parents && parents->IsContainer() ? parents : nullptr;
@@ -202,7 +202,7 @@ const ColorSpace& ElementReaderImpl::GetColorSpace(SDF::Obj& object) {
 }
 
 PDFA::PDFAComplianceImpl* ElementReaderImpl::FindLog(int last_level) const {
-  return PDFA::FindLog(m_resources.doc ? &m_resources.doc->GetImpl() : nullptr, last_level);
+  return PDFA::FindLog(m_resources.doc ? &*m_resources.doc : nullptr, last_level);
 }
 
 void ElementReaderImpl::Report(int code, const SDF::Obj* object, int last_level) const {

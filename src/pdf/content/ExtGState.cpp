@@ -95,7 +95,7 @@ void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, 
 
 void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
   SDF::SDFDoc* owner = dictionary.GetDoc();
-  PDFA::PDFAComplianceImpl* log = owner ? PDFA::FindLog(&owner->GetImpl()) : nullptr;
+  PDFA::PDFAComplianceImpl* log = owner ? PDFA::FindLog(&*owner) : nullptr;
   GStateImpl& state = State();
   for (auto [name, object] : dictionary.Entries()) {
     SDF::Obj& value = *object;

@@ -71,7 +71,7 @@ std::string ResourceNames::GetName(N category, const char* prefix, const SDF::Ob
 std::string ResourceNames::GetExtGStateName(const SDF::Dict& settings) {
   const std::string text = GetSyntax(settings);
   uint32_t& number = m_ext_gstates[text];
-  const SDF::Obj* made = number ? m_doc->GetImpl().GetObj(number) : nullptr;
+  const SDF::Obj* made = number ? m_doc->GetObj(number) : nullptr;
   if (!made || made->IsFree() || !made->IsDict() || GetSyntax(*SDF::ObjHolder(made->GetDirect()->Clone())) != text) {
     SDF::Obj* dictionary = m_doc->CreateIndirectDict();
     for (const auto [key, value] : settings.Entries()) dictionary->PutCopy(*key, *value);

@@ -26,8 +26,8 @@ Action Create(SDF::SDFDoc& doc, ActionType type) {
 }
 
 Action CreateForFile(SDF::DocImpl& doc, ActionType type, StringRef path) {
-  const Action action = Create(doc.GetOwner(), type);
-  action.GetSDFObj()->Put(N::F, FileSpec::Create(doc.GetOwner(), UString(path, UString::e_src_utf8), false));
+  const Action action = Create(doc, type);
+  action.GetSDFObj()->Put(N::F, FileSpec::Create(doc, UString(path, UString::e_src_utf8), false));
   return action;
 }
 
@@ -82,7 +82,7 @@ Action Action::CreateGotoRemote(Obj* file_spec, int32_t page_number, bool new_wi
 }
 
 Action Action::CreateURI(SDF::DocImpl& doc, StringRef uri) {
-  const Action action = Create(doc.GetOwner(), ActionType::URI);
+  const Action action = Create(doc, ActionType::URI);
   action.GetSDFObj()->PutString(N::URI, uri);
   return action;
 }
@@ -99,16 +99,16 @@ Action Action::CreateImportData(SDF::DocImpl& doc, StringRef path) {
 }
 
 Action Action::CreateHideField(SDF::DocImpl& doc, const std::vector<std::string>& fields) {
-  const Action action = Create(doc.GetOwner(), ActionType::Hide);
+  const Action action = Create(doc, ActionType::Hide);
   Obj* targets = action.GetSDFObj()->PutArray(N::T);
   for (const std::string& field : fields) targets->PushBackString(field);
   return action;
 }
 
-Action Action::CreateResetForm(SDF::DocImpl& doc) { return Create(doc.GetOwner(), ActionType::ResetForm); }
+Action Action::CreateResetForm(SDF::DocImpl& doc) { return Create(doc, ActionType::ResetForm); }
 
 Action Action::CreateJavaScript(SDF::DocImpl& doc, const UString& script) {
-  const Action action = Create(doc.GetOwner(), ActionType::JavaScript);
+  const Action action = Create(doc, ActionType::JavaScript);
   action.GetSDFObj()->PutText(N::JS, script);
   return action;
 }
@@ -134,7 +134,7 @@ bool Action::NeedsWriteLock() const {
 
 Action Action::CreateGoto(StringRef key, const Destination& destination) {
   SDF::SDFDoc& doc = destination.GetExplicitDestObj()->RequireDoc();
-  SDF::NameTree dests = SDF::NameTree::Create(doc.GetImpl(), N::Dests);
+  SDF::NameTree dests = SDF::NameTree::Create(doc, N::Dests);
   QOX_REQUIRE(dests.IsValid(), "Corrupt NameTree");
   dests.Put(key, destination.GetSDFObj()->Clone());
   return Action::CreateGoto(doc, SDF::ObjHolder(new SDF::Str(key)));

@@ -145,7 +145,7 @@ bool IsAnsweredByFirst(const Obj& above, const Obj& first) {
 Obj* Follow(const Obj& item, N key, bool (*is_answered)(const Obj&, const Obj&),
             std::set<const Obj*> LinkCuts::*links) {
   Obj* const target = item.FindObj(key);
-  auto* known = target ? item.RequireDoc().GetImpl().FindPart<OutlineCuts>() : nullptr;
+  auto* known = target ? item.RequireDoc().FindPart<OutlineCuts>() : nullptr;
   if (!known) return target;
   std::lock_guard lock(known->lock);
   if (!target->IsDict() || !is_answered(item, *target)) known->Search();
@@ -361,7 +361,7 @@ Obj* PDFDoc::GetFirstBookmark() const {
   if (!outlines || !outlines->IsDict()) return nullptr;
   const Bookmark first = outlines->FindObj(N::First);
   if (!first.IsValid()) return nullptr;
-  auto& known = GetImpl().Part<OutlineCuts>();
+  auto& known = GetDocument().Part<OutlineCuts>();
   std::lock_guard lock(known.lock);
   known.cuts = {};
   known.is_searched = false;
@@ -377,7 +377,7 @@ void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
     return as_first ? Bookmark(end).AddPrev(item) : Bookmark(end).AddNext(item);
   if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetSDFDoc().CreateIndirectDict()).Value();
   if (!outlines->IsIndirect())  // its items refer to it
-    outlines = GetRoot()->Put(N::Outlines, GetImpl().AddObj(outlines->Clone())).Value();
+    outlines = GetRoot()->Put(N::Outlines, GetDocument().AddObj(outlines->Clone())).Value();
   outlines->Put(N::First, item);
   outlines->Put(N::Last, item);
   item->Put(N::Parent, outlines);

@@ -40,7 +40,7 @@ Obj* FindObject(SDF::DocImpl& doc, uint32_t number) {
   return object && !object->IsFree() ? object : nullptr;
 }
 Obj* FindPage(SDF::DocImpl& doc, uint32_t number) {
-  return PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).FindPage(number).GetSDFObj();
+  return PDFDoc(RefPtr<SDF::SDFDoc>(&doc)).FindPage(number).GetSDFObj();
 }
 Obj* FindCatalog(SDF::DocImpl& doc) { return (*doc.xref.GetEntry(0))->FindObj(N::Root); }
 Obj* FindPages(SDF::DocImpl& doc) {

@@ -27,9 +27,9 @@ bool IsPlace(const Obj* object) { return object && (object->IsDict() || object->
 Obj* LookUp(const Obj& name) {
   SDF::SDFDoc* doc = name.GetDoc();
   if (!doc) return nullptr;
-  Obj* dests = name.IsName() ? doc->GetImpl().GetRoot()->FindObj(N::Dests) : nullptr;
+  Obj* dests = name.IsName() ? doc->GetRoot()->FindObj(N::Dests) : nullptr;
   const StringRef key = name.IsName() ? StringRef(name.GetName()) : BytesOf(name);
-  Obj* found = dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(doc->GetImpl(), N::Dests).GetValue(key);
+  Obj* found = dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(*doc, N::Dests).GetValue(key);
   return IsPlace(found) ? found : nullptr;
 }
 
@@ -83,7 +83,7 @@ Obj* Destination::GetPage() const {
   if (page->IsFree() || !page->IsNumber() || !page->GetDoc()) return page;
   const double index = page->GetNumber();
   if (!(index >= 0 && index < INT32_MAX)) return page;
-  const PageIterator found(page->RequireDoc().GetImpl().GetRoot()->Get(N::Pages).Value(),
+  const PageIterator found(page->RequireDoc().GetRoot()->Get(N::Pages).Value(),
                            static_cast<uint32_t>(index) + 1);
   return found.AtEnd() ? page : found.Current().GetSDFObj();
 }
@@ -159,7 +159,7 @@ std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr
 SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   const Destination destination(const_cast<Obj*>(&source));
   Obj& page = *copied_page.GetSDFObj();
-  SDF::DocImpl& doc = page.RequireDoc().GetImpl();
+  SDF::DocImpl& doc = page.RequireDoc();
   std::unique_ptr<Obj> place = CopyPlace(*destination.GetExplicitDestObj(), page);
   if (source.IsString()) {
     SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);
@@ -170,7 +170,7 @@ SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   }
   if (source.IsName()) {
     Obj* names = doc.GetRoot()->FindObj(N::Dests);
-    if (!names) names = doc.GetRoot()->Put(N::Dests, doc.GetOwner().CreateIndirectDict()).Value();
+    if (!names) names = doc.GetRoot()->Put(N::Dests, doc.CreateIndirectDict()).Value();
     return SDF::ObjHolder(new SDF::Name(Register(
         doc, source.GetName(), std::move(place), [&](const std::string& key) { return names->FindObj(key); },
         [&](const std::string& key, Obj* value) { names->Put(key, value); })));

@@ -35,7 +35,7 @@ public:
   static bool IsPDF(Filters::Filter& file);
 
   SDF::SDFDoc& GetSDFDoc() const noexcept { return *mp_sdf_doc; }
-  SDF::DocImpl& GetImpl() const noexcept { return mp_sdf_doc->GetImpl(); }
+  SDF::DocImpl& GetImpl() const noexcept { return *mp_sdf_doc; }
   const RefPtr<SDF::SDFDoc>& GetHandle() const noexcept { return mp_sdf_doc; }
 
   SDF::Obj* GetRoot() const;   // the catalog

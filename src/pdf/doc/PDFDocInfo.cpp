@@ -27,7 +27,7 @@ Obj& PDFDocInfo::SetInfoEntry(SDF::Key key) const {
 UString PDFDocInfo::GetText(SDF::Key key) const {
   const Obj* entry = FindInfoEntry(key);
   if (!entry || !entry->IsString()) return UString();
-  QOX_REQUIRE(!entry->GetDoc() || !entry->GetDoc()->GetImpl().IsLocked(),
+  QOX_REQUIRE(!entry->GetDoc() || !entry->GetDoc()->IsLocked(),
               "The document is encrypted: its texts can't be read before InitStdSecurityHandler gets its password");
   return entry->GetAsPDFText();
 }

@@ -42,7 +42,7 @@ uint32_t PageIndex::GetNumber(const Obj& page) {
 
 uint32_t Page::GetIndex() const {
   SDF::SDFDoc* doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
-  return doc ? doc->GetImpl().Part<PageIndex>().GetNumber(*mp_leaf_node) : 0;
+  return doc ? doc->Part<PageIndex>().GetNumber(*mp_leaf_node) : 0;
 }
 
 }  // namespace qox::PDF

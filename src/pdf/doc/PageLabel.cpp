@@ -49,7 +49,7 @@ std::string Spell(int64_t number, uint32_t style) {
 }  // namespace
 
 PageLabel::PageLabel(SDF::DocImpl& doc, uint32_t style, const UString& prefix, int32_t start)
-    : PageLabel(doc.GetOwner().CreateIndirectDict()) {
+    : PageLabel(doc.CreateIndirectDict()) {
   SetStyle(style);
   SetPrefix(prefix);
   SetStart(start);

@@ -114,7 +114,7 @@ Obj* Field::FindAttribute(SDF::Key key) const {
 
 Obj* Field::GetForm() const {
   SDF::SDFDoc* const doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
-  return doc ? SDF::FindDict(doc->GetImpl().GetRoot(), N::AcroForm) : nullptr;
+  return doc ? SDF::FindDict(doc->GetRoot(), N::AcroForm) : nullptr;
 }
 
 Obj* Field::GetDefaultAppearance() const {

@@ -120,7 +120,7 @@ void CancelSignature(const Obj& field, const Obj* value) {
   const Obj* current = field.FindObj(N::V);
   SDF::SDFDoc* doc = field.GetDoc();
   if (!current || !doc || (value && value->IsEqual(current))) return;
-  auto* signatures = doc->GetImpl().FindPart<SDF::SignatureManager>();
+  auto* signatures = doc->FindPart<SDF::SignatureManager>();
   if (signatures && signatures->GetPendingSignature() == current->GetIndirect()) signatures->CancelPendingSignature();
 }
 
@@ -220,14 +220,14 @@ bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
   ObjHolder copy = CopyValue(field, value);  // first, as the value may be one that goes with the XFA data
   SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
-  if (doc) CommitXfaValues(doc->GetImpl());
+  if (doc) CommitXfaValues(*doc);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
   if (type == Field::e_signature) CancelSignature(node, copy.get());
   const bool is_state = IsToggle(type) && (!copy || copy->IsName());
   const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOffState);
   if (is_same) return switches;
-  if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
+  if (doc) ++doc->Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
   for (Obj* const widget : Field(&node).GetWidgets())  // some have values of their own, which others would read
     if (widget != &node) widget->Erase(N::V);

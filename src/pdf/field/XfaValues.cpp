@@ -84,7 +84,7 @@ private:
 
 SDF::DocImpl* DocOf(Field field) {
   SDF::SDFDoc* doc = field.GetSDFObj() ? field.GetSDFObj()->GetDoc() : nullptr;
-  return doc ? &doc->GetImpl() : nullptr;
+  return doc ? &*doc : nullptr;
 }
 
 // Data hold the state of a button in words of their own, so those that none of its widgets knows say nothing.

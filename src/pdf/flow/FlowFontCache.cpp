@@ -48,7 +48,7 @@ FlowFont::FlowFont(SDF::SDFDoc& doc, const FT::FreeTypeFace& face)
 }
 
 bool FlowFont::IsFinished(SDF::SDFDoc& doc) const {
-  const SDF::Obj& font = *doc.GetImpl().GetObj(m_number);
+  const SDF::Obj& font = *doc.GetObj(m_number);
   return font.IsFree() || !font.IsDict() || !Fnt::CollectsUsedCodes(font);
 }
 

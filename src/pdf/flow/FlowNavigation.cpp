@@ -29,7 +29,7 @@ std::string EscapeURI(const std::string& text) {
 using SDF::N;
 
 SDF::Obj* FlowNavigation::Find(uint32_t number) const {
-  SDF::Obj* known = number ? m_doc.GetImpl().GetObj(number) : nullptr;
+  SDF::Obj* known = number ? m_doc.GetDocument().GetObj(number) : nullptr;
   return known && !known->IsFree() ? known : nullptr;
 }
 
@@ -83,7 +83,7 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
     const Point place = anchor->second.point;
     action = Action::CreateGoto(*Destination::CreateXYZ(goal, place.x, place.y, 0));
   } else {
-    action = Action::CreateURI(m_doc.GetImpl(), EscapeURI(link.target));
+    action = Action::CreateURI(m_doc.GetDocument(), EscapeURI(link.target));
   }
   Page page(Find(link.page));
   if (!page.IsValid()) return true;

@@ -80,7 +80,7 @@ SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
 SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
   const auto [known, is_new] = m_images.try_emplace(source.key);
   if (!is_new) {
-    SDF::Obj* image = known->second ? m_doc.GetImpl().GetObj(known->second) : nullptr;
+    SDF::Obj* image = known->second ? m_doc.GetDocument().GetObj(known->second) : nullptr;
     if (!known->second || !image->IsFree()) return image;
   }
   known->second = 0;

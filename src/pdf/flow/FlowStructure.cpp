@@ -117,7 +117,7 @@ void FlowStructure::EndPage() {
 }
 
 SDF::Obj* FlowStructure::Find(uint32_t number) const {
-  SDF::Obj* known = number ? m_doc.GetImpl().GetObj(number) : nullptr;
+  SDF::Obj* known = number ? m_doc.GetDocument().GetObj(number) : nullptr;
   return known && !known->IsFree() ? known : nullptr;
 }
 
@@ -142,7 +142,7 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
 SDF::Obj& FlowStructure::GetTop() {
   if (SDF::Obj* known = Find(m_top)) return *known;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
-  Struct::SElement top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
+  Struct::SElement top = Struct::SElement::Create(m_doc.GetDocument(), "Document");
   tree.Insert(top, UINT32_MAX);
   AddRoles(tree.GetOrCreateRoleMap());
   SDF::GetOrCreateDict(*m_doc.GetRoot(), N::MarkInfo).PutBool("Marked", true);

@@ -36,7 +36,7 @@ private:
 };
 
 struct FlowFonts final : SDF::DocPart {
-  explicit FlowFonts(SDF::DocImpl& doc) : cache(doc.GetOwner()) {}
+  explicit FlowFonts(SDF::DocImpl& doc) : cache(doc) {}
 
   FlowFontCache cache;
   std::shared_ptr<NoteFontProvider> provider = std::make_shared<NoteFontProvider>();
@@ -96,7 +96,7 @@ bool BeginsWithText(const Layout::FlowDocument& flow) {
 }  // namespace
 
 void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::SDFDoc& doc, ElementWriter& writer) {
-  auto& fonts = doc.GetImpl().Part<FlowFonts>();
+  auto& fonts = doc.Part<FlowFonts>();
   fonts.cache.DropFinished();
   Layout::Drawing drawing;
   RunInfo info;

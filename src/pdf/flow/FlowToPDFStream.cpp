@@ -23,7 +23,7 @@ std::string FormatNumbers(std::initializer_list<double> numbers) {
 }  // namespace
 
 std::unique_lock<Common::RecursiveSharedMutex> LockFor(const RunInfo& info, const PDFDoc& doc) {
-  Common::RecursiveSharedMutex& lock = doc.GetImpl().lock;
+  Common::RecursiveSharedMutex& lock = doc.GetDocument().lock;
   do info.Check();
   while (!lock.timed_lock(kPatience));
   return std::unique_lock(lock, std::adopt_lock);
@@ -41,7 +41,7 @@ FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput ou
 
 SDF::Obj& FlowToPDFStream::GetGroup() {
   if (m_group)
-    if (SDF::Obj* known = m_doc.GetImpl().GetObj(m_group); !known->IsFree()) return *known;
+    if (SDF::Obj* known = m_doc.GetDocument().GetObj(m_group); !known->IsFree()) return *known;
   SDF::Obj& group = *m_doc.GetSDFDoc().CreateIndirectDict();
   group.PutName(N::CS, N::DeviceRGB);
   group.PutBool(N::I, false);
@@ -82,7 +82,7 @@ void FlowToPDFStream::EndDocument() { m_navigation.EndDocument(); }
 
 // Of documents that begin with a page of ours.
 void FlowToPDFStream::PutProducer() {
-  SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
+  SDF::Obj* info = SDF::FindDict(&**m_doc.GetDocument().xref.GetEntry(0), N::Info);
   if (!info || m_doc.GetPageCount() != 1) return;
   std::string producer = std::string("Kavello built-in office converter, V") + kVersionString;
   if (!m_layout_version.empty()) producer += ", layout engine V" + m_layout_version;

@@ -149,7 +149,7 @@ void CMapStm::WriteStream(bool maps_to_cids, StringRef header) const {
     if (const SDF::Obj* value = m_stream->FindObj(key)) made.PutCopy(key, *value);
   }
   // Whatever refers to the old program now finds the new one.
-  doc.GetImpl().Swap(m_stream->GetObjNum(), made.GetObjNum());
+  doc.Swap(m_stream->GetObjNum(), made.GetObjNum());
 }
 
 }  // namespace qox::PDF::Fnt

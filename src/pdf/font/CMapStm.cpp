@@ -30,7 +30,7 @@ uint32_t JoinSurrogates(uint32_t code) {
 
 SDF::DocImpl* ImplOf(const SDF::Obj& stream) {
   SDF::SDFDoc* doc = stream.GetDoc();
-  return doc ? &doc->GetImpl() : nullptr;
+  return doc ? &*doc : nullptr;
 }
 
 }  // namespace

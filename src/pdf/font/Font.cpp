@@ -81,7 +81,7 @@ Font Font::TryToRead(SDF::Obj* dictionary) {
 Font Font::Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed) {
   QOX_REQUIRE(which >= 0 && which < e_null, "Not a base14 font");
   const char* name = Fnt::GetBase14Font(which).name;
-  if (embed) return Font(SDF::ImportObj(doc.GetImpl(), Resource::GetFontDict(name), true));
+  if (embed) return Font(SDF::ImportObj(doc, Resource::GetFontDict(name), true));
   SDF::Obj* font = doc.CreateIndirectDict();
   font->PutName(N::Type, N::Font);
   font->PutName(N::Subtype, N::Type1);

@@ -335,11 +335,11 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   const SDF::Obj* made = embedder.Make();
   if (!made) return {};
   if (options.only_if_smaller && StoredSize::Of(*made) >= StoredSize::Of(font)) {
-    SDF::DeletingDirtCleaner(doc.GetImpl()).Free(*made->GetIndirect());
+    SDF::DeletingDirtCleaner(doc).Free(*made->GetIndirect());
     return {};
   }
   // Nobody may go on with what was read from the old font.
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::DocImpl& impl = doc;
   const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");
   impl.resources.Forget(font.GetDirect());
   if (old_descendant) impl.resources.Forget(old_descendant->GetDirect());

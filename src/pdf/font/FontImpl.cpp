@@ -72,7 +72,7 @@ SDF::SDFDoc* FontImpl::GetDoc() const { return m_dictionary.GetDoc(); }
 
 PDFA::PDFAComplianceImpl* FontImpl::GetConformanceLog() const {
   SDF::SDFDoc* doc = GetDoc();
-  return PDFA::FindLog(doc ? &doc->GetImpl() : nullptr);
+  return PDFA::FindLog(doc ? &*doc : nullptr);
 }
 
 void FontImpl::CheckConformance() const {

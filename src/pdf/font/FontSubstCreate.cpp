@@ -30,7 +30,7 @@ std::string MakeKey(const std::string& name, uint32_t char_set, const FontFaceIn
 }
 
 SDF::Obj* FindMade(SDF::SDFDoc& doc, const std::string& key, uint32_t char_set) {
-  SDF::Obj* font = doc.GetImpl().Part<UnfinishedFonts>().Find(key);
+  SDF::Obj* font = doc.Part<UnfinishedFonts>().Find(key);
   const SDF::Obj* descendant = font ? font->FindObjWithPath("DescendantFonts/0") : nullptr;
   const SDF::Obj* made_for = SDF::FindNumber(descendant, SDF::kCharSet);
   return made_for && made_for->GetNumber() == char_set ? font : nullptr;
@@ -83,7 +83,7 @@ Font CreateSubstFont(SDF::SDFDoc& doc, const FontFaceInfo& request, StringRef wa
   font.PutArray(N::DescendantFonts)->PushBack(&descendant);
   if (codes == TextCodes::GlyphIndices) descendant.PutName(N::CIDToGIDMap, N::Identity);
   if (codes == TextCodes::UTF16) font.PutName(N::ToUnicode, "Identity-H");
-  doc.GetImpl().Part<UnfinishedFonts>().Put(key, font);
+  doc.Part<UnfinishedFonts>().Put(key, font);
   Describe(descendant, request, name);
   for (SDF::Obj* part : {&font, &descendant}) StoreSubstRequest(*part, request);
   return Font(&font);

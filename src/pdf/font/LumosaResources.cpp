@@ -26,13 +26,13 @@ std::atomic<bool> g_is_built_in{true};
 
 RefPtr<SDF::SDFDoc> Open(std::span<const unsigned char> data) {
   auto document = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(data.data(), data.size()));
-  document->GetImpl().disk_caching = false;  // a process that is never stopped leaves no file behind
+  document->disk_caching = false;  // a process that is never stopped leaves no file behind
   return document;
 }
 
 SDF::Obj& Trailer() {
   if (!Document()) Document() = Open(BuiltinResourceFile());
-  return *Document()->GetImpl().GetObj(0);
+  return *Document()->GetObj(0);
 }
 
 SDF::Obj* Find(SDF::Obj& trailer, const char* kind, StringRef name) {
@@ -90,7 +90,7 @@ void SetResourceData(std::span<const unsigned char> data) {
   using namespace PDF::Resource;
   if (data.empty()) return ReleaseResourceDocument();
   auto document = Open(data);
-  SDF::DocImpl& impl = document->GetImpl();
+  SDF::DocImpl& impl = *document;
   const bool is_readable = SDF::InitStdSecurityHandler(impl, StringRef(ResourcePassword()));
   for (const char* kind : {"F", "C"}) {
     const SDF::Obj* entries = is_readable ? impl.GetObj(0)->FindObj(kind) : nullptr;

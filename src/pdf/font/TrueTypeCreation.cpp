@@ -106,12 +106,12 @@ private:
            (m_embed ? m_subset ? "_subset" : "_whole" : "");
   }
   SDF::Obj* FindMade(const std::string& key) const {
-    SDF::Obj* font = m_doc.GetImpl().Part<UnfinishedFonts>().Find(key);
+    SDF::Obj* font = m_doc.Part<UnfinishedFonts>().Find(key);
     return font && !font->IsFree() ? font : nullptr;
   }
   Font Finish(const std::string& key, SDF::Obj& font) const {
     if (m_subset) Fnt::MarkForSubset(font);
-    m_doc.GetImpl().Part<UnfinishedFonts>().Put(key, font);
+    m_doc.Part<UnfinishedFonts>().Put(key, font);
     return Font(&font);
   }
 

@@ -48,7 +48,7 @@ Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
   return program.WithFace([&](FT_Face face) {
     const std::string name = Fnt::GetFontName(face);
     const std::string key = name + "_" + path.ConvertToUtf8() + (embed ? "_embedded" : "");
-    if (SDF::Obj* known = doc.GetImpl().Part<UnfinishedFonts>().Find(key); known && !known->IsFree())
+    if (SDF::Obj* known = doc.Part<UnfinishedFonts>().Find(key); known && !known->IsFree())
       return Font(known);
 
     QOX_REQUIRE(Fnt::SelectBuiltInCharmap(face), "Failed to select font charmap.");
@@ -69,7 +69,7 @@ Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
       Fnt::MarkForSubset(*font);
       Embed(doc, program, StringRef(FT_Get_Font_Format(face)) == "CFF", FT_IS_SFNT(face), *descriptor);
     }
-    doc.GetImpl().Part<UnfinishedFonts>().Put(key, *font);
+    doc.Part<UnfinishedFonts>().Put(key, *font);
     return Font(font);
   });
 }

@@ -117,7 +117,7 @@ private:
 
   SDF::Obj* QueueForJBIG2(const Hints& hints) {
     SDF::Obj* const stream = Flate(kBestFlateLevel);
-    auto& queue = m_doc.GetImpl().Part<Jbig2Queue>();
+    auto& queue = m_doc.Part<Jbig2Queue>();
     queue.images.push_back(stream->GetObjNum());
     if (const auto threshold = hints.Find("Threshold")) queue.threshold = *threshold;
     if (const auto pages = hints.Find("SharePages")) queue.images_per_dictionary = ToInt32Saturated(*pages);
@@ -181,7 +181,7 @@ void PutEntries(SDF::SDFDoc& doc, SDF::Obj& stream, const ImageFormat& format) {
   stream.PutNumber("BitsPerComponent", format.bits);
   SDF::Obj* const space = format.space.GetSDFObj();
   if (space->GetDoc() && space->GetDoc() != &doc)
-    stream.Put("ColorSpace", SDF::ImportObj(doc.GetImpl(), space, true));
+    stream.Put("ColorSpace", SDF::ImportObj(doc, space, true));
   else
     stream.PutCopy("ColorSpace", *space);
 }

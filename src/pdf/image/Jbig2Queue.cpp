@@ -58,8 +58,8 @@ void EncodeBatch(SDFDoc& doc, std::span<Obj* const> images, double threshold) {
   for (size_t i = 0; i < images.size(); ++i)
     encoded.push_back(CreateImage(doc, *images[i], encoder.EncodePage(i), *globals));
   for (size_t i = 0; i < images.size(); ++i) {
-    doc.GetImpl().Swap(images[i]->GetObjNum(), encoded[i]->GetObjNum());
-    doc.GetImpl().FreeObj(*encoded[i]->GetIndirect());
+    doc.Swap(images[i]->GetObjNum(), encoded[i]->GetObjNum());
+    doc.FreeObj(*encoded[i]->GetIndirect());
   }
 }
 
@@ -92,7 +92,7 @@ void Jbig2Queue::Encode() {
   const double correlation = std::clamp(threshold, 0.4, 0.9);
   const size_t batch_size = std::max(images_per_dictionary, 1);
   for (size_t i = 0; i < usable.size(); i += batch_size)
-    EncodeBatch(m_doc.GetOwner(), std::span(usable).subspan(i, std::min(batch_size, usable.size() - i)), correlation);
+    EncodeBatch(m_doc, std::span(usable).subspan(i, std::min(batch_size, usable.size() - i)), correlation);
 
   for (const Obj* image : usable) {
     const auto found = waiting.find(image->GetObjNum());

@@ -37,7 +37,7 @@ SDF::ObjHolder AnnotImport::CopyTarget(Obj* object) const {
 }
 
 void FixCopiedAnnots(PDFDoc& doc, Page source, Page copy) {
-  SDF::ImportObjClonerMap cloner(doc.GetImpl());
+  SDF::ImportObjClonerMap cloner(doc.GetDocument());
   FormImport form(doc, doc, cloner);
   const PageMap pages{{source.GetSDFObj(), copy.GetSDFObj()}};
   AnnotImport annots(doc, form, pages);

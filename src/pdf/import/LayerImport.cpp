@@ -119,7 +119,7 @@ void AppendUsages(const Obj& source, Obj& destination, const ListCopier& lists, 
 
 void LayerImport::Merge(PDFDoc& destination, SDF::ImportObjClonerBase& cloner) const {
   if (m_used.empty()) return;
-  Obj& properties = OCG::GetOrMakeProperties(destination.GetImpl());
+  Obj& properties = OCG::GetOrMakeProperties(destination.GetDocument());
   Obj& all_groups = SDF::GetOrCreateArray(properties, N::OCGs);
   Obj& config = SDF::GetOrCreateDict(properties, N::D);
   GroupMap added;

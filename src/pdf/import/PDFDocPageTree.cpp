@@ -80,7 +80,7 @@ class AnnotCloner : public SDF::ImportObjClonerBase {
 
 // A page that is in the tree already gets there once more, with annotations and form fields of its own.
 Obj* Duplicate(PDFDoc& doc, Obj& page) {
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::DocImpl& impl = doc.GetDocument();
   Obj* copy = impl.AddObj(page.GetDirect()->Clone());
   KeepInherited(*copy, Page(&page));
   Obj* annots = copy->FindObj(N::Annots);
@@ -123,7 +123,7 @@ Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root) {
   root->PutName(N::Type, N::Pages);
   root->PutCopy(N::Count, *old_root.FindObj(N::Count));
   root->PutArray(N::Kids)->PushBack(&old_root);
-  doc.GetImpl().GetRoot()->Put(N::Pages, root);
+  doc.GetRoot()->Put(N::Pages, root);
   old_root.Put(N::Parent, root);
   return root;
 }
@@ -210,7 +210,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   // be a parent.
   const Obj& pages = *GetPages();
   if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) {
-    SDF::RepairPageTree(GetImpl());
+    SDF::RepairPageTree(GetDocument());
     before = GetPageIterator(before.GetPageNumber());  // the root that it knows may be gone
   }
   EnsureCount(*this);
@@ -228,7 +228,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   if (root.FindObj(N::Parent)) root.Erase(N::Parent);
 
   Obj* taken = TakePage(*this, page, append ? INT32_MAX : number);
-  PushDownAttributes(GetImpl(), path);
+  PushDownAttributes(GetDocument(), path);
   taken->Put(N::Parent, parent.node);
   kids->Insert(append ? SIZE_MAX : parent.index, taken);
   for (const Level& level : path) AddToCount(*level.node, 1);

@@ -157,7 +157,7 @@ private:
     Obj* copy = SDF::ImportObjHelper({page.GetSDFObj()}, m_cloner).front();
     // No page stands twice in a page tree.
     if (copy->FindObj(N::Parent) || m_page_map.contains(page.GetSDFObj()))
-      copy = m_doc.GetImpl().AddObj(copy->GetDirect()->Clone());
+      copy = m_doc.GetDocument().AddObj(copy->GetDirect()->Clone());
     for (N key : kInheritedKeys) {
       Obj* value = page.GetSDFObj()->FindObj(key) ? nullptr : page.FindInheritedAttribute(key);
       if (Obj* value_copy = value ? m_cloner.CloneObj(nullptr, *value) : nullptr) copy->Put(key, value_copy);
@@ -191,9 +191,9 @@ private:
   }
 
   void MergeScripts() {
-    const SDF::NameTree scripts = SDF::NameTree::Find(m_source.GetImpl(), N::JavaScript);
+    const SDF::NameTree scripts = SDF::NameTree::Find(m_source.GetDocument(), N::JavaScript);
     if (!scripts.IsValid()) return;
-    SDF::NameTree merged = SDF::NameTree::Create(m_doc.GetImpl(), N::JavaScript);
+    SDF::NameTree merged = SDF::NameTree::Create(m_doc.GetDocument(), N::JavaScript);
     for (SDF::NTreeNode script = scripts.GetIteratorBegin(); !script.AtEnd(); script.Next()) {
       const SimpleStringDeduplicator names([&](const std::string& name) {
         const Obj* other = merged.GetValue(name);
@@ -237,7 +237,7 @@ std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& page
 }
 
 std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags, int32_t position) {
-  SDF::ImportObjClonerMap cloner(destination.GetImpl());
+  SDF::ImportObjClonerMap cloner(destination.GetDocument());
   return ImportPages(destination, pages, cloner, flags, position);
 }
 

@@ -43,7 +43,7 @@ public:
     if (copies.empty()) return;
     Struct::SElement top(copies.front());
     if (copies.size() > 1) {
-      top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
+      top = Struct::SElement::Create(m_doc.GetDocument(), "Document");
       for (Obj* copy : copies) {
         Struct::SElement kid(copy);
         top.Insert(kid, UINT32_MAX);

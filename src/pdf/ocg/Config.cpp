@@ -26,7 +26,7 @@ void PutArrayOrErase(Obj& dict, SDF::Key key, Obj* value) {
 Obj& GetOrMakeProperties(SDF::DocImpl& doc) { return SDF::GetOrCreateDict(*doc.GetRoot(), N::OCProperties); }
 
 Config Config::Create(SDF::DocImpl& doc, bool is_default) {
-  Obj* config = doc.GetOwner().CreateIndirectDict();
+  Obj* config = doc.CreateIndirectDict();
   if (is_default) GetOrMakeProperties(doc).Put(N::D, config);
   return Config(config);
 }

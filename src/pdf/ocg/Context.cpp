@@ -14,7 +14,7 @@ using SDF::Obj;
 Context::Context(const Config& config) : m_usages(SDF::FindArray(config.GetSDFObj(), N::AS)) {
   const Obj* dict = config.GetSDFObj();
   const Obj* properties =
-      dict->GetDoc() ? SDF::FindDict(dict->GetDoc()->GetImpl().GetRoot(), N::OCProperties) : nullptr;
+      dict->GetDoc() ? SDF::FindDict(dict->GetDoc()->GetRoot(), N::OCProperties) : nullptr;
   const Obj* groups = SDF::FindArray(properties, N::OCGs);
   if (!groups) return;
   // Asked for each group, the lists would be searched again and again.

@@ -41,7 +41,7 @@ std::optional<bool> Evaluate(const Obj& expression, const Context& context, int 
 }  // namespace
 
 OCMD OCMD::Create(SDF::DocImpl& doc, Obj* groups, uint32_t policy) {
-  OCMD created(doc.GetOwner().CreateIndirectDict());
+  OCMD created(doc.CreateIndirectDict());
   created.m_dict->PutName(N::Type, N::OCMD);
   if (groups) created.m_dict->PutCopy(N::OCGs, *groups);
   created.SetVisibilityPolicy(policy);

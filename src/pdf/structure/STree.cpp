@@ -90,7 +90,7 @@ int32_t ContentItem::GetMCID() const {
 SElement::SElement(Obj* element) : m_obj(element), m_kids(FindLive(element, N::K)) {}
 
 SElement SElement::Create(SDF::DocImpl& doc, StringRef type) {
-  Obj* element = doc.GetOwner().CreateIndirectDict();
+  Obj* element = doc.CreateIndirectDict();
   element->PutName(N::S, type);
   return SElement(element);
 }
@@ -115,7 +115,7 @@ const char* SElement::GetType() const {
 
 SElement SElement::GetParent() const { return SElement(Find(N::P)); }
 Obj* SElement::GetStructTreeRoot() const {
-  return m_obj ? FindLive(m_obj->RequireDoc().GetImpl().GetRoot(), N::StructTreeRoot) : nullptr;
+  return m_obj ? FindLive(m_obj->RequireDoc().GetRoot(), N::StructTreeRoot) : nullptr;
 }
 
 uint32_t SElement::GetNumKids() const { return CountKids(m_kids); }
@@ -235,7 +235,7 @@ STree STree::CreateFromPDFDoc(const PDFDoc& doc, bool make_indirect) {
   Obj* root = FindLive(doc.GetRoot(), N::StructTreeRoot);
   const bool exists = root && root->IsDict();
   if (exists && (root->IsIndirect() || !make_indirect)) return STree(root);
-  Obj* made = exists ? doc.GetImpl().AddObj(root->Clone()) : doc.GetSDFDoc().CreateIndirectDict();
+  Obj* made = exists ? doc.GetDocument().AddObj(root->Clone()) : doc.GetSDFDoc().CreateIndirectDict();
   made->PutName(N::Type, N::StructTreeRoot);
   doc.GetRoot()->Put(N::StructTreeRoot, made);
   STree(made).GetParentTreeNextKey();

@@ -29,7 +29,7 @@ TEST(CustomQuery, ShowsAndChangesObjects) {
   };
   for (const auto& [request, answer] : cases) {
     StdStringStream out;
-    EXPECT_EQ(CustomQuery(doc.GetImpl(), JSONValue::ParseJSON(StringRef(request))).ToJSON(out).ToStdString(), answer);
+    EXPECT_EQ(CustomQuery(doc.GetDocument(), JSONValue::ParseJSON(StringRef(request))).ToJSON(out).ToStdString(), answer);
   }
   EXPECT_EQ(doc.GetPage(1).GetSDFObj()->FindObj("Note")->GetUTF8String(), "|x");
 }

@@ -35,7 +35,7 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
       "5 0 obj <</T (one) /FT /Tx /Subtype /Widget>> endobj\n"
       "6 0 obj <</T (c) /FT /Btn>> endobj trailer <</Root 1 0 R /Size 7>>\n";
   const RefPtr<SDF::SDFDoc> doc = Read(file);
-  FieldTree fields(doc->GetImpl());
+  FieldTree fields(*doc);
 
   const struct {
     const char16_t *name, *remaining;
@@ -48,13 +48,13 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
     EXPECT_TRUE(!found || remaining == UString(c.remaining));
   }
 
-  EXPECT_EQ(Field(doc->GetImpl().GetObj(3)).GetName(), UString(u"a.b"));
+  EXPECT_EQ(Field(doc->GetObj(3)).GetName(), UString(u"a.b"));
 
   // A field that is its own widget becomes one with several.
   bool joins_other;
   const Obj* second = fields.Create(UString(u"one"), Field::e_text, joins_other).GetSDFObj();
   const Obj* third = fields.Create(UString(u"one"), Field::e_text, joins_other).GetSDFObj();
-  const Obj* field = doc->GetImpl().GetObj(5)->FindObj(N::Parent);
+  const Obj* field = doc->GetObj(5)->FindObj(N::Parent);
   EXPECT_EQ(field, second->FindObj(N::Parent));
   EXPECT_EQ(field, third->FindObj(N::Parent));
   EXPECT_EQ(field->FindObj(N::Kids)->Size(), 3u);
@@ -70,7 +70,7 @@ TEST(FieldTree, KeepsTheFieldsOfACatalogInTheTrailer) {
       "%PDF-1.7\n1 0 obj <</Type /Pages /Kids [] /Count 0>> endobj\n2 0 obj <</T (old) /FT /Tx>> endobj\n"
       "trailer <</Root <</Type /Catalog /Pages 1 0 R /AcroForm <</Fields [2 0 R]>>>> /Size 3>>\n");
   CreateField(*doc, UString(u"new"), Field::e_text);
-  EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields)->Size(), 2u);
+  EXPECT_EQ(doc->GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields)->Size(), 2u);
 }
 
 // What is remembered of names follows each change.

@@ -12,7 +12,7 @@ using SDF::Obj;
 
 TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
   PDFDoc doc;
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::DocImpl& impl = doc.GetDocument();
   Config config = Config::Create(impl, true);
   Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off");
   off.SetInitialState(config, false);
@@ -59,7 +59,7 @@ TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
 
 TEST(Layers, ListsForReadersTellWhatShows) {
   PDFDoc doc;
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::DocImpl& impl = doc.GetDocument();
   Config config = Config::Create(impl, true);
   const Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off"), unlisted = Group::Create(impl, u"no");
   Context context(config);
@@ -80,8 +80,8 @@ TEST(Layers, ListsForReadersTellWhatShows) {
 
 TEST(Layers, AUsageTurnsOnWhatItListsUnlessAGroupSaysOff) {
   PDFDoc doc;
-  Config config = Config::Create(doc.GetImpl(), true);
-  Group silent = Group::Create(doc.GetImpl(), u"silent"), draft = Group::Create(doc.GetImpl(), u"draft");
+  Config config = Config::Create(doc.GetDocument(), true);
+  Group silent = Group::Create(doc.GetDocument(), u"silent"), draft = Group::Create(doc.GetDocument(), u"draft");
   silent.SetInitialState(config, false);
   draft.GetSDFObj()->PutDict(N::Usage)->PutDict("Print")->PutName("PrintState", N::OFF);
   Obj* usage = config.GetSDFObj()->PutArray(N::AS)->PushBackDict();

@@ -44,21 +44,21 @@ PDFDoc MakeSource(const char* field_value) {
 
     bool joins_other;
     const UString name = UString(u"form.name") + UString(std::to_string(number));
-    Field field = acroforms::FieldTree(doc.GetImpl()).Create(name, Field::e_text, joins_other);
+    Field field = acroforms::FieldTree(doc.GetDocument()).Create(name, Field::e_text, joins_other);
     field.GetSDFObj()->PutName(N::Subtype, N::Widget);
     field.GetSDFObj()->PutRect(N::Rect, 0, 0, 10, 10);
     field.GetSDFObj()->PutString(N::V, field_value);
     page.AnnotInsert(1, field.GetSDFObj());
 
-    OCG::Group layer = OCG::Group::Create(doc.GetImpl(), UString(std::string(field_value)));
+    OCG::Group layer = OCG::Group::Create(doc.GetDocument(), UString(std::string(field_value)));
     AddAnnot(doc, page, "Square")->Put(N::OC, layer.GetSDFObj());
 
-    Struct::SElement paragraph = Struct::SElement::Create(doc.GetImpl(), "P");
+    Struct::SElement paragraph = Struct::SElement::Create(doc.GetDocument(), "P");
     tree.Insert(paragraph, UINT32_MAX);
     paragraph.CreateContentItem(page);
     paragraph.SetID("paragraph");
   }
-  OCG::Config config = OCG::Config::Create(doc.GetImpl(), true);
+  OCG::Config config = OCG::Config::Create(doc.GetDocument(), true);
   OCG::Group(doc.GetOCGs()->GetAt(0)).SetInitialState(config, false);
   Obj* outline = doc.GetSDFDoc().CreateIndirectDict();
   outline->PutText(N::Title, UString(u"two"));
@@ -82,14 +82,14 @@ Obj* TargetOfLink(Page page) {
 
 // The document as it is after a save that leaves out what nothing refers to.
 PDFDoc Reopen(PDFDoc& doc) {
-  const auto file = SDF::SaveToBuffer(doc.GetImpl(), kPrune, "%PDF-1.7");
+  const auto file = SDF::SaveToBuffer(doc.GetDocument(), kPrune, "%PDF-1.7");
   return PDFDoc::CreateFromBuffer(file.data(), file.size());
 }
 
 size_t CountPageObjects(const PDFDoc& doc) {
   size_t count = 0;
-  for (uint32_t number = 1; number < doc.GetImpl().xref.GetSize(); ++number)
-    count += SDF::HasName(doc.GetImpl().GetObj(number), N::Type, N::Page);
+  for (uint32_t number = 1; number < doc.GetDocument().xref.GetSize(); ++number)
+    count += SDF::HasName(doc.GetDocument().GetObj(number), N::Type, N::Page);
   return count;
 }
 
@@ -127,17 +127,17 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
   constexpr uint32_t kPages = 100;
   PDFDoc source;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(source, true);
-  Struct::SElement top = Struct::SElement::Create(source.GetImpl(), "Document");
+  Struct::SElement top = Struct::SElement::Create(source.GetDocument(), "Document");
   tree.Insert(top, 0);
   for (uint32_t i = 0; i < kPages; ++i) {
     Page page = source.PageCreate({0, 0, 100, 100});
     source.PagePushBack(page);
     const UString name(std::to_string(i).c_str());
-    Obj* layer = OCG::Group::Create(source.GetImpl(), name).GetSDFObj();
+    Obj* layer = OCG::Group::Create(source.GetDocument(), name).GetSDFObj();
     SDF::GetOrCreateDict(*page.GetSDFObj(), N::Resources).PutDict("Properties")->Put("L", layer);
     SDF::GetOrCreateArray(SDF::GetOrCreateDict(*source.GetRoot()->FindObj(N::OCProperties), N::D), N::Order)
         .PushBack(layer);
-    Struct::SElement paragraph = Struct::SElement::Create(source.GetImpl(), "P");
+    Struct::SElement paragraph = Struct::SElement::Create(source.GetDocument(), "P");
     top.Insert(paragraph, UINT32_MAX);
     paragraph.CreateContentItem(page);
     paragraph.GetSDFObj()->PutText(N::T, name);
@@ -212,7 +212,7 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_EQ(Destination(bookmark.GetAction()->FindObj(N::D)).GetTargetPageNumber(), 7);
 
   Filters::TempFolder folder;
-  SDF::SaveToPath(target.GetImpl(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
+  SDF::SaveToPath(target.GetDocument(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
 }
 

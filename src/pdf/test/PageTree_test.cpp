@@ -118,7 +118,7 @@ TEST(PageTree, IsRepairedForLinearizedFiles) {
       "4 0 obj <</Type /Pages /Count 7 /Parent 2 0 R /Kids [2 0 R 5 0 R]>> endobj\n"
       "5 0 obj <</Type /Page /Test 3 /Parent 4 0 R>> endobj trailer <</Root 1 0 R /Size 6>>\n";
   const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  SDF::SaveToBuffer(doc.GetImpl(), SDF::e_linear_layout, "%PDF-1.7");
+  SDF::SaveToBuffer(doc.GetDocument(), SDF::e_linear_layout, "%PDF-1.7");
   EXPECT_EQ(CheckNode(*doc.GetPages()), 6);
   std::vector<int> names;
   for (PageIterator it = doc.GetPageIterator(1); !it.AtEnd(); ++it) {
@@ -149,7 +149,7 @@ TEST(PageTree, OfACutFileIsWhole) {
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
       "2 0 obj <</Type /Pages /Count 2 /Kids [9 0 R 3 0 R]>> endobj\n3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n";
   const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
+  SDF::SaveToBuffer(doc.GetDocument(), 0, "%PDF-1.7");
   EXPECT_EQ(CheckNode(*doc.GetPages()), 2);
 }
 

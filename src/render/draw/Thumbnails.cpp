@@ -123,7 +123,7 @@ double ViewerOptimizedOptions::GetSecondsFromThreshold() const {
 
 void ApplyViewerOptimizations(const PDFDoc& doc, const ViewerOptimizedOptions& options) {
   QOX_REQUIRE(options.thumb_size > 0, "A thumbnail needs a size");
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::DocImpl& impl = doc.GetDocument();
   if (const SDF::SecurityHandler* handler = impl.crypt.writing.get()) {
     const auto* standard_handler = dynamic_cast<const SDF::StdSecurityHandler*>(handler);
     if (!standard_handler || standard_handler->IsUserPasswordRequired()) {

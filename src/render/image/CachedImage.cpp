@@ -111,7 +111,7 @@ void CachedImage::SetKey(const ImageBase& image) {
   const SDF::Obj* const object = image.GetSDFObj();
   SDF::SDFDoc* const doc = object ? object->GetDoc() : nullptr;
   if (!doc) return;
-  m_key.document = &doc->GetImpl();
+  m_key.document = &*doc;
   m_key.changes = m_key.document->invalidator.CountChanges();
   m_key.image = object;
   m_key.space = m_samples->space.GetSDFObj();

@@ -9,7 +9,7 @@
 
 namespace qox::SDF {
 
-CacheIdentifier::CacheIdentifier(Obj& root) : m_doc(root.RequireDoc().GetImpl()), m_root(&root) {
+CacheIdentifier::CacheIdentifier(Obj& root) : m_doc(root.RequireDoc()), m_root(&root) {
   m_doc.invalidator.Register(*this);
 }
 

@@ -25,7 +25,7 @@ std::vector<PageNode> ListPageTree(DocImpl& doc, const std::vector<bool>& known_
 
 std::vector<PageNode> ListPageTree(Obj& root, const std::vector<bool>& known_pages) {
   std::vector<PageNode> nodes;
-  std::vector<bool> seen(root.RequireDoc().GetImpl().xref.GetSize());
+  std::vector<bool> seen(root.RequireDoc().xref.GetSize());
   std::vector<std::pair<Obj*, size_t>> waiting{{&root, 0}};
   while (!waiting.empty()) {
     const auto [node, parent] = waiting.back();
@@ -81,7 +81,7 @@ uint32_t GetPageCount(const Obj& root) {
   const Obj* kids = GetPageKids(root);
   if (!value && !kids) return 1;
   const double count = value && value->IsNumber() ? value->GetNumber() : -1;
-  DocImpl& doc = root.RequireDoc().GetImpl();
+  DocImpl& doc = root.RequireDoc();
   const bool has_pages = kids && kids->Size();
   if (count >= has_pages && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
   // Each inner node adds its kids and is one itself. A page may be there more than once.

@@ -14,14 +14,14 @@ void SharedResourceRef::FindCached(const Obj* object) {
   SDFDoc* doc = object ? object->GetDoc() : nullptr;
   const Obj* direct = doc ? object->GetDirect(false) : nullptr;
   if (!direct) return;
-  if (Holder found = doc->GetImpl().resources.Find(direct)) m_held = std::move(found);
+  if (Holder found = doc->resources.Find(direct)) m_held = std::move(found);
 }
 
 void SharedResourceRef::AttachCached(std::unique_ptr<SharedResource> resource) {
   const Obj* object = resource->GetSDFObj();
   SDFDoc* doc = object ? object->GetDoc() : nullptr;
   if (!doc) return Own(std::move(resource));
-  m_held = doc->GetImpl().resources.FindOrInsert(object->GetDirect(), std::move(resource));
+  m_held = doc->resources.FindOrInsert(object->GetDirect(), std::move(resource));
 }
 
 void SharedResourceRef::Own(std::unique_ptr<SharedResource> resource) {

@@ -57,7 +57,7 @@ UndoHistory::UndoHistory(DocImpl& doc) : m_doc(doc) {
 void UndoHistory::Begin() {
   const bool has_file = m_doc.source && !m_doc.has_repaired_xref;
   const RefPtr<SDFDoc> opened = has_file && m_doc.xref.HasChanges() ? MakeRef<SDFDoc>(m_doc.OpenAt(0)) : nullptr;
-  DocImpl& base = opened ? opened->GetImpl() : m_doc;
+  DocImpl& base = opened ? *opened : m_doc;
   for (const Indirect* entry : base.xref) m_table.push_back(StateOf(entry));
   m_file_size = m_table.size();
   Snapshot first =

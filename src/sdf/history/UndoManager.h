@@ -35,7 +35,7 @@ private:
 
 class UndoManager : public RefCountedObject {
 public:
-  explicit UndoManager(RefPtr<SDFDoc> doc) : m_doc(std::move(doc)), m_history(Begin(m_doc->GetImpl())) {}
+  explicit UndoManager(RefPtr<SDFDoc> doc) : m_doc(std::move(doc)), m_history(Begin(*m_doc)) {}
   const char* GetTypeName() const noexcept override { return "UndoManager"; }
 
   // Discards nothing, as callers have come to rely on, and returns a snapshot that stands for no state.

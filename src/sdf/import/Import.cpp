@@ -15,7 +15,7 @@ constexpr char kFile[] = "SDF/SDFDocImplImportObj";
 
 // Before that, all data would be copied as it is encrypted, and nobody could ever read it.
 void RequireUnlocked(SDFDoc& source) {
-  QOX_REQUIRE(!source.GetImpl().IsLocked(),
+  QOX_REQUIRE(!source.IsLocked(),
               "The document is encrypted: nothing can be copied from it without its password");
 }
 
@@ -54,7 +54,7 @@ Obj* ImportAlone(const Obj& content, DocImpl& destination) {
   if (!content.IsStream()) return destination.AddObj(CloneWithoutReferences(content, destination).release());
   const auto data = content.GetRawStream(true);
   Filters::FilterReader reader(*data);
-  Obj* copy = destination.GetOwner().CreateIndirectStream(reader, nullptr);
+  Obj* copy = destination.CreateIndirectStream(reader, nullptr);
   for (auto [key, value] : content.Entries()) {
     if (key->Text() != "Length") copy->Put(*key, CloneWithoutReferences(*value, destination).release());
   }

@@ -42,7 +42,7 @@ Obj* ImportObjClonerBase::FindClone(const Obj& object) const {
 
 Obj* ImportObjClonerBase::CloneObj(const Obj* parent, Obj& object) {
   // What the destination has already can stay where it is.
-  if (ShouldSkip(parent, object)) return object.GetDoc() == &m_destination.GetOwner() ? object.Clone() : nullptr;
+  if (ShouldSkip(parent, object)) return object.GetDoc() == &m_destination ? object.Clone() : nullptr;
   if (object.IsIndirect()) return CloneIndirect(static_cast<Indirect&>(object));
   if (object.IsStream()) return CloneIndirect(*object.GetIndirect());
   return CloneContent(object, object).release();
@@ -63,7 +63,7 @@ Obj* ImportObjClonerBase::CopyStreamData(const Obj& source) {
   try {
     const auto data = source.GetRawStream(true);
     Filters::FilterReader reader(*data);
-    return m_destination.GetOwner().CreateIndirectStream(reader, nullptr);
+    return m_destination.CreateIndirectStream(reader, nullptr);
   } catch (const Common::Exception&) {
     if (IsReadable(source)) throw;
     return m_destination.AddObj(m_destination.SharedNull());

@@ -33,7 +33,7 @@ Obj* Fill(Obj* array, std::initializer_list<double> numbers) {
 
 Obj* NullFor(const Obj& container) {
   SDFDoc* doc = container.GetDoc();
-  return doc ? doc->GetImpl().SharedNull() : new Null;
+  return doc ? doc->SharedNull() : new Null;
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ Obj* Obj::GetDirect(bool load) const { return load ? Target() : IsIndirect() ? G
 
 SDFDoc* Obj::GetDoc() const {
   Indirect* owner = Owner();
-  return owner ? &owner->GetDocImpl().GetOwner() : nullptr;
+  return owner ? &owner->GetDocImpl() : nullptr;
 }
 
 SDFDoc& Obj::RequireDoc() const {

@@ -36,7 +36,7 @@ static uint64_t CopyWithSignature(DocImpl& doc, std::span<const unsigned char> s
                                   Filters::Filter& copy) {
   QOX_REQUIRE(doc.source, "Document is not attached to a file");
   const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(doc.OpenAt(0));
-  const Indirect& saved = *file->GetImpl().GetObj(dict.GetNumber());
+  const Indirect& saved = *file->GetObj(dict.GetNumber());
   QOX_REQUIRE(saved.GetState() == Indirect::e_in_use, "Could not find position for writing signature");
   const SignaturePlace place = FindSignature(*doc.OpenAt(0), saved.GetLocation());
   Filters::CopyToFilter(*doc.OpenAt(0), copy);

@@ -123,7 +123,7 @@ bool CheckIntegrity(DocImpl& doc) {
   if (!doc.source) return false;
   try {
     const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(doc.OpenAt(0));
-    const XRefTable& objects = file->GetImpl().xref;
+    const XRefTable& objects = file->xref;
     if (objects.GetSize() < doc.xref.GetSize()) return false;
     for (Indirect* object : objects)
       if (object && !object->IsFree()) object->GetDirect();

@@ -43,7 +43,7 @@ Obj* DefaultSecurityHandler::FillEncryptDict(SDFDoc& doc) {
   if (!client.data || !client.fill_encrypt_dict) return StdSecurityHandler::FillEncryptDict(doc);
   Obj* dict = client.fill_encrypt_dict(client.data, &doc, client.data);
   QOX_REQUIRE(dict && (HasKey() || !IsModified()), "The security handler gave no encryption dictionary");
-  Obj& trailer = *doc.GetImpl().GetObj(0);
+  Obj& trailer = *doc.GetObj(0);
   if (trailer.FindObj(N::Encrypt) != dict) trailer.PutCopy(N::Encrypt, *dict);
   return dict;
 }

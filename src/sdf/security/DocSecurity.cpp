@@ -84,7 +84,7 @@ void Replace(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
 bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
   CryptState& crypt = doc.crypt;
   try {
-    handler->Initialize(doc.GetOwner(), encrypt_dict);
+    handler->Initialize(doc, encrypt_dict);
     if (!handler->GetPermission(SecurityHandler::e_doc_open)) return false;
   } catch (const Common::Exception&) {
     return false;

@@ -111,7 +111,7 @@ void StdSecurityHandler::Initialize(SDFDoc& doc, const Obj& encrypt_dict) {
   CopyTo(m_entries.user, BytesOf(*encrypt_dict.Get(N::U).Value()));
   const double permissions = encrypt_dict.Get(N::P).Value()->GetNumber();  // some write it without its sign
   m_entries.permissions = std::abs(permissions) < 0x1p63 ? static_cast<uint32_t>(static_cast<int64_t>(permissions)) : 0;
-  const Obj* id = doc.GetImpl().GetObj(0)->FindObj(N::ID);
+  const Obj* id = doc.GetObj(0)->FindObj(N::ID);
   if (id && id->IsArray() && id->Size() && id->GetAt(0)->IsString())
     m_entries.file_id = BytesOf(*id->GetAt(0)).ToStdString();
 
@@ -226,7 +226,7 @@ void StdSecurityHandler::LearnUserPassword(std::string found) {
 // Saving
 
 Obj* StdSecurityHandler::FillEncryptDict(SDFDoc& doc) {
-  Obj& trailer = *doc.GetImpl().GetObj(0);
+  Obj& trailer = *doc.GetObj(0);
   Obj* present = trailer.FindObj(N::Encrypt);
   if (!IsModified() && present) return present;
 

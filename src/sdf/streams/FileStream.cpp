@@ -72,7 +72,7 @@ SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& 
   if (handler->GetEncryptionAlgorithmID() < 4) return handler.get();
   if (CryptFilterOf(*m_dict, *handler) == "Identity") return nullptr;
   if (type && type->IsName(N::Metadata) && !handler->GetEncryptMetadata()) {
-    const Obj* metadata = RequireDoc().GetImpl().GetRoot()->FindObj(N::Metadata);
+    const Obj* metadata = RequireDoc().GetRoot()->FindObj(N::Metadata);
     if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
   }
   return handler.get();
@@ -86,14 +86,14 @@ uint64_t FileStream::GetRawStreamLength() const {
   const uint64_t claimed = value >= 1 && value < 0x1p63 ? static_cast<uint64_t>(value) : 0;
   SDFDoc* doc = GetDoc();
   if (m_storage != e_file || !doc) return claimed;
-  return m_raw_length = FindStreamLength(*doc->GetImpl().OpenAt(m_offset), m_offset, claimed);
+  return m_raw_length = FindStreamLength(*doc->OpenAt(m_offset), m_offset, claimed);
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   if (m_storage == e_memory) return std::make_unique<Filters::ExtSharedBufInputFilter>(m_data);
   SDFDoc* doc = GetDoc();
   if (!doc) Common::Throw("d", 0, kFile, "qox::SDF::FileStream::GetRawStream", "Stm -> NULL doc");
-  DocImpl& impl = doc->GetImpl();
+  DocImpl& impl = *doc;
   std::unique_ptr<Filters::Filter> source;
   if (m_storage == e_temp_file) {
     source = impl.new_streams.ReadFrom(m_offset);
@@ -134,7 +134,7 @@ Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader
     Common::Throw("obj_to_update->IsStream() && obj_to_update->IsIndirect ()", 0, kFile,
                   "qox::SDF::FileStream::CreateIndirectHelper", "Wrong object type");
   }
-  DocImpl& impl = doc.GetImpl();
+  DocImpl& impl = doc;
   std::string head;
   if (reader) {
     head.resize(ScratchFile::kSmall);
@@ -190,7 +190,7 @@ FileStream::Output FileStream::PlanOutput(const WriteContext* context) const {
   SDFDoc* doc = GetDoc();
   const uint64_t stored_size = GetRawStreamLength();
   if (!doc) return {false, nullptr, stored_size};
-  const CryptState& crypt = doc->GetImpl().crypt;
+  const CryptState& crypt = doc->crypt;
   SecurityHandler* stored = m_storage == e_file ? HandlerFor(crypt.loaded) : nullptr;
   SecurityHandler* wanted = HandlerFor(crypt.writing);
   const auto filter_of = [&](const SecurityHandler& handler) { return CryptFilterOf(*m_dict, handler); };

@@ -32,7 +32,7 @@ TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
   heard.clear();
   {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = doc->GetImpl();
+    DocImpl& impl = *doc;
     EXPECT_EQ(impl.FindPart<Listener>(), nullptr);
     impl.Part<Older>();
     const Listener& made = impl.Part<Listener>();
@@ -52,7 +52,7 @@ TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
 // Nobody could finish the fonts of the first state later.
 TEST_F(DocPartTest, FinishesFontsBeforeANewDocumentGetsAHistory) {
   const auto doc = MakeRef<SDFDoc>();
-  const Older& part = doc->GetImpl().Part<Older>();
+  const Older& part = doc->Part<Older>();
   for (int i = 0; i < 2; ++i) MakeRef<UndoManager>(doc);
   EXPECT_EQ(part.steps, std::vector{SaveStep::fonts});
 }

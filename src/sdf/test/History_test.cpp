@@ -18,20 +18,20 @@ protected:
   // Each changes something old, adds something new and frees what the one before added.
   static void Change(SDFDoc& doc, const std::string& title) {
     SetTitle(doc, title);
-    Obj* info = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info);
-    if (Obj* old = info->FindObj("Extra")) doc.GetImpl().FreeObj(static_cast<Indirect&>(*old));
+    Obj* info = (*doc.xref.GetEntry(0))->FindObj(N::Info);
+    if (Obj* old = info->FindObj("Extra")) doc.FreeObj(static_cast<Indirect&>(*old));
     info->PutCopy("Extra", *doc.CreateIndirectStream(title.data(), title.size(), nullptr));
-    (*doc.GetImpl().xref.GetEntry(0))->PutString("Note", title);
-    Obj* page = ListPages(doc.GetImpl())[0];
+    (*doc.xref.GetEntry(0))->PutString("Note", title);
+    Obj* page = ListPages(doc)[0];
     page->PutNumber(N::Rotate, static_cast<double>(title.size() * 90));
   }
   static std::string Extra(SDFDoc& doc) {
-    auto data = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info)->FindObj("Extra")->GetDecodedStream();
+    auto data = (*doc.xref.GetEntry(0))->FindObj(N::Info)->FindObj("Extra")->GetDecodedStream();
     return std::string(reinterpret_cast<const char*>(data->Begin()), data->Size());
   }
   // Whole, in a form that doesn't depend on the numbers of the objects.
   std::string Saved(SDFDoc& doc, const std::string& options = "") const {
-    const auto saved = SaveToBuffer(doc.GetImpl(), e_prune_unreachable, "%PDF-1.7");
+    const auto saved = SaveToBuffer(doc, e_prune_unreachable, "%PDF-1.7");
     std::ofstream(m_folder / "s.pdf", std::ios::binary)
         .write(reinterpret_cast<const char*>(saved.data()), static_cast<std::streamsize>(saved.size()));
     EXPECT_EQ(Shell("timeout 60 qpdf --qdf --static-id --no-original-object-ids " + options + " s.pdf q.pdf"), 0)
@@ -47,7 +47,7 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
     Shell("qpdf --object-streams=generate a.pdf packed.pdf; qpdf --encrypt u o 256 -- a.pdf secret.pdf");
     const auto open = [&] {
       const RefPtr<SDFDoc> doc = Open(Path(file));
-      InitStdSecurityHandler(doc->GetImpl(), StringRef("u"));
+      InitStdSecurityHandler(*doc, StringRef("u"));
       return doc;
     };
     std::vector<std::string> states;
@@ -62,15 +62,15 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
     for (int kept = 1; kept <= 3; ++kept) {
       const RefPtr<SDFDoc> doc = open();
       const auto history = MakeRef<UndoManager>(doc);
-      const uint64_t size = doc->GetImpl().xref.GetSize();
+      const uint64_t size = doc->xref.GetSize();
       for (const char* title : {"one", "three", "fifth"}) {
         Change(*doc, title);
         EXPECT_TRUE(history->TakeSnapshot()->IsOk());
       }
       for (int i = 0; i < 3; ++i) EXPECT_TRUE(history->Undo()->IsOk());
       EXPECT_FALSE(history->CanUndo());
-      EXPECT_EQ(doc->GetImpl().xref.GetSize(), size);
-      EXPECT_FALSE(doc->GetImpl().xref.IsModified());
+      EXPECT_EQ(doc->xref.GetSize(), size);
+      EXPECT_FALSE(doc->xref.IsModified());
       EXPECT_EQ(Title(*doc), "first");
       for (int i = 0; i < 3; ++i) EXPECT_TRUE(history->Redo()->IsOk());
       for (int i = kept; i < 3; ++i) history->Undo();
@@ -87,8 +87,8 @@ TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
   Change(*doc, "second");
   history->TakeSnapshot();
   const auto save = [&](const std::string& title) {
-    SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, "");
-    EXPECT_FALSE(doc->GetImpl().xref.IsModified());
+    SaveToPath(*doc, Path("a.pdf"), e_incremental, "");
+    EXPECT_FALSE(doc->xref.IsModified());
     ExpectSound("a.pdf", title);
     EXPECT_EQ(Title(*doc), title);
   };
@@ -107,7 +107,7 @@ TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
   save("unrecorded");
   history->Undo();
   save("second");
-  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
+  SaveToPath(*doc, Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
   EXPECT_FALSE(history->CanUndo());
   ExpectSound("a.pdf", "second");
 }
@@ -143,11 +143,11 @@ TEST_F(HistoryTest, BeginsAnewWhenASaveShrinksTheFile) {
   for (const std::string& title : {std::string(50000, 'x'), std::string("short")}) {
     const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
     SetTitle(*doc, title);
-    SaveToPath(doc->GetImpl(), Path("packed.pdf"), e_incremental, "");
+    SaveToPath(*doc, Path("packed.pdf"), e_incremental, "");
   }
   const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
   const auto history = MakeRef<UndoManager>(doc);
-  SaveToBuffer(doc->GetImpl(), e_prune_unreachable, "%PDF-1.7");
+  SaveToBuffer(*doc, e_prune_unreachable, "%PDF-1.7");
   SetTitle(*doc, "new");
   EXPECT_TRUE(history->Undo()->IsOk());
   EXPECT_EQ(Title(*doc), "short");
@@ -160,7 +160,7 @@ TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
   Change(*doc, "one");
   history->TakeSnapshot();
   Change(*doc, "two");
-  doc->GetImpl().Part<SaveState>().has_removed_content = true;
+  doc->Part<SaveState>().has_removed_content = true;
   EXPECT_FALSE(history->TakeSnapshot()->IsOk());
   EXPECT_FALSE(history->Undo()->IsOk());
   EXPECT_EQ(Title(*doc), "two");
@@ -168,7 +168,7 @@ TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
 
 TEST_F(HistoryTest, LargeStatesMoveToDisk) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  UndoHistory& history = doc->GetImpl().Part<UndoHistory>();
+  UndoHistory& history = doc->Part<UndoHistory>();
   for (char c : {'a', 'b', 'c', 'd', 'e'}) {
     Change(*doc, std::string(10 << 20, c));
     ASSERT_TRUE(history.TakeSnapshot().is_ok);

@@ -60,7 +60,7 @@ protected:
     const auto doc = MakeRef<SDFDoc>();
     Obj* catalog = doc->CreateIndirectDict();
     Obj* pages = doc->CreateIndirectDict();
-    (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
+    (*doc->xref.GetEntry(0))->PutCopy(N::Root, *catalog);
     catalog->PutCopy(N::Pages, *pages);
     if (opens_with_outlines) catalog->PutName(N::PageMode, N::UseOutlines);
     pages->PutName(N::Type, N::Pages);
@@ -94,7 +94,7 @@ protected:
     catalog->PutDict(N::Dests)->PutCopy("Start", *AddStream(*doc, "destination"));
     Obj* gone = doc->CreateIndirectDict();
     catalog->PutCopy("Gone", *gone);
-    doc->GetImpl().FreeObj(static_cast<Indirect&>(*gone));
+    doc->FreeObj(static_cast<Indirect&>(*gone));
     return doc;
   }
 
@@ -118,11 +118,11 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     for (bool opens_with_outlines : {false, true}) {
       const RefPtr<SDFDoc> made = MakeDocument(opens_with_outlines);
-      SaveToPath(made->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
+      SaveToPath(*made, Path("a.pdf"), flags, "%PDF-1.7");
       EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 
       const RefPtr<SDFDoc> doc = MakeRef<SDFDoc>(Path("a.pdf"));
-      DocImpl& impl = doc->GetImpl();
+      DocImpl& impl = *doc;
       const std::vector<Indirect*> pages = ListPages(impl);
       ASSERT_EQ(pages.size(), 5u);
       const double end = impl.GetObj(impl.first_object)->FindObj(N::E)->GetNumber();
@@ -142,11 +142,11 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
 TEST_F(LinearTest, TheDocumentFollowsTheFile) {
   const RefPtr<SDFDoc> doc = MakeDocument(false);
   Obj* unused = doc->CreateIndirectDict();
-  const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
+  const std::vector<Indirect*> pages = ListPages(*doc);
   for (const char* name : {"a.pdf", "b.pdf"}) {
-    SaveToPath(doc->GetImpl(), Path(name), e_linear_layout, "%PDF-1.7");
+    SaveToPath(*doc, Path(name), e_linear_layout, "%PDF-1.7");
     const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path(name));
-    const std::vector<Indirect*> read = ListPages(copy->GetImpl());
+    const std::vector<Indirect*> read = ListPages(*copy);
     for (size_t i = 0; i < pages.size(); ++i) {
       EXPECT_EQ(pages[i]->GetNumber(), read[i]->GetNumber());
       EqualityOptions options;
@@ -155,27 +155,27 @@ TEST_F(LinearTest, TheDocumentFollowsTheFile) {
     EXPECT_TRUE(unused->IsNull());
   }
   pages[3]->PutNumber(N::Rotate, 90);
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
+  SaveToPath(*doc, Path("b.pdf"), e_incremental, "");
   const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path("b.pdf"));
-  EXPECT_EQ(ListPages(copy->GetImpl())[3]->FindObj(N::Rotate)->GetNumber(), 90);
+  EXPECT_EQ(ListPages(*copy)[3]->FindObj(N::Rotate)->GetNumber(), 90);
 }
 
 // A viewer finds the shapes of the pages and the data of the thumbnails without reading the document.
 TEST_F(LinearTest, PrimeData) {
   const RefPtr<SDFDoc> doc = MakeDocument(false);
-  const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
-  doc->GetImpl().GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
+  const std::vector<Indirect*> pages = ListPages(*doc);
+  doc->GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
   pages[3]->PutNumber(N::Rotate, -270);
   pages[4]->PutNumber(N::Rotate, 100);  // counts as none
   pages[3]->PutRect(N::CropBox, 10, 80, 50, 500);
   for (int i : {0, 4}) pages[i]->FindObj(N::Thumb)->PutNumber("__qoxPrimePg", i + 1);
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
-    SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("a.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
     std::ifstream input(m_folder / "a.pdf", std::ios::binary);
     const std::string file{std::istreambuf_iterator<char>(input), {}};
     const RefPtr<SDFDoc> read = MakeRef<SDFDoc>(Path("a.pdf"));
-    const Obj& dict = *read->GetImpl().GetObj(read->GetImpl().first_object);
+    const Obj& dict = *read->GetObj(read->first_object);
     const auto number = [&dict](const char* key) { return static_cast<size_t>(dict.FindObj(key)->GetNumber()); };
     EXPECT_EQ(number("__qoxPrTotalBytes"), file.size());
     std::string expected = R"({"pages":[{"i":1,"n":3,"w":100.0,"h":100.0,"mtx":[1.0,0.0,0.0,-1.0,0.0,100.0]},)"
@@ -189,7 +189,7 @@ TEST_F(LinearTest, PrimeData) {
                   ",\"page_objnum\":" + std::to_string(pages[i]->GetNumber()) + "}";
     }
     EXPECT_EQ(file.substr(number("__qoxPrStart"), number("__qoxPrSize")), expected + "}}");
-    const auto held = doc->GetImpl().GetRoot()->FindObj("__qoxPrime")->GetRawStreamLength();
+    const auto held = doc->GetRoot()->FindObj("__qoxPrime")->GetRawStreamLength();
     EXPECT_EQ(held, number("__qoxPrSize"));
   }
 }
@@ -197,8 +197,8 @@ TEST_F(LinearTest, PrimeData) {
 TEST_F(LinearTest, NeedsAPage) {
   const auto doc = MakeRef<SDFDoc>();
   Obj* catalog = doc->CreateIndirectDict();
-  (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
-  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
+  (*doc->xref.GetEntry(0))->PutCopy(N::Root, *catalog);
+  EXPECT_THROW(SaveToPath(*doc, Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
   EXPECT_FALSE(std::filesystem::exists(m_folder / "a.pdf"));
 }
 

@@ -56,7 +56,7 @@ TEST(Obj, EveryOperationOnEveryKind) {
        [&] {
          return FileStream::CreateIndirectHelper(doc, nullptr, "data", 4, nullptr, std::make_unique<Dict>(), nullptr);
        }},
-      {'R', [&] { return doc.GetImpl().AddObj(new Number(2)); }},
+      {'R', [&] { return doc.AddObj(new Number(2)); }},
   };
   const Operation operations[] = {
       {"GetBool", "B", [](Obj& o) { o.GetBool(); }},
@@ -136,7 +136,7 @@ TEST(Obj, PdfSyntax) {
   EXPECT_NE(text.find("101\n102 "), text.npos);
   SDFDoc doc;
   const WriteContext hexadecimal{.hex_strings = true};
-  EXPECT_EQ(Written(*doc.GetImpl().AddObj(new Str("\xFF("))->GetDirect(), &hexadecimal), "<FF28>");
+  EXPECT_EQ(Written(*doc.AddObj(new Str("\xFF("))->GetDirect(), &hexadecimal), "<FF28>");
 }
 
 // Against a map that does the same: insertion, removal, renaming and iteration over many blocks.
@@ -243,12 +243,12 @@ TEST(Doc, OwnersReachNestedObjects) {
   EXPECT_EQ(ErrorOf([&] { array->PushBackCopy(*foreign); }), "Objects cannot belong to different documents");
   EXPECT_EQ(page->PutCopy("Self", *page), page);
   page->PutNull("Null");
-  EXPECT_EQ(page->Get("Null").Value(), doc.GetImpl().SharedNull());
+  EXPECT_EQ(page->Get("Null").Value(), doc.SharedNull());
 }
 
 TEST(Doc, FreeMissingAndSwappedObjects) {
   SDFDoc doc;
-  DocImpl& impl = doc.GetImpl();
+  DocImpl& impl = doc;
   Obj* a = impl.AddObj(new Number(1));
   Obj* b = impl.AddObj(new Number(2));
   Dict refs;
@@ -283,7 +283,7 @@ struct Loader : iObjLoader {
 
 TEST(Doc, ThreadsLoadTogether) {
   SDFDoc doc;
-  DocImpl& impl = doc.GetImpl();
+  DocImpl& impl = doc;
   EXPECT_EQ(ErrorOf([&] { impl.AddObj(nullptr)->GetType(); }), "Document is not attached to a file");
   impl.loader = std::make_unique<Loader>();
   while (impl.xref.GetSize() < 1000) impl.AddObj(nullptr);
@@ -304,7 +304,7 @@ TEST(Doc, ThreadsLoadTogether) {
 
 TEST(Doc, SwapsWhatIsStillInTheFile) {
   SDFDoc doc;
-  DocImpl& impl = doc.GetImpl();
+  DocImpl& impl = doc;
   impl.loader = std::make_unique<Loader>();
   for (int i = 0; i < 2; ++i) impl.AddObj(nullptr);
   impl.Swap(1, 2);
@@ -352,7 +352,7 @@ TEST(Obj, DeepNestingNeedsNoDeepStack) {
     next->PushBack(outer);
     outer = next;
   }
-  doc.GetImpl().FreeObj(static_cast<Indirect&>(*doc.GetImpl().AddObj(outer)));
+  doc.FreeObj(static_cast<Indirect&>(*doc.AddObj(outer)));
 }
 
 TEST(Str, TextThatLooksLikeAByteOrderMark) {
@@ -377,7 +377,7 @@ TEST(Obj, VariantsGiveTheSameObjectBack) {
   values->PushBackNull();
   JSONValue variant;
   dict.ToVariant(variant);
-  ObjHolder copy(CreateObjFromVariant(variant, &doc.GetImpl()));
+  ObjHolder copy(CreateObjFromVariant(variant, &doc));
   EXPECT_EQ(Written(*copy), Written(dict));
 
   ObjHolder options(CreateFromJSON(UString(u"{\"DPI\": 72.0, \"Names\": [\"|N|A\", \"b\"]}")));
@@ -418,7 +418,7 @@ TEST(Visitors, FreeingSparesWhatOthersUse) {
   Obj* differences = encoding->PutCopy("Differences", *doc.CreateIndirectArray());
   descriptor->PutCopy("Font", *font);
   page->PutCopy("Other", *encoding);
-  DeletingDirtCleaner(doc.GetImpl()).Free(static_cast<Indirect&>(*font));
+  DeletingDirtCleaner(doc).Free(static_cast<Indirect&>(*font));
   EXPECT_TRUE(font->IsFree());
   EXPECT_TRUE(descriptor->IsFree());
   EXPECT_FALSE(encoding->IsFree());

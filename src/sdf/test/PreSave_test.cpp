@@ -25,23 +25,23 @@ TEST_F(PreSaveTest, ReadableMetadataSaySo) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
   Obj* metadata = doc->CreateIndirectStream(xmp.data(), xmp.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   metadata->PutName(N::Type, N::Metadata);
-  doc->GetImpl().GetRoot()->PutCopy(N::Metadata, *metadata);
+  doc->GetRoot()->PutCopy(N::Metadata, *metadata);
   auto handler = std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256);
   handler->ChangeUserPassword(StringRef("u"));
   handler->SetEncryptMetadata(false);
-  SetSecurityHandler(doc->GetImpl(), std::move(handler));
+  SetSecurityHandler(*doc, std::move(handler));
   for (const char* title : {"one", "two"}) {
     SetTitle(*doc, title);
-    SaveToPath(doc->GetImpl(), Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
+    SaveToPath(*doc, Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
     EXPECT_EQ(metadata->FindObj(N::Filter)->Size(), 2u);
     EXPECT_TRUE(metadata->FindObj(N::DecodeParms)->GetAt(0)->FindObj(N::Name)->IsName("Identity"));
     EXPECT_EQ(Shell("qpdf --password=u --decrypt b.pdf c.pdf"), 0) << Contents("log");
     ExpectSound("c.pdf", title);
     const RefPtr<SDFDoc> decrypted = Open(Path("c.pdf"));
-    EXPECT_EQ(Data(*decrypted->GetImpl().GetRoot()->FindObj(N::Metadata)), xmp);
+    EXPECT_EQ(Data(*decrypted->GetRoot()->FindObj(N::Metadata)), xmp);
   }
-  SetSecurityHandler(doc->GetImpl(), nullptr);
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
+  SetSecurityHandler(*doc, nullptr);
+  SaveToPath(*doc, Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
   EXPECT_EQ(metadata->FindObj(N::Filter)->Size(), 1u);
   EXPECT_EQ(Data(*metadata), xmp);
 }

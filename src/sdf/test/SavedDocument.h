@@ -18,7 +18,7 @@ protected:
   void SetUp() override {
     m_folder = std::filesystem::temp_directory_path() / ("sdf_test" + std::to_string(getpid()));
     std::filesystem::create_directories(m_folder);
-    SaveToPath(MakeDocument()->GetImpl(), Path("a.pdf"), 0, "%PDF-1.7");
+    SaveToPath(*MakeDocument(), Path("a.pdf"), 0, "%PDF-1.7");
   }
   void TearDown() override { std::filesystem::remove_all(m_folder); }
 
@@ -43,7 +43,7 @@ protected:
     Obj* pages = doc->CreateIndirectDict();
     const std::string data(20000, 'q');
     Obj* content = doc->CreateIndirectStream(data.data(), data.size(), nullptr);
-    (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *root);
+    (*doc->xref.GetEntry(0))->PutCopy(N::Root, *root);
     root->PutName(N::Type, N::Catalog);
     root->PutCopy(N::Pages, *pages);
     pages->PutName(N::Type, N::Pages);
@@ -62,13 +62,13 @@ protected:
     return doc;
   }
   static void SetTitle(SDFDoc& doc, const std::string& title) {
-    Obj* trailer = *doc.GetImpl().xref.GetEntry(0);
+    Obj* trailer = *doc.xref.GetEntry(0);
     Obj* info = trailer->FindObj(N::Info);
     if (!info) trailer->PutCopy(N::Info, *(info = doc.CreateIndirectDict()));
     info->PutString(N::Title, title);
   }
   static std::string Title(SDFDoc& doc) {
-    const Obj* info = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info);
+    const Obj* info = (*doc.xref.GetEntry(0))->FindObj(N::Info);
     return info ? info->FindObj(N::Title)->GetUTF8String() : "";
   }
 

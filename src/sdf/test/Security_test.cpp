@@ -41,7 +41,7 @@ protected:
 
   void MakePlain() const {
     SDFDoc doc;
-    Obj* trailer = doc.GetImpl().GetObj(0);
+    Obj* trailer = doc.GetObj(0);
     Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
     root->PutName("Type", "Catalog");
     root->PutString("Lang", "en-GB");
@@ -60,13 +60,13 @@ protected:
     Save(doc, "plain.pdf");
   }
   static void ExpectContent(SDFDoc& doc) {
-    Obj* root = doc.GetImpl().GetRoot();
+    Obj* root = doc.GetRoot();
     EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
-    EXPECT_EQ(doc.GetImpl().GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
+    EXPECT_EQ(doc.GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
     EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
   }
   static StdSecurityHandler& Handler(SDFDoc& doc) {
-    return static_cast<StdSecurityHandler&>(*doc.GetImpl().crypt.writing);
+    return static_cast<StdSecurityHandler&>(*doc.crypt.writing);
   }
 
   Filters::TempFolder m_folder;
@@ -87,7 +87,7 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
           " -- {}/plain.pdf {}/in.pdf");
       for (const std::string password : {"us\xC3\xA9r", "owner"}) {
         const RefPtr<SDFDoc> doc = Open("in.pdf");
-        DocImpl& impl = doc->GetImpl();
+        DocImpl& impl = *doc;
         EXPECT_TRUE(impl.IsLocked());
         EXPECT_THROW(SetSecurityHandler(impl, nullptr), Common::Exception);
         try {
@@ -124,14 +124,14 @@ TEST_F(Security, DamagedFilesOpenAndAreSaved) {
     const std::string file = m_folder.Contents("in.pdf");
     m_folder.File("in.pdf", file.substr(0, file.rfind("startxref")));
     const RefPtr<SDFDoc> doc = Open("in.pdf");
-    DocImpl& impl = doc->GetImpl();
+    DocImpl& impl = *doc;
     EXPECT_TRUE(impl.IsLocked() && impl.has_repaired_xref);
     for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) impl.GetObj(number)->IsDict();
     ASSERT_TRUE(InitStdSecurityHandler(impl, StringRef("user")));
     ExpectContent(*doc);
     SaveToPath(impl, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
     const RefPtr<SDFDoc> saved = Open("out.pdf");
-    ASSERT_TRUE(InitStdSecurityHandler(saved->GetImpl(), StringRef("owner")));
+    ASSERT_TRUE(InitStdSecurityHandler(*saved, StringRef("owner")));
     ExpectContent(*saved);
   }
 }
@@ -152,7 +152,7 @@ TEST_F(Security, APasswordChangesAlone) {
     for (const auto& c : cases) {
       SCOPED_TRACE(kind + ", opened with " + c.opened_with + ", then " + c.user + " and " + c.owner);
       const RefPtr<SDFDoc> doc = Open("in.pdf");
-      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef(c.opened_with)));
+      ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef(c.opened_with)));
       (Handler(*doc).*c.change)("new");
       Save(*doc, "out.pdf");
       for (const std::string password : {"user", "owner", "new"}) {
@@ -173,14 +173,14 @@ TEST_F(Security, PasswordsFollowTheRevision) {
     handler->ChangeUserPassword(UString(u"\u00E9t\u00E9"));
     handler->ChangeRevisionNumber(revision);
     handler->SetEncryptMetadata(false);
-    SetSecurityHandler(doc->GetImpl(), std::move(handler));
-    Obj* catalog = doc->GetImpl().GetRoot();
+    SetSecurityHandler(*doc, std::move(handler));
+    Obj* catalog = doc->GetRoot();
     catalog->FindObj(N::Pages)->PutCopy("Test", *catalog);  // yet it must be there before the password
     Save(*doc, "out.pdf");
     EXPECT_NE(Run("qpdf --password=\xC3\xA9t\xC3\xA9 --check {}/out.pdf").find("No syntax"), std::string::npos);
     const RefPtr<SDFDoc> saved = Open("out.pdf");
-    EXPECT_FALSE(saved->GetImpl().has_repaired_xref);
-    EXPECT_TRUE(InitStdSecurityHandler(saved->GetImpl(), UString(u"\u00E9t\u00E9")));
+    EXPECT_FALSE(saved->has_repaired_xref);
+    EXPECT_TRUE(InitStdSecurityHandler(*saved, UString(u"\u00E9t\u00E9")));
     ExpectContent(*saved);
     EXPECT_FALSE(Handler(*saved).IsMasterPasswordRequired());
   }
@@ -195,7 +195,7 @@ TEST_F(Security, PasswordsMayBePreparedByTheirWriter) {
   MakePlain();
   Run("qpdf --encrypt m2 owner 256 -- {}/plain.pdf {}/other.pdf");
   for (const auto& [password, fits] : {std::pair(u"m\u00B2", true), {u"m\u00B3", false}, {u"\u00AD", false}})
-    EXPECT_EQ(InitStdSecurityHandler(Open("other.pdf")->GetImpl(), UString(password)), fits);
+    EXPECT_EQ(InitStdSecurityHandler(*Open("other.pdf"), UString(password)), fits);
 }
 
 TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
@@ -211,7 +211,7 @@ TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
       changed.replace(changed.rfind(length), length.size(), wrong);
       m_folder.File("changed.pdf", changed);
       const RefPtr<SDFDoc> doc = Open("changed.pdf");
-      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("user")));
+      ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("user")));
       ExpectContent(*doc);
     }
   }
@@ -222,22 +222,22 @@ TEST_F(Security, TheOwnSchemeNeedsItsIdentifier) {
   for (const char16_t* password : {u"", u"secret"}) {
     const RefPtr<SDFDoc> doc = Open("plain.pdf");
     const uint32_t id = *password ? 4294967295 : 7;
-    SetSecurityHandler(doc->GetImpl(), std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
+    SetSecurityHandler(*doc, std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
     Save(*doc, "out.pdf");
     const RefPtr<SDFDoc> stranger = Open("out.pdf");
-    EXPECT_TRUE(stranger->GetImpl().IsLocked());
-    EXPECT_THROW(ImportObj(MakeRef<SDFDoc>()->GetImpl(), stranger->GetImpl().GetRoot(), true), Common::Exception);
-    EXPECT_THROW(InitStdSecurityHandler(stranger->GetImpl(), UString(password)), Common::Exception);
+    EXPECT_TRUE(stranger->IsLocked());
+    EXPECT_THROW(ImportObj(*MakeRef<SDFDoc>(), stranger->GetRoot(), true), Common::Exception);
+    EXPECT_THROW(InitStdSecurityHandler(*stranger, UString(password)), Common::Exception);
 
     KavelloCustomSecurityHandler::Register(id);
     const RefPtr<SDFDoc> saved = Open("out.pdf");
-    EXPECT_EQ(saved->GetImpl().IsLocked(), *password != 0);
-    EXPECT_TRUE(InitStdSecurityHandler(saved->GetImpl(), UString(password)));
+    EXPECT_EQ(saved->IsLocked(), *password != 0);
+    EXPECT_TRUE(InitStdSecurityHandler(*saved, UString(password)));
     ExpectContent(*saved);
     Handler(*saved).SetPermission(SecurityHandler::e_modify, false);
     Save(*saved, "again.pdf");
     const RefPtr<SDFDoc> again = Open("again.pdf");
-    EXPECT_TRUE(InitStdSecurityHandler(again->GetImpl(), UString(password)));
+    EXPECT_TRUE(InitStdSecurityHandler(*again, UString(password)));
     ExpectContent(*again);
   }
 }
@@ -254,12 +254,12 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
   file.replace(file.find("/Standard"), 9, "/Clients_");
   m_folder.File("in.pdf", file);
   const RefPtr<SDFDoc> doc = Open("in.pdf");
-  EXPECT_THROW(InitSecurityHandler(doc->GetImpl(), nullptr), Common::Exception);
+  EXPECT_THROW(InitSecurityHandler(*doc, nullptr), Common::Exception);
   SecurityManager::Instance().RegisterSecurityHandler("Clients_", {"A client's", factory});
-  EXPECT_TRUE(Open("in.pdf")->GetImpl().IsLocked());
+  EXPECT_TRUE(Open("in.pdf")->IsLocked());
   EXPECT_EQ(calls, 0);
-  EXPECT_FALSE(InitSecurityHandler(doc->GetImpl(), nullptr));
-  EXPECT_TRUE(InitSecurityHandler(doc->GetImpl(), new StdSecurityHandler));
+  EXPECT_FALSE(InitSecurityHandler(*doc, nullptr));
+  EXPECT_TRUE(InitSecurityHandler(*doc, new StdSecurityHandler));
   ExpectContent(*doc);
 }
 
@@ -270,12 +270,12 @@ TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
     SDFDoc doc;
     Obj* attachment = doc.CreateIndirectStream(kSecret, sizeof kSecret - 1, nullptr);
     attachment->PutName(N::Type, "EmbeddedFile");
-    Obj* root = doc.GetImpl().GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
+    Obj* root = doc.GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
     root->PutName(N::Type, N::Catalog);
     root->PutCopy("File", *attachment);
     auto handler = std::make_unique<StdSecurityHandler>();
     handler->ChangeUserPassword(StringRef("user"));
-    SetSecurityHandler(doc.GetImpl(), std::move(handler));
+    SetSecurityHandler(doc, std::move(handler));
     Save(doc, "all.pdf");
   }
   std::string file = m_folder.Contents("all.pdf");
@@ -283,14 +283,14 @@ TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
   ASSERT_NE(file.find(all), std::string::npos);
   m_folder.File("in.pdf", file.replace(file.find(all), all.size(), attachments));
   const RefPtr<SDFDoc> doc = Open("in.pdf");
-  EXPECT_FALSE(doc->GetImpl().IsLocked());
-  EXPECT_THROW(doc->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
-  doc->GetImpl().GetRoot()->PutString("Lang", "en");
-  SaveToPath(doc->GetImpl(), m_folder.Path("out.pdf"), 0, "%PDF-1.7");
+  EXPECT_FALSE(doc->IsLocked());
+  EXPECT_THROW(doc->GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
+  doc->GetRoot()->PutString("Lang", "en");
+  SaveToPath(*doc, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
   const RefPtr<SDFDoc> saved = Open("out.pdf");
-  EXPECT_EQ(saved->GetImpl().GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
-  ASSERT_TRUE(InitStdSecurityHandler(saved->GetImpl(), StringRef("user")));
-  EXPECT_EQ(Filters::ReadAll(*saved->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
+  EXPECT_EQ(saved->GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
+  ASSERT_TRUE(InitStdSecurityHandler(*saved, StringRef("user")));
+  EXPECT_EQ(Filters::ReadAll(*saved->GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
 }
 
 TEST(SecurityCorpus, OpensWithItsPasswords) {
@@ -300,19 +300,19 @@ TEST(SecurityCorpus, OpensWithItsPasswords) {
   std::ifstream list(folder + "passwords.tsv");
   for (std::string name, password; std::getline(list, name, '\t') && std::getline(list, password);) {
     const auto doc = MakeRef<SDFDoc>(UString(folder + name));
-    EXPECT_TRUE(InitStdSecurityHandler(doc->GetImpl(), UString(password))) << name;
+    EXPECT_TRUE(InitStdSecurityHandler(*doc, UString(password))) << name;
   }
   // The password gives a key of 48 bits, but the cipher takes 128.
   const auto short_key = MakeRef<SDFDoc>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
-  EXPECT_TRUE(InitStdSecurityHandler(short_key->GetImpl(), StringRef("")));
-  EXPECT_TRUE(FindDict(short_key->GetImpl().GetRoot(), "Pages"));
+  EXPECT_TRUE(InitStdSecurityHandler(*short_key, StringRef("")));
+  EXPECT_TRUE(FindDict(short_key->GetRoot(), "Pages"));
   // Only its attachments are encrypted.
   const auto doc =
       MakeRef<SDFDoc>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
-  EXPECT_FALSE(doc->GetImpl().IsLocked());
-  const Obj* attachment = doc->GetImpl().GetObj(60);
+  EXPECT_FALSE(doc->IsLocked());
+  const Obj* attachment = doc->GetObj(60);
   EXPECT_THROW(attachment->GetDecodedStream(), Common::Exception);
-  EXPECT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("attachment")));
+  EXPECT_TRUE(InitStdSecurityHandler(*doc, StringRef("attachment")));
   EXPECT_EQ(Filters::ReadAll(*attachment->GetDecodedStream()).size(), 30u);
 }
 

@@ -45,7 +45,7 @@ protected:
   }
 
   static Obj* AddField(SDFDoc& doc, const std::string& name, Obj* value) {
-    Obj* root = doc.GetImpl().GetRoot();
+    Obj* root = doc.GetRoot();
     Obj* form = root->FindObj("AcroForm");
     if (!form) (form = root->PutDict("AcroForm"))->PutArray("Fields");
     Obj* field = doc.CreateIndirectDict();
@@ -54,7 +54,7 @@ protected:
     field->PutName(N::FT, value ? "Sig" : "Tx");
     field->PutString(N::T, name);
     field->PutRect("Rect", 0, 0, 0, 0);
-    field->PutCopy("P", *ListPages(doc.GetImpl())[0]);
+    field->PutCopy("P", *ListPages(doc)[0]);
     if (value) field->PutCopy(N::V, *value);
     form->FindObj("Fields")->PushBackCopy(*field);
     return field;
@@ -83,7 +83,7 @@ TEST_F(SigningTest, EveryFormOfSave) {
   for (uint32_t flags :
        {uint32_t{e_prune_unreachable}, uint32_t{e_legacy_syntax}, uint32_t{e_linear_layout}, uint32_t{e_incremental}}) {
     const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = doc->GetImpl();
+    DocImpl& impl = *doc;
     impl.Part<UndoHistory>();
     const auto handler = impl.Part<SignatureManager>().AddSignatureHandler(std::make_unique<Signer>(*this));
     Obj* field = AddSignature(*doc, "first");
@@ -103,7 +103,7 @@ TEST_F(SigningTest, EveryFormOfSave) {
 
 TEST_F(SigningTest, TheCallerSigns) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  DocImpl& impl = doc->GetImpl();
+  DocImpl& impl = *doc;
   impl.Part<UndoHistory>();
   Obj* field = AddSignature(*doc, "own (/Contents <00>)");
   Obj* dict = field->FindObj(N::V);
@@ -147,12 +147,12 @@ TEST_F(SigningTest, LocksFields) {
     lock->PutName("Action", action);
     lock->PutArray("Fields")->PushBackString("a");
     Obj* fields[] = {AddField(*doc, "a", nullptr), AddField(*doc, "b", nullptr)};
-    UpdateAcroFormForSigs(doc->GetImpl(), lock);
+    UpdateAcroFormForSigs(*doc, lock);
     for (const int i : {0, 1}) {
       const Obj* flags = fields[i]->FindObj("Ff");
       EXPECT_EQ(flags ? flags->GetNumber() : 0, i ? b : a) << action;
     }
-    EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj("AcroForm")->FindObj("SigFlags")->GetNumber(), 3);
+    EXPECT_EQ(doc->GetRoot()->FindObj("AcroForm")->FindObj("SigFlags")->GetNumber(), 3);
   }
 }
 

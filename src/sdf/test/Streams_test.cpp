@@ -40,7 +40,7 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
   const std::string path = folder.Path("").ConvertToUtf8();
   for (bool disk_caching : {false, true}) {
     SDFDoc doc;
-    DocImpl& impl = doc.GetImpl();
+    DocImpl& impl = doc;
     impl.disk_caching = disk_caching;
     Obj* trailer = impl.GetObj(0);
     Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
@@ -140,10 +140,10 @@ TEST(Streams, LengthIsMeasuredWhereTheDictionaryIsWrong) {
     for (size_t before : {9, 65536 - 40}) {  // the keyword lies across blocks, too
       SDFDoc doc;
       const std::string file = std::string(before, 'x') + content;
-      doc.GetImpl().source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
+      doc.source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
       auto dict = std::make_unique<Dict>();
       if (length >= 0) dict->PutNumber(N::Length, length);
-      Obj* stream = doc.GetImpl().AddObj(new FileStream(std::move(dict), before, 1, 0));
+      Obj* stream = doc.AddObj(new FileStream(std::move(dict), before, 1, 0));
       EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), expected) << name;
       EXPECT_EQ(stream->GetRawStreamLength(), expected.size()) << name;
     }
@@ -221,7 +221,7 @@ TEST(Streams, GlobalsThatAreTheImageItself) {
 TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
   for (bool disk_caching : {false, true}) {
     SDFDoc doc;
-    doc.GetImpl().disk_caching = disk_caching;
+    doc.disk_caching = disk_caching;
     auto chain = std::make_unique<Filters::FlateEncode>(std::make_unique<Filters::ASCII85Encode>(nullptr));
     Obj* stream = doc.CreateIndirectStream("first", 5, std::move(chain));
     EXPECT_TRUE(stream->FindObj("Filter")->GetAt(0)->IsName("ASCII85Decode"));
@@ -278,7 +278,7 @@ TEST(Streams, ObjectStreamsShowTheirObjects) {
 TEST(Str, RawBytesAreThoseOfTheFile) {
   SDFDoc doc;
   Obj* string = doc.CreateIndirectDict()->PutArray("Kids")->PushBackString("decrypted");
-  doc.GetImpl().loader = std::make_unique<StoredObjects>();
+  doc.loader = std::make_unique<StoredObjects>();
   const auto raw = string->GetRawBuffer();
   EXPECT_EQ(std::string(raw.begin(), raw.end()), "stored");
   EXPECT_EQ(ErrorOf([] { Str("x").GetRawBuffer(); }), "The parent object is not indirect");

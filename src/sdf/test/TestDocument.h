@@ -11,7 +11,7 @@ namespace qox::SDF {
 
 // All objects, a cross-reference table and the trailer.
 inline void WriteDocument(SDFDoc& doc, Filters::Filter& file, SaveJournal* journal) {
-  DocImpl& impl = doc.GetImpl();
+  DocImpl& impl = doc;
   WriteContext context;
   context.journal = journal;
   Filters::FilterWriter out(file);

@@ -14,9 +14,9 @@ struct TextObjects {
 
   SDF::Obj* Make(const std::string& text) {
     Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(text.data()), text.size());
-    SDF::Parser parser(&doc->GetImpl(), source);
+    SDF::Parser parser(&*doc, source);
     parser.GetObj();
-    return doc->GetImpl().AddObj(parser.m_operand_stack.Pop());
+    return doc->AddObj(parser.m_operand_stack.Pop());
   }
   // The entries of the dictionary without brackets.
   SDF::Obj* MakeStream(const std::string& entries, const std::string& data) {

@@ -25,7 +25,7 @@ protected:
   }
 
   static Obj& Page(SDFDoc& doc, int index) {
-    return *doc.GetImpl().GetRoot()->FindObj(N::Pages)->FindObj(N::Kids)->GetAt(index);
+    return *doc.GetRoot()->FindObj(N::Pages)->FindObj(N::Kids)->GetAt(index);
   }
   // Of one colour, which tells the thumbnails apart.
   void Store(SDFDoc& doc, int index, char colour) {
@@ -67,10 +67,10 @@ TEST_F(ThumbCacheTest, FollowsWhatBecomesOfADocument) {
 
   // What others find for the saved file is right.
   Page(*doc, 0).PutNumber(N::Rotate, 180);
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
+  SaveToPath(*doc, Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Colours(*doc), "--3");
   EXPECT_EQ(Colours(*Open(Path("b.pdf"))), "--3");
-  SaveToPath(doc->GetImpl(), Path("c.pdf"), e_linear_layout, "%PDF-1.7");
+  SaveToPath(*doc, Path("c.pdf"), e_linear_layout, "%PDF-1.7");
   for (const int i : {0, 1}) Store(*doc, i, static_cast<char>('1' + i));
   EXPECT_EQ(Colours(*Open(Path("c.pdf"))).substr(0, 2), "12");
 
@@ -99,10 +99,10 @@ TEST_F(ThumbCacheTest, KeepsToItsSettings) {
 
 TEST_F(ThumbCacheTest, KeepsNothingOfEncryptedDocuments) {
   const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  SetSecurityHandler(doc->GetImpl(), std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
+  SetSecurityHandler(*doc, std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
   Store(*doc, 0, 'a');
   EXPECT_EQ(Colours(*doc), "---");
-  SetSecurityHandler(doc->GetImpl(), nullptr);
+  SetSecurityHandler(*doc, nullptr);
   EXPECT_EQ(Colours(*doc), "---");
 }
 

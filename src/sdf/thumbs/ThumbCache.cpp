@@ -97,7 +97,7 @@ BitmapRecord ThumbCache::GetThumbnail(Obj& page) {
   BackingStore::Bytes record, block;
   WithDocument(page, [&](BackingStore::Transaction& transaction, Document& document, uint64_t id) {
     std::tie(record, block) = m_store->GetEntry(transaction, id);
-    const bool is_of_file = !IsModified(page.RequireDoc().GetImpl());  // then another process may have stored it
+    const bool is_of_file = !IsModified(page.RequireDoc());  // then another process may have stored it
     if (block && !document.pages.contains(page.GetObjNum()) && is_of_file)
       document.pages[page.GetObjNum()] = std::make_unique<ThumbCacheIdentifier>(page);
     if (!block || IsCurrent(document, page)) return;
@@ -139,7 +139,7 @@ void ThumbCache::ReleaseDocuments() {
 // Calls use(transaction, document, number of the page's thumbnail) while nobody changes the document.
 template <class Use>
 void ThumbCache::WithDocument(Obj& page, Use use) {
-  DocImpl& doc = page.RequireDoc().GetImpl();
+  DocImpl& doc = page.RequireDoc();
   std::shared_lock reading(doc.lock);
   std::lock_guard lock(m_lock);
   if (!m_store || !page.IsIndirect() || doc.crypt.loaded || doc.crypt.writing) return;

@@ -58,7 +58,7 @@ NTreeNode::NTreeNode(TreeKind kind, Obj& root, const Obj& key) : m_kind(kind) {
 
 // Puts a node at the end of the path, in front of its first element. One that holds nothing is left out.
 void NTreeNode::Enter(Obj& node) {
-  if (node.IsIndirect() && ++m_entered > node.RequireDoc().GetImpl().xref.GetSize())
+  if (node.IsIndirect() && ++m_entered > node.RequireDoc().xref.GetSize())
     Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::Next", "The name/number tree contains itself");
   if (!node.IsDict()) return;
   if (Obj* kids = node.FindObj(N::Kids))

@@ -83,7 +83,7 @@ void PrepareForSave(DocImpl& doc) {
     for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, sizeof id));
   }
   if (doc.crypt.writing) {
-    doc.crypt.writing->FillEncryptDict(doc.GetOwner());
+    doc.crypt.writing->FillEncryptDict(doc);
     if (Obj* encrypt = trailer.FindObj(N::Encrypt); encrypt && encrypt->IsDict()) EmbedReferences(*encrypt);
   } else {
     trailer.Erase(N::Encrypt);

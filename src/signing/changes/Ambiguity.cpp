@@ -318,7 +318,7 @@ RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size, bool notes_damage
   auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
   view->SetSegmentLength(0, std::min(size, doc.GetSourceSize()));
   const auto beginning = MakeRef<SDF::SDFDoc>();
-  DocImpl& opened = beginning->GetImpl();
+  DocImpl& opened = *beginning;
   if (notes_damage) opened.Part<PDFA::PDFAComplianceImpl>().level = kOnlyDamage;
   SDF::Open(opened, std::move(view), false);
   if (doc.crypt.loaded) {
@@ -332,7 +332,7 @@ bool HasOtherTable(DocImpl& doc) {
   constexpr size_t kSearched = 1024;  // by those programs, for the end of the object
   const auto owner = MakeRef<SDF::SDFDoc>();
   const auto file = doc.source->CreateInputIterator();
-  const SDF::ObjHolder first = TrailerReader(&owner->GetImpl(), *file).ReadFirst();
+  const SDF::ObjHolder first = TrailerReader(&*owner, *file).ReadFirst();
   const Obj* const length = first && first->FindObj("Linearized") ? SDF::FindNumber(first.get(), N::L) : nullptr;
   if (!length || length->GetNumber() != static_cast<double>(doc.GetSourceSize())) return false;
   const std::string start = ReadFrom(doc, 0, kSearched);

@@ -40,7 +40,7 @@ struct SavedReferences : SDF::DocPart {
 
   std::shared_ptr<const References> Get(DocImpl& doc) {
     std::lock_guard lock(m_making);
-    if (!m_references) m_references = std::make_shared<References>(OpenBeginning(doc, UINT64_MAX, false)->GetImpl());
+    if (!m_references) m_references = std::make_shared<References>(*OpenBeginning(doc, UINT64_MAX, false));
     return m_references;
   }
 
@@ -62,7 +62,7 @@ std::optional<DigitalSignatureField> FindIn(DocImpl& state, const DigitalSignatu
 std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field, uint64_t signed_size, bool is_strict) {
   DocImpl& doc = field.GetDocImpl();
   const auto signed_doc = OpenBeginning(doc, signed_size), current_doc = OpenBeginning(doc, UINT64_MAX);
-  DocImpl &signed_revision = signed_doc->GetImpl(), &current = current_doc->GetImpl();
+  DocImpl &signed_revision = *signed_doc, &current = *current_doc;
   const auto signed_field = FindIn(signed_revision, field);
   const auto references = doc.Part<SavedReferences>().Get(doc);
   // Without sound tables or the field, nobody can say what was signed, or what others see now.

@@ -21,19 +21,19 @@ constexpr uint64_t kMostEntries = 100'000'000;
 // A single table of a file, as a document that has nothing else.
 struct Table {
   Table(const SDF::DocImpl& doc, double place) : offset(doc.xref.GetHeaderOffset() + static_cast<uint64_t>(place)) {
-    SDF::DocImpl& impl = owner->GetImpl();
+    SDF::DocImpl& impl = *owner;
     SDF::Attach(impl, doc.source->CreateInputIterator());
     SDF::XRefParser(impl, *impl.loader_view).ReadSingle(offset);
   }
 
   std::optional<double> FindNumber(const char* key) const {
-    const Obj* const found = owner->GetImpl().GetObj(0)->FindObj(key);
+    const Obj* const found = owner->GetObj(0)->FindObj(key);
     return found && found->IsNumber() ? std::optional(found->GetNumber()) : std::nullopt;
   }
-  uint64_t CountEntries() const { return owner->GetImpl().xref.GetSize(); }
+  uint64_t CountEntries() const { return owner->xref.GetSize(); }
   // Null when the table doesn't tell of the object.
   const Indirect* Find(uint64_t number) const {
-    SDF::XRefTable& entries = owner->GetImpl().xref;
+    SDF::XRefTable& entries = owner->xref;
     const Indirect* const entry = number < entries.GetSize() ? *entries.GetEntry(number) : nullptr;
     return entry && entry->GetLocation() != Indirect::kNotLocated ? entry : nullptr;
   }

@@ -69,7 +69,7 @@ DigitalSignatureField::DigitalSignatureField(const Field& in_field) {
   QOX_REQUIRE(mp_field_dict_obj && mp_field_dict_obj->IsDict(), "Field dictionary is invalid");
 }
 
-SDF::DocImpl& DigitalSignatureField::GetDocImpl() const { return mp_field_dict_obj->RequireDoc().GetImpl(); }
+SDF::DocImpl& DigitalSignatureField::GetDocImpl() const { return mp_field_dict_obj->RequireDoc(); }
 
 Obj& DigitalSignatureField::GetSigDict() const {
   Obj* const signature = mp_field_dict_obj ? mp_field_dict_obj->FindObj(N::V) : nullptr;

@@ -50,7 +50,7 @@ void PutSignature(Obj& field, Handler&& handler) {
   signature.PutArray(N::ByteRange);
   signature.PutString(N::Contents, StringRef("0000"));
   try {
-    doc.GetImpl().Part<SDF::SignatureManager>().SetPendingSignature(field, std::forward<Handler>(handler));
+    doc.Part<SDF::SignatureManager>().SetPendingSignature(field, std::forward<Handler>(handler));
   } catch (...) {
     field.Erase(N::V);
     throw;
@@ -113,7 +113,7 @@ Obj* UseSignatureHandler(const Field& field, uintptr_t handler) {
                   "Cannot assign a siganture handler to a non-signature type Field.");
   }
   Obj& dict = *field.ResolveFieldDict().GetSDFObj();
-  SDF::SignatureManager& signatures = dict.RequireDoc().GetImpl().Part<SDF::SignatureManager>();
+  SDF::SignatureManager& signatures = dict.RequireDoc().Part<SDF::SignatureManager>();
   if (!signatures.GetSignatureHandler(handler)) return nullptr;
   if (dict.FindObj(N::V))
     signatures.SetPendingSignature(dict, handler);

@@ -81,7 +81,7 @@ Obj& AppendReference(const DigitalSignatureField& field, const char* method) {
   Obj& reference = *SDF::GetOrCreateArray(signature, "Reference").PushBackDict();
   reference.PutName(N::Type, "SigRef");
   reference.PutName("TransformMethod", method);
-  if (StringRef(method) == "FieldMDP") reference.PutCopy("Data", *doc.GetImpl().GetRoot());
+  if (StringRef(method) == "FieldMDP") reference.PutCopy("Data", *doc.GetRoot());
   Obj& parameters = *reference.Put("TransformParams", doc.CreateIndirectDict()).Value();
   parameters.PutName(N::Type, "TransformParams");
   parameters.PutName(N::V, "1.2");
@@ -237,7 +237,7 @@ DocumentPermissions GetDigitalSignaturePermissions(SDF::DocImpl& doc) {
 
 bool IsLockedByDigitalSignature(const Field& field) {
   QOX_REQUIRE(field.IsValid(), "The field doesn't exist");
-  return field.GetSDFObj()->RequireDoc().GetImpl().Part<SignatureLocks>().Contain(field);
+  return field.GetSDFObj()->RequireDoc().Part<SignatureLocks>().Contain(field);
 }
 
 }  // namespace qox::PDF

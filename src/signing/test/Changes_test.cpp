@@ -11,8 +11,8 @@ class SignedChanges : public SignedDocument {
 protected:
   using Update = std::function<void(SDF::SDFDoc&)>;
 
-  static Obj& Root(SDF::SDFDoc& doc) { return *doc.GetImpl().GetRoot(); }
-  static Obj& Page(SDF::SDFDoc& doc, size_t index) { return *SDF::ListPages(doc.GetImpl())[index]; }
+  static Obj& Root(SDF::SDFDoc& doc) { return *doc.GetRoot(); }
+  static Obj& Page(SDF::SDFDoc& doc, size_t index) { return *SDF::ListPages(doc)[index]; }
   static Obj& FieldOf(SDF::SDFDoc& doc, const char16_t* name) {
     return *FindField(Root(doc).FindObj(N::AcroForm), name).Current().GetSDFObj();
   }
@@ -87,11 +87,11 @@ protected:
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
     // The update has another kind of table then.
     const uint32_t flags = level == e_formfilling_signing_allowed ? uint32_t{SDF::e_legacy_syntax} : 0;
-    SDF::SaveToPath(doc->GetImpl(), Path("signed.pdf"), flags, "%PDF-1.7");
+    SDF::SaveToPath(*doc, Path("signed.pdf"), flags, "%PDF-1.7");
 
     const DocRef changed = Open(Path("signed.pdf"));
     update(*changed);
-    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    SDF::SaveToPath(*changed, Path("changed.pdf"), SDF::e_incremental, "");
     VerificationOptions options(strictness);
     options.checks_trust = false;
     return Verify(Find(*Open(Path("changed.pdf")), u"signature"), options);
@@ -110,7 +110,7 @@ protected:
     const size_t table = file.size();
     file += "xref\n" + std::to_string(number) + " 1\n" + entry + "trailer <</Size 99/Root " +
             std::to_string(Root(*doc).GetObjNum()) + " 0 R/Prev " +
-            std::to_string(doc->GetImpl().xref.GetLastXRefOffset() - addition.shift) + addition.trailer +
+            std::to_string(doc->xref.GetLastXRefOffset() - addition.shift) + addition.trailer +
             ">>\nstartxref\n" + std::to_string(table) + "\n%%EOF\n";
     std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
     VerificationOptions options(0);
@@ -176,7 +176,7 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
       {"a viewer describes the frame of a box anew",
        [](SDF::SDFDoc& doc) {
          Obj& frame = *FieldOf(doc, u"box").PutDict("MK");
-         frame.Put("R", doc.GetImpl().GetReferenced(0));  // to nothing
+         frame.Put("R", doc.GetReferenced(0));  // to nothing
          Obj& colour = *frame.PutArray("BC");
          for (int i = 0; i < 3; ++i) colour.PushBackNumber(0.33);
        },
@@ -244,7 +244,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
       {"a locked field without a number of its own is filled",
        [](SDF::SDFDoc& doc) { DirectField(doc).FindObj(N::V)->PushBackText(u"new"); }},
       {"a locked field is named but gone",
-       [](SDF::SDFDoc& doc) { doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
+       [](SDF::SDFDoc& doc) { doc.FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
       {"a picture changes that a program keeps, too",
        [](SDF::SDFDoc& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
       {"a font comes that the page has waited for",
@@ -322,7 +322,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
       {"inks are printed over each other",
        [](SDF::SDFDoc& doc) {
          SetTitle(doc, "new");
-         doc.GetImpl().GetObj(0)->FindObj(N::Info)->PutText("GTS_PDFXVersion", u"PDF/X-4");
+         doc.GetObj(0)->FindObj(N::Info)->PutText("GTS_PDFXVersion", u"PDF/X-4");
        }},
       {"a field for signatures gets a text and an appearance",
        [](SDF::SDFDoc& doc) {
@@ -333,7 +333,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
        [](SDF::SDFDoc& doc) {
          Obj& missing = *doc.CreateIndirectDict();
          Page(doc, 0).PutCopy("Rotate", missing);
-         doc.GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
+         doc.FreeObj(static_cast<SDF::Indirect&>(missing));
        }},
       {"pages belong to another tree than the one that has them",
        [](SDF::SDFDoc& doc) {
@@ -366,8 +366,8 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   Page(*doc, 0).FindObj(N::Resources)->PutDict("Font")->PutCopy("F", missing);
   const uint32_t number = missing.GetObjNum();
   AddFont(*doc, "Times-Roman");
-  doc->GetImpl().FreeObj(static_cast<SDF::Indirect&>(missing));
-  SDF::SaveToPath(doc->GetImpl(), Path("free.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
+  doc->FreeObj(static_cast<SDF::Indirect&>(missing));
+  SDF::SaveToPath(*doc, Path("free.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
 
   std::string file = Contents("free.pdf");
   // "0 9" and an entry for each object, of which one turns into the head of a second part.
@@ -407,7 +407,7 @@ TEST_F(SignedChanges, PicturesAreNotPrivate) {
     const DocRef changed = Open(Path("signed.pdf"));
     holder(*changed).FindObj(key)->PutNumber("Width", 2);
     if (StringRef(key) != "DSS") holder(*changed).PutNumber("MyNumber", 1);  // else it counts anyway
-    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    SDF::SaveToPath(*changed, Path("changed.pdf"), SDF::e_incremental, "");
     VerificationOptions options(0);
     options.checks_trust = false;
     EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
@@ -450,7 +450,7 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
       {"a wrong length", {"", "<</Length 1>>stream\nlong\nendstream", ""}, false},
   };
   for (const auto& [name, addition, is_allowed] : cases)
-    EXPECT_EQ(Append(addition, static_cast<uint32_t>(doc->GetImpl().xref.GetSize())),
+    EXPECT_EQ(Append(addition, static_cast<uint32_t>(doc->xref.GetSize())),
               is_allowed ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes)
         << name;
 }
@@ -464,7 +464,7 @@ TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
   Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
   ASSERT_LT(Contents("signed.pdf").find(std::to_string(kLength)), 1000u);
 
-  const auto number = static_cast<uint32_t>(Open(Path("signed.pdf"))->GetImpl().xref.GetSize());
+  const auto number = static_cast<uint32_t>(Open(Path("signed.pdf"))->xref.GetSize());
   EXPECT_EQ(Append({"", "<<>>", ""}, number), PermissionsStatus::allowed_changes);
   std::string blanks;
   PermissionsStatus status{};
@@ -479,12 +479,12 @@ TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
 TEST_F(SignedChanges, SecondTablesAgreeWithTheFirst) {
   Sign(*Open(Path("a.pdf")), u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
   const DocRef doc = Open(Path("signed.pdf"));
-  const auto number = static_cast<uint32_t>(doc->GetImpl().xref.GetSize());
+  const auto number = static_cast<uint32_t>(doc->xref.GetSize());
   const std::string start = std::to_string(Contents("signed.pdf").size());
   for (const size_t shift : {0, 1}) {
     std::string table = "98 0 obj <</Type/XRef/Size 99/W[1 4 0]/Index[" + std::to_string(number) + " 1]/Root " +
                         std::to_string(Root(*doc).GetObjNum()) + " 0 R/Prev " +
-                        std::to_string(doc->GetImpl().xref.GetLastXRefOffset()) +
+                        std::to_string(doc->xref.GetLastXRefOffset()) +
                         "/Filter/ASCIIHexDecode/Length 11>>stream\n01POSITION>\nendstream endobj\n";
     char position[9];
     snprintf(position, sizeof position, "%08zx", std::stoul(start) + table.size() + shift);
@@ -501,7 +501,7 @@ TEST_F(SignedChanges, GenerationsThatWereWrongMayStay) {
   Root(*doc).Put(N::AcroForm, doc->CreateIndirectDict());
   Root(*doc).Put("StructTreeRoot", doc->CreateIndirectDict());
   AddSignatureField(*doc, u"signature");
-  SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
+  SDF::SaveToPath(*doc, Path("b.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
   std::string file = Contents("b.pdf");
   const size_t generation = file.find(" 0 R", file.find("StructTreeRoot")) + 1;
   file[generation] = '1';
@@ -509,7 +509,7 @@ TEST_F(SignedChanges, GenerationsThatWereWrongMayStay) {
   std::ofstream(m_folder / "b.pdf", std::ios::binary) << file;
   const DocRef sloppy = Open(Path("b.pdf"));
   SignOnNextSave(Find(*sloppy, u"signature"), SignatureKind::approval, Signer("ec"));
-  SDF::SaveToPath(sloppy->GetImpl(), Path("signed.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(*sloppy, Path("signed.pdf"), SDF::e_incremental, "");
 
   const uint32_t number = Root(*sloppy).GetObjNum();
   const size_t start = file.rfind("obj", generation) + 3;

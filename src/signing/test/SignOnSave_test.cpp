@@ -62,7 +62,7 @@ TEST_F(SignOnSave, EveryKeyAndFormAndSave) {
     SetPreferredDigestAlgorithm(field, digest, true);
     SignOnNextSave(field, kind, Signer(signer));
     field.SetSigDictText("Reason", u"/Contents <00>) /ByteRange [0 0 0 0]");
-    SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
+    SDF::SaveToPath(*doc, Path("b.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(field.GetSubFilter(), encoding);
     EXPECT_EQ(field.IsCertification(), kind == SignatureKind::certification);
     const bool is_pades = encoding == DigitalSignatureField::e_ETSI_CAdES_detached;
@@ -81,7 +81,7 @@ TEST_F(SignOnSave, EncryptedDocuments) {
   const DocRef doc = Open(Path("a.pdf"));
   auto security = std::make_unique<SDF::StdSecurityHandler>(SDF::StdSecurityHandler::e_aes_256);
   security->ChangeUserPassword(UString(u"secret"));
-  SDF::SetSecurityHandler(doc->GetImpl(), std::move(security));
+  SDF::SetSecurityHandler(*doc, std::move(security));
   Sign(*doc, u"first", "b.pdf", "rsa", SignatureKind::approval, 0);
   Sign(*doc, u"second", "c.pdf");
   ExpectValid("c.pdf", 2, "-upw secret ");
@@ -104,12 +104,12 @@ TEST_F(SignOnSave, WhatFailsLeavesTheFieldAsItWas) {
   EXPECT_EQ(ErrorOf([&] { sign(b); }), "Must save document before signing a second signature.");
   EXPECT_FALSE(b.HasCryptographicSignature());
   a.ClearSignature();
-  EXPECT_FALSE(doc->GetImpl().GetRoot()->FindObj(N::Perms));
+  EXPECT_FALSE(doc->GetRoot()->FindObj(N::Perms));
   sign(b);
-  SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(*doc, Path("b.pdf"), SDF::e_incremental, "");
   ExpectValid("b.pdf", 1);
   b.ClearSignature();
-  EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::SigFlags)->GetNumber(), 0);
+  EXPECT_EQ(doc->GetRoot()->FindObj(N::AcroForm)->FindObj(N::SigFlags)->GetNumber(), 0);
 }
 
 TEST_F(SignOnSave, LocksAreTakenIntoTheSignature) {
@@ -130,10 +130,10 @@ TEST_F(SignOnSave, LocksAreTakenIntoTheSignature) {
     SetFieldPermissions(field, action, names);
     EXPECT_EQ(GetLockedFields(field), locked);
     SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
-    SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
+    SDF::SaveToPath(*doc, Path("b.pdf"), 0, "%PDF-1.7");
     field.GetSDFObj()->Erase("Lock");
     EXPECT_EQ(GetLockedFields(field), locked);
-    EXPECT_EQ(GetDigitalSignaturePermissions(doc->GetImpl()), e_formfilling_signing_allowed);
+    EXPECT_EQ(GetDigitalSignaturePermissions(*doc), e_formfilling_signing_allowed);
     EXPECT_EQ(IsLockedByDigitalSignature(a), action != e_exclude);
     EXPECT_EQ(IsLockedByDigitalSignature(b), action != e_include);
     EXPECT_EQ(ErrorOf([&] { SetDocumentPermissions(field, e_no_changes_allowed); }),

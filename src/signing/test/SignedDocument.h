@@ -38,18 +38,18 @@ protected:
   }
   // On the first page, where it shows.
   static DigitalSignatureField AddSignatureField(SDF::SDFDoc& doc, const UString& name) {
-    const DigitalSignatureField field = CreateDigitalSignatureField(doc.GetImpl(), name);
+    const DigitalSignatureField field = CreateDigitalSignatureField(doc, name);
     PutOnPage(doc, *field.GetSDFObj());
     return field;
   }
   static Obj& AddTextField(SDF::SDFDoc& doc, const UString& name) {
     bool joins_other;
-    Obj& field = *acroforms::FieldTree(doc.GetImpl()).Create(name, Field::e_text, joins_other).GetSDFObj();
+    Obj& field = *acroforms::FieldTree(doc).Create(name, Field::e_text, joins_other).GetSDFObj();
     PutOnPage(doc, field);
     return field;
   }
   static void PutOnPage(SDF::SDFDoc& doc, Obj& field) {
-    Obj& page = *SDF::ListPages(doc.GetImpl())[0];
+    Obj& page = *SDF::ListPages(doc)[0];
     field.PutName(N::Type, "Annot");
     field.PutName(N::Subtype, "Widget");
     field.PutRect(N::Rect, 0, 0, 0, 0);
@@ -61,10 +61,10 @@ protected:
   void Sign(SDF::SDFDoc& doc, const UString& field, const std::string& file, const std::string& signer = "ec",
             SignatureKind kind = SignatureKind::approval, uint32_t flags = SDF::e_incremental) const {
     SignOnNextSave(AddSignatureField(doc, field), kind, Signer(signer));
-    SDF::SaveToPath(doc.GetImpl(), Path(file), flags, "%PDF-1.7");
+    SDF::SaveToPath(doc, Path(file), flags, "%PDF-1.7");
   }
   static DigitalSignatureField Find(SDF::SDFDoc& doc, const UString& name) {
-    return DigitalSignatureField(FindField(doc.GetImpl().GetRoot()->FindObj(N::AcroForm), name).Current());
+    return DigitalSignatureField(FindField(doc.GetRoot()->FindObj(N::AcroForm), name).Current());
   }
 
   void ExpectValid(const std::string& file, int signatures, const std::string& options = "") const {

@@ -66,19 +66,19 @@ TEST_F(Verification, SignersAreTrustedAndStayIt) {
   EXPECT_EQ(result.trust_result->GetCertPath().size(), 3u);
   EXPECT_EQ(GetSignerCertFromCMS(Find(*doc, u"signature")), result.trust_result->GetCertPath()[0]);
   EXPECT_EQ(GetCertPathsFromCMS(Find(*doc, u"signature")).size(), 3u);
-  EXPECT_EQ(VerifySignedDigitalSignatures(doc->GetImpl(), VerificationOptions(0)), SignaturesSummary::untrusted);
+  EXPECT_EQ(VerifySignedDigitalSignatures(*doc, VerificationOptions(0)), SignaturesSummary::untrusted);
 
   // With the evidence in the file, nobody need be asked.
   const DigitalSignatureField field = Find(*doc, u"signature");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(EnableLTVOfflineVerification(field, Verify(field, Options(0))));
-  EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj("DSS")->FindObj("OCSPs")->Size(), 2u);
-  SDF::SaveToPath(doc->GetImpl(), Path("c.pdf"), SDF::e_incremental, "");
+  EXPECT_EQ(doc->GetRoot()->FindObj("DSS")->FindObj("OCSPs")->Size(), 2u);
+  SDF::SaveToPath(*doc, Path("c.pdf"), SDF::e_incremental, "");
   s_is_off = true;
   EXPECT_EQ(Check("b.pdf").trust, TrustStatus::not_established);
   result = Check("c.pdf");
   EXPECT_TRUE(result.GetVerificationStatus()) << result.trust_result->GetResultString();
   EXPECT_EQ(result.permissions, PermissionsStatus::allowed_changes);
-  EXPECT_EQ(VerifySignedDigitalSignatures(Open(Path("c.pdf"))->GetImpl(), Options(0)), SignaturesSummary::verified);
+  EXPECT_EQ(VerifySignedDigitalSignatures(*Open(Path("c.pdf")), Options(0)), SignaturesSummary::verified);
 }
 
 TEST_F(Verification, EveryByteCounts) {
@@ -123,7 +123,7 @@ TEST_F(Verification, EveryByteCounts) {
 
 TEST_F(Verification, ContactsOfViewersAreTrustedAsTheyWere) {
   const DocRef fdf = Open(Path("a.pdf"));
-  Obj& contact = *fdf->GetImpl().GetRoot()->PutDict("FDF")->PutDict("PPK")->PutArray("Import")->PushBackDict();
+  Obj& contact = *fdf->GetRoot()->PutDict("FDF")->PutDict("PPK")->PutArray("Import")->PushBackDict();
   Obj& certificates = *contact.PutArray("Certs");
   for (const char* const name : {"root", "issuer"}) {
     const Bytes der = Crypto::X509Certificate::CreateFromFile(Authority().Path(std::string(name) + ".pem")).GetData();
@@ -132,16 +132,16 @@ TEST_F(Verification, ContactsOfViewersAreTrustedAsTheyWere) {
   certificates.PushBackString("no certificate");
   VerificationOptions options(1);
   const size_t built_in = options.GetTrustedCertificateCount();
-  options.LoadTrustList(fdf->GetImpl());
+  options.LoadTrustList(*fdf);
   EXPECT_EQ(options.GetTrustedCertificateCount(), built_in + 2);
   EXPECT_EQ(options.GetCertificates(VerificationOptions::kForSignatures).size(), built_in);
 
   Obj& flags = *contact.PutArray("Trust");
   flags.PushBackNumber(VerificationOptions::kForSignatures);
-  EXPECT_THROW(options.LoadTrustList(fdf->GetImpl()), Common::Exception);
+  EXPECT_THROW(options.LoadTrustList(*fdf), Common::Exception);
   flags.PushBackNumber(0);
   flags.PushBackNumber(0);
-  options.LoadTrustList(fdf->GetImpl());
+  options.LoadTrustList(*fdf);
   EXPECT_EQ(options.GetTrustedCertificateCount(), built_in + 2);
   EXPECT_EQ(options.GetCertificates(VerificationOptions::kForSignatures).size(), built_in + 1);
 }
@@ -159,7 +159,7 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   DigitalSignatureField field = AddSignatureField(*doc, u"signature");
   CreateSigDictForCustomSigning(field, SignatureKind::approval, u"Adobe.PPKLite",
                                 DigitalSignatureField::e_ETSI_CAdES_detached, 20000);
-  SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), SDF::e_incremental, "");
+  SDF::SaveToPath(*doc, Path("b.pdf"), SDF::e_incremental, "");
   using Crypto::ObjectIdentifier;
   const auto signer = Crypto::X509Certificate::CreateFromFile(Authority().Path("online.pem"));
   const Bytes attributes =
@@ -172,13 +172,13 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   const Bytes value = Authority().Bytes("value");
   const std::vector<Crypto::X509Certificate> chain = {
       Crypto::X509Certificate::CreateFromFile(Authority().Path("issuer.pem"))};
-  SDF::SaveCustomSignatureToPath(doc->GetImpl(),
+  SDF::SaveCustomSignatureToPath(*doc,
                                  GenerateCMSSignature({signer, chain, sha256, ecdsa, value, attributes, {}}),
                                  field.GetSDFObj(), Path("c.pdf"));
   ExpectValid("c.pdf", 1);
   const TimestampingResult stamped = GenerateContentsWithEmbeddedTimestamp(field, authority, Options(0));
   ASSERT_TRUE(stamped.GetStatus()) << stamped.message;
-  SDF::SaveCustomSignatureToPath(doc->GetImpl(), stamped.GetData(), field.GetSDFObj(), Path("d.pdf"));
+  SDF::SaveCustomSignatureToPath(*doc, stamped.GetData(), field.GetSDFObj(), Path("d.pdf"));
   ExpectValid("d.pdf", 1);
   const VerificationResult result = Check("d.pdf");
   EXPECT_TRUE(result.GetVerificationStatus()) << result.trust_result->GetResultString();
@@ -192,8 +192,8 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   // And for the whole document
   SignOnNextSave(AddSignatureField(*doc, u"time"), SignatureKind::time_stamp,
                  std::make_unique<DocTimeStampSignatureHandler>(authority, Options(0)));
-  SDF::SaveToPath(doc->GetImpl(), Path("e.pdf"), SDF::e_incremental, "");
-  EXPECT_EQ(VerifySignedDigitalSignatures(Open(Path("e.pdf"))->GetImpl(), Options(0)), SignaturesSummary::verified);
+  SDF::SaveToPath(*doc, Path("e.pdf"), SDF::e_incremental, "");
+  EXPECT_EQ(VerifySignedDigitalSignatures(*Open(Path("e.pdf")), Options(0)), SignaturesSummary::verified);
   s_is_off = true;
   EXPECT_EQ(TestConfiguration(authority, Options(0)).message, UString(u"Network failure (status code 404)."));
 }

@@ -22,13 +22,13 @@ void RemoveUnknownEntries(const PDFDoc& doc) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (page.Current().IsValid()) KeepKnownEntries(*page.Current().GetSDFObj(), kPageEntries);
   }
-  ForEachObject(doc.GetImpl(), [](SDF::Indirect& object) {
+  ForEachObject(doc.GetDocument(), [](SDF::Indirect& object) {
     if (object.IsStream() && SDF::HasName(&object, N::Subtype, N::Form)) KeepKnownEntries(object, kFormEntries);
   });
 }
 
 void RemoveDanglingDests(const PDFDoc& doc) {
-  SDF::NameTree names = SDF::NameTree::Find(doc.GetImpl(), N::Dests);
+  SDF::NameTree names = SDF::NameTree::Find(doc.GetDocument(), N::Dests);
   if (!names.IsValid()) return;
   std::set<const Obj*> pages;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {

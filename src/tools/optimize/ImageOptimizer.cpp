@@ -240,7 +240,7 @@ void OptimizeImage(SDF::SDFDoc& doc, SDF::Indirect& object, double size, bool is
   const bool has_bands = uint64_t{samples.width} * samples.height > plan->max_pixels;
   Obj& made =
       has_bands ? CreateBands(doc, samples, *plan, object) : Create(doc, samples, 0, samples.height, *plan, object);
-  Replace(doc.GetImpl(), object, made, *plan);
+  Replace(doc, object, made, *plan);
 }
 
 }  // namespace qox::PDF

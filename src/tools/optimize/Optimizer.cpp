@@ -58,7 +58,7 @@ void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& se
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
       Fnt::CFFFontBuilder builder;
       Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *object, codes, builder, {.only_if_smaller = is_embedded});
-      doc.GetImpl().resources.Clear();    // other fonts may have parts of the old one
+      doc.GetDocument().resources.Clear();    // other fonts may have parts of the old one
     } catch (const Common::Exception&) {  // it stays as it is
     }
   }
@@ -70,17 +70,17 @@ void Optimize(PDFDoc& doc, const ImageRules& images, const TextSettings& text, b
   RemoveDuplicateStreams(doc);
   RemoveDanglingDests(doc);
   if (removes_unknown_entries) RemoveUnknownEntries(doc);
-  RemoveUnusedResources(doc.GetImpl());
+  RemoveUnusedResources(doc.GetDocument());
   const Usage usage = FindUsage(doc);
   OptimizeImages(doc.GetSDFDoc(), usage, images);
   OptimizeFonts(doc, usage, text);
-  CompressStreams(doc.GetImpl());
+  CompressStreams(doc.GetDocument());
 }
 
 void RemoveDuplicateStreams(PDFDoc& doc) {
-  doc.GetImpl().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
-  doc.GetImpl().resources.Clear();                       // in damaged files, other fonts may share their parts
-  MergeDuplicateStreams(doc.GetImpl());
+  doc.GetDocument().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
+  doc.GetDocument().resources.Clear();                       // in damaged files, other fonts may share their parts
+  MergeDuplicateStreams(doc.GetDocument());
 }
 
 }  // namespace qox::PDF

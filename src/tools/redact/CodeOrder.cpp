@@ -134,7 +134,7 @@ std::set<Indirect*> SortCodes(PDFDoc& doc, const std::set<Indirect*>& fonts, con
     }
     Fnt::CFFFontBuilder builder;
     Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *font, used, builder, {.renews_tag = true, .old_codes = &old_codes});
-    doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
+    doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
     sorted.insert(font);
   }
   return sorted;

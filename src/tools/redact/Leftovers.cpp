@@ -41,7 +41,7 @@ void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   m_originals.Add(page);
   NoteWords(page, regions);
   RemoveNotes(page, regions);
-  Free(m_doc.GetImpl(), page.GetThumb());
+  Free(m_doc.GetDocument(), page.GetThumb());
   for (const N key : {N::Thumb, N::PieceInfo, N::Metadata}) dictionary.Erase(key);
   KeepKnownEntries(dictionary, kPageEntries);
 }
@@ -68,7 +68,7 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
       m_icons.emplace(icon->GetName());
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
-    Free(m_doc.GetImpl(), object);
+    Free(m_doc.GetDocument(), object);
   }
 }
 
@@ -113,7 +113,7 @@ void Leftovers::RemoveUnseenFields() {
   for (Obj* const node : gone) {
     Indirect* const object = AsIndirect(node);
     UnlinkField(*node);
-    Free(m_doc.GetImpl(), object);
+    Free(m_doc.GetDocument(), object);
   }
   Obj* const order = SDF::FindArray(form, N::CO);
   for (size_t i = order ? order->Size() : 0; i-- > 0;) {
@@ -158,7 +158,7 @@ bool Leftovers::IsOfNote(std::string_view look) const {
 }
 
 void Leftovers::RemoveIcons() {
-  const SDF::NameTree looks = SDF::NameTree::Find(m_doc.GetImpl(), N::AP);
+  const SDF::NameTree looks = SDF::NameTree::Find(m_doc.GetDocument(), N::AP);
   if (m_icons.empty() || !looks.IsValid()) return;
   try {
     for (SDF::NTreeNode look = looks.GetIteratorBegin(); !look.AtEnd();) {

@@ -77,7 +77,7 @@ void ShrinkFonts(PDFDoc& doc, std::set<Indirect*> fonts) {
     }
     Fnt::CFFFontBuilder builder;
     Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *font, used[font], builder, {.renews_tag = true});
-    doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
+    doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
   }
 }
 

@@ -109,12 +109,12 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     has_negative |= redaction.negative;
     pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
-  doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
-  MakeCatalogIndirect(doc.GetImpl());
-  RemoveStructure(doc.GetImpl());
+  doc.GetDocument().Part<SDF::SaveState>().has_removed_content = true;
+  MakeCatalogIndirect(doc.GetDocument());
+  RemoveStructure(doc.GetDocument());
   if (pages.empty()) return;
   RemoveFromCatalog(*doc.GetRoot());
-  KeepKnownEntries(**doc.GetImpl().xref.GetEntry(0), kTrailerEntries);
+  KeepKnownEntries(**doc.GetDocument().xref.GetEntry(0), kTrailerEntries);
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
   if (extend_negative_mode && has_negative) {

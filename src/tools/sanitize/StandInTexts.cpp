@@ -42,7 +42,7 @@ std::string GetTexts(const Element& mark) {
 Obj* FindElement(const Obj& object) {
   const Obj* const key = SDF::FindNumber(&object, N::StructParent);
   if (!key || !object.GetDoc()) return nullptr;
-  const Obj* const root = SDF::FindDict(object.RequireDoc().GetImpl().GetRoot(), N::StructTreeRoot);
+  const Obj* const root = SDF::FindDict(object.RequireDoc().GetRoot(), N::StructTreeRoot);
   const SDF::NumberTree parents(SDF::FindDict(root, N::ParentTree));
   return parents.IsValid() ? parents.GetValue(SDF::ToInt(key->GetNumber())) : nullptr;
 }
@@ -123,7 +123,7 @@ bool StandInTexts::Has(const Element& mark) const {
 Fate StandInTexts::LeaveOut(Element& mark, ElementWriter& out) const {
   Obj& properties = *mark.GetMCPropertyDict();
   if (!properties.GetDoc()) return RemoveTexts(properties), Fate::keep;
-  Obj* const rest = properties.RequireDoc().GetImpl().AddObj(properties.GetDirect()->Clone());  // others may use it
+  Obj* const rest = properties.RequireDoc().AddObj(properties.GetDirect()->Clone());  // others may use it
   RemoveTexts(*rest);
   ElementBuilder builder;
   builder.Reset(&mark.GetGState());

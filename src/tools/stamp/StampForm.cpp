@@ -17,7 +17,7 @@ using SDF::Obj;
 Font GetFontIn(SDF::SDFDoc& doc, const Font& font, const UString& text) {
   Obj* const dictionary = font.GetSDFObj();
   if (!dictionary) return FindTextFont(doc, "Arial Unicode MS", text);
-  return dictionary->GetDoc() == &doc ? font : Font(SDF::ImportObj(doc.GetImpl(), dictionary, true));
+  return dictionary->GetDoc() == &doc ? font : Font(SDF::ImportObj(doc, dictionary, true));
 }
 
 // The lines of the text, each with its characters in the order in which they are drawn
@@ -87,7 +87,7 @@ StampForm MakeStampForm(SDF::SDFDoc& doc, const Image& image) {
   QOX_REQUIRE(image.IsValid(), "The stamp is no image");
   Obj* picture = image.GetSDFObj();
   const Rect box(0, 0, image.GetImageWidth(), image.GetImageHeight());
-  if (picture->GetDoc() != &doc) picture = SDF::ImportObj(doc.GetImpl(), picture, true);
+  if (picture->GetDoc() != &doc) picture = SDF::ImportObj(doc, picture, true);
   ElementBuilder builder;
   ElementWriter out;
   out.Begin(doc);

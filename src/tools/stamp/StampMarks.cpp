@@ -30,7 +30,7 @@ bool IsStampForm(const Obj* object) {
 // Puts the form on a layer whose usage says whether it is there on the screen, and on paper.
 void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
   SDF::SDFDoc& doc = form.RequireDoc();
-  Obj& group = *OCG::Group::Create(doc.GetImpl(), UString("Watermark")).GetSDFObj();
+  Obj& group = *OCG::Group::Create(doc, UString("Watermark")).GetSDFObj();
   PutMark(group);
   Obj& usage = *group.PutDict(N::Usage);
   usage.PutDict("PageElement")->PutName(N::Subtype, N::FG);
@@ -42,7 +42,7 @@ void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
   membership.Put(N::OCGs, &group);
   form.Put(N::OC, &membership);
 
-  Obj& config = SDF::GetOrCreateDict(OCG::GetOrMakeProperties(doc.GetImpl()), N::D);
+  Obj& config = SDF::GetOrCreateDict(OCG::GetOrMakeProperties(doc), N::D);
   SDF::GetOrCreateArray(config, N::ON).PushBack(&group);
   for (const N event : {N::Print, N::View}) {
     Obj& usages = *SDF::GetOrCreateArray(config, N::AS).PushBackDict();

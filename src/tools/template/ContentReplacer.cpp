@@ -152,7 +152,7 @@ private:
     // A colour space that is stored within the page's resources goes when these go, so the box gets a copy.
     Obj* const space = box.space.GetSDFObj();
     if (space && space->GetDoc() && !AsIndirect(space))
-      box.space = ColorSpace(space->RequireDoc().GetImpl().AddObj(space->Clone()));
+      box.space = ColorSpace(space->RequireDoc().AddObj(space->Clone()));
     box.color = state.GetFillColor();
   }
 

@@ -57,7 +57,7 @@ public:
   }
   PDF::ViewChangeCollection Run(const std::string& script, const char16_t* field = nullptr) const {
     PDF::ViewChangeCollection changes;
-    const auto action = PDF::Action::CreateJavaScript(doc.GetImpl(), UString(StringRef(script)));
+    const auto action = PDF::Action::CreateJavaScript(doc.GetDocument(), UString(StringRef(script)));
     PDF::Execute({action, field ? PDF::ActionParameter::e_field : PDF::ActionParameter::e_none,
                   field ? Get(field).GetSDFObj() : nullptr},
                  changes);
@@ -190,7 +190,7 @@ TEST(Scripts, CallbacksMayCallBack) {
     const TestForm& form;
     std::string& heard;
   } listener{form, heard};
-  form.doc.GetImpl().Part<DocJSContext>().SetEventCallback(
+  form.doc.GetDocument().Part<DocJSContext>().SetEventCallback(
       [](const char* type, const char* data, void* custom) {
         const auto& [form, heard] = *static_cast<Listener*>(custom);
         heard = std::string(type) + data;
@@ -204,10 +204,10 @@ TEST(Scripts, CallbacksMayCallBack) {
 
 TEST(Scripts, LearnWhatChangedWithoutThem) {
   const TestForm form;
-  form.doc.GetImpl().Part<SDF::UndoHistory>().TakeSnapshot();
+  form.doc.GetDocument().Part<SDF::UndoHistory>().TakeSnapshot();
   form.Set(u"a", "1");
   form.Run("getField('a').mark = 5");
-  form.doc.GetImpl().Part<SDF::UndoHistory>().Undo();
+  form.doc.GetDocument().Part<SDF::UndoHistory>().Undo();
   form.Set(u"b", "2");
   EXPECT_EQ(form.Text(u"c"), "2");
   form.Run("getField('b').value = getField('a').mark");  // stays with the field
@@ -233,7 +233,7 @@ TEST(Actions, ChangeTheDocument) {
   ASSERT_EQ(hidden.annots.size(), 1u);
   EXPECT_TRUE(PDF::Annot(hidden.annots[0].annot).GetFlag(PDF::Annot::e_hidden));
 
-  const Obj* const x = form.doc.GetImpl().GetObj(8);
+  const Obj* const x = form.doc.GetDocument().GetObj(8);
   PDF::OCG::Context layers{PDF::OCG::Config(form.doc.GetOCGConfig())};
   EXPECT_TRUE(layers.GetState(x));
   execute(

@@ -14,7 +14,7 @@ void ShowPage(PDF::Page page, PDF::Annot annot, PDF::Annot::State state, const c
   const Obj* const old = annot.GetAppearance(state, name);
   SDF::EqualityOptions options;
   if (old && old->IsEqualValue(&form, true, options)) return;
-  annot.SetAppearance(*SDF::ImportObj(annot.GetSDFObj()->RequireDoc().GetImpl(), &form, true), state, name);
+  annot.SetAppearance(*SDF::ImportObj(annot.GetSDFObj()->RequireDoc(), &form, true), state, name);
 }
 
 }  // namespace qox::FDF

@@ -159,7 +159,7 @@ void FormDescriber::AddDocument(const PDF::PDFDoc& doc, bool with_actions) {
     if (const UString name = GetFieldName(*fields->GetAt(i)); !name.Empty()) order.PushBackText(name);
   if (!with_actions) return;
   Obj& actions = *m_info.PutDict("GlobalActions");
-  for (const UString& script : SDF::GetDocumentJavaScripts(doc.GetImpl())) {
+  for (const UString& script : SDF::GetDocumentJavaScripts(doc.GetDocument())) {
     Obj& entry = *SDF::GetOrCreateArray(actions, "Init").PushBackDict();
     entry.PutName("Name", "JavaScript");
     entry.PutText("JavaScript", script);

@@ -34,13 +34,13 @@ private:
 }  // namespace
 
 FDFDoc::FDFDoc() : m_doc(MakeRef<SDF::SDFDoc>()) {
-  Obj& trailer = *m_doc->GetImpl().GetObj(0);
+  Obj& trailer = *m_doc->GetObj(0);
   trailer.Erase(N::Info);
   trailer.Put(N::Root, m_doc->CreateIndirectDict()).Value()->PutDict("FDF");
 }
 
-Obj* FDFDoc::FindFDF() const { return SDF::FindDict(m_doc->GetImpl().GetRoot(), "FDF"); }
-Obj& FDFDoc::GetFDF() const { return *m_doc->GetImpl().GetRoot()->Get("FDF").Value(); }
+Obj* FDFDoc::FindFDF() const { return SDF::FindDict(m_doc->GetRoot(), "FDF"); }
+Obj& FDFDoc::GetFDF() const { return *m_doc->GetRoot()->Get("FDF").Value(); }
 Obj* FDFDoc::FindFields() const { return SDF::FindArray(FindFDF(), N::Fields); }
 
 UString FDFDoc::GetPDFFileName() const {
@@ -51,15 +51,15 @@ void FDFDoc::SetPDFFileName(const UString& name) { GetFDF().PutText(N::F, name);
 
 FDFField FDFDoc::CreateField(const UString& name) {
   Obj& fields = SDF::GetOrCreateArray(GetFDF(), N::Fields);
-  return {&m_doc->GetImpl().Part<KnownNodes>().Create(fields, name), &fields};
+  return {&m_doc->Part<KnownNodes>().Create(fields, name), &fields};
 }
 FDFFieldIterator FDFDoc::FindField(const UString& name) const {
-  return m_doc->GetImpl().Part<PDF::FieldPlaces<FDFFieldIterator>>().Find(FindFields(), name);
+  return m_doc->Part<PDF::FieldPlaces<FDFFieldIterator>>().Find(FindFields(), name);
 }
 
-void FDFDoc::Save(const UString& path) { SDF::SaveToPath(m_doc->GetImpl(), path, kSaveFlags, kHeader); }
+void FDFDoc::Save(const UString& path) { SDF::SaveToPath(*m_doc, path, kSaveFlags, kHeader); }
 std::span<const unsigned char> FDFDoc::SaveToBuffer() {
-  return SDF::SaveToBuffer(m_doc->GetImpl(), kSaveFlags, kHeader);
+  return SDF::SaveToBuffer(*m_doc, kSaveFlags, kHeader);
 }
 
 }  // namespace qox::FDF

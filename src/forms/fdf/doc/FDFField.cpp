@@ -44,7 +44,7 @@ UString FDFField::GetName() const {
     while (!it.AtEnd() && it.Current().field != field) it.Next();
     return it;
   };
-  auto& last = fields->RequireDoc().GetImpl().Part<LastNamed>();
+  auto& last = fields->RequireDoc().Part<LastNamed>();
   const std::lock_guard lock(last.lock);
   if (last.place.FindAgain(fields)) last.place = find(last.place);
   if (last.place.AtEnd() || last.place.Current().field != field) last.place = find(FDFFieldIterator(fields));
@@ -64,7 +64,7 @@ void FDFField::SetText(PDF::Field::Type type, const UString& value) const {
 FDFFieldIterator::FDFFieldIterator(Obj* fields) : m_fields(fields) {
   if (!fields || !fields->IsArray()) return;
   constexpr uint64_t kUsesOfANode = 16;
-  m_steps_left = kUsesOfANode * fields->RequireDoc().GetImpl().xref.GetSize();
+  m_steps_left = kUsesOfANode * fields->RequireDoc().xref.GetSize();
   m_path.push_back({nullptr, fields, 0});
   Next();
 }

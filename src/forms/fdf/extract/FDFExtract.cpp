@@ -87,12 +87,12 @@ public:
   void AddAnnots(const std::vector<PlacedAnnot>& annots, Obj& target) {
     std::vector<Obj*> sources;
     for (const PlacedAnnot& it : annots) sources.push_back(it.annot.GetSDFObj());
-    AnnotCloner cloner(fdf.GetSDFDoc().GetImpl());
+    AnnotCloner cloner(fdf.GetSDFDoc());
     std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     std::set<const Obj*> used;
     for (size_t i = 0; i < annots.size(); ++i) {
       // Pages may share an annotation.
-      if (!used.insert(copies[i]).second) copies[i] = fdf.GetSDFDoc().GetImpl().AddObj(copies[i]->GetDirect()->Clone());
+      if (!used.insert(copies[i]).second) copies[i] = fdf.GetSDFDoc().AddObj(copies[i]->GetDirect()->Clone());
       try {
         if (Prepare(annots[i], *copies[i])) target.PushBack(copies[i]);
       } catch (const FieldTypeException&) {  // a damaged one costs itself only
@@ -225,7 +225,7 @@ private:
 };
 
 void CopyFileId(const PDFDoc& doc, FDF::FDFDoc& fdf) {
-  const Obj* const ids = SDF::FindArray(doc.GetImpl().GetObj(0), N::ID);
+  const Obj* const ids = SDF::FindArray(doc.GetDocument().GetObj(0), N::ID);
   if (!ids) return;
   Obj& copy = *fdf.GetFDF().PutArray(N::ID);
   for (size_t i = 0; i < ids->Size(); ++i)

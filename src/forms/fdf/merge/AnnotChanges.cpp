@@ -41,7 +41,7 @@ std::string ToXFDF(const Obj& annot) {
 }
 
 void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
-  const Obj& copy = *SDF::ImportObj(doc.GetImpl(), &fdf, true);
+  const Obj& copy = *SDF::ImportObj(doc.GetDocument(), &fdf, true);
   const std::span<const FDF::XFDFAttribute> rows = FDF::GetXFDFAttributes();
   for (const SDF::DictEntry entry : copy.Entries()) {
     const auto row = std::ranges::find_if(rows, [&](const auto& r) { return StringRef(r.key) == entry.key->Text(); });
@@ -66,7 +66,7 @@ void TakeAppearance(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& appe
   const Obj* const old = copy ? copy : SDF::FindDict(&annot, N::AP);
   SDF::EqualityOptions options;
   if (old && old->IsEqualValue(&appearances, true, options)) return;
-  annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetImpl(), &appearances, true)->GetDirect());
+  annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetDocument(), &appearances, true)->GetDirect());
 }
 
 Annot FindKnown(const Obj& data, const KnownAnnots& known, const FDFMerger& merger) {
@@ -155,7 +155,7 @@ void TakeSignatureAppearances(const PDFDoc& doc, const Obj& annots, const KnownA
     SDF::EqualityOptions options;
     if (!appearance || appearance->IsFree() || !appearance->IsStream()) continue;
     if (const Obj* const old = annot.GetAppearance(); old && old->IsEqualValue(appearance, true, options)) continue;
-    annot.SetAppearance(*SDF::ImportObj(doc.GetImpl(), appearance, true));
+    annot.SetAppearance(*SDF::ImportObj(doc.GetDocument(), appearance, true));
   }
 }
 

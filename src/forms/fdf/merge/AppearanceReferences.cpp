@@ -22,7 +22,7 @@ std::string GetText(const Obj& reference, const char* key) {
 
 // Null when there is no such object.
 Obj* FindObject(const PDFDoc& doc, double number) {
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::DocImpl& impl = doc.GetDocument();
   if (!(number >= 1 && number < static_cast<double>(impl.xref.GetSize()))) return nullptr;
   Obj* const object = impl.GetObj(static_cast<uint32_t>(number));
   return object && !object->IsFree() && object->IsDict() ? object : nullptr;
@@ -38,7 +38,7 @@ void UseAppearance(const Obj& reference, Obj& source, Annot annot) {
   Obj* appearance = SDF::FindDict(&source, N::AP) ? Annot(&source).GetAppearance(state, state_name) : nullptr;
   if (!appearance || appearance->IsFree() || !appearance->IsStream()) return;
   if (appearance->GetDoc() != annot.GetSDFObj()->GetDoc())
-    appearance = SDF::ImportObj(annot.GetSDFObj()->RequireDoc().GetImpl(), appearance, true);
+    appearance = SDF::ImportObj(annot.GetSDFObj()->RequireDoc(), appearance, true);
   annot.SetAppearance(*appearance, state, state_name);
 }
 

@@ -30,7 +30,7 @@ Obj* FitForm(Obj& form, const Rect& box, SDF::SDFDoc& doc) {
   Element& clip = builder.CreateRect(kMargin, kMargin, room, room_above);
   clip.SetPathClip(true);
   writer.WriteElement(clip);
-  Element& shown = builder.CreateForm(*SDF::ImportObj(doc.GetImpl(), &form, true));
+  Element& shown = builder.CreateForm(*SDF::ImportObj(doc, &form, true));
   shown.GetGState().SetTransform(
       {scale, 0, 0, scale, (room - width * scale) / 2 - scale * source.x1, kMargin - scale * source.y1});
   writer.WriteElement(shown);
@@ -62,7 +62,7 @@ bool TakeActionAndAppearances(Field field, Obj& source) {
     const Obj* const old = SDF::FindLive(&widget, key);
     SDF::EqualityOptions options;
     if (old && old->IsEqualValue(&value, true, options)) return;
-    widget.PutCopy(key, *SDF::ImportObj(widget.RequireDoc().GetImpl(), &value, true)->GetDirect());
+    widget.PutCopy(key, *SDF::ImportObj(widget.RequireDoc(), &value, true)->GetDirect());
   };
   for (Obj* const widget : field.GetWidgets()) {
     if (action) take(*widget, N::A, *action);

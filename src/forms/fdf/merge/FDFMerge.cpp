@@ -144,7 +144,7 @@ public:
     m_known.clear();  // some may have been deleted since
     std::vector<Obj*> sources;
     for (const New& it : m_new) sources.push_back(it.source);
-    SDF::ImportObjClonerSet cloner(m_doc.GetImpl(), nullptr);
+    SDF::ImportObjClonerSet cloner(m_doc.GetDocument(), nullptr);
     const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     for (size_t i = 0; i < m_new.size(); ++i) Insert(m_new[i], *copies[i]);
   }
@@ -202,7 +202,7 @@ private:
     if (!is_widget) return;
     RestoreOnState(copy, annot);
     ChooseAppearance(annot);
-    m_doc.GetImpl().FreeObj(*copy.GetIndirect());
+    m_doc.GetDocument().FreeObj(*copy.GetIndirect());
   }
 
   // Below the element of the logical structure that the data name by its identifier

@@ -134,7 +134,7 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
     if (has_appearances || !has_changed) continue;
     for (Obj* const widget : field.GetWidgets()) DrawAppearance(Annot(widget));
   }
-  if (calculates) Calculate(doc.GetImpl());
+  if (calculates) Calculate(doc.GetDocument());
 }
 
 }  // namespace qox::PDF

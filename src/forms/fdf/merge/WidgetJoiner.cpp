@@ -59,7 +59,7 @@ bool WidgetJoiner::CanJoin(const Obj& widget) {
 }
 
 Obj& WidgetJoiner::MakeApart(const UString& name, const Obj& type) {
-  Obj& form = SDF::GetOrCreateDict(*m_doc.GetImpl().GetRoot(), N::AcroForm);
+  Obj& form = SDF::GetOrCreateDict(*m_doc.GetDocument().GetRoot(), N::AcroForm);
   Obj& field = *m_doc.GetHandle()->CreateIndirectDict();
   field.PutText(N::T, name);
   field.PutCopy(N::FT, type);
@@ -95,7 +95,7 @@ void WidgetJoiner::AddFont(const Obj& widget) {
   const size_t begin = text.find('/'), end = std::min(text.find_first_of(" \t\r\n", begin), text.size());
   if (begin == text.npos || end <= begin + 1) return;
   const std::string name = text.substr(begin + 1, end - begin - 1);
-  Obj& form = *SDF::FindDict(m_doc.GetImpl().GetRoot(), N::AcroForm);
+  Obj& form = *SDF::FindDict(m_doc.GetDocument().GetRoot(), N::AcroForm);
   Obj& fonts = SDF::GetOrCreateDict(SDF::GetOrCreateDict(form, N::DR), N::Font);
   if (!fonts.FindObj(name)) fonts.PutCopy(name, *FindTextFont(*m_doc.GetHandle(), name, {}).GetSDFObj());
 }

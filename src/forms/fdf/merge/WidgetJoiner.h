@@ -12,7 +12,7 @@ namespace qox::PDF {
 
 class WidgetJoiner {
 public:
-  explicit WidgetJoiner(PDFDoc& doc) : m_doc(doc), m_fields(doc.GetImpl()) {}
+  explicit WidgetJoiner(PDFDoc& doc) : m_doc(doc), m_fields(doc.GetDocument()) {}
 
   // False for one that names no field or type. An error when the document has another kind of field of this name.
   bool CanJoin(const SDF::Obj& widget);

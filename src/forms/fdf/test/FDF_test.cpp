@@ -332,9 +332,9 @@ TEST(XFDF, ChangesAndDeletesComments) {
   form.AddComments();
   FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::comments);
   std::string xfdf = ToXFDF(fdf);
-  SDF::SaveToBuffer(form.doc->GetImpl(), 0, "");
+  SDF::SaveToBuffer(*form.doc, 0, "");
   MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
-  EXPECT_FALSE(SDF::IsModified(form.doc->GetImpl()));
+  EXPECT_FALSE(SDF::IsModified(*form.doc));
 
   xfdf.replace(xfdf.find("first"), 5, "new");
   xfdf.insert(xfdf.find("</xfdf>"), "<delete><id>c</id></delete>");

@@ -75,12 +75,12 @@ TEST(XFDFForms, BringTheirActions) {
     action.PutName(N::S, "JavaScript");
     action.PutText(N::JS, script);
   };
-  Obj& root = *first.GetImpl().GetRoot();
+  Obj& root = *first.GetDocument().GetRoot();
   add_action(root, "OpenAction", u"open()");
   Obj& script = *first.GetHandle()->CreateIndirectDict();
   script.PutName(N::S, "JavaScript");
   script.PutText(N::JS, u"function open() {}");
-  SDF::NameTree::Create(first.GetImpl(), "JavaScript").Put("a", &script);
+  SDF::NameTree::Create(first.GetDocument(), "JavaScript").Put("a", &script);
   Obj& page = *first.GetPage(1).GetSDFObj();
   add_action(*page.PutDict(N::AA), "O", u"shown()");
   page.PutArray("VP")->PushBackDict()->PutRect("BBox", 1, 2, 3, 4);
@@ -88,8 +88,8 @@ TEST(XFDFForms, BringTheirActions) {
   const std::string xfdf = ToXFDF(first, FDFContent::all);
   for (int i = 0; i < 2; ++i) {
     Merge(second, xfdf);
-    EXPECT_EQ(SDF::FindText(SDF::FindDict(second.GetImpl().GetRoot(), "OpenAction"), N::JS), UString(u"open()"));
-    EXPECT_EQ(SDF::GetDocumentJavaScripts(second.GetImpl()), SDF::GetDocumentJavaScripts(first.GetImpl()));
+    EXPECT_EQ(SDF::FindText(SDF::FindDict(second.GetDocument().GetRoot(), "OpenAction"), N::JS), UString(u"open()"));
+    EXPECT_EQ(SDF::GetDocumentJavaScripts(second.GetDocument()), SDF::GetDocumentJavaScripts(first.GetDocument()));
     const Obj& restored = *second.GetPage(1).GetSDFObj();
     EXPECT_EQ(SDF::FindText(SDF::FindDict(SDF::FindDict(&restored, N::AA), "O"), N::JS), UString(u"shown()"));
     EXPECT_EQ(SDF::FindArray(&restored, "VP")->GetAt(0)->FindObj("BBox")->GetAt(3)->GetNumber(), 4);
@@ -99,7 +99,7 @@ TEST(XFDFForms, BringTheirActions) {
 TEST(XFDFForms, KeepLineEndsAndFieldsOfOneName) {
   const auto make = [](const char16_t* first, const char16_t* second) {
     PDFDoc pdf = MakeEmpty();
-    Obj& fields = *pdf.GetImpl().GetRoot()->PutDict(N::AcroForm)->PutArray(N::Fields);
+    Obj& fields = *pdf.GetDocument().GetRoot()->PutDict(N::AcroForm)->PutArray(N::Fields);
     for (const char16_t* const value : {first, second}) {
       Obj& field = *pdf.GetHandle()->CreateIndirectDict();
       field.PutName(N::FT, "Tx");

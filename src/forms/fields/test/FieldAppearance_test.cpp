@@ -234,12 +234,12 @@ TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
   form.Add("/FT /Btn /Kids [<</Subtype /Widget>>]").PutName("T", "button");  // with a widget that doesn't know it
   form.Add("/FT /Sig /V <</Contents (signature)>> /Kids [<</Subtype /Widget>>]").PutName("T", "signature");
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
-  form.pdf.GetImpl().xref.ClearModified();  // as if just opened
+  form.pdf.GetDocument().xref.ClearModified();  // as if just opened
   RefreshNeedAppearances(form.pdf);
   RefreshNeedAppearances(form.pdf);  // as when somebody gives the password twice
   EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "new@1,3/17 ");
   EXPECT_FALSE(field.IsDirty() || form.pdf.GetAcroForm()->IsDirty());
-  EXPECT_FALSE(form.pdf.GetImpl().xref.IsModified()) << "a save would write the file anew";
+  EXPECT_FALSE(form.pdf.GetDocument().xref.IsModified()) << "a save would write the file anew";
   EXPECT_TRUE(form.pdf.GetAcroForm()->FindObj("NeedAppearances")->GetBool()) << "for other programs";
 }
 

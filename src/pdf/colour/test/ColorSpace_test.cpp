@@ -215,7 +215,7 @@ TEST_F(ColorSpaceTest, UsesProfilesOfTheDocument) {
 
 TEST_F(ColorSpaceTest, LogsProfilesThatPDFAForbids) {
   Lumosa::SetColorManagement(CMS::e_lcms);
-  auto& log = doc->GetImpl().Part<PDFA::PDFAComplianceImpl>();
+  auto& log = doc->Part<PDFA::PDFAComplianceImpl>();
   log.level = 1;
   ColorSpace{MakeICC()};
   EXPECT_FALSE(log.HasFlaggedErrors());

@@ -116,12 +116,12 @@ TEST(ElementReader, PagesReadAllTheirStreams) {
 TEST(ElementReader, MissingFonts) {
   ContentDoc doc;
   ElementReaderImpl reader;
-  const size_t objects = doc.doc->GetImpl().xref.GetSize() + 1;
+  const size_t objects = doc.doc->xref.GetSize() + 1;
   reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);
   EXPECT_EQ(ReadOn(reader), "BT (a) ET");
   SDF::Obj* font = reader.GetCurrentGState()->GetFontObj();
   EXPECT_STREQ(font->FindObj("BaseFont")->GetName(), "Helvetica");
-  EXPECT_EQ(doc.doc->GetImpl().xref.GetSize(), objects);
+  EXPECT_EQ(doc.doc->xref.GetSize(), objects);
   // What is put into it may go before it does.
   EXPECT_THROW(font->Put("FontFile", doc.doc->CreateIndirectDict()), Common::Exception);
 
@@ -194,11 +194,11 @@ TEST(ElementReader, DefaultColorSpaces) {
 // behind.
 TEST(ElementReader, LayersHideWhatLiesOnThem) {
   ContentDoc doc;
-  const OCG::Config config = OCG::Config::Create(doc.doc->GetImpl(), true);
-  OCG::Group group = OCG::Group::Create(doc.doc->GetImpl(), UString(u"hidden"));
+  const OCG::Config config = OCG::Config::Create(*doc.doc, true);
+  OCG::Group group = OCG::Group::Create(*doc.doc, UString(u"hidden"));
   group.SetInitialState(config, false);
   doc.Add("Properties", "Hidden", group.GetSDFObj());
-  doc.Add("Properties", "Shown", OCG::Group::Create(doc.doc->GetImpl(), UString(u"shown")).GetSDFObj());
+  doc.Add("Properties", "Shown", OCG::Group::Create(*doc.doc, UString(u"shown")).GetSDFObj());
   doc.Add("XObject", "Open", doc.Form("/OC /Hidden BDC 0 0 1 1 re f"));
   doc.Add("XObject", "Closes", doc.Form("EMC EMC 0 0 1 1 re f"));
   doc.Add("XObject", "Hidden", doc.Form("0 0 1 1 re f"))->Put("OC", group.GetSDFObj());

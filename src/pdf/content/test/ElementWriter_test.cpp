@@ -209,7 +209,7 @@ TEST(PageForm, OfAnotherDocumentHasTheOnlyCopyOfTheContent) {
   EXPECT_TRUE(GetContent(form).ends_with("/Again Do\n0 0 1 1 re f\n\nQ "));
   EXPECT_EQ(GetContent(*form.FindObjWithPath("Resources/XObject/Again")), "0 0 1 1 re f");
   int count = 0;
-  for (const SDF::Indirect* object : target.GetSDFDoc().GetImpl().xref)
+  for (const SDF::Indirect* object : target.GetSDFDoc().xref)
     count += object && !object->IsFree() && object->GetDirect()->IsStream();
   EXPECT_EQ(count, 2);
 }

@@ -61,12 +61,12 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         EXPECT_EQ(make(*doc, path, subset).GetSDFObj(), font.GetSDFObj());
         SDF::Obj* dictionary = font.GetSDFObj();
         AddUsedCode(*dictionary, code, font.IsSimple() ? 1 : 2);
-        doc->GetImpl().GetObj(0)->Put("Root", doc->CreateIndirectDict());
-        doc->GetImpl().GetRoot()->Put("Font", dictionary);
-        const auto file = SDF::SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
+        doc->GetObj(0)->Put("Root", doc->CreateIndirectDict());
+        doc->GetRoot()->Put("Font", dictionary);
+        const auto file = SDF::SaveToBuffer(*doc, 0, "%PDF-1.7");
 
         const auto saved = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
-        const Font read(saved->GetImpl().GetRoot()->FindObj("Font"));
+        const Font read(saved->GetRoot()->FindObj("Font"));
         EXPECT_TRUE(read.IsEmbedded());
         EXPECT_TRUE(!subset || read.IsSubsetted());
         EXPECT_EQ(TextOf(read, code), u"\u00C4");

@@ -275,7 +275,7 @@ TEST_F(FontTest, ReadsTheFontsOfTheCorpus) {
     try {
       auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
       const auto read = MakeRef<SDF::SDFDoc>(std::move(file), true);
-      for (SDF::Indirect* object : read->GetImpl().xref) {
+      for (SDF::Indirect* object : read->xref) {
         if (!object || object->IsFree() || !object->IsDict() || !SDF::HasName(object, SDF::N::Type, SDF::N::Font))
           continue;
         ++fonts;

@@ -36,7 +36,7 @@ struct PictureStoreTest : testing::Test {
   }
 
   std::unique_ptr<SDF::SDFDoc> doc = std::make_unique<SDF::SDFDoc>();
-  PictureKey key{.document = &doc->GetImpl()};
+  PictureKey key{.document = &*doc};
 };
 
 TEST_F(PictureStoreTest, RowsAreReadOnceEvenIfADrawingWasCancelled) {
@@ -49,7 +49,7 @@ TEST_F(PictureStoreTest, RowsAreReadOnceEvenIfADrawingWasCancelled) {
   EXPECT_EQ(Draw(changed, 10, 4), (std::vector{5, 6, 7, 8}));
   doc.reset();  // and another one may get its address
   doc = std::make_unique<SDF::SDFDoc>();
-  key.document = &doc->GetImpl();
+  key.document = &*doc;
   EXPECT_EQ(Draw(key, 10, 4), (std::vector{9, 10, 11, 12}));
 }
 

@@ -236,7 +236,7 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   const uint32_t number = dictionary->GetObjNum();
   Fnt::CreateCIDFontProgram(pdf.GetSDFDoc(), *dictionary, used, builder, {.old_codes = &old_codes});
   const Page page = AddPage("BT /G 10 Tf 50 100 Td <000100020003000400020005> Tj 0 -50 Td <000300060005> Tj ET");
-  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetImpl().GetObj(number));
+  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetDocument().GetObj(number));
   Save();
   EXPECT_EQ(GetText(), "Secret\ncat\n");
 
@@ -310,7 +310,7 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
   Put(pdf.GetRoot(), "Private", Make("[(Secret)]"));
   Put(pdf.GetRoot(), "Names/URLS", Make("<</Names [(file:a) <</Type /SpiderContentSet /T (Secret title)>>]>>"));
   Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
-  (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
+  (*pdf.GetDocument().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
   Redact({40, 90, 100, 120});
   const std::string file = Save();
   EXPECT_EQ(file.find("Secret"), std::string::npos);
@@ -354,7 +354,7 @@ TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   Redact({0, 0, 9, 9});
   EXPECT_FALSE(pdf.GetRoot()->FindObj("StructTreeRoot"));
   EXPECT_TRUE(pdf.GetRoot()->FindObj("PieceInfo"));
-  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetImpl()));
+  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetDocument()));
 }
 
 TEST_F(Redacting, WritesTextOverTurnedPages) {
