@@ -40,7 +40,7 @@ std::vector<Point> AppendStroke(const std::vector<Point>& points, bool smooth, E
 
 }  // namespace
 
-Ink Ink::Create(SDF::SDFDoc& doc, const Rect& rect) {
+Ink Ink::Create(SDF::Document& doc, const Rect& rect) {
   Ink ink(Annot::Create(doc, e_ink, rect));
   ink.SetColor(ColorPt(1, 0, 0));
   ink.Dict().PutArray(kInkList);

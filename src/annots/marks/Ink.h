@@ -13,7 +13,7 @@ namespace qox::PDF {
 class Ink : public Markup {
 public:
   using Markup::Markup;
-  static Ink Create(SDF::SDFDoc& doc, const Rect& rect);  // red
+  static Ink Create(SDF::Document& doc, const Rect& rect);  // red
 
   uint32_t GetPathCount() const;
   uint32_t GetPointCount(uint32_t path) const;

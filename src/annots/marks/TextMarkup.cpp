@@ -16,13 +16,13 @@ Quad Crosswise(const Quad& q) { return {q[3], q[2], q[0], q[1]}; }
 
 }  // namespace
 
-TextMarkup TextMarkup::CreateHighlight(SDF::SDFDoc& doc, const Rect& rect) {
+TextMarkup TextMarkup::CreateHighlight(SDF::Document& doc, const Rect& rect) {
   TextMarkup mark(Annot::Create(doc, e_highlight, rect));
   mark.SetQuadPoint(0, ToQuad(rect, {}));
   return mark;
 }
 
-TextMarkup TextMarkup::CreateUnderline(SDF::SDFDoc& doc, const Rect& rect) {
+TextMarkup TextMarkup::CreateUnderline(SDF::Document& doc, const Rect& rect) {
   TextMarkup mark(Annot::Create(doc, e_underline, rect));
   mark.SetColor(ColorPt(1, 0, 0));
   return mark;

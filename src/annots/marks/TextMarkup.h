@@ -13,8 +13,8 @@ namespace qox::PDF {
 class TextMarkup : public Markup {
 public:
   using Markup::Markup;
-  static TextMarkup CreateHighlight(SDF::SDFDoc& doc, const Rect& rect);  // over the rectangle
-  static TextMarkup CreateUnderline(SDF::SDFDoc& doc, const Rect& rect);  // red
+  static TextMarkup CreateHighlight(SDF::Document& doc, const Rect& rect);  // over the rectangle
+  static TextMarkup CreateUnderline(SDF::Document& doc, const Rect& rect);  // red
 
   uint32_t GetQuadPointCount() const { return CountQuads(*this); }
   Quad GetQuadPoint(uint32_t index) const;

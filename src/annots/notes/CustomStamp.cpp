@@ -9,7 +9,7 @@
 #include "annots/shapes/ShapePaint.h"
 #include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -87,7 +87,7 @@ Element& CreateOutline(const Rect& r, const StampLayout& layout, ElementBuilder&
 }
 
 // From the left side of the rectangle to the right one.
-PatternColor CreateGradient(SDF::SDFDoc& doc, const Rect& rect, const ColorPt& from, const ColorPt& to) {
+PatternColor CreateGradient(SDF::Document& doc, const Rect& rect, const ColorPt& from, const ColorPt& to) {
   Obj& pattern = *doc.CreateIndirectDict();
   pattern.PutName(N::Type, N::Pattern);
   pattern.PutNumber(N::PatternType, 2);
@@ -130,7 +130,7 @@ void DrawShape(const Obj& options, const Rect& rect, const StampLayout& layout, 
 
 }  // namespace
 
-RubberStamp RubberStamp::CreateCustom(SDF::SDFDoc& doc, Rect& rect, const Obj* options) {
+RubberStamp RubberStamp::CreateCustom(SDF::Document& doc, Rect& rect, const Obj* options) {
   const Obj* const given = SDF::FindLive(options, "TEXT");
   QOX_REQUIRE(given && given->IsString(), " Annot::AddDefaultApp(): argument is a 0 pointer.");
   const UString text = given->GetAsPDFText(), below = SDF::FindText(options, "TEXT_BELOW");

@@ -9,7 +9,7 @@ namespace qox::PDF {
 using SDF::N;
 using SDF::Obj;
 
-FileAttachment FileAttachment::Create(SDF::SDFDoc& doc, const Rect& rect, Obj& file, StringRef icon) {
+FileAttachment FileAttachment::Create(SDF::Document& doc, const Rect& rect, Obj& file, StringRef icon) {
   const UString path = FileSpec::GetFilePath(&file);
   FileAttachment attachment(Annot::Create(doc, e_file_attachment, rect));
   attachment.SetIconName(icon);
@@ -17,7 +17,7 @@ FileAttachment FileAttachment::Create(SDF::SDFDoc& doc, const Rect& rect, Obj& f
   attachment.SetContents(path);
   return attachment;
 }
-FileAttachment FileAttachment::Create(SDF::SDFDoc& doc, const Rect& rect, const UString& path, StringRef icon) {
+FileAttachment FileAttachment::Create(SDF::Document& doc, const Rect& rect, const UString& path, StringRef icon) {
   return Create(doc, rect, *FileSpec::Create(doc, path, true), icon);
 }
 

@@ -12,8 +12,8 @@ public:
 
   using Markup::Markup;
   // Its text is the path of the file.
-  static FileAttachment Create(SDF::SDFDoc& doc, const Rect& rect, SDF::Obj& file, StringRef icon);
-  static FileAttachment Create(SDF::SDFDoc& doc, const Rect& rect, const UString& path, StringRef icon);
+  static FileAttachment Create(SDF::Document& doc, const Rect& rect, SDF::Obj& file, StringRef icon);
+  static FileAttachment Create(SDF::Document& doc, const Rect& rect, const UString& path, StringRef icon);
 
   SDF::Obj* GetFileSpec() const;
   void SetFileSpec(SDF::Obj* file);  // null changes nothing

@@ -4,7 +4,7 @@
 
 namespace qox::PDF {
 
-Popup Popup::Create(SDF::SDFDoc& doc, const Rect& rect) {
+Popup Popup::Create(SDF::Document& doc, const Rect& rect) {
   Popup popup(Annot::Create(doc, e_popup, rect).GetSDFObj());
   popup.SetFlag(e_print, false);
   return popup;

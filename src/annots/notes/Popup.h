@@ -8,7 +8,7 @@ namespace qox::PDF {
 class Popup : public Annot {
 public:
   using Annot::Annot;
-  static Popup Create(SDF::SDFDoc& doc, const Rect& rect);  // doesn't print
+  static Popup Create(SDF::Document& doc, const Rect& rect);  // doesn't print
 
   Annot GetParent() const { return Annot(Dict().FindObj(SDF::N::Parent)); }
   void SetParent(Annot parent);  // which gets no link to it: see Markup::SetPopup

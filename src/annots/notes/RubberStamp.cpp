@@ -83,7 +83,7 @@ double GetTurn(Obj& appearance) {
 
 }  // namespace
 
-RubberStamp RubberStamp::Create(SDF::SDFDoc& doc, const Rect& rect) {
+RubberStamp RubberStamp::Create(SDF::Document& doc, const Rect& rect) {
   RubberStamp stamp(Annot::Create(doc, e_stamp, rect));
   stamp.SetIcon(e_draft);
   return stamp;

@@ -30,10 +30,10 @@ public:
   };
 
   using Markup::Markup;
-  static RubberStamp Create(SDF::SDFDoc& doc, const Rect& rect);  // a draft
+  static RubberStamp Create(SDF::Document& doc, const Rect& rect);  // a draft
   // With a text and colours of its own: see CustomStamp.cpp. It begins at the lower left corner of the rectangle, which
   // becomes that of the stamp.
-  static RubberStamp CreateCustom(SDF::SDFDoc& doc, Rect& rect, const SDF::Obj* options);
+  static RubberStamp CreateCustom(SDF::Document& doc, Rect& rect, const SDF::Obj* options);
 
   IconType GetIcon() const;
   const char* GetIconName() const;

@@ -4,7 +4,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -17,7 +17,7 @@ constexpr const char* kIcons[] = {"Speaker", "Mic", "Unknown"};
 
 }  // namespace
 
-Sound Sound::Create(SDF::SDFDoc& doc, const Rect& rect) {
+Sound Sound::Create(SDF::Document& doc, const Rect& rect) {
   Sound sound(Annot::Create(doc, e_sound, rect));
   sound.SetIcon(e_speaker);
   return sound;
@@ -31,7 +31,7 @@ void Sound::SetSoundStream(Obj* stream) {
 }
 
 void Sound::SetSoundRawData(Filters::Filter& samples, const Format& format) {
-  SDF::SDFDoc* const doc = Dict().GetDoc();
+  SDF::Document* const doc = Dict().GetDoc();
   QOX_REQUIRE(doc, "Cannot create stream without an associated document");
   Filters::FilterReader data(samples);
   Obj* const stream = doc->CreateIndirectStream(data, std::make_unique<Filters::FlateEncode>(nullptr));

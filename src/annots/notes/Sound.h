@@ -14,7 +14,7 @@ public:
   };
 
   using Markup::Markup;
-  static Sound Create(SDF::SDFDoc& doc, const Rect& rect);  // a speaker without a sound
+  static Sound Create(SDF::Document& doc, const Rect& rect);  // a speaker without a sound
 
   SDF::Obj* GetSoundStream() const;
   void SetSoundStream(SDF::Obj* stream);

@@ -16,13 +16,13 @@ constexpr double kSize = 20;
 
 }  // namespace
 
-TextNote TextNote::Create(SDF::SDFDoc& doc, const Rect& rect) {
+TextNote TextNote::Create(SDF::Document& doc, const Rect& rect) {
   TextNote note(Annot::Create(doc, e_text, rect));
   note.SetFlag(e_no_zoom, true);
   note.SetFlag(e_no_rotate, true);
   return note;
 }
-TextNote TextNote::Create(SDF::SDFDoc& doc, Point corner) {
+TextNote TextNote::Create(SDF::Document& doc, Point corner) {
   return Create(doc, {corner.x, corner.y, corner.x + kSize, corner.y + kSize});
 }
 

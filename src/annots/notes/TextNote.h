@@ -26,8 +26,8 @@ public:
 
   using Markup::Markup;
   // It keeps its size and stays upright however the page is shown.
-  static TextNote Create(SDF::SDFDoc& doc, const Rect& rect);
-  static TextNote Create(SDF::SDFDoc& doc, Point corner);  // the lower left one
+  static TextNote Create(SDF::Document& doc, const Rect& rect);
+  static TextNote Create(SDF::Document& doc, Point corner);  // the lower left one
 
   bool IsOpen() const;
   void SetOpen(bool open);

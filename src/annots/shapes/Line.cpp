@@ -34,7 +34,7 @@ void EndedLine::SetEnding(size_t index, LineEnding ending) {
   endings.Replace(index, new SDF::Name(GetLineEndingName(ending)));
 }
 
-Line Line::Create(SDF::SDFDoc& doc, const Rect& rect) {
+Line Line::Create(SDF::Document& doc, const Rect& rect) {
   Line line(Annot::Create(doc, e_line, rect).GetSDFObj());
   line.SetColor(ColorPt(1, 0, 0));
   line.SetStartPoint({rect.x1, rect.y1});

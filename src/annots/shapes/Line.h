@@ -29,7 +29,7 @@ public:
   enum CaptionPosition : uint32_t { e_inline, e_top };
 
   using EndedLine::EndedLine;
-  static Line Create(SDF::SDFDoc& doc, const Rect& rect);  // along its diagonal
+  static Line Create(SDF::Document& doc, const Rect& rect);  // along its diagonal
 
   Point GetStartPoint() const;
   void SetStartPoint(Point point);

@@ -38,14 +38,14 @@ Rect GetBox(const Annot& annot, const std::vector<Point>& points) {
 
 }  // namespace
 
-PolyLine PolyLine::Create(SDF::SDFDoc& doc, const Rect& rect) {
+PolyLine PolyLine::Create(SDF::Document& doc, const Rect& rect) {
   PolyLine line(Annot::Create(doc, e_polyline, rect).GetSDFObj());
   line.SetVertex(0, {rect.x1, rect.y1});
   line.SetColor(ColorPt(1, 0, 0));
   return line;
 }
 
-PolyLine PolyLine::CreatePolygon(SDF::SDFDoc& doc, const Rect& rect) {
+PolyLine PolyLine::CreatePolygon(SDF::Document& doc, const Rect& rect) {
   PolyLine polygon(Annot::Create(doc, e_polygon, rect).GetSDFObj());
   polygon.SetVertex(0, {(rect.x1 + rect.x2) / 2, (rect.y1 + rect.y2) / 2});
   polygon.SetColor(ColorPt(1, 0, 0));

@@ -10,8 +10,8 @@ public:
   enum IntentType : uint32_t { e_polygon_cloud, e_polyline_dimension, e_polygon_dimension, e_unknown_intent };
 
   using EndedLine::EndedLine;
-  static PolyLine Create(SDF::SDFDoc& doc, const Rect& rect);         // begins at its first corner
-  static PolyLine CreatePolygon(SDF::SDFDoc& doc, const Rect& rect);  // has one vertex, in the middle
+  static PolyLine Create(SDF::Document& doc, const Rect& rect);         // begins at its first corner
+  static PolyLine CreatePolygon(SDF::Document& doc, const Rect& rect);  // has one vertex, in the middle
 
   uint32_t GetVertexCount() const;
   Point GetVertex(uint32_t index) const;

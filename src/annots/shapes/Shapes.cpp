@@ -43,7 +43,7 @@ const char* Caret::GetSymbol() const {
 }
 void Caret::SetSymbol(StringRef symbol) { Dict().PutName(kSymbol, symbol); }
 
-Markup CreateShape(SDF::SDFDoc& doc, Annot::Type type, const Rect& rect) {
+Markup CreateShape(SDF::Document& doc, Annot::Type type, const Rect& rect) {
   Markup shape(Annot::Create(doc, type, rect));
   shape.SetColor(ColorPt(1, 0, 0));
   return shape;

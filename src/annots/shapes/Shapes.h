@@ -13,7 +13,7 @@ public:
   void SetSymbol(StringRef symbol);
 };
 
-Markup CreateShape(SDF::SDFDoc& doc, Annot::Type type, const Rect& rect);  // with a red border
+Markup CreateShape(SDF::Document& doc, Annot::Type type, const Rect& rect);  // with a red border
 
 void RefreshSquare(Annot annot, const RefreshOptions& options);
 void RefreshCircle(Annot annot, const RefreshOptions& options);

@@ -24,7 +24,7 @@ TEST(AppearanceText, WrapsWhatIsTooLongAndReturnsWhatDoesntFit) {
       {u"1 \xD800 2", 60, 100, u"1 \xD800 2|", u""},  // half a character
       {u"\x5D0\x5D1 12", 60, 100, u"12 \x5D1\x5D0|", u""},
   };
-  const RefPtr<SDF::SDFDoc> doc = PDFDoc().GetHandle();
+  const RefPtr<SDF::Document> doc = PDFDoc().GetHandle();
   for (const auto& c : kCases) {
     const UString text(c.text);
     ElementBuilder builder;

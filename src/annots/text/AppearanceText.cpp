@@ -10,7 +10,7 @@
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
 #include "pdf/font/UnfinishedFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -79,7 +79,7 @@ StringRef GetLongName(StringRef name) {
 
 }  // namespace
 
-Font FindTextFont(SDF::SDFDoc& doc, StringRef name, const UString& text) {
+Font FindTextFont(SDF::Document& doc, StringRef name, const UString& text) {
   const StringRef long_name = GetLongName(name);
   const Font::StandardType1Font standard = Fnt::GetBase14IndexFromName(long_name);
   if (standard != Font::e_null) {

@@ -19,7 +19,7 @@ constexpr double kLineHeight = 1.2;  // of the font size
 
 // A font of the document that has the text: a standard one without a program if it can. Names are those of fonts, or
 // the short ones that forms use, as Helv.
-Font FindTextFont(SDF::SDFDoc& doc, StringRef name, const UString& text);
+Font FindTextFont(SDF::Document& doc, StringRef name, const UString& text);
 
 // How wide characters of a font are, as shares of its size.
 class TextWidths {

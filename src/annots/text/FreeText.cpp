@@ -38,7 +38,7 @@ FreeText::Color FindColor(const Obj& annot, const char* key, const TextAppearanc
 
 }  // namespace
 
-FreeText FreeText::Create(SDF::SDFDoc& doc, const Rect& rect) {
+FreeText FreeText::Create(SDF::Document& doc, const Rect& rect) {
   FreeText text(Annot::Create(doc, e_free_text, rect).GetSDFObj());
   text.SetDefaultAppearance(kDefaultOperators);
   return text;

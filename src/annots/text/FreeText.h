@@ -25,7 +25,7 @@ public:
   };
 
   using Markup::Markup;
-  static FreeText Create(SDF::SDFDoc& doc, const Rect& rect);
+  static FreeText Create(SDF::Document& doc, const Rect& rect);
 
   UString GetDefaultAppearance() const;
   void SetDefaultAppearance(StringRef operators);

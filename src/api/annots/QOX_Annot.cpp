@@ -12,7 +12,7 @@ using PDF::Annot;
 
 QOX_Exception QOX_AnnotCreate(QOX_SDFDoc doc, QOX_AnnotType type, const QOX_Rect* position, QOX_Annot* result) {
   return Guard([&] {
-    *result = Lend(Annot::Create(Unwrap<SDF::SDFDoc>(doc), static_cast<Annot::Type>(type), Value(position)));
+    *result = Lend(Annot::Create(Unwrap<SDF::Document>(doc), static_cast<Annot::Type>(type), Value(position)));
   });
 }
 QOX_Exception QOX_AnnotCreateFromObj(QOX_Obj dictionary, QOX_Annot* result) {

@@ -9,7 +9,7 @@ using PDF::Caret;
 
 QOX_Exception QOX_CaretAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_CaretAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_caret, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_caret, Value(position))); });
 }
 QOX_Exception QOX_CaretAnnotCreateFromObj(QOX_Obj dictionary, QOX_CaretAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -8,7 +8,7 @@ using namespace qox::api;
 
 QOX_Exception QOX_CircleAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_CircleAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::CreateShape(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_circle, Value(position))); });
+      [&] { *result = Lend(PDF::CreateShape(Unwrap<SDF::Document>(doc), PDF::Annot::e_circle, Value(position))); });
 }
 QOX_Exception QOX_CircleAnnotCreateFromObj(QOX_Obj dictionary, QOX_CircleAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

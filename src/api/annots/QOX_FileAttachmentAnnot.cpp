@@ -10,13 +10,13 @@ using PDF::FileAttachment;
 QOX_Exception QOX_FileAttachmentAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UString path,
                                             const char* icon, QOX_FileAttachmentAnnot* result) {
   return Guard([&] {
-    *result = Lend(FileAttachment::Create(Unwrap<SDF::SDFDoc>(doc), Value(position), Text(path), StringRef(icon)));
+    *result = Lend(FileAttachment::Create(Unwrap<SDF::Document>(doc), Value(position), Text(path), StringRef(icon)));
   });
 }
 QOX_Exception QOX_FileAttachmentAnnotCreateWithIcon(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UString path,
                                                     QOX_FileAttachmentIcon icon, QOX_FileAttachmentAnnot* result) {
   return Guard([&] {
-    *result = Lend(FileAttachment::Create(Unwrap<SDF::SDFDoc>(doc), Value(position), Text(path),
+    *result = Lend(FileAttachment::Create(Unwrap<SDF::Document>(doc), Value(position), Text(path),
                                           FileAttachment::NameOf(static_cast<FileAttachment::IconType>(icon))));
   });
 }
@@ -27,7 +27,7 @@ QOX_Exception QOX_FileAttachmentAnnotCreateDefault(QOX_SDFDoc doc, const QOX_Rec
 QOX_Exception QOX_FileAttachmentAnnotCreateWithFileSpec(QOX_SDFDoc doc, const QOX_Rect* position, QOX_FileSpec file,
                                                         QOX_FileAttachmentIcon icon, QOX_FileAttachmentAnnot* result) {
   return Guard([&] {
-    *result = Lend(FileAttachment::Create(Unwrap<SDF::SDFDoc>(doc), Value(position), Unwrap<SDF::Obj>(file),
+    *result = Lend(FileAttachment::Create(Unwrap<SDF::Document>(doc), Value(position), Unwrap<SDF::Obj>(file),
                                           FileAttachment::NameOf(static_cast<FileAttachment::IconType>(icon))));
   });
 }

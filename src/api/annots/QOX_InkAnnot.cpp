@@ -8,7 +8,7 @@ using namespace qox::api;
 using PDF::Ink;
 
 QOX_Exception QOX_InkAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_InkAnnot* result) {
-  return Guard([&] { *result = Lend(Ink::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(Ink::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_InkAnnotCreateFromObj(QOX_Obj dictionary, QOX_InkAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

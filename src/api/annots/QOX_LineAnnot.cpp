@@ -8,7 +8,7 @@ using namespace qox::api;
 using PDF::Line;
 
 QOX_Exception QOX_LineAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LineAnnot* result) {
-  return Guard([&] { *result = Lend(Line::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(Line::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_LineAnnotCreateFromObj(QOX_Obj dictionary, QOX_LineAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

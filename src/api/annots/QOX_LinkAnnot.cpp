@@ -9,7 +9,7 @@ using PDF::Link;
 
 QOX_Exception QOX_LinkAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LinkAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_link, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_link, Value(position))); });
 }
 QOX_Exception QOX_LinkAnnotCreateFromObj(QOX_Obj dictionary, QOX_LinkAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

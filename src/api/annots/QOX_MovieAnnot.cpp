@@ -9,7 +9,7 @@ using PDF::Movie;
 
 QOX_Exception QOX_MovieAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_MovieAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_movie, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_movie, Value(position))); });
 }
 QOX_Exception QOX_MovieAnnotCreateFromObj(QOX_Obj dictionary, QOX_MovieAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -8,7 +8,7 @@ using namespace qox::api;
 
 QOX_Exception QOX_SquareAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_SquareAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::CreateShape(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_square, Value(position))); });
+      [&] { *result = Lend(PDF::CreateShape(Unwrap<SDF::Document>(doc), PDF::Annot::e_square, Value(position))); });
 }
 QOX_Exception QOX_SquareAnnotCreateFromObj(QOX_Obj dictionary, QOX_SquareAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -8,10 +8,10 @@ using namespace qox::api;
 using PDF::TextNote;
 
 QOX_Exception QOX_TextAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_TextAnnot* result) {
-  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_TextAnnotCreateAtPoint(QOX_SDFDoc doc, const QOX_Point* corner, QOX_TextAnnot* result) {
-  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::SDFDoc>(doc), ReadPoint(corner))); });
+  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::Document>(doc), ReadPoint(corner))); });
 }
 QOX_Exception QOX_TextAnnotCreateFromObj(QOX_Obj dictionary, QOX_TextAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -7,7 +7,7 @@ using namespace qox;
 using namespace qox::api;
 
 QOX_Exception QOX_UnderlineAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UnderlineAnnot* result) {
-  return Guard([&] { *result = Lend(PDF::TextMarkup::CreateUnderline(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(PDF::TextMarkup::CreateUnderline(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_UnderlineAnnotCreateFromObj(QOX_Obj dictionary, QOX_UnderlineAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

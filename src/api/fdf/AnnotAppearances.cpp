@@ -18,7 +18,7 @@ using SDF::Obj;
 namespace {
 
 PDF::Page FindPage(QOX_PDFDoc doc, uint32_t number) {
-  SDF::DocImpl& impl = Doc(doc).GetDocument();
+  SDF::Document& impl = Doc(doc).GetDocument();
   Obj* const object = number && number < impl.xref.GetSize() ? impl.GetObj(number) : nullptr;
   return SDF::HasName(object, N::Type, N::Page) ? PDF::Page(object) : PDF::Page();
 }

@@ -25,7 +25,9 @@ PDF::FDFContent ToContent(uint32_t content) {
   return static_cast<PDF::FDFContent>(content);
 }
 
-void HandOut(const FDF::FDFDoc& fdf, QOX_FDFDoc* result) { *result = NewHandle(RefPtr<SDF::SDFDoc>(fdf.GetHandle())); }
+void HandOut(const FDF::FDFDoc& fdf, QOX_FDFDoc* result) {
+  *result = NewHandle(RefPtr<SDF::Document>(fdf.GetHandle()));
+}
 
 }  // namespace
 
@@ -55,13 +57,13 @@ QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added
 QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+    PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(fdf))));
   });
 }
 QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(fdf))));
   });
 }
 QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* appearances,
@@ -71,7 +73,7 @@ QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, 
     PDF::AppearanceSources sources;
     for (const QOX_AppearanceDoc& it : Values(appearances, std::max(count, 0)))
       sources.documents.insert_or_assign(Text(it.name).Body(), Doc(it.doc));
-    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))), sources);
+    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(fdf))), sources);
     std::vector<QOX_AppearanceChange> changes;
     for (const auto& it : sources.changes)
       changes.push_back({it.referenced, it.annot, it.generation, it.index, it.is_dropped});

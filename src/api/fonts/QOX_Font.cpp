@@ -17,7 +17,7 @@ using namespace qox::api;
 namespace {
 
 PDF::Font& Face(QOX_Font handle) { return Unwrap<PDF::Font>(handle); }
-SDF::SDFDoc& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc); }
+SDF::Document& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::Document>(doc); }
 
 PDF::Font::StandardType1Font ToStandardFont(uint32_t code) {
   return static_cast<PDF::Font::StandardType1Font>(std::min<uint32_t>(code, PDF::Font::e_null));

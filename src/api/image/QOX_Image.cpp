@@ -19,7 +19,7 @@ using PDF::Image;
 namespace {
 
 Image Of(QOX_Image image) { return Image(&Unwrap<SDF::Obj>(image)); }
-SDF::SDFDoc& Doc(QOX_SDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc); }
+SDF::Document& Doc(QOX_SDFDoc doc) { return Unwrap<SDF::Document>(doc); }
 FilterReader& Reader(QOX_FilterReader reader) { return Unwrap<FilterReader>(reader); }
 
 // The bytes of a caller, for the length of a call.

@@ -11,7 +11,7 @@ using PDF::Action;
 
 namespace {
 
-SDF::DocImpl& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::SDFDoc>(handle); }
+SDF::Document& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::Document>(handle); }
 
 }  // namespace
 

@@ -14,7 +14,7 @@ Bookmark Item(QOX_Bookmark handle) { return Bookmark(ObjectOf(handle)); }
 
 QOX_Exception QOX_BookmarkCreate(QOX_PDFDoc doc, QOX_UString title, QOX_Bookmark* result) {
   return Guard([&] {
-    SDF::Obj* item = Unwrap<SDF::SDFDoc>(doc).CreateIndirectDict();
+    SDF::Obj* item = Unwrap<SDF::Document>(doc).CreateIndirectDict();
     item->PutText(SDF::N::Title, Text(title));
     *result = Lend(item);
   });

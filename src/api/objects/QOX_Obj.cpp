@@ -6,7 +6,7 @@
 #include "api/frame/PolyVector.h"
 #include "api/objects/PolyObjDictIterator.h"
 #include "api/values/Matrix.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

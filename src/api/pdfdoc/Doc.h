@@ -8,6 +8,6 @@
 
 namespace qox::api {
 
-inline PDF::PDFDoc Doc(QOX_PDFDoc handle) { return PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(handle))); }
+inline PDF::PDFDoc Doc(QOX_PDFDoc handle) { return PDF::PDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(handle))); }
 
 }  // namespace qox::api

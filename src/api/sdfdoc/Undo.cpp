@@ -27,7 +27,7 @@ QOX_Exception Drop(Handle handle) {
 
 QOX_Exception QOX_PDFDocGetUndoManager(QOX_PDFDoc doc, QOX_UndoManager* result) {
   return Guard([&] {
-    auto manager = MakeRef<SDF::UndoManager>(RefPtr(&Unwrap<SDF::SDFDoc>(doc)));
+    auto manager = MakeRef<SDF::UndoManager>(RefPtr(&Unwrap<SDF::Document>(doc)));
     *result = reinterpret_cast<QOX_UndoManager>(manager.release());
   });
 }

@@ -7,13 +7,13 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::FileSpec;
-using SDF::SDFDoc;
+using SDF::Document;
 
 QOX_Exception QOX_FileSpecCreate(QOX_PDFDoc doc, QOX_UString path, bool embed, QOX_FileSpec* result) {
-  return Guard([&] { *result = Lend(FileSpec::Create(Unwrap<SDFDoc>(doc), Text(path), embed)); });
+  return Guard([&] { *result = Lend(FileSpec::Create(Unwrap<Document>(doc), Text(path), embed)); });
 }
 QOX_Exception QOX_FileSpecCreateURL(QOX_PDFDoc doc, const char* url, QOX_FileSpec* result) {
-  return Guard([&] { *result = Lend(FileSpec::CreateURL(Unwrap<SDFDoc>(doc), url)); });
+  return Guard([&] { *result = Lend(FileSpec::CreateURL(Unwrap<Document>(doc), url)); });
 }
 QOX_Exception QOX_FileSpecCreateFromObj(QOX_Obj obj, QOX_FileSpec* result) {
   return Guard([&] { *result = obj; });

@@ -87,13 +87,13 @@ void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point 
 }
 
 void AppendPicturePages(PDFDoc& doc, const UString& path) {
-  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), OpenInputFile(path));
-  if (pages.empty()) pages.push_back({ImportImage(doc.GetSDFDoc(), OpenInputFile(path))});
+  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetDocument(), OpenInputFile(path));
+  if (pages.empty()) pages.push_back({ImportImage(doc.GetDocument(), OpenInputFile(path))});
   AppendPages(doc, pages);
 }
 
 void AppendTIFFPages(PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
-  const std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), std::move(file));
+  const std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetDocument(), std::move(file));
   QOX_REQUIRE(!pages.empty(), "Unable to convert non-TIFF image to PDF using the FromTiff API");
   AppendPages(doc, pages);
 }

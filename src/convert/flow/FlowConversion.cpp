@@ -72,7 +72,7 @@ void FlowConversion::PutComments(PDFDoc& doc, const RunInfo& info) {
 // A document that can't be saved goes on without it.
 void FlowConversion::FreeMemory(PDFDoc& doc, const RunInfo& info) {
   constexpr uint64_t many_objects = 300'000;
-  SDF::DocImpl& objects = doc.GetDocument();
+  SDF::Document& objects = doc.GetDocument();
   if (objects.xref.GetSize() < m_object_count + many_objects) return;
   try {
     const auto lock = LockFor(info, doc);

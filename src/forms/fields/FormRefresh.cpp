@@ -8,7 +8,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
 #include "pdf/field/FieldValue.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -5,7 +5,7 @@
 #include "base/core/Exception.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/UnfinishedFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -29,7 +29,7 @@ Obj* FindInherited(const Field& field, N key) {
 }
 
 // A document gets a font of another one only once.
-Font ImportFont(const Font& font, SDF::SDFDoc& doc) {
+Font ImportFont(const Font& font, SDF::Document& doc) {
   Obj& source = *font.GetSDFObj();
   if (source.GetDoc() == &doc) return font;
   const auto& id = source.RequireDoc().GetUUID();
@@ -74,7 +74,7 @@ double TextState::GetSize() const { return m_size; }
 double TextState::GetLeading() const { return m_appearance.builder.Path().State().GetLeading(); }
 
 Font TextState::FindFont(const UString& text) const {
-  SDF::SDFDoc& doc = m_appearance.GetDoc();
+  SDF::Document& doc = m_appearance.GetDoc();
   if (!m_font) return FindTextFont(doc, m_name, text);
   std::u16string letters(text.Body());
   std::erase_if(letters, [](char16_t unit) { return unit == u'\r' || unit == u'\n'; });  // no font draws line breaks

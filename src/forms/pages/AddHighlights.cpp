@@ -12,7 +12,7 @@ void AddHighlights(const PDFDoc& doc, const UString& file_or_text) {
   for (const auto& [number, quads] : highlights.CollectQuads(doc)) {
     Page page = doc.GetPage(number);
     for (const Quad& quad : quads) {
-      TextMarkup mark = TextMarkup::CreateHighlight(doc.GetSDFDoc(), BoxOf(quad));
+      TextMarkup mark = TextMarkup::CreateHighlight(doc.GetDocument(), BoxOf(quad));
       mark.SetColor(ColorPt(0, 1, 1));
       RefreshAppearance(mark, {});
       page.AnnotInsert(page.GetNumAnnots(), mark.GetSDFObj());

@@ -55,12 +55,12 @@ Seed MakeSeed(const Obj* ids) {
 
 }  // namespace
 
-Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target) {
+Obj* CopyAnnot(Annot annot, SDF::Document& target) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
   return CopyWithoutPages(*annot.GetSDFObj(), target);
 }
 
-Obj* CopyWithoutPages(Obj& object, SDF::SDFDoc& target) {
+Obj* CopyWithoutPages(Obj& object, SDF::Document& target) {
   WithoutPages cloner(target);
   return SDF::ImportObjHelper({&object}, cloner).front();
 }

@@ -86,7 +86,7 @@ bool IsComparable(Annot::Type type) {
   return std::ranges::find(kTypes, type) != std::end(kTypes);
 }
 
-bool IsOurs(Annot annot, Obj& form, const char* state, SDF::SDFDoc& scratch) {
+bool IsOurs(Annot annot, Obj& form, const char* state, SDF::Document& scratch) {
   if (!form.IsStream() || !IsComparable(annot.GetType())) return false;
   Obj* const made = scratch.CreateIndirectStream("", 0, nullptr);
   RefreshAppearance(annot, {.active_only = true, .state = state ? state : "", .target = made});
@@ -99,7 +99,7 @@ bool IsOurs(Annot annot, Obj& form, const char* state, SDF::SDFDoc& scratch) {
 
 }  // namespace
 
-bool HasCustomAppearance(Annot annot, SDF::SDFDoc& scratch) try {
+bool HasCustomAppearance(Annot annot, SDF::Document& scratch) try {
   const Obj* const appearances = SDF::FindDict(annot.GetSDFObj(), N::AP);
   if (!appearances) return false;
   if (appearances->FindObj(N::D) || appearances->FindObj(N::R)) return true;

@@ -37,7 +37,7 @@ public:
   void Draw(Annot annot) {
     if (!Shows(annot)) return;
     const ShownAppearance appearance =
-        GetShownAppearance(annot, [this]() -> SDF::SDFDoc& { return m_page.GetSDFObj()->RequireDoc(); });
+        GetShownAppearance(annot, [this]() -> SDF::Document& { return m_page.GetSDFObj()->RequireDoc(); });
     const auto place =
         appearance.form ? PlaceAppearance(annot, appearance.rect, *appearance.form, m_device, 1) : std::nullopt;
     if (!place) return;
@@ -134,8 +134,8 @@ void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options) {
 }
 
 Rect GetVisibleContentBox(Annot annot) {
-  RefPtr<SDF::SDFDoc> scratch;
-  Rect rect = GetShownAppearance(annot, [&]() -> SDF::SDFDoc& { return *(scratch = MakeRef<SDF::SDFDoc>()); }).rect;
+  RefPtr<SDF::Document> scratch;
+  Rect rect = GetShownAppearance(annot, [&]() -> SDF::Document& { return *(scratch = MakeRef<SDF::Document>()); }).rect;
   if (const Page page = annot.GetPage(); page.IsValid()) rect.IntersectRect(page.GetCropBox(), Rect(rect));
   return rect;
 }

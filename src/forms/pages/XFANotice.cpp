@@ -20,7 +20,7 @@ Page CreateXFANotice(PDFDoc& doc, const Page& like) {
   Page page = doc.PageCreate(like.GetCropBox());
   page.SetRotation(like.GetRotation());
   const double width = page.GetPageWidth(), height = page.GetPageHeight();
-  SDF::SDFDoc& fonts = doc.GetSDFDoc();
+  SDF::Document& fonts = doc.GetDocument();
   ElementBuilder builder;
   ElementWriter writer;
   writer.Begin(page);

@@ -47,7 +47,7 @@ std::string GetText(const Obj& value) {
 
 class Writer {
 public:
-  explicit Writer(SDF::DocImpl& doc) : m_doc(RefPtr<SDF::SDFDoc>(&doc)) {}
+  explicit Writer(SDF::Document& doc) : m_doc(RefPtr<SDF::Document>(&doc)) {}
   std::string Write();
 
 private:
@@ -168,7 +168,7 @@ void Writer::WriteCalculationOrder() {
 
 }  // namespace
 
-std::string DescribeForm(SDF::DocImpl& doc) { return Writer(doc).Write(); }
+std::string DescribeForm(SDF::Document& doc) { return Writer(doc).Write(); }
 
 std::string GetActionScript(const Obj* action) { return SDF::GetObjText(SDF::FindLive(action, N::JS)).ConvertToUtf8(); }
 

@@ -3,7 +3,7 @@
 #include "base/values/JSON.h"
 #include "forms/script/DocJSContext.h"
 #include "pdf/field/FieldValue.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::js {

@@ -63,11 +63,12 @@ void TakePageRequest(ScriptEvent& event, PDF::ViewChangeCollection& changes) {
 
 }  // namespace
 
-void ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCollection& changes, PDF::Field current) {
+void ApplyUpdatedFields(ScriptEvent& event, SDF::Document& doc, PDF::ViewChangeCollection& changes,
+                        PDF::Field current) {
   const std::string updates = event->Run("obj_2_json(updatedFields); ");
   event->Run("updatedFields = {};");
   const UString current_name = current.IsValid() ? current.GetName() : UString();
-  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc)).GetAcroForm();
+  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::Document>(&doc)).GetAcroForm();
   const ScriptEvent::KnownChanges known(event);
   JSONReader fields;
   fields.Parse(updates);

@@ -7,7 +7,7 @@
 namespace qox::js {
 
 // Adds to the changes. `current`, if valid, is the handle to name in them when its field is among the changed.
-void ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCollection& changes,
+void ApplyUpdatedFields(ScriptEvent& event, SDF::Document& doc, PDF::ViewChangeCollection& changes,
                         PDF::Field current = PDF::Field());
 
 }  // namespace qox::js

@@ -3,7 +3,7 @@
 #include "forms/fields/FieldAppearance.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/XfaValues.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -5,7 +5,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/NumberText.h"
 #include "pdf/content/DAParser.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -117,7 +117,7 @@ void SetTextColor(Widget widget, const ColorPt& color, int components) {
   DictOf(widget).PutString(N::DA, operators + ' ' + op);
 }
 
-void AddDefaultFormFont(SDF::SDFDoc& doc) {
+void AddDefaultFormFont(SDF::Document& doc) {
   Obj& root = *doc.GetRoot();
   Obj* form = SDF::FindDict(&root, N::AcroForm);
   if (!form) form = root.Put(N::AcroForm, doc.CreateIndirectDict()).Value();

@@ -22,6 +22,6 @@ WidgetTextColor GetTextColor(const Widget& widget);
 void SetTextColor(Widget widget, const ColorPt& color, int components);  // 1, 3 or 4 of them
 
 // The form gets Helvetica under the name that default appearances have for it.
-void AddDefaultFormFont(SDF::SDFDoc& doc);
+void AddDefaultFormFont(SDF::Document& doc);
 
 }  // namespace qox::PDF

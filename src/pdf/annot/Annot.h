@@ -91,7 +91,7 @@ public:
 
   explicit Annot(SDF::Obj* dictionary = nullptr) noexcept : m_dict(dictionary) {}
   // On no page yet. It prints, and has the time and a name.
-  static Annot Create(SDF::SDFDoc& doc, Type type, const Rect& rect);
+  static Annot Create(SDF::Document& doc, Type type, const Rect& rect);
 
   SDF::Obj* GetSDFObj() const noexcept { return m_dict; }
   bool IsValid() const;

@@ -8,7 +8,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/NumberText.h"
 #include "pdf/annot/AppearanceArea.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 
@@ -107,7 +107,7 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   if (appearance && appearance != old && appearance->IsStream()) TurnAppearance(annot, *appearance, degrees);
 }
 
-ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch) {
+ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::Document&()>& get_scratch) {
   const ShownAppearance own{annot.FindAppearance(), annot.GetRect()};
   const bool has_appearances = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
   if (has_appearances || annot.GetFlag(Annot::e_invisible) || !GetAnnotKind(annot.GetType()).refresh) return own;

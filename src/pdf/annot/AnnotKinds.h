@@ -27,7 +27,7 @@ struct ShownAppearance {
   Rect rect;
 };
 // Without an appearance of its own, the annotation gets one in the document that is handed out, and stays as it is.
-ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch);
+ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::Document&()>& get_scratch);
 
 // The rectangle as it was before the appearance was turned.
 Rect GetUprightRect(const Annot& annot);

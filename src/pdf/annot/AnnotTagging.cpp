@@ -35,7 +35,7 @@ UString Describe(Obj& annot) {
 void Page::AnnotInsertWithTagging(uint32_t position, Obj* annot, Obj* parent, OptionsBase& options) {
   AnnotInsert(position, annot);
   if (!parent || !parent->IsDict() || !Page(annot).IsValid()) return;
-  SDF::SDFDoc& doc = mp_leaf_node->RequireDoc();
+  SDF::Document& doc = mp_leaf_node->RequireDoc();
   const bool is_widget = SDF::HasName(annot, N::Subtype, N::Widget), is_link = SDF::HasName(annot, N::Subtype, N::Link);
   const OptionValue description = options.Get("Description");
   UString text = description.IsNone() ? UString() : UString(description.GetString());
@@ -43,7 +43,7 @@ void Page::AnnotInsertWithTagging(uint32_t position, Obj* annot, Obj* parent, Op
   const OptionValue index = options.Get("InsertIndex");
   const uint32_t place = index.IsNone() ? UINT32_MAX : index.GetUInt();
 
-  Struct::STree::CreateFromPDFDoc(PDFDoc(RefPtr<SDF::SDFDoc>(&doc)), true);
+  Struct::STree::CreateFromPDFDoc(PDFDoc(RefPtr<SDF::Document>(&doc)), true);
   Struct::SElement element = Struct::SElement::Create(doc, is_widget ? "Form" : is_link ? "Link" : "Annot");
   element.CreateOBJR(*this, *annot);
   element.GetSDFObj()->PutText(N::Alt, text);

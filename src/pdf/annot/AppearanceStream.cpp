@@ -9,7 +9,7 @@ using SDF::Obj;
 
 namespace {
 
-SDF::SDFDoc& GetDocOf(const Obj& object) {
+SDF::Document& GetDocOf(const Obj& object) {
   QOX_REQUIRE(object.GetDoc(), "The annotation belongs to no document");
   return *object.GetDoc();
 }

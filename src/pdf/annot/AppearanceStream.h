@@ -34,7 +34,7 @@ public:
   AppearanceStream(Annot annot, const RefreshOptions& options);
 
   // Of the appearance: fonts and pictures must belong to it.
-  SDF::SDFDoc& GetDoc() const noexcept { return m_doc; }
+  SDF::Document& GetDoc() const noexcept { return m_doc; }
 
   // What is written up to the next CreateGroupEnd has a place and a state of its own.
   void BeginGroup(const Matrix2D& place);
@@ -51,7 +51,7 @@ public:
 private:
   Annot m_annot;
   SDF::Obj* m_target;
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   SDF::Dict m_resources;
 };
 

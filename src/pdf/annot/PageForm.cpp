@@ -41,7 +41,7 @@ std::string AddAppearance(Obj& forms, Obj& appearance) {
 void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
   if (!annot.IsShown(false)) return;
   const ShownAppearance appearance =
-      GetShownAppearance(annot, [&]() -> SDF::SDFDoc& { return annot.GetSDFObj()->RequireDoc(); });
+      GetShownAppearance(annot, [&]() -> SDF::Document& { return annot.GetSDFObj()->RequireDoc(); });
   const auto area = appearance.form ? GetAppearanceArea(appearance.rect, *appearance.form) : std::nullopt;
   if (!area) return;
   const Matrix2D m = FitAppearance(area->placed, appearance.rect);
@@ -82,7 +82,7 @@ Obj& CreatePageForm(Page page) {
   const Obj* const page_dict = page.GetSDFObj();
   if (!page_dict || !page_dict->GetDoc())
     Common::Throw("page_dict && page_dict->GetDoc()", __LINE__, __FILE__, __func__, "Corrupt page");
-  SDF::SDFDoc& doc = page_dict->RequireDoc();
+  SDF::Document& doc = page_dict->RequireDoc();
 
   const SDF::ObjHolder form(new SDF::Dict);
   const Obj* const page_resources = page.FindInheritedAttribute(N::Resources);

@@ -61,7 +61,7 @@ std::unique_ptr<ColorSpaceImpl> ColorSpaceImpl::Create(SDF::Obj& object) {
   QOX_FAIL("Unknown color space.");
 }
 
-SDF::SDFDoc* ColorSpaceImpl::GetDoc() const { return m_object->GetDoc(); }
+SDF::Document* ColorSpaceImpl::GetDoc() const { return m_object->GetDoc(); }
 
 void ColorSpaceImpl::InitComponentRanges(std::vector<double>& low, std::vector<double>& range) const {
   low.assign(GetComponentNum(), 0);

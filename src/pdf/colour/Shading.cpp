@@ -117,7 +117,7 @@ std::unique_ptr<ShadingImpl> ShadingImpl::Create(SDF::Obj& object) {
   }
 }
 
-SDF::SDFDoc* ShadingImpl::GetDoc() const { return m_object.GetDoc(); }
+SDF::Document* ShadingImpl::GetDoc() const { return m_object.GetDoc(); }
 ColorSpace ShadingImpl::GetBaseColorSpace() const { return ColorSpace(m_object.Get("ColorSpace").Value()); }
 bool ShadingImpl::HasBBox() const { return m_object.FindObj("BBox"); }
 bool ShadingImpl::HasBackground() const { return m_object.FindObj("Background"); }

@@ -45,7 +45,7 @@ public:
   static std::unique_ptr<ShadingImpl> Create(SDF::Obj& object);
 
   SDF::Obj* GetSDFObj() const override { return &m_object; }
-  SDF::SDFDoc* GetDoc() const override;
+  SDF::Document* GetDoc() const override;
   virtual ShadingKind GetType() const = 0;
 
   ColorSpace GetBaseColorSpace() const;

@@ -14,7 +14,7 @@ using SDF::N;
 // put into it what may go before it does. It lies in an array, so that who wants it in the document gets a copy.
 class DefaultFont final : public SDF::DocPart {
 public:
-  explicit DefaultFont(SDF::DocImpl& doc)
+  explicit DefaultFont(SDF::Document& doc)
       : m_owner(doc, MakeArray(), 0, 0, 0, uint8_t{SDF::Indirect::e_in_use} | SDF::Indirect::e_stand_in, false) {}
   ~DefaultFont() override { m_owner.UnloadDirect(); }
   SDF::Obj* Get() const { return m_owner.GetAt(0); }
@@ -47,7 +47,7 @@ SDF::Obj* ContentResources::FindInStack(N category, SDF::Key name, int* index) c
 
 // Part 4 of PDF/A wants each resource in the content's own dictionary.
 void ContentResources::ReportMissing() const {
-  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(&*doc) : nullptr;
+  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(doc) : nullptr;
   if (log && PDFA::GetPart(log->level) == 4) log->AddError(46223, content);
 }
 

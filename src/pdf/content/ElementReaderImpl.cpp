@@ -37,7 +37,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
 
 void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
   SDF::Obj* dictionary = page.GetSDFObj();
-  SDF::SDFDoc* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
+  SDF::Document* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
   QOX_REQUIRE(doc, "The page is not valid");
   Start(*dictionary, context);
   if (m_context) m_context->ClearMarks();
@@ -202,7 +202,7 @@ const ColorSpace& ElementReaderImpl::GetColorSpace(SDF::Obj& object) {
 }
 
 PDFA::PDFAComplianceImpl* ElementReaderImpl::FindLog(int last_level) const {
-  return PDFA::FindLog(m_resources.doc ? &*m_resources.doc : nullptr, last_level);
+  return PDFA::FindLog(m_resources.doc, last_level);
 }
 
 void ElementReaderImpl::Report(int code, const SDF::Obj* object, int last_level) const {

@@ -21,7 +21,7 @@ bool IsEnclosed(const SDF::Obj* contents) {
   return SDF::FindLive(contents->GetAt(0), N::_q) && SDF::FindLive(contents->GetAt(contents->Size() - 1), N::_qQ);
 }
 
-SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
+SDF::Obj* CreateMark(SDF::Document& doc, StringRef op, N mark) {
   SDF::Obj* stream = doc.CreateIndirectStream(op.data(), op.size(), nullptr);
   stream->PutBool(mark, true);
   return stream;
@@ -29,7 +29,7 @@ SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
 
 }  // namespace
 
-void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
+void ElementWriter::Start(SDF::Document& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
   m_doc = &doc;
   m_page = m_target = nullptr;
   m_replaced = nullptr;
@@ -48,7 +48,7 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   SDF::Obj* dictionary = page.GetSDFObj();
   if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
   QOX_REQUIRE(dictionary->GetDoc(), "The page belongs to no document");
-  SDF::SDFDoc& doc = dictionary->RequireDoc();
+  SDF::Document& doc = dictionary->RequireDoc();
   EnclosedContent old;
   if (placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents())) old = PrepareToEnclose(page);
 
@@ -81,13 +81,13 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   if (to_page != Matrix2D()) WriteMatrix(to_page, " cm");
 }
 
-void ElementWriter::Begin(SDF::SDFDoc& doc, bool compress, SDF::Obj* resources) {
+void ElementWriter::Begin(SDF::Document& doc, bool compress, SDF::Obj* resources) {
   Start(doc, compress, resources ? *resources : *doc.CreateIndirectDict(), resources);
 }
 
 void ElementWriter::BeginOnObj(SDF::Obj& stream, bool compress, SDF::Obj* resources) {
   QOX_REQUIRE(stream.IsStream(), "Content needs a stream");
-  SDF::SDFDoc& doc = stream.RequireDoc();
+  SDF::Document& doc = stream.RequireDoc();
   Start(doc, compress, resources ? *resources : *doc.CreateIndirectDict(), resources);
   m_target = &stream;
 }

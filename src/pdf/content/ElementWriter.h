@@ -36,7 +36,7 @@ public:
   void Begin(const Page& page, ContentPlacement placement = ContentPlacement::overlay, bool upright = true,
              bool compress = true, SDF::Obj* resources = nullptr);
   // A new stream. It gets a copy of the resources, which need not belong to the document.
-  void Begin(SDF::SDFDoc& doc, bool compress = true, SDF::Obj* resources = nullptr);
+  void Begin(SDF::Document& doc, bool compress = true, SDF::Obj* resources = nullptr);
   void BeginOnObj(SDF::Obj& stream, bool compress = true, SDF::Obj* resources = nullptr);
   SDF::Obj* End();  // the stream that has the content
 
@@ -61,7 +61,7 @@ private:
     std::string meaning;         // what a placed glyph stands for, in UTF-16, unless its font says it
   };
 
-  void Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names);
+  void Start(SDF::Document& doc, bool compress, SDF::Obj& resources, bool reuse_names);
   void PutOnPage(SDF::Obj& content);
   Filters::FilterWriter& Out() { return Flush(), m_out; }
   void WriteNumber(double number) { keeps_digits ? m_out.WriteExactDouble(number) : m_out.WriteDouble(number); }
@@ -102,7 +102,7 @@ private:
   void StartTextLine(double dx, double dy);
   void MoveText(double dx, double dy);
 
-  SDF::SDFDoc* m_doc = nullptr;          // null unless content is being written
+  SDF::Document* m_doc = nullptr;        // null unless content is being written
   SDF::Obj* m_page = nullptr;            // null for other content
   SDF::ObjHolder m_given;                // resources for the page that are part of something else
   const SDF::Obj* m_replaced = nullptr;  // the resources that the page had before; null when they stay

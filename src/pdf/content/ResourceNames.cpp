@@ -30,7 +30,7 @@ SDF::ObjHolder Refer(const SDF::Obj& resource) {
 
 }  // namespace
 
-void ResourceNames::Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse) {
+void ResourceNames::Begin(SDF::Document& doc, SDF::Obj& resources, bool reuse) {
   m_names.clear();
   if (std::exchange(m_doc, &doc) != &doc) m_ext_gstates.clear();
   m_resources = &resources;

@@ -5,7 +5,7 @@
 #include "base/core/Exception.h"
 #include "base/text/EnumNames.h"
 #include "pdf/doc/FileSpec.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/trees/NameTree.h"
 
 namespace qox::PDF {
@@ -19,13 +19,13 @@ namespace {
 constexpr const char* kEventKeys[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "PC", "PV", "PI", "O",
                                       "C", "K", "F", "V", "C",  "WC", "WS", "DS", "WP", "DP"};
 
-Action Create(SDF::SDFDoc& doc, ActionType type) {
+Action Create(SDF::Document& doc, ActionType type) {
   Obj* action = doc.CreateIndirectDict();
   action->PutName(N::S, kActionTypes.GetName(static_cast<int32_t>(type)));
   return Action(action);
 }
 
-Action CreateForFile(SDF::DocImpl& doc, ActionType type, StringRef path) {
+Action CreateForFile(SDF::Document& doc, ActionType type, StringRef path) {
   const Action action = Create(doc, type);
   action.GetSDFObj()->Put(N::F, FileSpec::Create(doc, UString(path, UString::e_src_utf8), false));
   return action;
@@ -53,7 +53,7 @@ bool IsLiveDict(const Obj* object) { return object && !object->IsFree() && objec
 
 }  // namespace
 
-Action Action::CreateGoto(SDF::SDFDoc& doc, SDF::ObjHolder destination) {
+Action Action::CreateGoto(SDF::Document& doc, SDF::ObjHolder destination) {
   const Action action = Create(doc, ActionType::GoTo);
   action.GetSDFObj()->Put(N::D, std::move(destination));
   return action;
@@ -81,7 +81,7 @@ Action Action::CreateGotoRemote(Obj* file_spec, int32_t page_number, bool new_wi
   return action;
 }
 
-Action Action::CreateURI(SDF::DocImpl& doc, StringRef uri) {
+Action Action::CreateURI(SDF::Document& doc, StringRef uri) {
   const Action action = Create(doc, ActionType::URI);
   action.GetSDFObj()->PutString(N::URI, uri);
   return action;
@@ -93,21 +93,21 @@ Action Action::CreateSubmitForm(Obj* url) {
   return action;
 }
 
-Action Action::CreateLaunch(SDF::DocImpl& doc, StringRef path) { return CreateForFile(doc, ActionType::Launch, path); }
-Action Action::CreateImportData(SDF::DocImpl& doc, StringRef path) {
+Action Action::CreateLaunch(SDF::Document& doc, StringRef path) { return CreateForFile(doc, ActionType::Launch, path); }
+Action Action::CreateImportData(SDF::Document& doc, StringRef path) {
   return CreateForFile(doc, ActionType::ImportData, path);
 }
 
-Action Action::CreateHideField(SDF::DocImpl& doc, const std::vector<std::string>& fields) {
+Action Action::CreateHideField(SDF::Document& doc, const std::vector<std::string>& fields) {
   const Action action = Create(doc, ActionType::Hide);
   Obj* targets = action.GetSDFObj()->PutArray(N::T);
   for (const std::string& field : fields) targets->PushBackString(field);
   return action;
 }
 
-Action Action::CreateResetForm(SDF::DocImpl& doc) { return Create(doc, ActionType::ResetForm); }
+Action Action::CreateResetForm(SDF::Document& doc) { return Create(doc, ActionType::ResetForm); }
 
-Action Action::CreateJavaScript(SDF::DocImpl& doc, const UString& script) {
+Action Action::CreateJavaScript(SDF::Document& doc, const UString& script) {
   const Action action = Create(doc, ActionType::JavaScript);
   action.GetSDFObj()->PutText(N::JS, script);
   return action;
@@ -133,7 +133,7 @@ bool Action::NeedsWriteLock() const {
 }
 
 Action Action::CreateGoto(StringRef key, const Destination& destination) {
-  SDF::SDFDoc& doc = destination.GetExplicitDestObj()->RequireDoc();
+  SDF::Document& doc = destination.GetExplicitDestObj()->RequireDoc();
   SDF::NameTree dests = SDF::NameTree::Create(doc, N::Dests);
   QOX_REQUIRE(dests.IsValid(), "Corrupt NameTree");
   dests.Put(key, destination.GetSDFObj()->Clone());

@@ -125,13 +125,13 @@ LinkCuts FindLoops(Bookmark first) {
 // No way along links that are all answered by the item that they lead to comes back to where it was. So the outline is
 // searched for loops only when its reader meets another link.
 struct OutlineCuts final : SDF::DocPart {
-  explicit OutlineCuts(SDF::DocImpl& doc) : doc(doc) {}
+  explicit OutlineCuts(SDF::Document& doc) : doc(doc) {}
   void Search() {
     if (std::exchange(is_searched, true)) return;
     cuts = FindLoops(SDF::FindDict(SDF::FindDict(doc.GetRoot(), N::Outlines), N::First));
   }
 
-  SDF::DocImpl& doc;
+  SDF::Document& doc;
   std::mutex lock;  // another thread may look for loops now
   bool is_searched = true;
   LinkCuts cuts;
@@ -375,7 +375,7 @@ void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
   Obj* outlines = GetRoot()->FindObj(N::Outlines);
   if (Obj* end = !outlines ? nullptr : as_first ? outlines->FindObj(N::First) : FindLastBelow(*outlines))
     return as_first ? Bookmark(end).AddPrev(item) : Bookmark(end).AddNext(item);
-  if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetSDFDoc().CreateIndirectDict()).Value();
+  if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetDocument().CreateIndirectDict()).Value();
   if (!outlines->IsIndirect())  // its items refer to it
     outlines = GetRoot()->Put(N::Outlines, GetDocument().AddObj(outlines->Clone())).Value();
   outlines->Put(N::First, item);

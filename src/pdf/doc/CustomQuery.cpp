@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "pdf/doc/PDFDoc.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -21,7 +21,7 @@ JSONValue Show(const Obj& object, const SDF::VariantExport& form = kContent) {
   return shown;
 }
 
-JSONValue Change(Obj& object, const JSONValue& value, SDF::DocImpl& doc) {
+JSONValue Change(Obj& object, const JSONValue& value, SDF::Document& doc) {
   object.FromVariant(value, &doc);
   object.SetDirty(true);
   return Show(object);
@@ -35,20 +35,20 @@ std::optional<uint32_t> ReadNumber(const JSONValue& key) {
 }
 
 // Null when the document has no such object.
-Obj* FindObject(SDF::DocImpl& doc, uint32_t number) {
+Obj* FindObject(SDF::Document& doc, uint32_t number) {
   SDF::Indirect* object = number && number < doc.xref.GetSize() ? *doc.xref.GetEntry(number) : nullptr;
   return object && !object->IsFree() ? object : nullptr;
 }
-Obj* FindPage(SDF::DocImpl& doc, uint32_t number) {
-  return PDFDoc(RefPtr<SDF::SDFDoc>(&doc)).FindPage(number).GetSDFObj();
+Obj* FindPage(SDF::Document& doc, uint32_t number) {
+  return PDFDoc(RefPtr<SDF::Document>(&doc)).FindPage(number).GetSDFObj();
 }
-Obj* FindCatalog(SDF::DocImpl& doc) { return (*doc.xref.GetEntry(0))->FindObj(N::Root); }
-Obj* FindPages(SDF::DocImpl& doc) {
+Obj* FindCatalog(SDF::Document& doc) { return (*doc.xref.GetEntry(0))->FindObj(N::Root); }
+Obj* FindPages(SDF::Document& doc) {
   Obj* catalog = FindCatalog(doc);
   return catalog ? catalog->FindObj(N::Pages) : nullptr;
 }
 
-JSONValue ListEntries(SDF::DocImpl& doc) {
+JSONValue ListEntries(SDF::Document& doc) {
   JSONValue entries = JSONValue::NewDict();
   for (const SDF::Indirect* entry : doc.xref)
     if (entry && entry->GetNumber()) entries.Put(std::to_string(entry->GetNumber()), Show(*entry, kEntry));
@@ -74,7 +74,7 @@ void ForEachValue(const JSONValue& argument, Callback&& callback) {
     if (argument.GetAt(i).GetType() > JSONValue::eNull) callback(JSONValue(i), i, argument.GetAt(i));
 }
 
-JSONValue Get(SDF::DocImpl& doc, const JSONValue& arguments) {
+JSONValue Get(SDF::Document& doc, const JSONValue& arguments) {
   JSONValue answer = JSONValue::NewDict();
   const Obj* catalog = FindCatalog(doc);
   const Obj* pages = FindPages(doc);
@@ -100,7 +100,7 @@ JSONValue Get(SDF::DocImpl& doc, const JSONValue& arguments) {
   return answer;
 }
 
-JSONValue Set(SDF::DocImpl& doc, const JSONValue& arguments) {
+JSONValue Set(SDF::Document& doc, const JSONValue& arguments) {
   JSONValue answer = JSONValue::NewDict();
   if (arguments.Contains("trailer"))
     answer.Put("trailer", Change(**doc.xref.GetEntry(0), arguments.Get("trailer"), doc));
@@ -129,7 +129,7 @@ JSONValue Set(SDF::DocImpl& doc, const JSONValue& arguments) {
 }
 
 // What is changed comes first, so that one command can show the result.
-JSONValue Run(SDF::DocImpl& doc, const JSONValue& command) {
+JSONValue Run(SDF::Document& doc, const JSONValue& command) {
   JSONValue answer = JSONValue::NewDict();
   if (command.Contains("set")) answer.Put("set", Set(doc, command.Get("set")));
   if (command.Contains("get")) answer.Put("get", Get(doc, command.Get("get")));
@@ -138,7 +138,7 @@ JSONValue Run(SDF::DocImpl& doc, const JSONValue& command) {
 
 }  // namespace
 
-JSONValue CustomQuery(SDF::DocImpl& doc, const JSONValue& request) {
+JSONValue CustomQuery(SDF::Document& doc, const JSONValue& request) {
   if (request.GetType() != JSONValue::eArray) return Run(doc, request);
   JSONValue answers = JSONValue::NewArray();
   for (uint32_t i = 0; i < request.ArraySize(); ++i) answers.SetAt(i, Run(doc, request.GetAt(i)));

@@ -9,11 +9,11 @@
 #include "base/values/JSONValue.h"
 
 namespace qox::SDF {
-class DocImpl;
+class Document;
 }
 
 namespace qox::PDF {
 
-JSONValue CustomQuery(SDF::DocImpl& doc, const JSONValue& request);
+JSONValue CustomQuery(SDF::Document& doc, const JSONValue& request);
 
 }  // namespace qox::PDF

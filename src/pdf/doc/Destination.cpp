@@ -7,7 +7,7 @@
 #include "base/core/Exception.h"
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PageIterator.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 
@@ -25,7 +25,7 @@ bool IsPlace(const Obj* object) { return object && (object->IsDict() || object->
 
 // Old files keep their names in a dictionary of the catalog; where there is one, it alone counts for them.
 Obj* LookUp(const Obj& name) {
-  SDF::SDFDoc* doc = name.GetDoc();
+  SDF::Document* doc = name.GetDoc();
   if (!doc) return nullptr;
   Obj* dests = name.IsName() ? doc->GetRoot()->FindObj(N::Dests) : nullptr;
   const StringRef key = name.IsName() ? StringRef(name.GetName()) : BytesOf(name);
@@ -83,8 +83,7 @@ Obj* Destination::GetPage() const {
   if (page->IsFree() || !page->IsNumber() || !page->GetDoc()) return page;
   const double index = page->GetNumber();
   if (!(index >= 0 && index < INT32_MAX)) return page;
-  const PageIterator found(page->RequireDoc().GetRoot()->Get(N::Pages).Value(),
-                           static_cast<uint32_t>(index) + 1);
+  const PageIterator found(page->RequireDoc().GetRoot()->Get(N::Pages).Value(), static_cast<uint32_t>(index) + 1);
   return found.AtEnd() ? page : found.Current().GetSDFObj();
 }
 
@@ -126,7 +125,7 @@ void Destination::SetPage(Page target) const {
 
 namespace {
 
-std::unique_ptr<Obj> CopyPlace(const Obj& place, Obj& page) {
+ObjHolder CopyPlace(const Obj& place, Obj& page) {
   auto copy = std::make_unique<SDF::Array>(static_cast<uint32_t>(place.Size()));
   copy->PushBack(&page);
   for (size_t i = 1; i < place.Size(); ++i) {
@@ -143,7 +142,7 @@ std::unique_ptr<Obj> CopyPlace(const Obj& place, Obj& page) {
 
 // Keeps the place under the name, or under a free one when the name leads elsewhere.
 template <class Find, class Put>
-std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr<Obj> place, Find find, Put put) {
+std::string Register(SDF::Document& doc, const std::string& name, ObjHolder place, Find find, Put put) {
   const SimpleStringDeduplicator names([&](const std::string& key) {
     Obj* known = find(key);
     SDF::EqualityOptions options;
@@ -159,8 +158,8 @@ std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr
 SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   const Destination destination(const_cast<Obj*>(&source));
   Obj& page = *copied_page.GetSDFObj();
-  SDF::DocImpl& doc = page.RequireDoc();
-  std::unique_ptr<Obj> place = CopyPlace(*destination.GetExplicitDestObj(), page);
+  SDF::Document& doc = page.RequireDoc();
+  ObjHolder place = CopyPlace(*destination.GetExplicitDestObj(), page);
   if (source.IsString()) {
     SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);
     return SDF::ObjHolder(new SDF::Str(Register(

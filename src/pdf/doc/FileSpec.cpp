@@ -35,7 +35,7 @@ UString NameOf(const UString& path) {
 
 }  // namespace
 
-Obj* FileSpec::Create(SDF::SDFDoc& doc, const UString& path, bool embed) {
+Obj* FileSpec::Create(SDF::Document& doc, const UString& path, bool embed) {
   std::unique_ptr<StdFile> file;
   if (embed) file = std::make_unique<StdFile>(path, StdFile::e_read_mode);
   Obj* spec = doc.CreateIndirectDict();
@@ -49,7 +49,7 @@ Obj* FileSpec::Create(SDF::SDFDoc& doc, const UString& path, bool embed) {
   return spec;
 }
 
-Obj* FileSpec::CreateURL(SDF::SDFDoc& doc, StringRef url) {
+Obj* FileSpec::CreateURL(SDF::Document& doc, StringRef url) {
   Obj* spec = doc.CreateIndirectDict();
   spec->PutName(N::Type, N::Filespec);
   spec->PutString(N::F, url);

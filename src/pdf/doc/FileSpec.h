@@ -6,14 +6,14 @@
 #pragma once
 
 #include "base/text/UString.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 class FileSpec {
 public:
-  static SDF::Obj* Create(SDF::SDFDoc& doc, const UString& path, bool embed);
-  static SDF::Obj* CreateURL(SDF::SDFDoc& doc, StringRef url);
+  static SDF::Obj* Create(SDF::Document& doc, const UString& path, bool embed);
+  static SDF::Obj* CreateURL(SDF::Document& doc, StringRef url);
 
   // Empty when there is none.
   static UString GetFilePath(const SDF::Obj* fs);

@@ -30,7 +30,7 @@ std::string ReadUpTo(Filters::Filter& source, size_t size) {
 
 }  // namespace
 
-PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::SDFDoc>()) {
+PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::Document>()) {
   const PDFDocInfo info(GetDocument().GetObj(0));
   info.SetText(N::Producer, u"Kavello Lumosa, V11.1303\n");
   Date now;
@@ -47,7 +47,7 @@ PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::SDFDoc>()) {
   GetDocument().GetObj(0)->Put(N::Root, catalog);
 }
 
-PDFDoc::PDFDoc(RefPtr<SDF::SDFDoc> doc) : mp_sdf_doc(std::move(doc)) {
+PDFDoc::PDFDoc(RefPtr<SDF::Document> doc) : mp_sdf_doc(std::move(doc)) {
   QOX_REQUIRE(mp_sdf_doc, "cannot create an empty PDFDoc");
 }
 
@@ -60,7 +60,7 @@ PDFDoc PDFDoc::CreateFromBuffer(const void* data, size_t size) {
 }
 
 PDFDoc PDFDoc::CreateFromFilter(std::unique_ptr<Filters::Filter> file) {
-  return PDFDoc(MakeRef<SDF::SDFDoc>(std::move(file), true));
+  return PDFDoc(MakeRef<SDF::Document>(std::move(file), true));
 }
 
 bool PDFDoc::IsPDF(Filters::Filter& file) {

@@ -65,7 +65,7 @@ void PDFDoc::SetPageLabel(uint32_t page_number, const PageLabel& label) {
   if (!label.IsValid() || page_number < 1 || page_number > GetPageCount()) return;
   Obj* labels = GetRoot()->FindObj(N::PageLabels);
   if (!labels) {
-    labels = GetRoot()->Put(N::PageLabels, GetSDFDoc().CreateIndirectDict()).Value();
+    labels = GetRoot()->Put(N::PageLabels, GetDocument().CreateIndirectDict()).Value();
     if (page_number > 1)
       SDF::NumberTree(labels).Put(0, PageLabel(GetDocument(), PageLabel::e_decimal, UString(), 1).GetSDFObj());
   }

@@ -5,7 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/NumberText.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PageGeometry.h"
 
 namespace qox::PDF {

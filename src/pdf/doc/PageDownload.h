@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "pdf/doc/PageIterator.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -30,8 +30,8 @@ protected:
 class PageDownload {
 public:
   // The downloader must live as long as the document, or until it is complete.
-  static void Begin(SDF::DocImpl& doc, iPageDownloader& downloader);
-  static PageDownload* Find(SDF::DocImpl& doc);  // null when all is there
+  static void Begin(SDF::Document& doc, iPageDownloader& downloader);
+  static PageDownload* Find(SDF::Document& doc);  // null when all is there
 
   ~PageDownload();
 
@@ -52,11 +52,11 @@ private:
     uint32_t count;
   };
 
-  PageDownload(SDF::DocImpl& doc, iPageDownloader& downloader);
+  PageDownload(SDF::Document& doc, iPageDownloader& downloader);
   static Look LookOf(const Page& page);
   void Show(const Look& look);
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   iPageDownloader& m_downloader;
   uint32_t m_count;
   SDF::DummyPage m_catalog;

@@ -8,8 +8,8 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/BlankPage.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
 

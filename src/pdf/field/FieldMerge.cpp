@@ -1,7 +1,7 @@
 #include "pdf/field/FieldMerge.h"
 
 #include "pdf/field/FieldTree.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

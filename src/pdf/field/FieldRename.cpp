@@ -4,7 +4,7 @@
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/XfaValues.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

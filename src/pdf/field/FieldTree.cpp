@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "pdf/field/FormRevision.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::acroforms {
@@ -64,7 +64,7 @@ UString TakeComponent(UString& name) {
   return part;
 }
 
-Obj& GetOrMakeFields(SDF::DocImpl& doc) {
+Obj& GetOrMakeFields(SDF::Document& doc) {
   Obj& root = *doc.GetRoot();
   Obj* form = SDF::FindDict(&root, N::AcroForm);
   if (!form) form = root.Put(N::AcroForm, doc.CreateIndirectDict()).Value();
@@ -141,7 +141,7 @@ Obj& AddWidget(const Field& field) {
   return widget;
 }
 
-Field CreateField(SDF::SDFDoc& doc, const UString& name, Field::Type type) {
+Field CreateField(SDF::Document& doc, const UString& name, Field::Type type) {
   bool joins_other;
   return doc.Part<FieldTree>().Create(name, type, joins_other);
 }

@@ -8,8 +8,7 @@
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FormRevision.h"
 #include "pdf/field/XfaValues.h"
-#include "sdf/doc/DocImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/SignatureManager.h"
 
@@ -118,7 +117,7 @@ ObjHolder FindOptions(Field field, const UString& text) {
 // A signature that waits for the next save waits no longer when its field loses it.
 void CancelSignature(const Obj& field, const Obj* value) {
   const Obj* current = field.FindObj(N::V);
-  SDF::SDFDoc* doc = field.GetDoc();
+  SDF::Document* doc = field.GetDoc();
   if (!current || !doc || (value && value->IsEqual(current))) return;
   auto* signatures = doc->FindPart<SDF::SignatureManager>();
   if (signatures && signatures->GetPendingSignature() == current->GetIndirect()) signatures->CancelPendingSignature();
@@ -219,7 +218,7 @@ bool GetFieldValueAsBool(Field field) {
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
   ObjHolder copy = CopyValue(field, value);  // first, as the value may be one that goes with the XFA data
-  SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
+  SDF::Document* doc = field.GetSDFObj()->GetDoc();
   if (doc) CommitXfaValues(*doc);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);

@@ -73,7 +73,7 @@ void FlowNavigation::EndPage(Page page) {
 }
 
 bool FlowNavigation::AddAnnotation(const Link& link) {
-  SDF::SDFDoc& doc = m_doc.GetSDFDoc();
+  SDF::Document& doc = m_doc.GetDocument();
   Action action(nullptr);
   if (link.target.starts_with('@')) {
     const auto anchor = m_anchors.find(link.target.substr(1));
@@ -101,7 +101,7 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
 }
 
 Bookmark FlowNavigation::AddTopItem(const std::string& title) {
-  Bookmark item(m_doc.GetSDFDoc().CreateIndirectDict());
+  Bookmark item(m_doc.GetDocument().CreateIndirectDict());
   item.SetTitle(UString(title));
   m_doc.AddRootBookmark(item.GetSDFObj());
   return item;

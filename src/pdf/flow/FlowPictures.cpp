@@ -69,7 +69,7 @@ BlendMode GetBlendMode(Layout::Blend blend) {
 
 SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
   const std::string file = DrawAsPage(source);
-  if (file.empty()) return ImportImage(m_doc.GetSDFDoc(), source.open());
+  if (file.empty()) return ImportImage(m_doc.GetDocument(), source.open());
   const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
   const Page page = drawing.GetPage(1);
   SDF::Obj& form = CreatePageForm(page, m_doc);

@@ -20,7 +20,7 @@ public:
   // around it. A picture that can't be read leaves its place empty, with a warning.
   void Draw(const Layout::Picture& picture, const Rect& area, const Matrix2D& transform, ElementWriter& writer);
 
-  SDF::SDFDoc& GetDoc() const { return m_doc.GetSDFDoc(); }
+  SDF::Document& GetDoc() const { return m_doc.GetDocument(); }
 
 private:
   void DrawTiles(const Layout::Picture& picture, const Rect& first, const Matrix2D& transform, SDF::Obj& image,

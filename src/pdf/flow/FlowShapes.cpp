@@ -61,7 +61,7 @@ void SetLine(const Shape& shape, GState& state) {
 }
 
 void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen, const Matrix2D& transform,
-                  SDF::SDFDoc& doc, const ElementBuilderImpl& path) {
+                  SDF::Document& doc, const ElementBuilderImpl& path) {
   GState& state = path.State();
   const auto make = [&](const Layout::Gradient& gradient) {
     return MakeGradientPattern(doc, gradient, pen, transform, GradientShows::colors);

@@ -89,7 +89,7 @@ FlowStructure::Known& FlowStructure::Reach(std::span<const Layout::Tag> tags) {
 uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
   const Known& known = Reach(tags);
   SDF::Obj* element = Find(known.element);
-  if (!m_marks) m_marks = m_doc.GetSDFDoc().CreateIndirectArray();
+  if (!m_marks) m_marks = m_doc.GetDocument().CreateIndirectArray();
   const auto number = static_cast<uint32_t>(m_marks->Size());
   m_marks->PushBack(element);
   if (m_page.GetSDFObj()->GetObjNum() == known.first_page) {
@@ -122,7 +122,7 @@ SDF::Obj* FlowStructure::Find(uint32_t number) const {
 }
 
 SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
-  SDF::Obj& element = *m_doc.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj& element = *m_doc.GetDocument().CreateIndirectDict();
   element.PutName(N::S, tag.type);
   element.Put(N::P, &parent);
   element.Put(N::Pg, m_page.GetSDFObj());

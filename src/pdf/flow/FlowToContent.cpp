@@ -36,7 +36,7 @@ private:
 };
 
 struct FlowFonts final : SDF::DocPart {
-  explicit FlowFonts(SDF::DocImpl& doc) : cache(doc) {}
+  explicit FlowFonts(SDF::Document& doc) : cache(doc) {}
 
   FlowFontCache cache;
   std::shared_ptr<NoteFontProvider> provider = std::make_shared<NoteFontProvider>();
@@ -95,7 +95,7 @@ bool BeginsWithText(const Layout::FlowDocument& flow) {
 
 }  // namespace
 
-void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::SDFDoc& doc, ElementWriter& writer) {
+void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::Document& doc, ElementWriter& writer) {
   auto& fonts = doc.Part<FlowFonts>();
   fonts.cache.DropFinished();
   Layout::Drawing drawing;
@@ -107,7 +107,7 @@ void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::SDFDoc& doc, Eleme
 
   FirstLine first;
   if (BeginsWithText(flow)) drawing.Play(first);
-  FlowPictures pictures(PDFDoc(RefPtr<SDF::SDFDoc>(&doc)), info);
+  FlowPictures pictures(PDFDoc(RefPtr<SDF::Document>(&doc)), info);
   ContentDrawing content(writer, fonts.cache, pictures, Layout::ToPoints(flow.GetBody().page.height + first.distance));
   drawing.Play(content);
   content.End();

@@ -32,7 +32,7 @@ std::unique_lock<Common::RecursiveSharedMutex> LockFor(const RunInfo& info, cons
 FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput output)
     : m_doc(doc),
       m_info(info),
-      m_fonts(doc.GetSDFDoc()),
+      m_fonts(doc.GetDocument()),
       m_pictures(doc, info),
       m_navigation(doc),
       m_adds_outline(output.outline) {
@@ -42,7 +42,7 @@ FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput ou
 SDF::Obj& FlowToPDFStream::GetGroup() {
   if (m_group)
     if (SDF::Obj* known = m_doc.GetDocument().GetObj(m_group); !known->IsFree()) return *known;
-  SDF::Obj& group = *m_doc.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj& group = *m_doc.GetDocument().CreateIndirectDict();
   group.PutName(N::CS, N::DeviceRGB);
   group.PutBool(N::I, false);
   group.PutBool(N::K, false);

@@ -8,7 +8,7 @@
 #include "pdf/font/CMapStm.h"
 #include "pdf/font/CMapText.h"
 #include "pdf/font/LumosaResources.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Fnt {
@@ -139,7 +139,7 @@ std::string CMapStm::ComposeProgram(bool maps_to_cids, StringRef header) const {
 void CMapStm::WriteStream(bool maps_to_cids, StringRef header) const {
   if (!m_stream) return;
   const std::string program = ComposeProgram(maps_to_cids, header);
-  SDF::SDFDoc& doc = m_stream->RequireDoc();
+  SDF::Document& doc = m_stream->RequireDoc();
   SDF::Obj& made =
       *doc.CreateIndirectStream(program.data(), program.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   made.PutName(SDF::N::Type, "CMap");

@@ -10,7 +10,7 @@
 #include "pdf/font/Type0Font.h"
 #include "pdf/font/Type1Font.h"
 #include "pdf/font/Type3Font.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -78,7 +78,7 @@ Font Font::TryToRead(SDF::Obj* dictionary) {
   }
 }
 
-Font Font::Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed) {
+Font Font::Create(SDF::Document& doc, StandardType1Font which, bool embed) {
   QOX_REQUIRE(which >= 0 && which < e_null, "Not a base14 font");
   const char* name = Fnt::GetBase14Font(which).name;
   if (embed) return Font(SDF::ImportObj(doc, Resource::GetFontDict(name), true));

@@ -22,7 +22,7 @@
 
 namespace qox::SDF {
 class Obj;
-class SDFDoc;
+class Document;
 }  // namespace qox::SDF
 
 namespace qox::PDF {
@@ -77,17 +77,17 @@ public:
   static Font TryToRead(SDF::Obj* dictionary);  // one that is damaged, too
 
   // A standard font, put into the document; `embed` adds its program.
-  static Font Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed = false);
+  static Font Create(SDF::Document& doc, StandardType1Font which, bool embed = false);
   // From a font file.
-  static Font CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed = true);
+  static Font CreateType1Font(SDF::Document& doc, const UString& path, bool embed = true);
   // From a TrueType or OpenType file, or the first font of a collection. With `subset`, a save leaves only the glyphs
   // of the text that was written with the font, and gives it a new dictionary: what is written later needs a new font.
-  static Font CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed = true, bool subset = true);
+  static Font CreateTrueTypeFont(SDF::Document& doc, const UString& path, bool embed = true, bool subset = true);
   // The same with codes of two bytes, for a font of a collection.
   enum CIDCodes : uint32_t { e_unicode_codes, e_glyph_codes };
-  static Font CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed = true, bool subset = true,
+  static Font CreateCIDTrueTypeFont(SDF::Document& doc, const UString& path, bool embed = true, bool subset = true,
                                     CIDCodes codes = e_unicode_codes, uint32_t index = 0);
-  static Font CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed = true,
+  static Font CreateCIDTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed = true,
                                     bool subset = true, CIDCodes codes = e_unicode_codes, uint32_t index = 0);
 
   static Type GetTypeFromObj(const SDF::Obj& dictionary);  // without making a font

@@ -51,7 +51,7 @@ public:
   static std::unique_ptr<FontImpl> CreateFromObj(SDF::Obj& dictionary);
 
   SDF::Obj* GetSDFObj() const override { return &m_dictionary; }
-  SDF::SDFDoc* GetDoc() const override;
+  SDF::Document* GetDoc() const override;
 
   virtual Font::Type GetType() const = 0;
   virtual bool IsSimple() const { return false; }

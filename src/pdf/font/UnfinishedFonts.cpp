@@ -5,7 +5,7 @@
 
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/ToUnicodeSupplement.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"

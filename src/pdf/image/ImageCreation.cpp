@@ -83,7 +83,7 @@ std::optional<Filters::JPX::ColorKind> JPXKindOf(ColorSpace space) {
 
 class Encoder {
 public:
-  Encoder(SDF::SDFDoc& doc, Filters::FilterReader& samples, const ImageFormat& format)
+  Encoder(SDF::Document& doc, Filters::FilterReader& samples, const ImageFormat& format)
       : m_doc(doc),
         m_samples(samples),
         m_format(format),
@@ -166,14 +166,14 @@ private:
     return stream;
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   Filters::FilterReader& m_samples;
   const ImageFormat& m_format;
   uint32_t m_width, m_height;
   size_t m_components;
 };
 
-void PutEntries(SDF::SDFDoc& doc, SDF::Obj& stream, const ImageFormat& format) {
+void PutEntries(SDF::Document& doc, SDF::Obj& stream, const ImageFormat& format) {
   stream.PutName("Type", "XObject");
   stream.PutName("Subtype", "Image");
   stream.PutNumber("Width", format.width);
@@ -188,7 +188,7 @@ void PutEntries(SDF::SDFDoc& doc, SDF::Obj& stream, const ImageFormat& format) {
 
 }  // namespace
 
-SDF::Obj* CreateImage(SDF::SDFDoc& doc, Filters::FilterReader& samples, const ImageFormat& format,
+SDF::Obj* CreateImage(SDF::Document& doc, Filters::FilterReader& samples, const ImageFormat& format,
                       const SDF::Obj* hints) {
   if (format.width < 1 || format.bits < 1)
     Common::Throw("width>0 && bpc>0", __LINE__, __FILE__, __func__, "Invalid Arguments");
@@ -197,7 +197,7 @@ SDF::Obj* CreateImage(SDF::SDFDoc& doc, Filters::FilterReader& samples, const Im
   return stream;
 }
 
-SDF::Obj* CreateImageMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int width, int height,
+SDF::Obj* CreateImageMask(SDF::Document& doc, Filters::FilterReader& samples, int width, int height,
                           const SDF::Obj* hints) {
   SDF::Obj* const stream = CreateImage(doc, samples, {width, height, 1, ColorSpace::CreateDeviceGray()}, hints);
   stream->PutBool("ImageMask", true);
@@ -205,12 +205,12 @@ SDF::Obj* CreateImageMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int 
   return stream;
 }
 
-SDF::Obj* CreateSoftMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int width, int height, int bits,
+SDF::Obj* CreateSoftMask(SDF::Document& doc, Filters::FilterReader& samples, int width, int height, int bits,
                          const SDF::Obj* hints) {
   return CreateImage(doc, samples, {width, height, bits, ColorSpace::CreateDeviceGray()}, hints);
 }
 
-SDF::Obj* CreateEncodedImage(SDF::SDFDoc& doc, Filters::FilterReader& data, const ImageFormat& format,
+SDF::Obj* CreateEncodedImage(SDF::Document& doc, Filters::FilterReader& data, const ImageFormat& format,
                              ImageEncoding encoding) {
   constexpr const char* kFilters[] = {nullptr,          "DCTDecode",      "JPXDecode",     "FlateDecode",
                                       "CCITTFaxDecode", "CCITTFaxDecode", "ASCIIHexDecode"};

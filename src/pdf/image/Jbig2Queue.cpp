@@ -5,16 +5,15 @@
 #include <utility>
 
 #include "io/images/jbig2enc/Jbig2Encoder.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
-using SDF::DocImpl;
+using SDF::Document;
 using SDF::Indirect;
 using SDF::Key;
 using SDF::N;
 using SDF::Obj;
-using SDF::SDFDoc;
 
 namespace {
 
@@ -31,11 +30,11 @@ bool CanEncode(const Obj& image) {
          Filters::Jbig2Encoder::CanEncode(width, height);
 }
 
-Obj* CreateStream(SDFDoc& doc, const std::vector<unsigned char>& data) {
+Obj* CreateStream(Document& doc, const std::vector<unsigned char>& data) {
   return doc.CreateIndirectStream(data.data(), data.size(), nullptr);
 }
 
-Obj* CreateImage(SDFDoc& doc, const Obj& original, const std::vector<unsigned char>& data, const Obj& globals) {
+Obj* CreateImage(Document& doc, const Obj& original, const std::vector<unsigned char>& data, const Obj& globals) {
   Obj* image = CreateStream(doc, data);
   for (const auto& [key, value] : original.Entries()) {
     if (!key->IsName(N::Length)) image->PutCopy(*key, *value);
@@ -46,7 +45,7 @@ Obj* CreateImage(SDFDoc& doc, const Obj& original, const std::vector<unsigned ch
 }
 
 // All data is there before the first image changes.
-void EncodeBatch(SDFDoc& doc, std::span<Obj* const> images, double threshold) {
+void EncodeBatch(Document& doc, std::span<Obj* const> images, double threshold) {
   Filters::Jbig2Encoder encoder(threshold);
   for (const Obj* image : images) {
     const std::unique_ptr<Filters::Filter> samples = image->GetDecodedStream();
@@ -63,7 +62,7 @@ void EncodeBatch(SDFDoc& doc, std::span<Obj* const> images, double threshold) {
   }
 }
 
-void KeepSmaller(DocImpl& doc, uint32_t image, uint32_t alternative) {
+void KeepSmaller(Document& doc, uint32_t image, uint32_t alternative) {
   Indirect& other = *doc.GetObj(alternative);
   if (!other.IsStream()) return;
   if (other.GetRawStreamLength() < doc.GetObj(image)->GetRawStreamLength()) doc.Swap(image, alternative);

@@ -18,13 +18,14 @@ void AnnotImport::Fix(Obj& source, Page page, uint32_t index) {
     if (m_on_replaced) m_on_replaced(source, *copy);
   }
   Obj* action = source.FindObj(N::A);
-  if (SDF::ObjHolder place = CopyTarget(action ? action : source.FindObj(N::Dest))) copy->Put(N::Dest, std::move(place));
+  if (SDF::ObjHolder place = CopyTarget(action ? action : source.FindObj(N::Dest)))
+    copy->Put(N::Dest, std::move(place));
   const Obj* triggers = SDF::FindDict(&source, N::AA);
   if (!triggers) return;
   for (SDF::DictEntry entry : triggers->Entries())
     if (SDF::ObjHolder place = CopyTarget(entry.value))
       SDF::GetOrCreateDict(*copy, N::AA)
-          .Put(*entry.key, Action::CreateGoto(m_doc.GetSDFDoc(), std::move(place)).GetSDFObj());
+          .Put(*entry.key, Action::CreateGoto(m_doc.GetDocument(), std::move(place)).GetSDFObj());
 }
 
 // The place on a copied page that the action leads to; null when it leads elsewhere.

@@ -37,7 +37,7 @@ Obj* FormImport::Copy(Obj& object) {
 void FormImport::MergeResources() {
   if (!m_source_form) return;
   Obj* form = m_doc.GetAcroForm();
-  if (!form) form = m_doc.GetRoot()->Put(N::AcroForm, m_doc.GetSDFDoc().CreateIndirectDict()).Value();
+  if (!form) form = m_doc.GetRoot()->Put(N::AcroForm, m_doc.GetDocument().CreateIndirectDict()).Value();
   // The fields may have no appearance of their own yet, or an old one.
   const Obj* needs_looks = SDF::FindLive(m_source_form, "NeedAppearances");
   if (needs_looks && needs_looks->IsBool() && needs_looks->GetBool()) form->PutBool("NeedAppearances", true);

@@ -113,11 +113,11 @@ private:
     auto& [copy, children] = entry.second;
     const auto& [source, parent] = m_outline.items[entry.first];
     if (Obj* target = CopyTarget(source)) {
-      copy = m_doc.GetSDFDoc().CreateIndirectDict();
+      copy = m_doc.GetDocument().CreateIndirectDict();
       copy.SetAction(target);
     }
     if (!copy.GetSDFObj() && children.empty()) return;
-    if (!copy.GetSDFObj()) copy = m_doc.GetSDFDoc().CreateIndirectDict();
+    if (!copy.GetSDFObj()) copy = m_doc.GetDocument().CreateIndirectDict();
     for (; !children.empty(); children.pop_back()) copy.AddChild(children.back());
     CopyLook(source, copy);
     if (parent != kNone) m_items.at(parent).children.push_back(copy);
@@ -136,7 +136,7 @@ private:
     const Destination place = action.GetDest();
     const auto found = place.IsValid() ? m_pages.find(place.GetPage()) : m_pages.end();
     if (found == m_pages.end()) return nullptr;
-    return Action::CreateGoto(m_doc.GetSDFDoc(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj();
+    return Action::CreateGoto(m_doc.GetDocument(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj();
   }
 
   const OutlineTargets& m_outline;

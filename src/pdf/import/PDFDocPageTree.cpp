@@ -44,7 +44,7 @@ bool HasInheritable(const Obj& node) {
 }
 
 // Gives each page what it inherits through these nodes, the first of which is the root.
-void PushDownAttributes(SDF::DocImpl& doc, const std::vector<Level>& path) {
+void PushDownAttributes(SDF::Document& doc, const std::vector<Level>& path) {
   const auto top = std::ranges::find_if(path, [](const Level& level) { return HasInheritable(*level.node); });
   if (top == path.end()) return;
   SDF::PageAttributes attributes(doc, SDF::ListPageTree(*top->node));
@@ -80,7 +80,7 @@ class AnnotCloner : public SDF::ImportObjClonerBase {
 
 // A page that is in the tree already gets there once more, with annotations and form fields of its own.
 Obj* Duplicate(PDFDoc& doc, Obj& page) {
-  SDF::DocImpl& impl = doc.GetDocument();
+  SDF::Document& impl = doc.GetDocument();
   Obj* copy = impl.AddObj(page.GetDirect()->Clone());
   KeepInherited(*copy, Page(&page));
   Obj* annots = copy->FindObj(N::Annots);
@@ -96,7 +96,7 @@ Obj* Duplicate(PDFDoc& doc, Obj& page) {
 
 // The node keeps its first kids. The others go into new nodes behind it, a few into each: other producers put all pages
 // into one node.
-void SplitNode(SDF::SDFDoc& doc, Obj& node, const Level& parent) {
+void SplitNode(SDF::Document& doc, Obj& node, const Level& parent) {
   SDF::Array& kids = *SDF::ToArray(node.FindObj(N::Kids));
   while (kids.Size() > kKeptKids) {
     const size_t rest = (kids.Size() - kKeptKids) % kMostKids;
@@ -118,7 +118,7 @@ void SplitNode(SDF::SDFDoc& doc, Obj& node, const Level& parent) {
   }
 }
 
-Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root) {
+Obj* PutRootAbove(SDF::Document& doc, Obj& old_root) {
   Obj* root = doc.CreateIndirectDict();
   root->PutName(N::Type, N::Pages);
   root->PutCopy(N::Count, *old_root.FindObj(N::Count));
@@ -129,7 +129,7 @@ Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root) {
 }
 
 // The path begins with the root and ends with the node that has a new kid.
-void SplitLargeNodes(SDF::SDFDoc& doc, std::vector<Level> path) {
+void SplitLargeNodes(SDF::Document& doc, std::vector<Level> path) {
   for (size_t level = path.size() - 1; path[level].node->FindObj(N::Kids)->Size() > kMostKids; --level) {
     if (level == 0) path.insert(path.begin(), {PutRootAbove(doc, *path[level++].node), 0});
     SplitNode(doc, *path[level].node, path[level - 1]);
@@ -141,7 +141,7 @@ Obj* TakePage(PDFDoc& doc, Page page, int32_t position) {
   Obj* taken = page.GetSDFObj();
   if (taken->IsDummyPage()) {
     taken = doc.PageCreate(page.GetMediaBox()).GetSDFObj();
-  } else if (taken->GetDoc() != &doc.GetSDFDoc()) {
+  } else if (taken->GetDoc() != &doc.GetDocument()) {
     taken = ImportPages(doc, {page}, 0, position).front().GetSDFObj();
   } else if (taken->FindObj(N::Parent)) {
     taken = Duplicate(doc, *taken);

@@ -48,7 +48,7 @@ public:
                int32_t position)
       : m_doc(destination),
         m_pages(pages),
-        m_source(RefPtr<SDF::SDFDoc>(pages.front().GetSDFObj()->GetDoc())),
+        m_source(RefPtr<SDF::Document>(pages.front().GetSDFObj()->GetDoc())),
         m_cloner(cloner),
         m_flags(flags),
         m_at_front(position < 2),
@@ -231,7 +231,7 @@ std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& page
   if (!pages.front().GetSDFObj())
     Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "Page dictionary must be indirect object");
-  if (pages.front().GetSDFObj()->GetDoc() == &destination.GetSDFDoc())
+  if (pages.front().GetSDFObj()->GetDoc() == &destination.GetDocument())
     Common::Throw("mp_sdf_doc != src_doc", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Same doc");
   return PageImporter(destination, pages, cloner, flags, position).Run();
 }

@@ -61,7 +61,7 @@ public:
       Obj* owner = m_cloner.FindClone(*page);
       const Obj* marks = ParentOf(*page, N::StructParents);
       if (!owner || !marks || !marks->IsArray()) continue;
-      Obj* copies = m_doc.GetSDFDoc().CreateIndirectArray(static_cast<uint32_t>(marks->Size()));
+      Obj* copies = m_doc.GetDocument().CreateIndirectArray(static_cast<uint32_t>(marks->Size()));
       for (size_t i = 0; i < marks->Size(); ++i) {
         if (Obj* copy = FindCopy(marks->GetAt(i)))
           copies->PushBack(copy);
@@ -193,10 +193,10 @@ void StructureImport::Redirect(const SDF::ImportObjClonerBase& cloner, const Obj
 
 void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner) {
   if (pages.empty()) return;
-  SDF::SDFDoc* src_doc = pages.front().GetSDFObj()->GetDoc();
-  SDF::SDFDoc* dest_doc = &destination.GetSDFDoc();
+  SDF::Document* src_doc = pages.front().GetSDFObj()->GetDoc();
+  SDF::Document* dest_doc = &destination.GetDocument();
   QOX_REQUIRE(dest_doc != src_doc, "Same doc");
-  const PDFDoc source{RefPtr<SDF::SDFDoc>(src_doc)};
+  const PDFDoc source{RefPtr<SDF::Document>(src_doc)};
   if (!source.GetStructTree()) return;
   StructureImport structure(source);
   for (Page page : pages)

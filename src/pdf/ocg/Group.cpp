@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::OCG {
@@ -28,7 +28,7 @@ void EraseFirst(Obj* groups, const Obj* group) {
 
 }  // namespace
 
-Group Group::Create(SDF::DocImpl& doc, const UString& name) {
+Group Group::Create(SDF::Document& doc, const UString& name) {
   Obj* group = doc.CreateIndirectDict();
   group->PutName(N::Type, N::OCG);
   group->PutText(N::Name, name);

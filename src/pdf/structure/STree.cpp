@@ -89,7 +89,7 @@ int32_t ContentItem::GetMCID() const {
 
 SElement::SElement(Obj* element) : m_obj(element), m_kids(FindLive(element, N::K)) {}
 
-SElement SElement::Create(SDF::DocImpl& doc, StringRef type) {
+SElement SElement::Create(SDF::Document& doc, StringRef type) {
   Obj* element = doc.CreateIndirectDict();
   element->PutName(N::S, type);
   return SElement(element);
@@ -235,7 +235,7 @@ STree STree::CreateFromPDFDoc(const PDFDoc& doc, bool make_indirect) {
   Obj* root = FindLive(doc.GetRoot(), N::StructTreeRoot);
   const bool exists = root && root->IsDict();
   if (exists && (root->IsIndirect() || !make_indirect)) return STree(root);
-  Obj* made = exists ? doc.GetDocument().AddObj(root->Clone()) : doc.GetSDFDoc().CreateIndirectDict();
+  Obj* made = exists ? doc.GetDocument().AddObj(root->Clone()) : doc.GetDocument().CreateIndirectDict();
   made->PutName(N::Type, N::StructTreeRoot);
   doc.GetRoot()->Put(N::StructTreeRoot, made);
   STree(made).GetParentTreeNextKey();

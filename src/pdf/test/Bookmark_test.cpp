@@ -21,11 +21,11 @@ TEST(Bookmark, NewOnesComeBehindTheLastThatIsSeen) {
                              "5 0 obj <</Title (b) /Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer "
                              "<</Root 1 0 R /Size 7>>\n";
     PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-    Obj* const one = doc.GetSDFDoc().CreateIndirectDict();
-    Obj* const two = doc.GetSDFDoc().CreateIndirectDict();
+    Obj* const one = doc.GetDocument().CreateIndirectDict();
+    Obj* const two = doc.GetDocument().CreateIndirectDict();
     doc.AddRootBookmark(one);
     Bookmark(doc.GetRoot()->FindObj(N::Outlines)).AddChild(two);
-    EXPECT_EQ(doc.GetSDFDoc().GetObj(4)->FindObj(N::Next), one) << last;
+    EXPECT_EQ(doc.GetDocument().GetObj(4)->FindObj(N::Next), one) << last;
     EXPECT_EQ(one->FindObj(N::Next), two) << last;
     EXPECT_EQ(doc.GetRoot()->FindObj(N::Outlines)->FindObj(N::Last), two) << last;
   }
@@ -37,7 +37,7 @@ TEST(Bookmark, OthersStayWherePreviousOnesAreWrong) {
       "3 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 4 0 R>> endobj\n4 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 5 0 R>> "
       "endobj\n5 0 obj <</Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer <</Root 1 0 R /Size 7>>\n";
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  SDF::DocImpl& objects = doc.GetSDFDoc();
+  SDF::Document& objects = doc.GetDocument();
   Obj *const first = objects.GetObj(3), *const second = objects.GetObj(4), *const third = objects.GetObj(5);
   Bookmark(second).Unlink();
   EXPECT_EQ(first->FindObj(N::Next), third);

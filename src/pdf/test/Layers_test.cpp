@@ -12,13 +12,13 @@ using SDF::Obj;
 
 TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
   PDFDoc doc;
-  SDF::DocImpl& impl = doc.GetDocument();
+  SDF::Document& impl = doc.GetDocument();
   Config config = Config::Create(impl, true);
   Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off");
   off.SetInitialState(config, false);
   Context context(config);
 
-  Obj* both = doc.GetSDFDoc().CreateIndirectArray();
+  Obj* both = doc.GetDocument().CreateIndirectArray();
   both->PushBack(on.GetSDFObj());
   both->PushBack(off.GetSDFObj());
   const bool visible[] = {false, true, true, false};  // AllOn, AnyOn, AnyOff, AllOff
@@ -59,12 +59,12 @@ TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
 
 TEST(Layers, ListsForReadersTellWhatShows) {
   PDFDoc doc;
-  SDF::DocImpl& impl = doc.GetDocument();
+  SDF::Document& impl = doc.GetDocument();
   Config config = Config::Create(impl, true);
   const Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off"), unlisted = Group::Create(impl, u"no");
   Context context(config);
   context.SetState(off.GetSDFObj(), false);
-  Obj* order = doc.GetSDFDoc().CreateIndirectArray();
+  Obj* order = doc.GetDocument().CreateIndirectArray();
   order->PushBackString("Label");
   order->PushBack(on.GetSDFObj());
   Obj* inner = order->PushBackArray();

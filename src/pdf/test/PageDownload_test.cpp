@@ -33,7 +33,7 @@ TEST(PageDownload, PagesAreBlankUntilTheyArrive) {
   PDFDoc doc;
   for (int i = 1; i <= 6; ++i) doc.PagePushBack(doc.PageCreate({0, 0, i == 1 ? 100. : 300., 200}));
   FakeDownloader downloader(doc);
-  SDF::DocImpl& impl = doc.GetDocument();
+  SDF::Document& impl = doc.GetDocument();
   PageDownload::Begin(impl, downloader);
   PageDownload& download = *PageDownload::Find(impl);
 

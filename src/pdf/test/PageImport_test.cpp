@@ -23,7 +23,7 @@ using SDF::Obj;
 constexpr uint32_t kPrune = 2;
 
 Obj* AddAnnot(PDFDoc& doc, Page page, const char* subtype) {
-  Obj* annot = doc.GetSDFDoc().CreateIndirectDict();
+  Obj* annot = doc.GetDocument().CreateIndirectDict();
   annot->PutName(N::Type, N::Annot);
   annot->PutName(N::Subtype, subtype);
   annot->PutRect(N::Rect, 0, 0, 10, 10);
@@ -60,7 +60,7 @@ PDFDoc MakeSource(const char* field_value) {
   }
   OCG::Config config = OCG::Config::Create(doc.GetDocument(), true);
   OCG::Group(doc.GetOCGs()->GetAt(0)).SetInitialState(config, false);
-  Obj* outline = doc.GetSDFDoc().CreateIndirectDict();
+  Obj* outline = doc.GetDocument().CreateIndirectDict();
   outline->PutText(N::Title, UString(u"two"));
   Bookmark(outline).SetAction(Destination::CreateFit(doc.GetPage(2)));
   doc.AddRootBookmark(outline);
@@ -106,7 +106,7 @@ TEST(PageImport, OnePageComesAlone) {
 TEST(PageImport, ResourcesComeAlongWhateverElseIsInTheirObject) {
   PDFDoc source = MakeSource("a"), target;
   Obj& page = *source.GetPage(1).GetSDFObj();
-  Obj* resources = source.GetSDFDoc().CreateIndirectDict();
+  Obj* resources = source.GetDocument().CreateIndirectDict();
   resources->PutDict(N::Font);
   for (const N key : {N::Resources, N::Parent}) page.Put(key, resources);
   EXPECT_TRUE(Import(target, source, {1}).front().GetSDFObj()->FindObjWithPath("Resources/Font"));
@@ -114,7 +114,7 @@ TEST(PageImport, ResourcesComeAlongWhateverElseIsInTheirObject) {
 
 TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   PDFDoc source = MakeSource("a"), target;
-  Obj* action = source.GetSDFDoc().CreateIndirectDict();
+  Obj* action = source.GetDocument().CreateIndirectDict();
   action->PutName(N::S, N::URI);
   Bookmark(source.GetFirstBookmark()).SetAction(action);
   Import(target, source, {1});
@@ -141,7 +141,7 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
     top.Insert(paragraph, UINT32_MAX);
     paragraph.CreateContentItem(page);
     paragraph.GetSDFObj()->PutText(N::T, name);
-    Obj* bookmark = source.GetSDFDoc().CreateIndirectDict();
+    Obj* bookmark = source.GetDocument().CreateIndirectDict();
     bookmark->PutText(N::Title, name);
     Bookmark(bookmark).SetAction(Destination::CreateFit(page));
     source.AddRootBookmark(bookmark);

@@ -194,7 +194,7 @@ TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
       "3 0 obj <</Type /Page /Test 1>> endobj trailer <</Root 1 0 R /Size 4>>\n";
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
   doc.PagePushFront(NewPage(doc, 2));
-  Obj* bookmark = doc.GetSDFDoc().CreateIndirectDict();
+  Obj* bookmark = doc.GetDocument().CreateIndirectDict();
   doc.AddRootBookmark(bookmark);
   EXPECT_EQ(Names(doc), (std::vector{2, 1}));
   CheckNode(*doc.GetPages());

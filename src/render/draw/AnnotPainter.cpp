@@ -54,8 +54,8 @@ bool AnnotPainter::Draw(Annot annot) {
 // The borders of links are drawn without an appearance.
 ShownAppearance AnnotPainter::FindAppearance(Annot annot) {
   if (annot.GetType() == Annot::e_link) return {annot.FindAppearance(), annot.GetRect()};
-  return GetShownAppearance(annot, [this]() -> SDF::SDFDoc& {
-    if (!m_scratch) m_scratch = MakeRef<SDF::SDFDoc>();
+  return GetShownAppearance(annot, [this]() -> SDF::Document& {
+    if (!m_scratch) m_scratch = MakeRef<SDF::Document>();
     return *m_scratch;
   });
 }

@@ -30,7 +30,7 @@ private:
   Matrix2D m_device;
   Rect m_box;
   PDFRasterizer::CancelFlag m_cancel;
-  RefPtr<SDF::SDFDoc> m_scratch;  // has the appearances of annotations that come without one
+  RefPtr<SDF::Document> m_scratch;  // has the appearances of annotations that come without one
 };
 
 }  // namespace qox::PDF

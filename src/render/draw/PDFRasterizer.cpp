@@ -9,7 +9,7 @@
 #include "render/draw/AnnotPlacement.h"
 #include "render/draw/ChunkRenderer.h"
 #include "render/pixel/PageTransfer.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PageGeometry.h"
 #include "sdf/objects/Lookup.h"
 
@@ -56,7 +56,7 @@ bool PDFRasterizer::IsHidden(const SDF::Obj& annot) const {
   return found != m_hidden.end() && annot.GetDoc() && annot.GetDoc()->GetUUID() == found->second;
 }
 
-void PDFRasterizer::UseDocument(SDF::DocImpl& doc) {
+void PDFRasterizer::UseDocument(SDF::Document& doc) {
   if (m_chooses_layers) {
     m_own_layers.reset();
     const SDF::Obj* properties = SDF::FindDict(doc.GetRoot(), N::OCProperties);

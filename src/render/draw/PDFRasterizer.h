@@ -101,7 +101,7 @@ private:
     if (m_report) m_report(message);
   }
   void LetOthersUpdate() const;
-  void UseDocument(SDF::DocImpl& doc);
+  void UseDocument(SDF::Document& doc);
   RenderPage& PrepareRenderer(CancelFlag cancel);  // with the options, and without spot inks
 
   Options m_options;

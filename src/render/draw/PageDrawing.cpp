@@ -5,7 +5,7 @@
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/AnnotPainter.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -52,7 +52,7 @@ PageDrawing::~PageDrawing() {
 }
 
 Page PageDrawing::ReplaceUnreadable(Page page) {
-  if (!PDFDoc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc())).IsXFA()) return page;
+  if (!PDFDoc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc())).IsXFA()) return page;
   return CreateXFANotice(m_notice.emplace(), page);
 }
 

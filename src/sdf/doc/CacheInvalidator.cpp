@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/CacheIdentifier.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {

@@ -3,7 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
@@ -14,14 +14,13 @@ namespace {
 constexpr char kFile[] = "SDF/SDFDocImplImportObj";
 
 // Before that, all data would be copied as it is encrypted, and nobody could ever read it.
-void RequireUnlocked(SDFDoc& source) {
-  QOX_REQUIRE(!source.IsLocked(),
-              "The document is encrypted: nothing can be copied from it without its password");
+void RequireUnlocked(Document& source) {
+  QOX_REQUIRE(!source.IsLocked(), "The document is encrypted: nothing can be copied from it without its password");
 }
 
 // An indirect object of the destination. Null when the object is left out.
 Obj* ImportWithReferences(Obj& object, ImportObjClonerBase& cloner) {
-  DocImpl& destination = cloner.GetDestination();
+  Document& destination = cloner.GetDestination();
   const Obj& content = *object.GetDirect();
   if (!content.IsContainer()) return destination.AddObj(content.Clone());
   Obj* copy = cloner.CloneObj(nullptr, object);
@@ -31,7 +30,7 @@ Obj* ImportWithReferences(Obj& object, ImportObjClonerBase& cloner) {
 }
 
 // The object's own structure, with nulls for what it refers to.
-std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocImpl& destination) {
+std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, Document& destination) {
   if (object.IsIndirect()) return ObjHolder(destination.SharedNull());
   if (object.IsArray()) {
     const Nesting level(object);
@@ -50,7 +49,7 @@ std::unique_ptr<Obj, ObjReleaser> CloneWithoutReferences(const Obj& object, DocI
   return ObjHolder(object.Clone());
 }
 
-Obj* ImportAlone(const Obj& content, DocImpl& destination) {
+Obj* ImportAlone(const Obj& content, Document& destination) {
   if (!content.IsStream()) return destination.AddObj(CloneWithoutReferences(content, destination).release());
   const auto data = content.GetRawStream(true);
   Filters::FilterReader reader(*data);
@@ -63,19 +62,19 @@ Obj* ImportAlone(const Obj& content, DocImpl& destination) {
 
 }  // namespace
 
-std::vector<Obj*> ImportObjs(DocImpl& doc, const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded) {
+std::vector<Obj*> ImportObjs(Document& doc, const std::vector<Obj*>& objects, const std::set<const Obj*>* excluded) {
   ImportObjClonerSet cloner(doc, excluded);
   return ImportObjHelper(objects, cloner);
 }
 
 std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ImportObjHelper";
-  SDFDoc* source = nullptr;
+  Document* source = nullptr;
   for (const Obj* object : objects) {
     if (!object) {
       Common::Throw("*itr != NULL", 0, kFile, kFunction, "A NULL pointer encountered in the object import list");
     }
-    SDFDoc* doc = object->GetDoc();
+    Document* doc = object->GetDoc();
     if (!doc) Common::Throw("src_doc != NULL", 0, kFile, kFunction, "An import object does not belong to a document");
     if (source && doc != source) {
       Common::Throw("src_doc == (*itr)->GetDoc()", 0, kFile, kFunction,
@@ -94,7 +93,7 @@ std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClo
   return copies;
 }
 
-Obj* ImportObj(DocImpl& doc, Obj* object, bool deep) {
+Obj* ImportObj(Document& doc, Obj* object, bool deep) {
   if (!object) {
     Common::Throw("obj != NULL", 0, kFile, "qox::SDF::DocImpl::ImportObj", "A NULL pointer can't be imported");
   }

@@ -1,26 +1,26 @@
 // New values for containers. The container's own operation places them, so all its rules hold; when it raises an
 // error, the new value goes with it.
 #include "base/text/UString.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::SDF {
 namespace {
 
 Obj* PutNew(Obj& dict, Key key, Obj* value) {
-  std::unique_ptr<Obj> holder(value);
+  ObjHolder holder(value);
   dict.Put(key, value);
   return holder.release();
 }
 
 Obj* InsertNew(Obj& array, size_t index, Obj* value) {
-  std::unique_ptr<Obj> holder(value);
+  ObjHolder holder(value);
   array.Insert(index, value);
   return holder.release();
 }
 
 Obj* PushNew(Obj& array, Obj* value) {
-  std::unique_ptr<Obj> holder(value);
+  ObjHolder holder(value);
   array.PushBack(value);
   return holder.release();
 }
@@ -32,7 +32,7 @@ Obj* Fill(Obj* array, std::initializer_list<double> numbers) {
 }
 
 Obj* NullFor(const Obj& container) {
-  SDFDoc* doc = container.GetDoc();
+  Document* doc = container.GetDoc();
   return doc ? doc->SharedNull() : new Null;
 }
 
@@ -46,9 +46,7 @@ Obj* Obj::PutNumber(Key key, double value) { return PutNew(*this, key, new Numbe
 Obj* Obj::PutString(Key key, StringRef bytes) { return PutNew(*this, key, new Str(bytes)); }
 Obj* Obj::PutText(Key key, const UString& text) { return PutNew(*this, key, new Str(text)); }
 
-void Obj::PutNull(Key key) {
-  Put(key, ObjHolder(NullFor(*this)));
-}
+void Obj::PutNull(Key key) { Put(key, ObjHolder(NullFor(*this))); }
 
 Obj* Obj::PutCopy(Key key, const Obj& value) {
   ObjHolder copy(value.Clone());
@@ -100,13 +98,9 @@ Obj* Obj::PushBackNumber(double value) { return PushNew(*this, new Number(value)
 Obj* Obj::PushBackString(StringRef bytes) { return PushNew(*this, new Str(bytes)); }
 Obj* Obj::PushBackText(const UString& text) { return PushNew(*this, new Str(text)); }
 
-Obj* Obj::PushBackNull() {
-  return PushBack(ObjHolder(NullFor(*this)));
-}
+Obj* Obj::PushBackNull() { return PushBack(ObjHolder(NullFor(*this))); }
 
-Obj* Obj::PushBackCopy(const Obj& value) {
-  return PushBack(ObjHolder(value.Clone()));
-}
+Obj* Obj::PushBackCopy(const Obj& value) { return PushBack(ObjHolder(value.Clone())); }
 
 Obj* Obj::PushBackRect(double x1, double y1, double x2, double y2) {
   return Fill(PushNew(*this, new Array(4)), {x1, y1, x2, y2});

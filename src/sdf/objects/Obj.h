@@ -41,7 +41,7 @@ class Bool;
 class Dict;
 class DictIterator;
 class DictRange;
-class DocImpl;
+class Document;
 class FileStream;
 class Indirect;
 class Name;
@@ -50,7 +50,6 @@ class Number;
 class Obj;
 class ObjVisitor;
 class SaveJournal;
-class SDFDoc;
 class Str;
 
 struct EqualityOptions {
@@ -110,8 +109,8 @@ public:
   // Every kind
   Type GetType() const { return TypeOf(Target()->GetKind()); }
   void Accept(ObjVisitor& visitor);
-  SDFDoc* GetDoc() const;  // null for an object that belongs to no document
-  SDFDoc& RequireDoc() const;
+  Document* GetDoc() const;  // null for an object that belongs to no document
+  Document& RequireDoc() const;
   Obj* Clone() const;  // a new object without owner; an indirect object and a stream give their reference
   void Write(Filters::FilterWriter& out, const WriteContext* context = nullptr) const;
   void WriteTree(XMLTextWriter& out, const char* key, std::set<const Obj*>& active) const;
@@ -125,8 +124,8 @@ public:
   void HashInto(StringHasher& hash) const;
   void HashShallowInto(StringHasher& hash) const;
   void ToVariant(JSONValue& out, const VariantExport* flags = nullptr) const;
-  void FromVariant(const JSONValue& value, DocImpl* doc);  // references are looked up in the document's table
-  bool IsShared() const;                                   // held by many containers and deleted by none
+  void FromVariant(const JSONValue& value, Document* doc);  // references are looked up in the document's table
+  bool IsShared() const;                                    // held by many containers and deleted by none
   bool IsDummyPage() const;
   void RequireLoose() const;  // asked of a new member: a direct object has one container, which deletes it
 
@@ -250,7 +249,7 @@ public:
 
 protected:
   friend class AssocIndirectVst;
-  friend class DocImpl;
+  friend class Document;
 
   enum class Kind : uintptr_t {
     // the codes of Type
@@ -377,7 +376,7 @@ void FindDirectPath(const Obj& object, std::vector<DirectPathStep>& path);
 Obj* FollowDirectPath(const std::vector<DirectPathStep>& path, Obj* root);
 
 // A new object, or an indirect one of the document for a reference; null for a value that describes none.
-Obj* CreateObjFromVariant(const JSONValue& value, DocImpl* doc);
+Obj* CreateObjFromVariant(const JSONValue& value, Document* doc);
 Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);

@@ -4,7 +4,7 @@
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
 #include "base/text/UString.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/streams/FileStream.h"
@@ -49,7 +49,7 @@ bool TakeMark(StringRef* text) {
   return mark.Contains('h');
 }
 
-Obj* CreateFromDict(const JSONValue& value, DocImpl* doc) {
+Obj* CreateFromDict(const JSONValue& value, Document* doc) {
   JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();
   if (marks.Contains('F')) return new FileStream(std::make_unique<Dict>(), 0, 0, 0);
@@ -62,7 +62,7 @@ Obj* CreateFromDict(const JSONValue& value, DocImpl* doc) {
   return new Dict;
 }
 
-Obj* CreateEmpty(const JSONValue& value, DocImpl* doc) {
+Obj* CreateEmpty(const JSONValue& value, Document* doc) {
   switch (value.GetType()) {
     case JSONValue::eArray:
       return new Array;
@@ -151,7 +151,7 @@ void Obj::ToVariant(JSONValue& out, const VariantExport* flags) const {
   }
 }
 
-void Obj::FromVariant(const JSONValue& value, DocImpl* doc) {
+void Obj::FromVariant(const JSONValue& value, Document* doc) {
   if (IsIndirect()) return static_cast<Indirect*>(this)->FromVariant(value, doc);
   StringRef text = value.GetStringRef();
   switch (GetType()) {
@@ -197,7 +197,7 @@ void Obj::FromVariant(const JSONValue& value, DocImpl* doc) {
   }
 }
 
-Obj* CreateObjFromVariant(const JSONValue& value, DocImpl* doc) {
+Obj* CreateObjFromVariant(const JSONValue& value, Document* doc) {
   ObjHolder object(CreateEmpty(value, doc));
   if (object) object->FromVariant(value, doc);
   return object.release();

@@ -53,7 +53,7 @@ private:
 
 }  // namespace
 
-ObjParser::ObjParser(DocImpl& doc, Filters::Filter& source) : Parser(&doc, source) {}
+ObjParser::ObjParser(Document& doc, Filters::Filter& source) : Parser(&doc, source) {}
 
 void ObjParser::GetObj(Indirect& object) {
   const bool is_compressed = object.GetState() == Indirect::e_compressed;

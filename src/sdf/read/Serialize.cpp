@@ -47,7 +47,7 @@ void WriteStream(KeyValueSerializerBase& out, const FileStream& stream, Serializ
   const Obj* type = dict.FindObj(N::Type);
   if (!type || !type->IsName(N::ObjStm)) return;
   Indirect& owner = *stream.GetIndirect();
-  ObjStmParser parser(owner, owner.GetDocImpl());
+  ObjStmParser parser(owner, owner.GetDocument());
   if (parser.GetItems().empty()) return;
   out.BeginObject("objects");
   for (size_t i = 0; i < parser.GetItems().size(); ++i) {

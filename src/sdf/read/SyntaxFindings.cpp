@@ -9,7 +9,7 @@
 
 namespace qox::SDF {
 
-SyntaxFindings::SyntaxFindings(DocImpl* doc) noexcept
+SyntaxFindings::SyntaxFindings(Document* doc) noexcept
     : m_log(PDF::PDFA::FindLog(doc, INT_MAX)), m_level(m_log ? m_log->level : 0), m_part(PDF::PDFA::GetPart(m_level)) {}
 
 // The last level only asks whether the document is damaged.

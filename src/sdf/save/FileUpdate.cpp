@@ -13,7 +13,7 @@
 #include "io/streams/MultipleFilterAdaptor.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/DocWriter.h"
 #include "sdf/save/Draft.h"
 #include "sdf/save/Save.h"
@@ -108,7 +108,7 @@ std::string GetSectionPath(const std::string& path, const UString& document) {
 
 }  // namespace
 
-std::unique_ptr<Filters::Filter> StageUpdate(DocImpl& doc, std::unique_ptr<Filters::Filter> room) {
+std::unique_ptr<Filters::Filter> StageUpdate(Document& doc, std::unique_ptr<Filters::Filter> room) {
   auto output = std::make_unique<Filters::MultipleFilterAdaptor>(doc.OpenAt(0));
   output->SetSegmentLength(0, doc.GetSourceSize());
   output->PushBackSinkFilter(std::move(room));
@@ -117,7 +117,7 @@ std::unique_ptr<Filters::Filter> StageUpdate(DocImpl& doc, std::unique_ptr<Filte
 }
 
 // The new section is complete before the file is touched.
-void UpdateFile(DocImpl& doc, const UString& upath, uint32_t flags) {
+void UpdateFile(Document& doc, const UString& upath, uint32_t flags) {
   const std::string path = upath.ConvertToUtf8();
   const uint64_t old_size = doc.GetSourceSize();
   const std::unique_ptr<Filters::Filter> output = StageUpdate(doc, MakeStaging(doc.disk_caching));
@@ -138,7 +138,7 @@ void UpdateFile(DocImpl& doc, const UString& upath, uint32_t flags) {
 }
 
 // The document goes on with its file and the sections, each read from where it lies.
-bool SaveIncrementalData(DocImpl& doc, const UString& upath) {
+bool SaveIncrementalData(Document& doc, const UString& upath) {
   uint32_t flags = e_incremental;
   doc.parts.BeforeSave(SaveStep::signature);
   ConfirmIncremental(doc, flags);

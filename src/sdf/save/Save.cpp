@@ -10,7 +10,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/DocWriter.h"
 #include "sdf/save/Draft.h"
@@ -27,7 +27,7 @@ constexpr char kHeader[] = "%PDF-1.7";
 
 // Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
 // objects, but not one that was appended to: an update has those objects anew, unless the table was moved, too.
-void FindMisplaced(DocImpl& doc) {
+void FindMisplaced(Document& doc) {
   for (Indirect* object : doc.xref) {
     if (doc.has_moved_table && !doc.misplaced.empty()) return;
     try {
@@ -40,7 +40,7 @@ void FindMisplaced(DocImpl& doc) {
 enum class SaveWay { copy, update, whole };
 
 // What all saves begin with: room for the signature, the decision, and the work that waited for it.
-SaveWay BeginSave(DocImpl& doc, uint32_t& flags) {
+SaveWay BeginSave(Document& doc, uint32_t& flags) {
   doc.parts.BeforeSave(SaveStep::signature);
   ConfirmIncremental(doc, flags);
   const bool is_changed = IsModified(doc) || !doc.source;
@@ -54,7 +54,7 @@ SaveWay BeginSave(DocImpl& doc, uint32_t& flags) {
 }
 
 // All is written before the output gets the first byte: that may lead to the document's own file.
-void PassTo(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
+void PassTo(Document& doc, Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
   const SaveWay way = BeginSave(doc, flags);
   if (way == SaveWay::copy) {
     Filters::CopyToFilter(*doc.OpenAt(0), output);
@@ -74,7 +74,7 @@ void PassTo(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef hea
 
 }  // namespace
 
-void MoveToDisk(DocImpl& doc, uint64_t first) {
+void MoveToDisk(Document& doc, uint64_t first) {
   uint32_t flags = e_incremental;
   if (!doc.file_name.Empty()) {
     SaveToPath(doc, doc.file_name, flags, kHeader);
@@ -91,7 +91,7 @@ void MoveToDisk(DocImpl& doc, uint64_t first) {
   doc.parts.Restored();
 }
 
-void ConfirmIncremental(DocImpl& doc, uint32_t& flags) {
+void ConfirmIncremental(Document& doc, uint32_t& flags) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
   const bool only_new_data = flags & e_incremental_data_only;
   const auto* history = doc.FindPart<UndoHistory>();
@@ -119,10 +119,10 @@ void ConfirmIncremental(DocImpl& doc, uint32_t& flags) {
   if (state && state->has_removed_content) flags |= e_prune_unreachable;
 }
 
-bool CheckIntegrity(DocImpl& doc) {
+bool CheckIntegrity(Document& doc) {
   if (!doc.source) return false;
   try {
-    const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(doc.OpenAt(0));
+    const RefPtr<Document> file = MakeRef<Document>(doc.OpenAt(0));
     const XRefTable& objects = file->xref;
     if (objects.GetSize() < doc.xref.GetSize()) return false;
     for (Indirect* object : objects)
@@ -133,7 +133,7 @@ bool CheckIntegrity(DocImpl& doc) {
   }
 }
 
-void SaveToPath(DocImpl& doc, const UString& upath, uint32_t flags, StringRef header) {
+void SaveToPath(Document& doc, const UString& upath, uint32_t flags, StringRef header) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
   if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
   const std::string path = upath.ConvertToUtf8();
@@ -157,11 +157,11 @@ void SaveToPath(DocImpl& doc, const UString& upath, uint32_t flags, StringRef he
   });
 }
 
-void SaveToFilter(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef header) {
+void SaveToFilter(Document& doc, Filters::Filter& output, uint32_t flags, StringRef header) {
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] { PassTo(doc, output, flags, header, true); });
 }
 
-std::span<const unsigned char> SaveToBuffer(DocImpl& doc, uint32_t flags, StringRef header) {
+std::span<const unsigned char> SaveToBuffer(Document& doc, uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
   WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
     const SaveWay way = BeginSave(doc, flags);

@@ -33,7 +33,7 @@ bool KavelloCustomSecurityHandler::GetAuthorizationData(uint32_t) {
   return true;
 }
 
-Obj* KavelloCustomSecurityHandler::FillEncryptDict(SDFDoc& doc) {
+Obj* KavelloCustomSecurityHandler::FillEncryptDict(Document& doc) {
   Obj* dict = StdSecurityHandler::FillEncryptDict(doc);
   if (dict->Get(N::Filter).Value()->IsName(m_doc_name)) return dict;  // as it was
   dict->PutNumber(N::V, m_custom_id);

@@ -6,7 +6,7 @@
 #include "base/text/PreparePassword.h"
 #include "base/text/Unicode.h"
 #include "os/Random.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 namespace {
@@ -100,7 +100,7 @@ std::unique_ptr<SecurityHandler> StdSecurityHandler::Clone() const {
 
 // Opening
 
-void StdSecurityHandler::Initialize(SDFDoc& doc, const Obj& encrypt_dict) {
+void StdSecurityHandler::Initialize(Document& doc, const Obj& encrypt_dict) {
   constexpr char kFunction[] = "qox::SDF::StdSecurityHandler::Initialize";
   m_master_pwd_required = true;
   m_is_user_new = m_is_master_new = m_knows_master = m_has_key = false;
@@ -225,7 +225,7 @@ void StdSecurityHandler::LearnUserPassword(std::string found) {
 
 // Saving
 
-Obj* StdSecurityHandler::FillEncryptDict(SDFDoc& doc) {
+Obj* StdSecurityHandler::FillEncryptDict(Document& doc) {
   Obj& trailer = *doc.GetObj(0);
   Obj* present = trailer.FindObj(N::Encrypt);
   if (!IsModified() && present) return present;

@@ -7,7 +7,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/streams/SaveJournal.h"
@@ -84,16 +84,16 @@ uint64_t FileStream::GetRawStreamLength() const {
   const Obj* length = m_dict->FindObj(N::Length);
   const double value = length && length->IsNumber() ? length->GetNumber() : 0;
   const uint64_t claimed = value >= 1 && value < 0x1p63 ? static_cast<uint64_t>(value) : 0;
-  SDFDoc* doc = GetDoc();
+  Document* doc = GetDoc();
   if (m_storage != e_file || !doc) return claimed;
   return m_raw_length = FindStreamLength(*doc->OpenAt(m_offset), m_offset, claimed);
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   if (m_storage == e_memory) return std::make_unique<Filters::ExtSharedBufInputFilter>(m_data);
-  SDFDoc* doc = GetDoc();
+  Document* doc = GetDoc();
   if (!doc) Common::Throw("d", 0, kFile, "qox::SDF::FileStream::GetRawStream", "Stm -> NULL doc");
-  DocImpl& impl = *doc;
+  Document& impl = *doc;
   std::unique_ptr<Filters::Filter> source;
   if (m_storage == e_temp_file) {
     source = impl.new_streams.ReadFrom(m_offset);
@@ -127,14 +127,14 @@ void FileStream::SetStreamData(const unsigned char* data, size_t size, std::uniq
   CreateIndirectHelper(RequireDoc(), nullptr, data, size, std::move(filter_chain), nullptr, GetIndirect());
 }
 
-Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader, const void* data, size_t size,
+Obj* FileStream::CreateIndirectHelper(Document& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                       std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                       Obj* update) {
   if (update && !(update->IsStream() && update->IsIndirect())) {
     Common::Throw("obj_to_update->IsStream() && obj_to_update->IsIndirect ()", 0, kFile,
                   "qox::SDF::FileStream::CreateIndirectHelper", "Wrong object type");
   }
-  DocImpl& impl = doc;
+  Document& impl = doc;
   std::string head;
   if (reader) {
     head.resize(ScratchFile::kSmall);
@@ -187,7 +187,7 @@ struct FileStream::Output {
 };
 
 FileStream::Output FileStream::PlanOutput(const WriteContext* context) const {
-  SDFDoc* doc = GetDoc();
+  Document* doc = GetDoc();
   const uint64_t stored_size = GetRawStreamLength();
   if (!doc) return {false, nullptr, stored_size};
   const CryptState& crypt = doc->crypt;
@@ -262,7 +262,7 @@ void FileStream::ToVariant(JSONValue& out, const VariantExport* flags) const {
   out.Put("obj", static_cast<double>(m_number));
 }
 
-void FileStream::FromVariant(const JSONValue& value, DocImpl* doc) {
+void FileStream::FromVariant(const JSONValue& value, Document* doc) {
   m_dict->FromVariant(value.Get("dict"), doc);
   JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();

@@ -4,7 +4,7 @@ namespace qox::SDF {
 
 constexpr size_t kLongestChain = 1000;  // no honest file nests them at all
 
-bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, DocImpl& doc,
+bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, Document& doc,
                              std::set<const Indirect*>& active) {
   if (!value.IsIndirect()) return false;
   const auto& reference = static_cast<const Indirect&>(value);

@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "io/streams/ExtBufInputFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::SDF {
@@ -33,7 +33,7 @@ struct CacheIdentifiers : testing::Test {
     annot->Put("P", page);
   }
 
-  RefPtr<SDFDoc> doc = MakeRef<SDFDoc>();
+  RefPtr<Document> doc = MakeRef<Document>();
   Obj* catalog = doc->CreateIndirectDict();
   Obj* pages = doc->CreateIndirectDict();
   Obj* page = doc->CreateIndirectDict();
@@ -95,8 +95,8 @@ TEST_F(CacheIdentifiers, AreStaleWhenTheirObjectIsGone) {
 // For ThreadSanitizer: questions while another thread unloads, changes and frees what they are about.
 TEST_F(CacheIdentifiers, AreAskedWhileTheDocumentChanges) {
   const auto file = SaveToBuffer(*doc, 0, "%PDF-1.7");
-  const auto saved = MakeRef<SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
-  DocImpl& impl = *saved;
+  const auto saved = MakeRef<Document>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
+  Document& impl = *saved;
   Obj* saved_page = impl.GetRoot()->FindObj("Pages")->FindObj("Kids")->GetAt(0);
   std::atomic<int> num_stale = 0;
   std::vector<std::jthread> readers;

@@ -16,7 +16,7 @@ namespace {
 class HistoryTest : public SavedDocument {
 protected:
   // Each changes something old, adds something new and frees what the one before added.
-  static void Change(SDFDoc& doc, const std::string& title) {
+  static void Change(Document& doc, const std::string& title) {
     SetTitle(doc, title);
     Obj* info = (*doc.xref.GetEntry(0))->FindObj(N::Info);
     if (Obj* old = info->FindObj("Extra")) doc.FreeObj(static_cast<Indirect&>(*old));
@@ -25,12 +25,12 @@ protected:
     Obj* page = ListPages(doc)[0];
     page->PutNumber(N::Rotate, static_cast<double>(title.size() * 90));
   }
-  static std::string Extra(SDFDoc& doc) {
+  static std::string Extra(Document& doc) {
     auto data = (*doc.xref.GetEntry(0))->FindObj(N::Info)->FindObj("Extra")->GetDecodedStream();
     return std::string(reinterpret_cast<const char*>(data->Begin()), data->Size());
   }
   // Whole, in a form that doesn't depend on the numbers of the objects.
-  std::string Saved(SDFDoc& doc, const std::string& options = "") const {
+  std::string Saved(Document& doc, const std::string& options = "") const {
     const auto saved = SaveToBuffer(doc, e_prune_unreachable, "%PDF-1.7");
     std::ofstream(m_folder / "s.pdf", std::ios::binary)
         .write(reinterpret_cast<const char*>(saved.data()), static_cast<std::streamsize>(saved.size()));
@@ -46,13 +46,13 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
   for (const char* file : {"a.pdf", "packed.pdf", "secret.pdf"}) {
     Shell("qpdf --object-streams=generate a.pdf packed.pdf; qpdf --encrypt u o 256 -- a.pdf secret.pdf");
     const auto open = [&] {
-      const RefPtr<SDFDoc> doc = Open(Path(file));
+      const RefPtr<Document> doc = Open(Path(file));
       InitStdSecurityHandler(*doc, StringRef("u"));
       return doc;
     };
     std::vector<std::string> states;
     for (const char* title : {"one", "three", "fifth"}) {
-      const RefPtr<SDFDoc> copy = open();
+      const RefPtr<Document> copy = open();
       Change(*copy, title);
       states.push_back(Saved(*copy, "--password=u --decrypt"));
     }
@@ -60,7 +60,7 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
     ASSERT_NE(states[0], states[1]);
 
     for (int kept = 1; kept <= 3; ++kept) {
-      const RefPtr<SDFDoc> doc = open();
+      const RefPtr<Document> doc = open();
       const auto history = MakeRef<UndoManager>(doc);
       const uint64_t size = doc->xref.GetSize();
       for (const char* title : {"one", "three", "fifth"}) {
@@ -80,7 +80,7 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
 }
 
 TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   Change(*doc, "before");  // the history begins with the file, not with this
   const auto history = MakeRef<UndoManager>(doc);
   history->TakeSnapshot();
@@ -113,7 +113,7 @@ TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
 }
 
 TEST_F(HistoryTest, TellsWhatAStepDid) {
-  const RefPtr<SDFDoc> doc = MakeDocument();
+  const RefPtr<Document> doc = MakeDocument();
   const auto history = MakeRef<UndoManager>(doc);
   EXPECT_FALSE(history->GetNextUndoSnapshot()->IsValid());
   EXPECT_TRUE(history->Undo()->IsNullTransition());
@@ -141,11 +141,11 @@ TEST_F(HistoryTest, TellsWhatAStepDid) {
 TEST_F(HistoryTest, BeginsAnewWhenASaveShrinksTheFile) {
   Shell("qpdf --object-streams=generate a.pdf packed.pdf");
   for (const std::string& title : {std::string(50000, 'x'), std::string("short")}) {
-    const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
+    const RefPtr<Document> doc = Open(Path("packed.pdf"));
     SetTitle(*doc, title);
     SaveToPath(*doc, Path("packed.pdf"), e_incremental, "");
   }
-  const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
+  const RefPtr<Document> doc = Open(Path("packed.pdf"));
   const auto history = MakeRef<UndoManager>(doc);
   SaveToBuffer(*doc, e_prune_unreachable, "%PDF-1.7");
   SetTitle(*doc, "new");
@@ -155,7 +155,7 @@ TEST_F(HistoryTest, BeginsAnewWhenASaveShrinksTheFile) {
 
 // A state that can't be recorded must not cost the one before it.
 TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   const auto history = MakeRef<UndoManager>(doc);
   Change(*doc, "one");
   history->TakeSnapshot();
@@ -167,7 +167,7 @@ TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
 }
 
 TEST_F(HistoryTest, LargeStatesMoveToDisk) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   UndoHistory& history = doc->Part<UndoHistory>();
   for (char c : {'a', 'b', 'c', 'd', 'e'}) {
     Change(*doc, std::string(10 << 20, c));

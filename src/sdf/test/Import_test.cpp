@@ -5,7 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/streams/FileStream.h"
@@ -34,8 +34,8 @@ protected:
   }
   static Obj* FontOf(const Obj& page) { return page.FindObjWithPath("Resources/Font/F1"); }
 
-  RefPtr<SDFDoc> source = MakeRef<SDFDoc>();
-  RefPtr<SDFDoc> target = MakeRef<SDFDoc>();
+  RefPtr<Document> source = MakeRef<Document>();
+  RefPtr<Document> target = MakeRef<Document>();
   Obj* font = source->CreateIndirectDict();
   Obj* parent = source->CreateIndirectDict();
   std::vector<Obj*> pages{source->CreateIndirectDict(), source->CreateIndirectDict()};

@@ -9,8 +9,8 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -43,10 +43,10 @@ protected:
   void TearDown() override { std::filesystem::remove_all(m_folder); }
   UString Path(const char* name) const { return UString(StringRef((m_folder / name).string())); }
 
-  Obj* AddStream(SDFDoc& doc, const std::string& data) const {
+  Obj* AddStream(Document& doc, const std::string& data) const {
     return doc.CreateIndirectStream(data.data(), data.size(), nullptr);
   }
-  Obj* AddFont(SDFDoc& doc, const char* name) const {
+  Obj* AddFont(Document& doc, const char* name) const {
     Obj* font = doc.CreateIndirectDict();
     font->PutName(N::Type, N::Font);
     font->PutName(N::Subtype, N::Type1);
@@ -56,8 +56,8 @@ protected:
 
   // Five pages that inherit a font and a box, and share two forms; thumbnails, outlines that lead to a font of the
   // first page, a form field, named destinations, and a reference to an object that is gone.
-  RefPtr<SDFDoc> MakeDocument(bool opens_with_outlines) const {
-    const auto doc = MakeRef<SDFDoc>();
+  RefPtr<Document> MakeDocument(bool opens_with_outlines) const {
+    const auto doc = MakeRef<Document>();
     Obj* catalog = doc->CreateIndirectDict();
     Obj* pages = doc->CreateIndirectDict();
     (*doc->xref.GetEntry(0))->PutCopy(N::Root, *catalog);
@@ -107,7 +107,7 @@ protected:
   std::filesystem::path m_folder;
 };
 
-uint64_t PlaceInFile(DocImpl& doc, const Indirect& object) {
+uint64_t PlaceInFile(Document& doc, const Indirect& object) {
   const bool is_packed = object.GetState() == Indirect::e_compressed;
   return is_packed ? doc.GetObj(static_cast<uint32_t>(object.GetLocation()))->GetLocation() : object.GetLocation();
 }
@@ -117,12 +117,12 @@ uint64_t PlaceInFile(DocImpl& doc, const Indirect& object) {
 TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     for (bool opens_with_outlines : {false, true}) {
-      const RefPtr<SDFDoc> made = MakeDocument(opens_with_outlines);
+      const RefPtr<Document> made = MakeDocument(opens_with_outlines);
       SaveToPath(*made, Path("a.pdf"), flags, "%PDF-1.7");
       EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 
-      const RefPtr<SDFDoc> doc = MakeRef<SDFDoc>(Path("a.pdf"));
-      DocImpl& impl = *doc;
+      const RefPtr<Document> doc = MakeRef<Document>(Path("a.pdf"));
+      Document& impl = *doc;
       const std::vector<Indirect*> pages = ListPages(impl);
       ASSERT_EQ(pages.size(), 5u);
       const double end = impl.GetObj(impl.first_object)->FindObj(N::E)->GetNumber();
@@ -140,12 +140,12 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
 
 // The document goes on under the numbers of the file, with everything that callers still hold.
 TEST_F(LinearTest, TheDocumentFollowsTheFile) {
-  const RefPtr<SDFDoc> doc = MakeDocument(false);
+  const RefPtr<Document> doc = MakeDocument(false);
   Obj* unused = doc->CreateIndirectDict();
   const std::vector<Indirect*> pages = ListPages(*doc);
   for (const char* name : {"a.pdf", "b.pdf"}) {
     SaveToPath(*doc, Path(name), e_linear_layout, "%PDF-1.7");
-    const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path(name));
+    const RefPtr<Document> copy = MakeRef<Document>(Path(name));
     const std::vector<Indirect*> read = ListPages(*copy);
     for (size_t i = 0; i < pages.size(); ++i) {
       EXPECT_EQ(pages[i]->GetNumber(), read[i]->GetNumber());
@@ -156,13 +156,13 @@ TEST_F(LinearTest, TheDocumentFollowsTheFile) {
   }
   pages[3]->PutNumber(N::Rotate, 90);
   SaveToPath(*doc, Path("b.pdf"), e_incremental, "");
-  const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path("b.pdf"));
+  const RefPtr<Document> copy = MakeRef<Document>(Path("b.pdf"));
   EXPECT_EQ(ListPages(*copy)[3]->FindObj(N::Rotate)->GetNumber(), 90);
 }
 
 // A viewer finds the shapes of the pages and the data of the thumbnails without reading the document.
 TEST_F(LinearTest, PrimeData) {
-  const RefPtr<SDFDoc> doc = MakeDocument(false);
+  const RefPtr<Document> doc = MakeDocument(false);
   const std::vector<Indirect*> pages = ListPages(*doc);
   doc->GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
   pages[3]->PutNumber(N::Rotate, -270);
@@ -174,7 +174,7 @@ TEST_F(LinearTest, PrimeData) {
     EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
     std::ifstream input(m_folder / "a.pdf", std::ios::binary);
     const std::string file{std::istreambuf_iterator<char>(input), {}};
-    const RefPtr<SDFDoc> read = MakeRef<SDFDoc>(Path("a.pdf"));
+    const RefPtr<Document> read = MakeRef<Document>(Path("a.pdf"));
     const Obj& dict = *read->GetObj(read->first_object);
     const auto number = [&dict](const char* key) { return static_cast<size_t>(dict.FindObj(key)->GetNumber()); };
     EXPECT_EQ(number("__qoxPrTotalBytes"), file.size());
@@ -195,7 +195,7 @@ TEST_F(LinearTest, PrimeData) {
 }
 
 TEST_F(LinearTest, NeedsAPage) {
-  const auto doc = MakeRef<SDFDoc>();
+  const auto doc = MakeRef<Document>();
   Obj* catalog = doc->CreateIndirectDict();
   (*doc->xref.GetEntry(0))->PutCopy(N::Root, *catalog);
   EXPECT_THROW(SaveToPath(*doc, Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);

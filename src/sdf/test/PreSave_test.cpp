@@ -22,7 +22,7 @@ protected:
 // Once, however often the document is saved, and only while it is true.
 TEST_F(PreSaveTest, ReadableMetadataSaySo) {
   const std::string xmp = "<x:xmpmeta xmlns:x='adobe:ns:meta/'/>";
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   Obj* metadata = doc->CreateIndirectStream(xmp.data(), xmp.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   metadata->PutName(N::Type, N::Metadata);
   doc->GetRoot()->PutCopy(N::Metadata, *metadata);
@@ -37,7 +37,7 @@ TEST_F(PreSaveTest, ReadableMetadataSaySo) {
     EXPECT_TRUE(metadata->FindObj(N::DecodeParms)->GetAt(0)->FindObj(N::Name)->IsName("Identity"));
     EXPECT_EQ(Shell("qpdf --password=u --decrypt b.pdf c.pdf"), 0) << Contents("log");
     ExpectSound("c.pdf", title);
-    const RefPtr<SDFDoc> decrypted = Open(Path("c.pdf"));
+    const RefPtr<Document> decrypted = Open(Path("c.pdf"));
     EXPECT_EQ(Data(*decrypted->GetRoot()->FindObj(N::Metadata)), xmp);
   }
   SetSecurityHandler(*doc, nullptr);

@@ -51,7 +51,7 @@ private:
 // What is damaged is saved as null. What the disk only failed to give for a while must not be.
 TEST_F(SavingTest, AFailingDiskLosesNothing) {
   for (uint32_t flags : {uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     {
       const UnreadableFile failing(m_folder / "a.pdf");
       for (Indirect* object : doc->xref) {
@@ -68,8 +68,8 @@ TEST_F(SavingTest, AFailingDiskLosesNothing) {
 
 // Both a document without a file and one that has its own
 TEST_F(SavingTest, ObjectsWaitOnTheDisk) {
-  for (const RefPtr<SDFDoc>& doc : {MakeDocument(), Open(Path("a.pdf"))}) {
-    DocImpl& impl = *doc;
+  for (const RefPtr<Document>& doc : {MakeDocument(), Open(Path("a.pdf"))}) {
+    Document& impl = *doc;
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
       const Obj* added = doc->CreateIndirectDict();
@@ -89,12 +89,12 @@ TEST_F(SavingTest, NumbersKeepTheirDigits) {
          "trailer <</Root 1 0 R /Size 4>>\n";
   SaveToPath(*Open(Path("map.pdf")), Path("sound.pdf"), 0, "%PDF-1.7");
   for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("sound.pdf"));
+    const RefPtr<Document> doc = Open(Path("sound.pdf"));
     Obj* place = doc->GetRoot()->FindObj("Place");
     place->GetAt(2)->SetNumber(0.002);
     place->PushBack(place->GetAt(0)->Clone());
     SaveToPath(*doc, Path("saved.pdf"), flags, "%PDF-1.7");
-    const RefPtr<SDFDoc> saved = Open(Path("saved.pdf"));
+    const RefPtr<Document> saved = Open(Path("saved.pdf"));
     const Obj* numbers = saved->GetRoot()->FindObj("Place");
     const double expected[] = {47.6062095, -122.3320708, 0.002, 47.6062095};
     for (size_t i = 0; i < 4; ++i) EXPECT_EQ(numbers->GetAt(i)->GetNumber(), expected[i]) << flags;
@@ -112,8 +112,8 @@ TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
                                                                          std::to_string(packed.size()) + ">> stream\n" +
                                                                          packed + "\nendstream endobj\n"}) {
     std::ofstream(m_folder / "deep.pdf", std::ios::binary) << file << object << "trailer <</Root 1 0 R /Size 6>>\n";
-    const RefPtr<SDFDoc> doc = Open(Path("deep.pdf"));
-    DocImpl& impl = *doc;
+    const RefPtr<Document> doc = Open(Path("deep.pdf"));
+    Document& impl = *doc;
     for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}})
       EXPECT_THROW(SaveToPath(impl, Path("deep.pdf"), flags, "%PDF-1.7"), Common::Exception) << flags;
     EXPECT_NE(Contents("deep.pdf").find(deep), std::string::npos);
@@ -125,21 +125,21 @@ TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
 // What a program nests without end is refused by whatever walks into it, and may still be taken out again.
 TEST_F(SavingTest, NoValueNestsDeeperThanItCanBeRead) {
   for (size_t levels : {999, 1000, 300000}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = *doc;
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
+    Document& impl = *doc;
     Obj* value = doc->CreateIndirectArray();
     impl.GetRoot()->Put("Deep", value);
     Obj* inner = value;
     for (size_t i = 1; i < levels; ++i) inner = inner->PushBackArray();
     inner->PushBackNumber(7);
     const auto copy = [&] { ObjHolder(value->GetDirect()->Clone()); };
-    const auto import = [&] { ImportObj(*MakeRef<SDFDoc>(), value, true); };
+    const auto import = [&] { ImportObj(*MakeRef<Document>(), value, true); };
     const auto save = [&] { SaveToPath(impl, Path("deep.pdf"), 0, "%PDF-1.7"); };
     if (levels < 1000) {
       EXPECT_NO_THROW(copy());
       EXPECT_NO_THROW(import());
       save();
-      const RefPtr<SDFDoc> saved = Open(Path("deep.pdf"));
+      const RefPtr<Document> saved = Open(Path("deep.pdf"));
       EXPECT_TRUE(saved->GetRoot()->FindObj("Deep")->IsArray());
       continue;
     }
@@ -157,7 +157,7 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
                          uint32_t{e_incremental}, e_incremental | e_legacy_syntax, e_strings_as_hex | e_legacy_syntax,
                          e_strings_as_hex | e_incremental, e_strings_as_hex | e_linear_layout | e_legacy_syntax,
                          uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
       SaveToPath(*doc, Path("b.pdf"), flags, "%PDF-1.7");
@@ -171,7 +171,7 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
 }
 
 TEST_F(SavingTest, RemovedContentLeavesTheFile) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   SetTitle(*doc, "secret");
   SaveToPath(*doc, Path("b.pdf"), e_legacy_syntax, "%PDF-1.7");
   (*doc->xref.GetEntry(0))->Erase(N::Info);
@@ -185,7 +185,7 @@ TEST_F(SavingTest, AnUnchangedDocumentIsCopied) {
   SaveToPath(*Open(Path("a.pdf")), Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Contents("a.pdf"), Contents("b.pdf"));
 
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   SaveToBuffer(*doc, e_incremental, "");
   SetTitle(*doc, "changed");
   const auto saved = SaveToBuffer(*doc, e_incremental, "");
@@ -197,7 +197,7 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
   std::filesystem::create_symlink("a.pdf", m_folder / "link.pdf");
   for (const char* name : {"a.pdf", "./a.pdf", "link.pdf"}) {
     for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
-      const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+      const RefPtr<Document> doc = Open(Path("a.pdf"));
       for (const char* title : {"one", "two"}) {
         SetTitle(*doc, title);
         SaveToPath(*doc, Path(name), flags, "%PDF-1.7");
@@ -210,7 +210,7 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
   // Another name of the same file: it may get a file of its own, but none loses what it had.
   for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
     std::filesystem::create_hard_link(m_folder / "a.pdf", m_folder / "hard.pdf");
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     const std::string before = Title(*doc);
     SetTitle(*doc, "hard");
     SaveToPath(*doc, Path("hard.pdf"), flags, "%PDF-1.7");
@@ -222,8 +222,8 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
 
 // The parts of a file that is kept in two make a sound one, and the document goes on with both.
 TEST_F(SavingTest, UpdatesOfTheirOwn) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  DocImpl& impl = *doc;
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  Document& impl = *doc;
   EXPECT_FALSE(SaveIncrementalData(impl, Path("updates")));
   for (const char* title : {"one", "two"}) {
     SetTitle(*doc, title);
@@ -246,7 +246,7 @@ TEST_F(SavingTest, UpdatesOfTheirOwn) {
 // The document itself goes on with the file that it has.
 TEST_F(SavingTest, PipesGetACopy) {
   ASSERT_EQ(Shell("mkfifo pipe"), 0);
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_linear_layout}}) {
     for (const char* title : {"first", "piped"}) {
       SetTitle(*doc, title);
@@ -268,7 +268,7 @@ TEST_F(SavingTest, PipesGetACopy) {
 
 TEST_F(SavingTest, StreamsOfTheCaller) {
   for (uint32_t flags : {uint32_t{e_incremental}, 0u, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
       Filters::StdFile file(Path("b.pdf"), Filters::StdFile::e_write_mode);
@@ -280,7 +280,7 @@ TEST_F(SavingTest, StreamsOfTheCaller) {
 
 TEST_F(SavingTest, LinearizedFilesAreKnown) {
   SaveToPath(*Open(Path("a.pdf")), Path("b.pdf"), e_linear_layout, "%PDF-1.7");
-  const RefPtr<SDFDoc> doc = Open(Path("b.pdf"));
+  const RefPtr<Document> doc = Open(Path("b.pdf"));
   ASSERT_TRUE(doc->GetLinearizationDict());
   ASSERT_TRUE(doc->GetHintStream());
   EXPECT_TRUE(doc->GetHintStream()->IsStream());
@@ -298,7 +298,7 @@ TEST_F(SavingTest, WhereItCanSave) {
   EXPECT_FALSE(CanSaveToPath(UString()));
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 1);
 
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   EXPECT_TRUE(CheckIntegrity(*doc));
   doc->ReleaseFileHandles();
   for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
@@ -314,7 +314,7 @@ TEST_F(SavingTest, AFailureChangesNothing) {
   getrlimit(RLIMIT_FSIZE, &limit);
   for (uint32_t flags : {uint32_t{e_incremental}, 0u, uint32_t{e_linear_layout}}) {
     const std::string before = Contents("a.pdf");
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     SetTitle(*doc, "kept");
     const std::string data(100000, 'x');
     Obj* stream = doc->CreateIndirectStream(data.data(), data.size(), nullptr);
@@ -337,7 +337,7 @@ TEST_F(SavingTest, WriteProtectedFilesStay) {
   fs::permissions(m_folder, fs::perms::all);
   fs::permissions(m_folder / "a.pdf", fs::perms(0444));
   const std::string before = Contents("a.pdf");
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   SetTitle(*doc, "new");
   constexpr uid_t kNobody = 65534;
   const uid_t user = geteuid();
@@ -348,8 +348,8 @@ TEST_F(SavingTest, WriteProtectedFilesStay) {
 }
 
 TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  const RefPtr<SDFDoc> other = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> other = Open(Path("a.pdf"));
   SetTitle(*other, "theirs");
   SaveToPath(*other, Path("a.pdf"), e_incremental, "");
   SetTitle(*doc, "ours");
@@ -359,7 +359,7 @@ TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
 
 TEST_F(SavingTest, CopiesOfLockedDocumentsChangeNothing) {
   ASSERT_EQ(Shell("qpdf --object-streams=generate --encrypt u o 256 -- a.pdf e.pdf"), 0) << Contents("log");
-  const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
+  const RefPtr<Document> doc = Open(Path("e.pdf"));
   const auto copy = SaveToBuffer(*doc, e_linear_layout, "%PDF-1.7");
   EXPECT_TRUE(std::string(copy.begin(), copy.end()) == Contents("e.pdf"));
   ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("u")));
@@ -372,13 +372,13 @@ TEST_F(SavingTest, EncryptionStaysAndGoes) {
                                "--encrypt u o 128 --use-aes=y --cleartext-metadata --", "--encrypt u o 256 --"};
   for (const std::string& kind : kinds) {
     ASSERT_EQ(Shell("qpdf " + kind + " a.pdf e.pdf"), 0) << Contents("log");
-    const RefPtr<SDFDoc> locked = Open(Path("e.pdf"));
+    const RefPtr<Document> locked = Open(Path("e.pdf"));
     locked->CreateIndirectDict();
     EXPECT_THROW(SaveToPath(*locked, Path("lost.pdf"), 0, "%PDF-1.7"), Common::Exception);
     EXPECT_FALSE(std::filesystem::exists(m_folder / "lost.pdf"));
 
     for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-      const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
+      const RefPtr<Document> doc = Open(Path("e.pdf"));
       ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("u")));
       SetTitle(*doc, "secret");
       SaveToPath(*doc, Path("f.pdf"), flags, "%PDF-1.7");
@@ -397,7 +397,7 @@ TEST_F(SavingTest, EncryptionStaysAndGoes) {
 TEST_F(SavingTest, WhatTheEncryptionDictionaryRefersToIsInTheOpen) {
   ASSERT_EQ(Shell("qpdf --encrypt u o 128 --use-aes=y -- a.pdf e.pdf"), 0) << Contents("log");
   for (uint32_t flags : {uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
+    const RefPtr<Document> doc = Open(Path("e.pdf"));
     ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("u")));
     Obj* encrypt = (*doc->xref.GetEntry(0))->FindObj(N::Encrypt);
     Obj* filters = doc->CreateIndirectDict();
@@ -410,13 +410,13 @@ TEST_F(SavingTest, WhatTheEncryptionDictionaryRefersToIsInTheOpen) {
 }
 
 TEST_F(SavingTest, AnUnchangedDocumentIsCopiedToMemoryByteByByte) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   const std::span<const unsigned char> saved = SaveToBuffer(*doc, 0, "%PDF-1.7");
   EXPECT_EQ(std::string(saved.begin(), saved.end()), Contents("a.pdf"));
 }
 
 TEST_F(SavingTest, WithoutATableTheTrailerStays) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   SaveToPath(*doc, Path("b.pdf"), e_no_xref_section | e_legacy_syntax, "%PDF-1.5");
   const std::string saved = Contents("b.pdf");
   EXPECT_EQ(saved.find("startxref"), std::string::npos);

@@ -32,15 +32,15 @@ protected:
     std::system((command + " > " + Path("log") + " 2>&1").c_str());
     return m_folder.Contents("log");
   }
-  void Save(SDFDoc& doc, const std::string& name) const {
+  void Save(Document& doc, const std::string& name) const {
     Filters::StdFile file(Path(name).c_str(), Filters::StdFile::e_write_mode);
     SaveJournal journal;
     WriteDocument(doc, file, &journal);
   }
-  RefPtr<SDFDoc> Open(const std::string& name) const { return MakeRef<SDFDoc>(m_folder.Path(name)); }
+  RefPtr<Document> Open(const std::string& name) const { return MakeRef<Document>(m_folder.Path(name)); }
 
   void MakePlain() const {
-    SDFDoc doc;
+    Document doc;
     Obj* trailer = doc.GetObj(0);
     Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
     root->PutName("Type", "Catalog");
@@ -59,15 +59,13 @@ protected:
     trailer->PutCopy("Info", *doc.CreateIndirectDict())->PutString("Title", kTitle);
     Save(doc, "plain.pdf");
   }
-  static void ExpectContent(SDFDoc& doc) {
+  static void ExpectContent(Document& doc) {
     Obj* root = doc.GetRoot();
     EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
     EXPECT_EQ(doc.GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
     EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
   }
-  static StdSecurityHandler& Handler(SDFDoc& doc) {
-    return static_cast<StdSecurityHandler&>(*doc.crypt.writing);
-  }
+  static StdSecurityHandler& Handler(Document& doc) { return static_cast<StdSecurityHandler&>(*doc.crypt.writing); }
 
   Filters::TempFolder m_folder;
 };
@@ -86,8 +84,8 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
       Run("qpdf --allow-weak-crypto --object-streams=" + packing + " --encrypt us\xC3\xA9r owner " + kind +
           " -- {}/plain.pdf {}/in.pdf");
       for (const std::string password : {"us\xC3\xA9r", "owner"}) {
-        const RefPtr<SDFDoc> doc = Open("in.pdf");
-        DocImpl& impl = *doc;
+        const RefPtr<Document> doc = Open("in.pdf");
+        Document& impl = *doc;
         EXPECT_TRUE(impl.IsLocked());
         EXPECT_THROW(SetSecurityHandler(impl, nullptr), Common::Exception);
         try {
@@ -123,14 +121,14 @@ TEST_F(Security, DamagedFilesOpenAndAreSaved) {
     Run("qpdf --object-streams=" + packing + " --encrypt user owner 256 -- {}/plain.pdf {}/in.pdf");
     const std::string file = m_folder.Contents("in.pdf");
     m_folder.File("in.pdf", file.substr(0, file.rfind("startxref")));
-    const RefPtr<SDFDoc> doc = Open("in.pdf");
-    DocImpl& impl = *doc;
+    const RefPtr<Document> doc = Open("in.pdf");
+    Document& impl = *doc;
     EXPECT_TRUE(impl.IsLocked() && impl.has_repaired_xref);
     for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) impl.GetObj(number)->IsDict();
     ASSERT_TRUE(InitStdSecurityHandler(impl, StringRef("user")));
     ExpectContent(*doc);
     SaveToPath(impl, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
-    const RefPtr<SDFDoc> saved = Open("out.pdf");
+    const RefPtr<Document> saved = Open("out.pdf");
     ASSERT_TRUE(InitStdSecurityHandler(*saved, StringRef("owner")));
     ExpectContent(*saved);
   }
@@ -151,7 +149,7 @@ TEST_F(Security, APasswordChangesAlone) {
     Run("qpdf --allow-weak-crypto --encrypt user owner " + kind + " -- {}/plain.pdf {}/in.pdf");
     for (const auto& c : cases) {
       SCOPED_TRACE(kind + ", opened with " + c.opened_with + ", then " + c.user + " and " + c.owner);
-      const RefPtr<SDFDoc> doc = Open("in.pdf");
+      const RefPtr<Document> doc = Open("in.pdf");
       ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef(c.opened_with)));
       (Handler(*doc).*c.change)("new");
       Save(*doc, "out.pdf");
@@ -168,7 +166,7 @@ TEST_F(Security, PasswordsFollowTheRevision) {
   MakePlain();
   for (uint32_t revision : {2, 3, 4, 6}) {
     SCOPED_TRACE(revision);
-    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    const RefPtr<Document> doc = Open("plain.pdf");
     auto handler = std::make_unique<StdSecurityHandler>();
     handler->ChangeUserPassword(UString(u"\u00E9t\u00E9"));
     handler->ChangeRevisionNumber(revision);
@@ -178,7 +176,7 @@ TEST_F(Security, PasswordsFollowTheRevision) {
     catalog->FindObj(N::Pages)->PutCopy("Test", *catalog);  // yet it must be there before the password
     Save(*doc, "out.pdf");
     EXPECT_NE(Run("qpdf --password=\xC3\xA9t\xC3\xA9 --check {}/out.pdf").find("No syntax"), std::string::npos);
-    const RefPtr<SDFDoc> saved = Open("out.pdf");
+    const RefPtr<Document> saved = Open("out.pdf");
     EXPECT_FALSE(saved->has_repaired_xref);
     EXPECT_TRUE(InitStdSecurityHandler(*saved, UString(u"\u00E9t\u00E9")));
     ExpectContent(*saved);
@@ -210,7 +208,7 @@ TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
       std::string changed = file;
       changed.replace(changed.rfind(length), length.size(), wrong);
       m_folder.File("changed.pdf", changed);
-      const RefPtr<SDFDoc> doc = Open("changed.pdf");
+      const RefPtr<Document> doc = Open("changed.pdf");
       ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("user")));
       ExpectContent(*doc);
     }
@@ -220,23 +218,23 @@ TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
 TEST_F(Security, TheOwnSchemeNeedsItsIdentifier) {
   MakePlain();
   for (const char16_t* password : {u"", u"secret"}) {
-    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    const RefPtr<Document> doc = Open("plain.pdf");
     const uint32_t id = *password ? 4294967295 : 7;
     SetSecurityHandler(*doc, std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
     Save(*doc, "out.pdf");
-    const RefPtr<SDFDoc> stranger = Open("out.pdf");
+    const RefPtr<Document> stranger = Open("out.pdf");
     EXPECT_TRUE(stranger->IsLocked());
-    EXPECT_THROW(ImportObj(*MakeRef<SDFDoc>(), stranger->GetRoot(), true), Common::Exception);
+    EXPECT_THROW(ImportObj(*MakeRef<Document>(), stranger->GetRoot(), true), Common::Exception);
     EXPECT_THROW(InitStdSecurityHandler(*stranger, UString(password)), Common::Exception);
 
     KavelloCustomSecurityHandler::Register(id);
-    const RefPtr<SDFDoc> saved = Open("out.pdf");
+    const RefPtr<Document> saved = Open("out.pdf");
     EXPECT_EQ(saved->IsLocked(), *password != 0);
     EXPECT_TRUE(InitStdSecurityHandler(*saved, UString(password)));
     ExpectContent(*saved);
     Handler(*saved).SetPermission(SecurityHandler::e_modify, false);
     Save(*saved, "again.pdf");
-    const RefPtr<SDFDoc> again = Open("again.pdf");
+    const RefPtr<Document> again = Open("again.pdf");
     EXPECT_TRUE(InitStdSecurityHandler(*again, UString(password)));
     ExpectContent(*again);
   }
@@ -253,7 +251,7 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
   std::string file = m_folder.Contents("in.pdf");
   file.replace(file.find("/Standard"), 9, "/Clients_");
   m_folder.File("in.pdf", file);
-  const RefPtr<SDFDoc> doc = Open("in.pdf");
+  const RefPtr<Document> doc = Open("in.pdf");
   EXPECT_THROW(InitSecurityHandler(*doc, nullptr), Common::Exception);
   SecurityManager::Instance().RegisterSecurityHandler("Clients_", {"A client's", factory});
   EXPECT_TRUE(Open("in.pdf")->IsLocked());
@@ -267,7 +265,7 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
 TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
   constexpr char kSecret[] = "only for some";
   {
-    SDFDoc doc;
+    Document doc;
     Obj* attachment = doc.CreateIndirectStream(kSecret, sizeof kSecret - 1, nullptr);
     attachment->PutName(N::Type, "EmbeddedFile");
     Obj* root = doc.GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
@@ -282,12 +280,12 @@ TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
   const std::string all = "/StmF/StdCF/StrF/StdCF", attachments = "/EFF/StdCF            ";
   ASSERT_NE(file.find(all), std::string::npos);
   m_folder.File("in.pdf", file.replace(file.find(all), all.size(), attachments));
-  const RefPtr<SDFDoc> doc = Open("in.pdf");
+  const RefPtr<Document> doc = Open("in.pdf");
   EXPECT_FALSE(doc->IsLocked());
   EXPECT_THROW(doc->GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
   doc->GetRoot()->PutString("Lang", "en");
   SaveToPath(*doc, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
-  const RefPtr<SDFDoc> saved = Open("out.pdf");
+  const RefPtr<Document> saved = Open("out.pdf");
   EXPECT_EQ(saved->GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
   ASSERT_TRUE(InitStdSecurityHandler(*saved, StringRef("user")));
   EXPECT_EQ(Filters::ReadAll(*saved->GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
@@ -299,16 +297,16 @@ TEST(SecurityCorpus, OpensWithItsPasswords) {
   const std::string folder = std::string(corpus) + "/";
   std::ifstream list(folder + "passwords.tsv");
   for (std::string name, password; std::getline(list, name, '\t') && std::getline(list, password);) {
-    const auto doc = MakeRef<SDFDoc>(UString(folder + name));
+    const auto doc = MakeRef<Document>(UString(folder + name));
     EXPECT_TRUE(InitStdSecurityHandler(*doc, UString(password))) << name;
   }
   // The password gives a key of 48 bits, but the cipher takes 128.
-  const auto short_key = MakeRef<SDFDoc>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
+  const auto short_key = MakeRef<Document>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
   EXPECT_TRUE(InitStdSecurityHandler(*short_key, StringRef("")));
   EXPECT_TRUE(FindDict(short_key->GetRoot(), "Pages"));
   // Only its attachments are encrypted.
   const auto doc =
-      MakeRef<SDFDoc>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
+      MakeRef<Document>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
   EXPECT_FALSE(doc->IsLocked());
   const Obj* attachment = doc->GetObj(60);
   EXPECT_THROW(attachment->GetDecodedStream(), Common::Exception);

@@ -44,7 +44,7 @@ protected:
     return {signature.begin(), signature.end()};
   }
 
-  static Obj* AddField(SDFDoc& doc, const std::string& name, Obj* value) {
+  static Obj* AddField(Document& doc, const std::string& name, Obj* value) {
     Obj* root = doc.GetRoot();
     Obj* form = root->FindObj("AcroForm");
     if (!form) (form = root->PutDict("AcroForm"))->PutArray("Fields");
@@ -59,7 +59,7 @@ protected:
     form->FindObj("Fields")->PushBackCopy(*field);
     return field;
   }
-  static Obj* AddSignature(SDFDoc& doc, const std::string& name) {
+  static Obj* AddSignature(Document& doc, const std::string& name) {
     Obj* dict = doc.CreateIndirectDict();
     dict->PutName(N::Type, "Sig");
     dict->PutName(N::Filter, "Adobe.PPKLite");
@@ -82,8 +82,8 @@ protected:
 TEST_F(SigningTest, EveryFormOfSave) {
   for (uint32_t flags :
        {uint32_t{e_prune_unreachable}, uint32_t{e_legacy_syntax}, uint32_t{e_linear_layout}, uint32_t{e_incremental}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = *doc;
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
+    Document& impl = *doc;
     impl.Part<UndoHistory>();
     const auto handler = impl.Part<SignatureManager>().AddSignatureHandler(std::make_unique<Signer>(*this));
     Obj* field = AddSignature(*doc, "first");
@@ -102,8 +102,8 @@ TEST_F(SigningTest, EveryFormOfSave) {
 }
 
 TEST_F(SigningTest, TheCallerSigns) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  DocImpl& impl = *doc;
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  Document& impl = *doc;
   impl.Part<UndoHistory>();
   Obj* field = AddSignature(*doc, "own (/Contents <00>)");
   Obj* dict = field->FindObj(N::V);
@@ -142,7 +142,7 @@ TEST_F(SigningTest, LocksFields) {
     int a, b;
   } cases[] = {{"All", 1, 1}, {"Include", 1, 0}, {"Exclude", 0, 1}};
   for (const auto& [action, a, b] : cases) {
-    const RefPtr<SDFDoc> doc = MakeDocument();
+    const RefPtr<Document> doc = MakeDocument();
     const auto lock = doc->CreateIndirectDict();
     lock->PutName("Action", action);
     lock->PutArray("Fields")->PushBackString("a");
@@ -169,7 +169,7 @@ TEST_F(SigningTest, ReadsWhatIsKeptForLaterChecks) {
     openssl ocsp -index index -CA cert -rsigner cert -rkey key -reqin request -respout ocsp))"),
             0)
       << Contents("log");
-  const RefPtr<SDFDoc> doc = MakeDocument();
+  const RefPtr<Document> doc = MakeDocument();
   const auto add = [&](Obj* array, const std::string& name) {
     const std::string data = Contents(name);
     array->PushBackCopy(*doc->CreateIndirectStream(data.data(), data.size(), nullptr));

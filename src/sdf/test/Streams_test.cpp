@@ -39,8 +39,8 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
   const Filters::TempFolder folder;
   const std::string path = folder.Path("").ConvertToUtf8();
   for (bool disk_caching : {false, true}) {
-    SDFDoc doc;
-    DocImpl& impl = doc;
+    Document doc;
+    Document& impl = doc;
     impl.disk_caching = disk_caching;
     Obj* trailer = impl.GetObj(0);
     Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
@@ -138,7 +138,7 @@ TEST(Streams, LengthIsMeasuredWhereTheDictionaryIsWrong) {
   };
   const auto check = [](const char* name, const std::string& content, double length, const std::string& expected) {
     for (size_t before : {9, 65536 - 40}) {  // the keyword lies across blocks, too
-      SDFDoc doc;
+      Document doc;
       const std::string file = std::string(before, 'x') + content;
       doc.source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
       auto dict = std::make_unique<Dict>();
@@ -174,7 +174,7 @@ TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
       {"abc", "{'Filter': '|N|flatedecode'}", "Unknown filter"},
       {"abc", "{'Filter': '|N|CCF', 'DecodeParms': {'Columns': -1}}", "CCITTFaxDecode Columns is negative"},
   };
-  SDFDoc doc;
+  Document doc;
   for (const auto& c : cases) {
     std::string json = c.dictionary;
     std::replace(json.begin(), json.end(), '\'', '"');
@@ -195,7 +195,7 @@ TEST(Streams, JPEG2000InTheColoursOfTheImage) {
   auto encoded = Filters::JPX::JPXEncode(reader, 8, 8, 8 * 4, Filters::JPX::e_cmyk, 4, true);
   encoded->SetAsInputFilter();
   const std::string data = ReadAll(*encoded);
-  SDFDoc doc;
+  Document doc;
   Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
   stream->PutName("Filter", "JPXDecode");
   Obj* profile = doc.CreateIndirectStream("profile", 7, nullptr);
@@ -211,7 +211,7 @@ TEST(Streams, JPEG2000InTheColoursOfTheImage) {
 }
 
 TEST(Streams, GlobalsThatAreTheImageItself) {
-  SDFDoc doc;
+  Document doc;
   Obj* stream = doc.CreateIndirectStream("data", 4, nullptr);
   stream->PutName("Filter", "JBIG2Decode");
   stream->PutDict("DecodeParms")->PutCopy("JBIG2Globals", *stream);
@@ -220,7 +220,7 @@ TEST(Streams, GlobalsThatAreTheImageItself) {
 
 TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
   for (bool disk_caching : {false, true}) {
-    SDFDoc doc;
+    Document doc;
     doc.disk_caching = disk_caching;
     auto chain = std::make_unique<Filters::FlateEncode>(std::make_unique<Filters::ASCII85Encode>(nullptr));
     Obj* stream = doc.CreateIndirectStream("first", 5, std::move(chain));
@@ -260,7 +260,7 @@ struct StoredObjects : iObjLoader {
 };
 
 TEST(Streams, ObjectStreamsShowTheirObjects) {
-  SDFDoc doc;
+  Document doc;
   const std::string data = "7 0 9 3 12 <</A 3>>";
   Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
   stream->PutName("Type", "ObjStm");
@@ -276,7 +276,7 @@ TEST(Streams, ObjectStreamsShowTheirObjects) {
 }
 
 TEST(Str, RawBytesAreThoseOfTheFile) {
-  SDFDoc doc;
+  Document doc;
   Obj* string = doc.CreateIndirectDict()->PutArray("Kids")->PushBackString("decrypted");
   doc.loader = std::make_unique<StoredObjects>();
   const auto raw = string->GetRawBuffer();

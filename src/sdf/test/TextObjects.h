@@ -4,17 +4,17 @@
 #include <string>
 
 #include "io/streams/ExtBufInputFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/Parser.h"
 
 namespace qox {
 
 struct TextObjects {
-  RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
+  RefPtr<SDF::Document> doc = MakeRef<SDF::Document>();
 
   SDF::Obj* Make(const std::string& text) {
     Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(text.data()), text.size());
-    SDF::Parser parser(&*doc, source);
+    SDF::Parser parser(doc.get(), source);
     parser.GetObj();
     return doc->AddObj(parser.m_operand_stack.Pop());
   }

@@ -45,7 +45,7 @@ protected:
     return keys;
   }
 
-  RefPtr<SDFDoc> doc = MakeRef<SDFDoc>();
+  RefPtr<Document> doc = MakeRef<Document>();
 };
 
 TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {

@@ -7,7 +7,7 @@
 
 #include "base/text/Base64Text.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/thumbs/ThumbDocIndex.h"
 #include "sdf/write/SaveState.h"
@@ -22,7 +22,7 @@ constexpr char kSettingsKey[] = "Settings";
 constexpr uint64_t kUsualRoom = 4 << 20;  // that a thumbnail surely fits into
 
 // Documents with the same key show the same: it is made of the end of the file, its size and its /ID.
-std::string MakeKey(DocImpl& doc) {
+std::string MakeKey(Document& doc) {
   std::string key;
   if (doc.source) {
     const uint64_t size = doc.GetSourceSize();
@@ -139,7 +139,7 @@ void ThumbCache::ReleaseDocuments() {
 // Calls use(transaction, document, number of the page's thumbnail) while nobody changes the document.
 template <class Use>
 void ThumbCache::WithDocument(Obj& page, Use use) {
-  DocImpl& doc = page.RequireDoc();
+  Document& doc = page.RequireDoc();
   std::shared_lock reading(doc.lock);
   std::lock_guard lock(m_lock);
   if (!m_store || !page.IsIndirect() || doc.crypt.loaded || doc.crypt.writing) return;
@@ -156,7 +156,7 @@ void ThumbCache::WithDocument(Obj& page, Use use) {
 }
 
 // Gives the document a slot that has no thumbnails but its own, and keeps it there while others may use it too.
-ThumbCache::Document& ThumbCache::Enter(ThumbDocIndex& index, DocImpl& doc) {
+ThumbCache::Document& ThumbCache::Enter(ThumbDocIndex& index, Document& doc) {
   Document& document = m_documents[doc.GetUUID()];
   const bool is_private = IsModified(doc);
   const std::string key = MakeKey(doc);

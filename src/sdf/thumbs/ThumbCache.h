@@ -44,7 +44,7 @@ private:
 
   template <class Use>
   void WithDocument(Obj& page, Use use);
-  Document& Enter(ThumbDocIndex& index, DocImpl& doc);
+  Document& Enter(ThumbDocIndex& index, Document& doc);
   static bool IsCurrent(Document& document, const Obj& page);
 
   std::mutex m_lock;                              // taken after that of a document

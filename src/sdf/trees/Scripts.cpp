@@ -14,7 +14,7 @@ UString GetObjText(const Obj* object) {
   return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
 }
 
-std::vector<UString> GetDocumentJavaScripts(DocImpl& doc) {
+std::vector<UString> GetDocumentJavaScripts(Document& doc) {
   std::vector<UString> scripts;
   try {
     const NameTree tree = NameTree::Find(doc, N::JavaScript);

@@ -21,7 +21,7 @@
 
 namespace qox::PDF {
 
-using SDF::DocImpl;
+using SDF::Document;
 using SDF::Indirect;
 using SDF::N;
 using SDF::Obj;
@@ -125,7 +125,7 @@ private:
   bool ContainerOperator(StringRef token) override { return PushReference(token); }
 };
 
-std::string ReadFrom(const DocImpl& doc, uint64_t offset, size_t size) {
+std::string ReadFrom(const Document& doc, uint64_t offset, size_t size) {
   std::string text(size, 0);
   const auto file = doc.source->CreateInputIterator();
   file->Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
@@ -135,7 +135,7 @@ std::string ReadFrom(const DocImpl& doc, uint64_t offset, size_t size) {
 
 class UpdateCheck {
 public:
-  UpdateCheck(DocImpl& current, DocImpl& earlier, uint64_t earlier_size, const References& references)
+  UpdateCheck(Document& current, Document& earlier, uint64_t earlier_size, const References& references)
       : m_current(current),
         m_earlier(earlier),
         m_earlier_size(earlier_size),
@@ -303,8 +303,8 @@ private:
 
   static constexpr uint64_t kBlanksBefore = 2;  // tables may count the line end to the object
 
-  DocImpl& m_current;
-  DocImpl& m_earlier;
+  Document& m_current;
+  Document& m_earlier;
   const uint64_t m_earlier_size;
   const References& m_references;
   PDFA::PDFAComplianceImpl& m_log;
@@ -314,11 +314,11 @@ private:
 
 }  // namespace
 
-RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size, bool notes_damage) {
+RefPtr<SDF::Document> OpenBeginning(Document& doc, uint64_t size, bool notes_damage) {
   auto view = std::make_unique<Filters::MultipleFilterAdaptor>(doc.source->CreateInputIterator());
   view->SetSegmentLength(0, std::min(size, doc.GetSourceSize()));
-  const auto beginning = MakeRef<SDF::SDFDoc>();
-  DocImpl& opened = *beginning;
+  const auto beginning = MakeRef<SDF::Document>();
+  Document& opened = *beginning;
   if (notes_damage) opened.Part<PDFA::PDFAComplianceImpl>().level = kOnlyDamage;
   SDF::Open(opened, std::move(view), false);
   if (doc.crypt.loaded) {
@@ -328,9 +328,9 @@ RefPtr<SDF::SDFDoc> OpenBeginning(DocImpl& doc, uint64_t size, bool notes_damage
   return beginning;
 }
 
-bool HasOtherTable(DocImpl& doc) {
+bool HasOtherTable(Document& doc) {
   constexpr size_t kSearched = 1024;  // by those programs, for the end of the object
-  const auto owner = MakeRef<SDF::SDFDoc>();
+  const auto owner = MakeRef<SDF::Document>();
   const auto file = doc.source->CreateInputIterator();
   const SDF::ObjHolder first = TrailerReader(&*owner, *file).ReadFirst();
   const Obj* const length = first && first->FindObj("Linearized") ? SDF::FindNumber(first.get(), N::L) : nullptr;
@@ -343,7 +343,7 @@ bool HasOtherTable(DocImpl& doc) {
   return table == start.npos || newest < end + 6 || newest > table;
 }
 
-bool IsAmbiguous(DocImpl& current, DocImpl& earlier, uint64_t earlier_size, const References& references) {
+bool IsAmbiguous(Document& current, Document& earlier, uint64_t earlier_size, const References& references) {
   return !UpdateCheck(current, earlier, earlier_size, references).IsClear();
 }
 

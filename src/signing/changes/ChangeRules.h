@@ -14,8 +14,8 @@ struct ChangeRules {
   DocumentPermissions level;
   std::vector<UString> locked_fields;  // sorted
   bool is_strict;
-  SDF::DocImpl& current;
-  SDF::DocImpl& signed_revision;
+  SDF::Document& current;
+  SDF::Document& signed_revision;
   NewFonts& new_fonts;
 
   // What the change is, when it isn't allowed.

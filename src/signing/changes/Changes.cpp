@@ -12,7 +12,7 @@
 namespace qox::PDF {
 
 using Crypto::DigSigLog;
-using SDF::DocImpl;
+using SDF::Document;
 using SDF::N;
 using SDF::Obj;
 
@@ -34,11 +34,11 @@ bool IsFree(const ChangeRecord& change) {
 
 // The references in the document's file, for all its signatures.
 struct SavedReferences : SDF::DocPart {
-  explicit SavedReferences(DocImpl&) {}
+  explicit SavedReferences(Document&) {}
   void Reopened() override { m_references = nullptr; }
   void Unlocked() override { m_references = nullptr; }
 
-  std::shared_ptr<const References> Get(DocImpl& doc) {
+  std::shared_ptr<const References> Get(Document& doc) {
     std::lock_guard lock(m_making);
     if (!m_references) m_references = std::make_shared<References>(*OpenBeginning(doc, UINT64_MAX, false));
     return m_references;
@@ -50,7 +50,7 @@ private:
 };
 
 // The same field in another state of the document, or none.
-std::optional<DigitalSignatureField> FindIn(DocImpl& state, const DigitalSignatureField& field) {
+std::optional<DigitalSignatureField> FindIn(Document& state, const DigitalSignatureField& field) {
   Obj* const dict = state.GetObj(field.GetSDFObj()->GetObjNum());
   if (dict->IsFree() || !dict->IsDict()) return std::nullopt;
   const auto found = DigitalSignatureField::Wrap(dict);
@@ -60,9 +60,9 @@ std::optional<DigitalSignatureField> FindIn(DocImpl& state, const DigitalSignatu
 
 // From the signed revision only: later ones may say anything about what the signature allows.
 std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field, uint64_t signed_size, bool is_strict) {
-  DocImpl& doc = field.GetDocImpl();
+  Document& doc = field.GetDocument();
   const auto signed_doc = OpenBeginning(doc, signed_size), current_doc = OpenBeginning(doc, UINT64_MAX);
-  DocImpl &signed_revision = *signed_doc, &current = *current_doc;
+  Document &signed_revision = *signed_doc, &current = *current_doc;
   const auto signed_field = FindIn(signed_revision, field);
   const auto references = doc.Part<SavedReferences>().Get(doc);
   // Without sound tables or the field, nobody can say what was signed, or what others see now.
@@ -109,7 +109,7 @@ Changes JudgeChanges(const DigitalSignatureField& field, uint64_t signed_size, b
     changes.unsupported_feature = "usage rights signature";
     return changes;
   }
-  if (SDF::FindLive(field.GetDocImpl().GetRoot(), "Legal")) {
+  if (SDF::FindLive(field.GetDocument().GetRoot(), "Legal")) {
     DigSigLog("MDP: legal content attestation, unsupported.");
     changes.unsupported_feature = "legal content attestations";
     return changes;

@@ -138,7 +138,7 @@ bool HasText(const Field& field, Field::Type type) {
 // Viewers draw fields when the form asks for it, and those with a text that lack an appearance. Calls back with the
 // default appearance of each, which may be null, until the answer is true.
 template <class Visit>
-bool AnyDrawnField(SDF::DocImpl& doc, Visit visit) {
+bool AnyDrawnField(SDF::Document& doc, Visit visit) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const is_redrawn = SDF::FindLive(form, "NeedAppearances");
   const bool are_all = is_redrawn && is_redrawn->IsBool() && is_redrawn->GetBool();
@@ -159,7 +159,7 @@ bool CallsForOne(const Names& names, const Obj* default_appearance) {
 }
 
 // Whether viewers draw fields or text notes with these fonts of the form.
-bool AreDrawn(const Names& names, SDF::DocImpl& doc) {
+bool AreDrawn(const Names& names, SDF::Document& doc) {
   if (names.empty()) return false;
   for (const SDF::Indirect* const page : SDF::ListPages(doc)) {
     const Obj* const notes = SDF::FindArray(page, N::Annots);
@@ -190,7 +190,7 @@ Names WithoutUsual(Names names, const Obj& resources) {
   return names;
 }
 
-bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
+bool DoFieldsUse(const Names& names, SDF::Document& doc) {
   CallSearch search(names);
   for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
     search.AddAppearances(*at.Current().GetSDFObj());

@@ -6,13 +6,13 @@
 #include <set>
 #include <string>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 class NewFonts {
 public:
-  explicit NewFonts(SDF::DocImpl& signed_revision) : m_signed(signed_revision) {}
+  explicit NewFonts(SDF::Document& signed_revision) : m_signed(signed_revision) {}
 
   // Whether no signed text calls for the fonts that `resources` has and `old_resources`, of the signed revision, lacks.
   // There may have been none. Also false when an old font changed.
@@ -27,7 +27,7 @@ private:
   bool DoesFormUse(const Names& names, const Names& unusual);  // the latter count where viewers draw texts
   bool DoPagesUse(const Names& names, const SDF::Obj* resources);
 
-  SDF::DocImpl& m_signed;
+  SDF::Document& m_signed;
   std::map<std::pair<const SDF::Obj*, const SDF::Obj*>, bool> m_known;  // many fields share theirs
   std::map<std::pair<Names, Names>, bool> m_in_form;  // those that have their own often get the same fonts
   std::multimap<const SDF::Obj*, SDF::Obj*> m_pages;  // by their resources, once somebody asks

@@ -30,7 +30,7 @@ uint32_t ReadReferences(const SDF::Obj& object, std::set<SDF::Obj*>& found) {
 
 }  // namespace
 
-References::References(SDF::DocImpl& doc) : m_parents(doc.xref.GetSize()) {
+References::References(SDF::Document& doc) : m_parents(doc.xref.GetSize()) {
   std::set<SDF::Obj*> found;
   for (SDF::Indirect* const object : doc.xref) {
     if (!object || (object->IsFree() && object->GetNumber() != 0)) continue;
@@ -51,7 +51,7 @@ bool References::IsUsed(uint32_t number) const {
   return use != m_uses.end() && use->first == number;
 }
 
-Uses References::ListBroken(SDF::DocImpl& doc) const {
+Uses References::ListBroken(SDF::Document& doc) const {
   const SDF::Obj* const size = doc.GetObj(0)->FindObj(SDF::N::Size);
   Uses broken;
   for (const auto& use : m_uses) {

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -13,11 +13,11 @@ using Uses = std::vector<std::pair<uint32_t, uint32_t>>;
 
 class References {
 public:
-  explicit References(SDF::DocImpl& doc);
+  explicit References(SDF::Document& doc);
 
   bool IsUsed(uint32_t number) const;
   // References to free numbers of the table, each with the object that has it, in order.
-  Uses ListBroken(SDF::DocImpl& doc) const;
+  Uses ListBroken(SDF::Document& doc) const;
   // Adds those from which one of the objects can be reached, not counting some uses, which are in order.
   void AddUsers(std::vector<bool>& objects, const Uses& except) const;
   // By number: the /Parent of a dictionary without /Kids that has no other way to it. 0 for everything else.

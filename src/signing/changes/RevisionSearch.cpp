@@ -14,7 +14,7 @@
 
 namespace qox::PDF {
 
-using SDF::DocImpl;
+using SDF::Document;
 using SDF::Indirect;
 using SDF::Obj;
 
@@ -41,14 +41,14 @@ bool IsRoundedRect(const Obj& now, const Obj& then) {
 }
 
 // Where an object lies in the file: its own position, or that of its object stream and its index there.
-std::pair<uint64_t, uint32_t> GetPlace(DocImpl& doc, const Indirect& object) {
+std::pair<uint64_t, uint32_t> GetPlace(Document& doc, const Indirect& object) {
   if (object.GetState() != Indirect::e_compressed) return {object.GetLocation(), UINT32_MAX};
   return {doc.GetObj(static_cast<uint32_t>(object.GetLocation()))->GetLocation(), object.GetGeneration()};
 }
 
 class RevisionSearch {
 public:
-  RevisionSearch(DocImpl& current, DocImpl& earlier, const References& references)
+  RevisionSearch(Document& current, Document& earlier, const References& references)
       : m_moved(FindMoved(current, earlier)), m_touched(m_moved) {
     for (Manner* const manner : {&m_roughly, &m_exactly, &m_as_content}) manner->options.compare_stream_offsets = true;
     m_stops.compare_by_reference = m_content_stops.compare_by_reference = true;
@@ -107,7 +107,7 @@ private:
 
   // Comparisons end at pages and the catalog, which are compared for themselves. Gives the ways from pages that stay
   // where they are to the nodes above them, in order: what changes there is compared once, not with each page.
-  Uses TakePages(DocImpl& doc, const std::vector<uint32_t>& parents) {
+  Uses TakePages(Document& doc, const std::vector<uint32_t>& parents) {
     std::vector<bool> known(parents.size());
     for (size_t number = 0; number < known.size(); ++number) known[number] = parents[number] && !m_moved[number];
     m_stops.objects.insert(doc.GetRoot());
@@ -352,7 +352,7 @@ private:
 
 }  // namespace
 
-std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
+std::vector<bool> FindMoved(Document& current, Document& earlier) {
   std::vector<bool> moved(current.xref.GetSize(), true);
   moved[0] = current.xref.GetLastXRefOffset() != earlier.xref.GetLastXRefOffset();
   for (uint32_t number = 1; number < std::min(moved.size(), earlier.xref.GetSize()); ++number) {
@@ -366,7 +366,7 @@ std::vector<bool> FindMoved(DocImpl& current, DocImpl& earlier) {
   return moved;
 }
 
-std::vector<ChangeRecord> FindChanges(DocImpl& current, DocImpl& earlier, const References& references) {
+std::vector<ChangeRecord> FindChanges(Document& current, Document& earlier, const References& references) {
   return RevisionSearch(current, earlier, references).Run();
 }
 

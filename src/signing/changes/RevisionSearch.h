@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "signing/changes/References.h"
 
 namespace qox::PDF {
@@ -82,9 +82,9 @@ struct ChangeRecord {
 
 // By number: whether the object lies elsewhere than in the earlier state, so that it may be another one. It needn't be
 // behind the earlier end: a file may keep objects in store that a later table brings up.
-std::vector<bool> FindMoved(SDF::DocImpl& current, SDF::DocImpl& earlier);
+std::vector<bool> FindMoved(SDF::Document& current, SDF::Document& earlier);
 
 // Compares two states of a document, which must read from the same file. The references are those of the current one.
-std::vector<ChangeRecord> FindChanges(SDF::DocImpl& current, SDF::DocImpl& earlier, const References& references);
+std::vector<ChangeRecord> FindChanges(SDF::Document& current, SDF::Document& earlier, const References& references);
 
 }  // namespace qox::PDF

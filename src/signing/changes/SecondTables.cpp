@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/OpenDocument.h"
 #include "sdf/read/XRefParser.h"
 
@@ -20,8 +20,8 @@ constexpr uint64_t kMostEntries = 100'000'000;
 
 // A single table of a file, as a document that has nothing else.
 struct Table {
-  Table(const SDF::DocImpl& doc, double place) : offset(doc.xref.GetHeaderOffset() + static_cast<uint64_t>(place)) {
-    SDF::DocImpl& impl = *owner;
+  Table(const SDF::Document& doc, double place) : offset(doc.xref.GetHeaderOffset() + static_cast<uint64_t>(place)) {
+    SDF::Document& impl = *owner;
     SDF::Attach(impl, doc.source->CreateInputIterator());
     SDF::XRefParser(impl, *impl.loader_view).ReadSingle(offset);
   }
@@ -39,7 +39,7 @@ struct Table {
   }
 
   const uint64_t offset;
-  const RefPtr<SDF::SDFDoc> owner = MakeRef<SDF::SDFDoc>();
+  const RefPtr<SDF::Document> owner = MakeRef<SDF::Document>();
 };
 
 bool IsSame(const Indirect& a, const Indirect& b) {
@@ -60,7 +60,7 @@ bool Agree(const Table& first, const Table& second) {
 
 }  // namespace
 
-std::set<double> FindAgreeingTables(SDF::DocImpl& doc, uint64_t earlier_table) {
+std::set<double> FindAgreeingTables(SDF::Document& doc, uint64_t earlier_table) {
   std::set<double> agreeing;
   auto place = static_cast<double>(doc.xref.GetLastXRefOffset());
   for (uint64_t entries = 0; entries < kMostEntries && place != static_cast<double>(earlier_table);) {

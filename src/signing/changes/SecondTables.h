@@ -3,12 +3,12 @@
 
 #include <set>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 // The places of those second tables that say the same as the ones whose trailers name them, from the newest table of
 // the document back to the one at `earlier_table`. All programs find the same objects by them.
-std::set<double> FindAgreeingTables(SDF::DocImpl& doc, uint64_t earlier_table);
+std::set<double> FindAgreeingTables(SDF::Document& doc, uint64_t earlier_table);
 
 }  // namespace qox::PDF

@@ -5,7 +5,7 @@
 
 namespace qox::PDF {
 
-using SDF::DocImpl;
+using SDF::Document;
 using SDF::Indirect;
 
 namespace {
@@ -41,7 +41,7 @@ private:
 };
 
 // "StructTreeRoot 21 65535 R", or nothing.
-std::string ReadReference(DocImpl& doc) {
+std::string ReadReference(Document& doc) {
   const Indirect& catalog = *doc.GetObj(doc.GetRoot()->GetObjNum());
   if (catalog.GetState() != Indirect::e_in_use) return {};
   const auto file = doc.source->CreateInputIterator();
@@ -55,7 +55,7 @@ std::string ReadReference(DocImpl& doc) {
 
 }  // namespace
 
-bool HasOnlyOldStructureFault(DocImpl& current, DocImpl& earlier) {
+bool HasOnlyOldStructureFault(Document& current, Document& earlier) {
   auto& log = current.Part<PDFA::PDFAComplianceImpl>();
   log.ClearErrorFlags();
   const std::string reference = ReadReference(current);

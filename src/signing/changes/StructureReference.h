@@ -2,11 +2,11 @@
 // each update. Then programs may disagree on the structure, but as much as they did before.
 #pragma once
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 // Whether this reference is the only fault of the current catalog, and stands in the earlier one with the same text.
-bool HasOnlyOldStructureFault(SDF::DocImpl& current, SDF::DocImpl& earlier);
+bool HasOnlyOldStructureFault(SDF::Document& current, SDF::Document& earlier);
 
 }  // namespace qox::PDF

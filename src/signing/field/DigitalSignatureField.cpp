@@ -3,7 +3,7 @@
 #include "pdf/annot/Annot.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/field/FieldTree.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/SignatureManager.h"
 
@@ -37,7 +37,7 @@ bool IsWidgetVisible(Obj* widget) {
 }
 
 // The document is no longer certified by a signature that goes.
-void EraseCertification(SDF::DocImpl& doc, const Obj& signature) {
+void EraseCertification(SDF::Document& doc, const Obj& signature) {
   Obj* const permissions = SDF::FindDict(doc.GetRoot(), N::Perms);
   const Obj* const certifying = SDF::FindLive(permissions, "DocMDP");
   if (!certifying || !certifying->IsEqual(&signature)) return;
@@ -46,7 +46,7 @@ void EraseCertification(SDF::DocImpl& doc, const Obj& signature) {
 }
 
 // Without signatures, the file needn't be kept to the last byte.
-void UpdateSignatureFlags(SDF::DocImpl& doc) {
+void UpdateSignatureFlags(SDF::Document& doc) {
   constexpr uint32_t kSignedAndAppendOnly = 3;
   if (!ListSignedFields(doc).empty()) return;
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
@@ -69,7 +69,7 @@ DigitalSignatureField::DigitalSignatureField(const Field& in_field) {
   QOX_REQUIRE(mp_field_dict_obj && mp_field_dict_obj->IsDict(), "Field dictionary is invalid");
 }
 
-SDF::DocImpl& DigitalSignatureField::GetDocImpl() const { return mp_field_dict_obj->RequireDoc(); }
+SDF::Document& DigitalSignatureField::GetDocument() const { return mp_field_dict_obj->RequireDoc(); }
 
 Obj& DigitalSignatureField::GetSigDict() const {
   Obj* const signature = mp_field_dict_obj ? mp_field_dict_obj->FindObj(N::V) : nullptr;
@@ -89,7 +89,7 @@ bool DigitalSignatureField::HasVisibleAppearance() const {
 }
 
 void DigitalSignatureField::ClearSignature(bool remove_appearance) {
-  SDF::DocImpl& doc = GetDocImpl();
+  SDF::Document& doc = GetDocument();
   if (mp_field_dict_obj->FindObj(N::V)) {  // also one without /Contents, which nobody could sign over
     const Obj& signature = GetSigDict();
     EraseCertification(doc, signature);
@@ -172,7 +172,7 @@ UString DigitalSignatureField::GetSigDictText(SDF::Key key) const {
   return text ? text->GetAsPDFText() : UString();
 }
 
-DigitalSignatureFieldIterator::DigitalSignatureFieldIterator(SDF::DocImpl& doc)
+DigitalSignatureFieldIterator::DigitalSignatureFieldIterator(SDF::Document& doc)
     : DigitalSignatureFieldIterator(SDF::FindDict(doc.GetRoot(), N::AcroForm)) {}
 
 void DigitalSignatureFieldIterator::SkipOthers() {
@@ -180,7 +180,7 @@ void DigitalSignatureFieldIterator::SkipOthers() {
   while (!m_at.AtEnd() && !is_signature(m_at.Current().FindAttribute(N::FT))) m_at.Next();
 }
 
-std::vector<DigitalSignatureField> ListSignedFields(SDF::DocImpl& doc) {
+std::vector<DigitalSignatureField> ListSignedFields(SDF::Document& doc) {
   std::vector<DigitalSignatureField> fields;
   for (DigitalSignatureFieldIterator at(doc); !at.AtEnd(); at.Next()) {
     const DigitalSignatureField field = at.Current();
@@ -190,7 +190,7 @@ std::vector<DigitalSignatureField> ListSignedFields(SDF::DocImpl& doc) {
   return fields;
 }
 
-DigitalSignatureField CreateDigitalSignatureField(SDF::DocImpl& doc, UString name) {
+DigitalSignatureField CreateDigitalSignatureField(SDF::Document& doc, UString name) {
   acroforms::FieldTree fields(doc);
   for (int i = 1; name.Empty(); ++i) {
     name = UString(StringRef("Signature" + std::to_string(i)));

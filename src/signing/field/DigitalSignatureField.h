@@ -33,7 +33,7 @@ public:
   static DigitalSignatureField Wrap(SDF::Obj* field_dict) noexcept { return DigitalSignatureField(field_dict); }
 
   SDF::Obj* GetSDFObj() const noexcept { return mp_field_dict_obj; }
-  SDF::DocImpl& GetDocImpl() const;
+  SDF::Document& GetDocument() const;
   SDF::Obj& GetSigDict() const;  // the signature; an error when there is none
   bool HasCryptographicSignature() const;
   bool HasVisibleAppearance() const;
@@ -63,7 +63,7 @@ private:
 class DigitalSignatureFieldIterator {
 public:
   explicit DigitalSignatureFieldIterator(SDF::Obj* acroform) : m_at(acroform) { SkipOthers(); }
-  explicit DigitalSignatureFieldIterator(SDF::DocImpl& doc);
+  explicit DigitalSignatureFieldIterator(SDF::Document& doc);
 
   bool AtEnd() const noexcept { return m_at.AtEnd(); }
   DigitalSignatureField Current() const { return DigitalSignatureField(m_at.Current()); }
@@ -79,9 +79,9 @@ private:
 };
 
 // Those that are signed, or will be with the next save.
-std::vector<DigitalSignatureField> ListSignedFields(SDF::DocImpl& doc);
+std::vector<DigitalSignatureField> ListSignedFields(SDF::Document& doc);
 
 // A new field. One without a name gets a free one.
-DigitalSignatureField CreateDigitalSignatureField(SDF::DocImpl& doc, UString name);
+DigitalSignatureField CreateDigitalSignatureField(SDF::Document& doc, UString name);
 
 }  // namespace qox::PDF

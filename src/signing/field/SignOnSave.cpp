@@ -1,6 +1,6 @@
 #include "signing/field/SignOnSave.h"
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/SignatureManager.h"
 #include "signing/field/SignatureLock.h"
@@ -44,7 +44,7 @@ void RequireUnsigned(const DigitalSignatureField& field, const char* space = "")
 // A signature without what its handler adds.
 template <class Handler>
 void PutSignature(Obj& field, Handler&& handler) {
-  SDF::SDFDoc& doc = field.RequireDoc();
+  SDF::Document& doc = field.RequireDoc();
   Obj& signature = *field.Put(N::V, doc.CreateIndirectDict()).Value();
   signature.PutName(N::Type, "Sig");
   signature.PutArray(N::ByteRange);
@@ -59,7 +59,7 @@ void PutSignature(Obj& field, Handler&& handler) {
 
 template <class Handler>
 void Prepare(DigitalSignatureField field, SignatureKind kind, Handler&& handler) {
-  SDF::DocImpl& doc = field.GetDocImpl();
+  SDF::Document& doc = field.GetDocument();
   if (kind == SignatureKind::certification)
     QOX_REQUIRE(GetDigitalSignaturePermissions(doc) == e_unrestricted,
                 "Cannot certify -- certification already present in document");
@@ -77,7 +77,7 @@ void Prepare(DigitalSignatureField field, SignatureKind kind, Handler&& handler)
 
 void PutSeedValue(const DigitalSignatureField& field, SDF::Key key, const char* name, bool is_mandatory, int bit) {
   Obj& dict = *field.GetSDFObj();
-  SDF::SDFDoc& doc = dict.RequireDoc();
+  SDF::Document& doc = dict.RequireDoc();
   Obj* values = SDF::FindDict(&dict, "SV");
   if (!values) values = dict.Put("SV", doc.CreateIndirectDict()).Value();
   values->Put(key, doc.CreateIndirectArray()).Value()->PushBackName(name);
@@ -90,7 +90,7 @@ void PutSeedValue(const DigitalSignatureField& field, SDF::Key key, const char* 
 
 void SignOnNextSave(DigitalSignatureField field, SignatureKind kind, uintptr_t handler) {
   const SignatureHandler* const sigHandler =
-      field.GetDocImpl().Part<SDF::SignatureManager>().GetSignatureHandler(handler);
+      field.GetDocument().Part<SDF::SignatureManager>().GetSignatureHandler(handler);
   QOX_REQUIRE(sigHandler != NULL, "Appropriate SignatureHandler for digital signature not found within document");
   Prepare(field, kind, handler);
 }

@@ -4,7 +4,7 @@
 #include <mutex>
 #include <set>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -54,7 +54,7 @@ public:
     return m_action == e_lock_all || m_given.contains(name) == (m_action == e_include);
   }
   // The full names of those that the document has.
-  void AddNames(SDF::DocImpl& doc, std::set<UString>& names) const {
+  void AddNames(SDF::Document& doc, std::set<UString>& names) const {
     for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
       if (UString name = at.Current().GetName(); Contains(name)) names.insert(std::move(name));
   }
@@ -77,7 +77,7 @@ void ForEachReference(const DigitalSignatureField& field, Visit visit) {
 // A reference without entries that say what it forbids.
 Obj& AppendReference(const DigitalSignatureField& field, const char* method) {
   Obj& signature = field.GetSigDict();
-  SDF::SDFDoc& doc = field.GetSDFObj()->RequireDoc();
+  SDF::Document& doc = field.GetSDFObj()->RequireDoc();
   Obj& reference = *SDF::GetOrCreateArray(signature, "Reference").PushBackDict();
   reference.PutName(N::Type, "SigRef");
   reference.PutName("TransformMethod", method);
@@ -113,7 +113,7 @@ void AddFieldMDP(const DigitalSignatureField& field, const Obj& lock) {
 // What all signatures of a document lock, until it changes.
 class SignatureLocks final : public SDF::DocPart {
 public:
-  explicit SignatureLocks(SDF::DocImpl& doc) : m_doc(doc) {}
+  explicit SignatureLocks(SDF::Document& doc) : m_doc(doc) {}
 
   bool Contain(const Field& field) {
     std::lock_guard lock(m_reading);
@@ -138,7 +138,7 @@ private:
     m_changes = changes;
   }
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::mutex m_reading;
   std::optional<uint64_t> m_changes;  // how many there were when this was read
   bool m_is_everything_locked = false;
@@ -203,10 +203,10 @@ std::vector<UString> GetLockedFields(const DigitalSignatureField& field) {
   std::set<UString> names;
   if (field.HasCryptographicSignature()) {
     ForEachReference(field, [&](StringRef method, const Obj* parameters) {
-      if (method == "FieldMDP" && parameters) LockedFields(*parameters).AddNames(field.GetDocImpl(), names);
+      if (method == "FieldMDP" && parameters) LockedFields(*parameters).AddNames(field.GetDocument(), names);
     });
   } else if (const Obj* const lock = SDF::FindDict(field.GetSDFObj(), "Lock")) {
-    LockedFields(*lock).AddNames(field.GetDocImpl(), names);
+    LockedFields(*lock).AddNames(field.GetDocument(), names);
   }
   return {names.begin(), names.end()};
 }
@@ -228,7 +228,7 @@ void AddReferences(const DigitalSignatureField& field, bool certifies) {
   if (lock) AddFieldMDP(field, *lock);
 }
 
-DocumentPermissions GetDigitalSignaturePermissions(SDF::DocImpl& doc) {
+DocumentPermissions GetDigitalSignaturePermissions(SDF::Document& doc) {
   DocumentPermissions strictest = e_unrestricted;
   for (const DigitalSignatureField& field : ListSignedFields(doc))
     strictest = std::min(strictest, GetDocumentPermissions(field));

@@ -30,7 +30,7 @@ void RequireValidLock(const DigitalSignatureField& field);
 void AddReferences(const DigitalSignatureField& field, bool certifies);
 
 // By the strictest of its signatures.
-DocumentPermissions GetDigitalSignaturePermissions(SDF::DocImpl& doc);
+DocumentPermissions GetDigitalSignaturePermissions(SDF::Document& doc);
 // Whether a signature of the document forbids to change the field.
 bool IsLockedByDigitalSignature(const Field& field);
 

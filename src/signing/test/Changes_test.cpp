@@ -9,14 +9,14 @@ namespace {
 
 class SignedChanges : public SignedDocument {
 protected:
-  using Update = std::function<void(SDF::SDFDoc&)>;
+  using Update = std::function<void(SDF::Document&)>;
 
-  static Obj& Root(SDF::SDFDoc& doc) { return *doc.GetRoot(); }
-  static Obj& Page(SDF::SDFDoc& doc, size_t index) { return *SDF::ListPages(doc)[index]; }
-  static Obj& FieldOf(SDF::SDFDoc& doc, const char16_t* name) {
+  static Obj& Root(SDF::Document& doc) { return *doc.GetRoot(); }
+  static Obj& Page(SDF::Document& doc, size_t index) { return *SDF::ListPages(doc)[index]; }
+  static Obj& FieldOf(SDF::Document& doc, const char16_t* name) {
     return *FindField(Root(doc).FindObj(N::AcroForm), name).Current().GetSDFObj();
   }
-  static Obj& AddNote(SDF::SDFDoc& doc) {
+  static Obj& AddNote(SDF::Document& doc) {
     Obj& note = *doc.CreateIndirectDict();
     note.PutName(N::Type, "Annot");
     note.PutName(N::Subtype, "Text");
@@ -24,7 +24,7 @@ protected:
     SDF::GetOrCreateArray(Page(doc, 0), N::Annots).PushBackCopy(note);
     return note;
   }
-  static Obj& AddFont(SDF::SDFDoc& doc, const char* name) {
+  static Obj& AddFont(SDF::Document& doc, const char* name) {
     Obj& font = *doc.CreateIndirectDict();
     font.PutName(N::Type, "Font");
     font.PutName(N::Subtype, "Type1");
@@ -37,10 +37,10 @@ protected:
     for (const double number : numbers) matrix.PushBackNumber(number);
   }
 
-  static Obj& PageFonts(SDF::SDFDoc& doc) { return *Page(doc, 0).FindObj(N::Resources)->FindObj("Font"); }
+  static Obj& PageFonts(SDF::Document& doc) { return *Page(doc, 0).FindObj(N::Resources)->FindObj("Font"); }
 
   // A field that the form has in its own dictionary.
-  static Obj& DirectField(SDF::SDFDoc& doc) { return *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields)->GetAt(0); }
+  static Obj& DirectField(SDF::Document& doc) { return *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields)->GetAt(0); }
 
   // A form that was signed at this level, and changed. "locked", "group.locked" and "direct" are locked.
   VerificationResult Change(DocumentPermissions level, const Update& update, int32_t strictness = 0) const {
@@ -110,8 +110,8 @@ protected:
     const size_t table = file.size();
     file += "xref\n" + std::to_string(number) + " 1\n" + entry + "trailer <</Size 99/Root " +
             std::to_string(Root(*doc).GetObjNum()) + " 0 R/Prev " +
-            std::to_string(doc->xref.GetLastXRefOffset() - addition.shift) + addition.trailer +
-            ">>\nstartxref\n" + std::to_string(table) + "\n%%EOF\n";
+            std::to_string(doc->xref.GetLastXRefOffset() - addition.shift) + addition.trailer + ">>\nstartxref\n" +
+            std::to_string(table) + "\n%%EOF\n";
     std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
     VerificationOptions options(0);
     options.checks_trust = false;
@@ -136,23 +136,23 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
     Update update;
     std::string at_2, at_3;  // at 1, everything is disallowed
   } cases[] = {
-      {"a free field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutText(N::V, u"new"); }, "", ""},
+      {"a free field is filled", [](SDF::Document& doc) { FieldOf(doc, u"free").PutText(N::V, u"new"); }, "", ""},
       {"a viewer rounds the place of the field",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          FieldOf(doc, u"free").PutText(N::V, u"new");
          FieldOf(doc, u"free").PutRect(N::Rect, 10.12, 10.46, 50.79, 20.13);
        },
        "", ""},
       {"a box is ticked",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          FieldOf(doc, u"box").PutName(N::V, "On");
          FieldOf(doc, u"box").PutName(N::AS, "On");
        },
        "", ""},
       {"a font comes that a field needs",
-       [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Helv", AddFont(doc, "Helvetica")); }, "", ""},
+       [](SDF::Document& doc) { PageFonts(doc).PutCopy("Helv", AddFont(doc, "Helvetica")); }, "", ""},
       {"a field is stored again with its list and the notes",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& notes = *Page(doc, 0).FindObj(N::Annots);
          notes.SetDirty(true);
          notes.GetAt(3)->SetDirty(true);
@@ -160,54 +160,57 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
        },
        "", ""},
       {"notes are stored in another order",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& notes = *Page(doc, 0).FindObj(N::Annots);
          notes.PushBackCopy(*notes.GetAt(0));
          notes.EraseAt(0);
        },
        "Anno ", ""},
       {"the form gets the usual font",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
        },
        "", ""},
-      {"a locked field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
+      {"a locked field is filled", [](SDF::Document& doc) { FieldOf(doc, u"locked").PutText(N::V, u"new"); }, "Form ",
        "Form "},
       {"a viewer describes the frame of a box anew",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& frame = *FieldOf(doc, u"box").PutDict("MK");
          frame.Put("R", doc.GetReferenced(0));  // to nothing
          Obj& colour = *frame.PutArray("BC");
          for (int i = 0; i < 3; ++i) colour.PushBackNumber(0.33);
        },
        "", ""},
-      {"a field moves", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
+      {"a field moves", [](SDF::Document& doc) { FieldOf(doc, u"free").PutRect(N::Rect, 0, 0, 9, 9); }, "Anno Misc ",
        "Misc "},
-      {"a note comes", [](SDF::SDFDoc& doc) { AddNote(doc); }, "Anno ", ""},
+      {"a note comes", [](SDF::Document& doc) { AddNote(doc); }, "Anno ", ""},
       {"a note changes",
-       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->GetAt(3)->PutText(N::Contents, u"new"); }, "Anno ", ""},
-      {"a note goes", [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(3); }, "Anno ", ""},
+       [](SDF::Document& doc) { Page(doc, 0).FindObj(N::Annots)->GetAt(3)->PutText(N::Contents, u"new"); }, "Anno ",
+       ""},
+      {"a note goes", [](SDF::Document& doc) { Page(doc, 0).FindObj(N::Annots)->EraseAt(3); }, "Anno ", ""},
       {"a font comes to what a field shows",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          const Obj& appearance = *FieldOf(doc, u"locked").FindObj("AP")->FindObj("N");
          appearance.FindObj(N::Resources)->FindObj("Font")->PutCopy("Helv", AddFont(doc, "Helvetica"));
        },
        "", ""},
       {"another field is signed",
-       [](SDF::SDFDoc& doc) { SignOnNextSave(Find(doc, u"other"), SignatureKind::approval, Signer("ec")); }, "", ""},
+       [](SDF::Document& doc) { SignOnNextSave(Find(doc, u"other"), SignatureKind::approval, Signer("ec")); }, "", ""},
       {"a new field is signed",
-       [](SDF::SDFDoc& doc) { SignOnNextSave(AddSignatureField(doc, u"new"), SignatureKind::approval, Signer("rsa")); },
+       [](SDF::Document& doc) {
+         SignOnNextSave(AddSignatureField(doc, u"new"), SignatureKind::approval, Signer("rsa"));
+       },
        "Anno ", ""},
-      {"evidence is added", [](SDF::SDFDoc& doc) { Root(doc).PutCopy("DSS", *doc.CreateIndirectDict()); }, "", ""},
-      {"private data", [](SDF::SDFDoc& doc) { Root(doc).PutText("MyProgram", u"new"); }, "", ""},
-      {"the title", [](SDF::SDFDoc& doc) { SetTitle(doc, "new"); }, "", ""},
+      {"evidence is added", [](SDF::Document& doc) { Root(doc).PutCopy("DSS", *doc.CreateIndirectDict()); }, "", ""},
+      {"private data", [](SDF::Document& doc) { Root(doc).PutText("MyProgram", u"new"); }, "", ""},
+      {"the title", [](SDF::Document& doc) { SetTitle(doc, "new"); }, "", ""},
       {"the page shows something else",
-       [](SDF::SDFDoc& doc) { Page(doc, 0).PutCopy(N::Contents, *doc.CreateIndirectStream("n", 1, nullptr)); }, "Misc ",
+       [](SDF::Document& doc) { Page(doc, 0).PutCopy(N::Contents, *doc.CreateIndirectStream("n", 1, nullptr)); },
+       "Misc ", "Misc "},
+      {"the page is turned", [](SDF::Document& doc) { Page(doc, 1).PutNumber("Rotate", 90); }, "Misc ", "Misc "},
+      {"a page goes", [](SDF::Document& doc) { Root(doc).FindObj(N::Pages)->FindObj(N::Kids)->EraseAt(0); }, "Misc ",
        "Misc "},
-      {"the page is turned", [](SDF::SDFDoc& doc) { Page(doc, 1).PutNumber("Rotate", 90); }, "Misc ", "Misc "},
-      {"a page goes", [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::Pages)->FindObj(N::Kids)->EraseAt(0); }, "Misc ",
-       "Misc "},
-      {"layers come", [](SDF::SDFDoc& doc) { Root(doc).PutDict("OCProperties"); }, "Misc ", "Misc "},
+      {"layers come", [](SDF::Document& doc) { Root(doc).PutDict("OCProperties"); }, "Misc ", "Misc "},
   };
   for (const auto& [name, update, at_2, at_3] : cases) {
     for (const auto& [level, expected] :
@@ -220,13 +223,13 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
     }
     EXPECT_EQ(Change(e_no_changes_allowed, update).permissions, PermissionsStatus::disallowed_changes) << name;
   }
-  EXPECT_EQ(Change(e_no_changes_allowed, [](SDF::SDFDoc&) {}).permissions, PermissionsStatus::not_modified);
+  EXPECT_EQ(Change(e_no_changes_allowed, [](SDF::Document&) {}).permissions, PermissionsStatus::not_modified);
 }
 
 TEST_F(SignedChanges, TricksDoNotPass) {
   const std::pair<const char*, Update> cases[] = {
       {"the permissions are rewritten, and then used",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          const Obj& references = *Find(doc, u"signature").GetSigDict().FindObj("Reference");
          for (size_t i = 0; i < references.Size(); ++i) {
            Obj& parameters = *references.GetAt(i)->FindObj("TransformParams");
@@ -236,50 +239,50 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          FieldOf(doc, u"locked").PutText(N::V, u"new");
        }},
       {"a field shows another text for the same value",
-       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
+       [](SDF::Document& doc) { FieldOf(doc, u"free").PutDict("AP")->Put("N", doc.CreateIndirectDict()); }},
       {"a field gets another caption, which lies outside of it",
-       [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").FindObj("MK")->PutText("CA", u"new"); }},
-      {"a field hides", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
-      {"a field comes that nobody has seen", [](SDF::SDFDoc& doc) { AddTextField(doc, u"new"); }},
+       [](SDF::Document& doc) { FieldOf(doc, u"free").FindObj("MK")->PutText("CA", u"new"); }},
+      {"a field hides", [](SDF::Document& doc) { FieldOf(doc, u"free").PutNumber("F", 6); }},
+      {"a field comes that nobody has seen", [](SDF::Document& doc) { AddTextField(doc, u"new"); }},
       {"a locked field without a number of its own is filled",
-       [](SDF::SDFDoc& doc) { DirectField(doc).FindObj(N::V)->PushBackText(u"new"); }},
+       [](SDF::Document& doc) { DirectField(doc).FindObj(N::V)->PushBackText(u"new"); }},
       {"a locked field is named but gone",
-       [](SDF::SDFDoc& doc) { doc.FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
+       [](SDF::Document& doc) { doc.FreeObj(static_cast<SDF::Indirect&>(FieldOf(doc, u"locked"))); }},
       {"a picture changes that a program keeps, too",
-       [](SDF::SDFDoc& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
+       [](SDF::Document& doc) { Root(doc).FindObj("MyPicture")->PutNumber("Width", 9); }},
       {"a font comes that the page has waited for",
-       [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("New", AddFont(doc, "Helvetica")); }},
+       [](SDF::Document& doc) { PageFonts(doc).PutCopy("New", AddFont(doc, "Helvetica")); }},
       {"the page gets a font that the appearance of a field has waited for",
-       [](SDF::SDFDoc& doc) { PageFonts(doc).PutCopy("Lost", AddFont(doc, "Helvetica")); }},
+       [](SDF::Document& doc) { PageFonts(doc).PutCopy("Lost", AddFont(doc, "Helvetica")); }},
       {"the form gets a font that the appearance of a field has waited for",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Lost", AddFont(doc, "Helvetica"));
        }},
       {"the form gets another font than the usual one, for a note without an appearance",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Root(doc).FindObj(N::AcroForm)->PutDict("DR")->PutDict("Font")->PutCopy("Helv", AddFont(doc, "Courier"));
        }},
       {"pages exchange their fonts",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          const SDF::ObjHolder first(Page(doc, 0).FindObj(N::Resources)->Clone());
          Page(doc, 0).PutCopy(N::Resources, *Page(doc, 1).FindObj(N::Resources));
          Page(doc, 1).PutCopy(N::Resources, *first);
        }},
       {"a script comes along with the names",
-       [](SDF::SDFDoc& doc) { Root(doc).PutDict("Names")->PutDict("JavaScript")->PutArray("Names"); }},
+       [](SDF::Document& doc) { Root(doc).PutDict("Names")->PutDict("JavaScript")->PutArray("Names"); }},
       {"another field is calculated first",
-       [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::AcroForm)->FindObj("CO")->InsertCopy(0, FieldOf(doc, u"box")); }},
+       [](SDF::Document& doc) { Root(doc).FindObj(N::AcroForm)->FindObj("CO")->InsertCopy(0, FieldOf(doc, u"box")); }},
       {"a locked field goes",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& fields = *Root(doc).FindObj(N::AcroForm)->FindObj(N::Fields);
          fields.EraseAt(fields.GetObjIndex(&FieldOf(doc, u"locked")));
        }},
       {"a locked field gets its value from above",
-       [](SDF::SDFDoc& doc) { FieldOf(doc, u"group.locked").FindObj(N::Parent)->PutText(N::V, u"new"); }},
+       [](SDF::Document& doc) { FieldOf(doc, u"group.locked").FindObj(N::Parent)->PutText(N::V, u"new"); }},
       {"a box gets its value from another field",
-       [](SDF::SDFDoc& doc) { FieldOf(doc, u"box").PutCopy(N::Parent, FieldOf(doc, u"free")); }},
+       [](SDF::Document& doc) { FieldOf(doc, u"box").PutCopy(N::Parent, FieldOf(doc, u"free")); }},
       {"a locked field turns into a time stamp with a look of its own",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& field = FieldOf(doc, u"locked");
          field.PutName(N::FT, "Sig");
          Obj& stamp = *field.PutDict(N::V);
@@ -288,7 +291,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          field.PutRect(N::Rect, 0, 0, 600, 800);
        }},
       {"a text field turns into a time stamp that covers the page",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& field = FieldOf(doc, u"free");
          field.PutName(N::FT, "Sig");
          Obj& stamp = *field.PutDict(N::V);
@@ -297,7 +300,7 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          field.PutRect(N::Rect, 0, 0, 600, 800);
        }},
       {"an empty field turns into a drawing with a time stamp",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& field = FieldOf(doc, u"other");
          Obj& stamp = *field.PutDict(N::V);
          stamp.PutName(N::SubFilter, "ETSI.RFC3161");
@@ -305,52 +308,52 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          field.PutName(N::Subtype, "Polygon");
        }},
       {"the signature looks like somebody else's",
-       [](SDF::SDFDoc& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
+       [](SDF::Document& doc) { FieldOf(doc, u"signature").PutDict("AP")->PutCopy("N", *doc.CreateIndirectDict()); }},
       {"what a locked field shows gets other colours",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          FieldOf(doc, u"locked").FindObj("AP")->FindObj("N")->FindObj(N::Resources)->PutString("Palette", "A");
        }},
       {"what a locked field shows is turned",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          PutMatrix(*FieldOf(doc, u"locked").FindObj("AP")->FindObj("N"), {0, 0.0001, -0.0001, 0, 0, 0});
        }},
       {"a value without an appearance gets a colour",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& form = *Root(doc).FindObj(N::AcroForm);
          form.PutString(N::DA, "/Helv 9 Tf 1 g");
        }},
       {"inks are printed over each other",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          SetTitle(doc, "new");
          doc.GetObj(0)->FindObj(N::Info)->PutText("GTS_PDFXVersion", u"PDF/X-4");
        }},
       {"a field for signatures gets a text and an appearance",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          FieldOf(doc, u"other").PutText(N::V, u"Alice");
          FieldOf(doc, u"other").PutDict("AP")->PutCopy("N", *doc.CreateIndirectStream("n", 1, nullptr));
        }},
       {"an entry without a value hides what is inherited",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& missing = *doc.CreateIndirectDict();
          Page(doc, 0).PutCopy("Rotate", missing);
          doc.FreeObj(static_cast<SDF::Indirect&>(missing));
        }},
       {"pages belong to another tree than the one that has them",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& copy = *doc.CreateIndirectDict();
          for (const SDF::DictEntry entry : Root(doc).FindObj(N::Pages)->Entries())
            copy.PutCopy(*entry.key, *entry.value);
          Root(doc).PutCopy(N::Pages, copy);
        }},
       {"the catalog has the pages in itself",
-       [](SDF::SDFDoc& doc) {
+       [](SDF::Document& doc) {
          Obj& pages = *Root(doc).FindObj(N::Pages);
          Root(doc).PutDict(N::Pages)->PutCopy(N::Kids, *pages.FindObj(N::Kids));
          Root(doc).FindObj(N::Pages)->PutCopy("Count", *pages.FindObj("Count"));
          Root(doc).FindObj(N::Pages)->PutCopy(N::Type, *pages.FindObj(N::Type));
        }},
       {"pictures for content that had none",
-       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
+       [](SDF::Document& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
   };
   for (const auto& [name, update] : cases) {
     const VerificationResult result = Change(e_annotating_formfilling_signing_allowed, update);
@@ -395,7 +398,7 @@ TEST_F(SignedChanges, PicturesAreNotPrivate) {
     const char* key;
   } cases[] = {{false, false, "MyPicture"}, {true, false, "MyPicture"}, {false, true, "MyFont"}, {true, false, "DSS"}};
   for (const auto& [is_catalog, is_form, key] : cases) {
-    const auto holder = [&](SDF::SDFDoc& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
+    const auto holder = [&](SDF::Document& doc) -> Obj& { return is_catalog ? Root(doc) : Page(doc, 1); };
     const DocRef doc = Open(Path("a.pdf"));
     holder(*doc).Put(key, doc->CreateIndirectDict());
     if (is_form)

@@ -18,7 +18,7 @@ class SignedDocument : public SDF::SavedDocument {
 protected:
   using N = SDF::N;
   using Obj = SDF::Obj;
-  using DocRef = RefPtr<SDF::SDFDoc>;
+  using DocRef = RefPtr<SDF::Document>;
 
   // "ec" and "rsa" can sign.
   static TestAuthority& Authority() {
@@ -37,18 +37,18 @@ protected:
         Common::ParsePKCS12(Authority().Path(name + ".p12"), TestAuthority::kPassword));
   }
   // On the first page, where it shows.
-  static DigitalSignatureField AddSignatureField(SDF::SDFDoc& doc, const UString& name) {
+  static DigitalSignatureField AddSignatureField(SDF::Document& doc, const UString& name) {
     const DigitalSignatureField field = CreateDigitalSignatureField(doc, name);
     PutOnPage(doc, *field.GetSDFObj());
     return field;
   }
-  static Obj& AddTextField(SDF::SDFDoc& doc, const UString& name) {
+  static Obj& AddTextField(SDF::Document& doc, const UString& name) {
     bool joins_other;
     Obj& field = *acroforms::FieldTree(doc).Create(name, Field::e_text, joins_other).GetSDFObj();
     PutOnPage(doc, field);
     return field;
   }
-  static void PutOnPage(SDF::SDFDoc& doc, Obj& field) {
+  static void PutOnPage(SDF::Document& doc, Obj& field) {
     Obj& page = *SDF::ListPages(doc)[0];
     field.PutName(N::Type, "Annot");
     field.PutName(N::Subtype, "Widget");
@@ -58,12 +58,12 @@ protected:
     SDF::GetOrCreateArray(page, N::Annots).PushBackCopy(field);
   }
   // Signs with the key of the signer and saves as `file`.
-  void Sign(SDF::SDFDoc& doc, const UString& field, const std::string& file, const std::string& signer = "ec",
+  void Sign(SDF::Document& doc, const UString& field, const std::string& file, const std::string& signer = "ec",
             SignatureKind kind = SignatureKind::approval, uint32_t flags = SDF::e_incremental) const {
     SignOnNextSave(AddSignatureField(doc, field), kind, Signer(signer));
     SDF::SaveToPath(doc, Path(file), flags, "%PDF-1.7");
   }
-  static DigitalSignatureField Find(SDF::SDFDoc& doc, const UString& name) {
+  static DigitalSignatureField Find(SDF::Document& doc, const UString& name) {
     return DigitalSignatureField(FindField(doc.GetRoot()->FindObj(N::AcroForm), name).Current());
   }
 

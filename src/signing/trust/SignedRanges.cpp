@@ -4,7 +4,7 @@
 
 #include "crypto/EVPMessageDigestAlgorithmWrapper.h"
 #include "crypto/certs/DigSigLog.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/SignaturePlace.h"
 
 namespace qox::PDF {
@@ -12,7 +12,7 @@ namespace {
 
 class SignedBytes {
 public:
-  SignedBytes(SDF::DocImpl& doc, const SignedRanges& ranges)
+  SignedBytes(SDF::Document& doc, const SignedRanges& ranges)
       : m_file(doc.source->CreateInputIterator()), m_rest(ranges.before.size), m_behind(ranges.behind) {
     m_file->Seek(0, Filters::Filter::e_begin);
   }
@@ -68,7 +68,7 @@ const BIO_METHOD* GetMethod() {
 }  // namespace
 
 std::optional<SignedRanges> FindSignedRanges(const DigitalSignatureField& field, DocumentStatus& status) {
-  SDF::DocImpl& doc = field.GetDocImpl();
+  SDF::Document& doc = field.GetDocument();
   status = DocumentStatus::corrupt_byte_ranges;
   const SDF::Indirect* const object = field.GetSigDict().GetIndirect();
   if (!doc.source || !object || object->GetState() != SDF::Indirect::e_in_use) return std::nullopt;
@@ -89,7 +89,7 @@ std::optional<SignedRanges> FindSignedRanges(const DigitalSignatureField& field,
   }
 }
 
-Crypto::BioPtr OpenSignedBytes(SDF::DocImpl& doc, const SignedRanges& ranges) {
+Crypto::BioPtr OpenSignedBytes(SDF::Document& doc, const SignedRanges& ranges) {
   auto bytes = std::make_unique<SignedBytes>(doc, ranges);
   Crypto::BioPtr bio(BIO_new(GetMethod()));
   QOX_REQUIRE(bio, "OpenSSL can't read the document");
@@ -98,7 +98,7 @@ Crypto::BioPtr OpenSignedBytes(SDF::DocImpl& doc, const SignedRanges& ranges) {
   return bio;
 }
 
-std::vector<unsigned char> DigestSignedBytes(SDF::DocImpl& doc, const SignedRanges& ranges,
+std::vector<unsigned char> DigestSignedBytes(SDF::Document& doc, const SignedRanges& ranges,
                                              Crypto::DigestAlgorithm::Type type) {
   SignedBytes bytes(doc, ranges);
   EVPMessageDigestAlgorithmWrapper digest(type);
@@ -113,7 +113,7 @@ std::vector<unsigned char> DigestSignedBytes(SDF::DocImpl& doc, const SignedRang
 std::vector<unsigned char> DigestSignedBytes(const DigitalSignatureField& field, Crypto::DigestAlgorithm::Type type) {
   field.GetSigDict();
   QOX_REQUIRE(type <= Crypto::DigestAlgorithm::e_sha512, "Unsupported digest algorithm");
-  SDF::DocImpl& doc = field.GetDocImpl();
+  SDF::Document& doc = field.GetDocument();
   QOX_REQUIRE(doc.source, "NULL file filter");
   const std::vector<ByteRange> ranges = field.GetByteRanges();
   QOX_REQUIRE(ranges[0].offset == 0, "Corrupt first ByteRange");

@@ -17,9 +17,9 @@ struct SignedRanges {
 std::optional<SignedRanges> FindSignedRanges(const DigitalSignatureField& field, DocumentStatus& status);
 
 // The bytes as OpenSSL reads them, in pieces.
-Crypto::BioPtr OpenSignedBytes(SDF::DocImpl& doc, const SignedRanges& ranges);
+Crypto::BioPtr OpenSignedBytes(SDF::Document& doc, const SignedRanges& ranges);
 // Their digest, by SHA-1 or SHA-2.
-std::vector<unsigned char> DigestSignedBytes(SDF::DocImpl& doc, const SignedRanges& ranges,
+std::vector<unsigned char> DigestSignedBytes(SDF::Document& doc, const SignedRanges& ranges,
                                              Crypto::DigestAlgorithm::Type type);
 
 // Of a field that was saved with room for its signature. An error when its ranges make no sense.

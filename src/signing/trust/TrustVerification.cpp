@@ -7,7 +7,7 @@
 #include "crypto/EVPMessageDigestAlgorithmWrapper.h"
 #include "crypto/certs/CMSCertificates.h"
 #include "crypto/certs/DigSigLog.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/security/SecurityStore.h"
 
@@ -55,7 +55,7 @@ void TryReadArchivedEvidence(CMS_SignerInfo* signer, Crypto::RevocationEvidence&
 }
 
 TrustMaterial CollectMaterial(const DigitalSignatureField& field, CMS_ContentInfo* cms, CMS_SignerInfo* signer) {
-  TrustMaterial material = ReadSecurityStore(field.GetDocImpl());
+  TrustMaterial material = ReadSecurityStore(field.GetDocument());
   for (auto& crl : Crypto::GetCRLs(cms)) material.evidence.crls.push_back(std::move(crl));
   TryReadArchivedEvidence(signer, material.evidence);
   return material;
@@ -133,7 +133,7 @@ void ChooseTime(const DigitalSignatureField& field, CMS_SignerInfo* signer, cons
 
 }  // namespace
 
-TrustMaterial ReadSecurityStore(SDF::DocImpl& doc) {
+TrustMaterial ReadSecurityStore(SDF::Document& doc) {
   const SDF::Obj* const store = SDF::FindDict(doc.GetRoot(), "DSS");
   if (!store) return {};
   return {Common::GetCertsFromDSS(*store), Common::GetRevocationInfoFromDSS(*store)};

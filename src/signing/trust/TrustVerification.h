@@ -10,7 +10,7 @@ TrustVerificationResult VerifyTrust(const DigitalSignatureField& field, CMS_Cont
                                     const VerificationOptions& options);
 
 // From /DSS of the document.
-TrustMaterial ReadSecurityStore(SDF::DocImpl& doc);
+TrustMaterial ReadSecurityStore(SDF::Document& doc);
 
 // The paths from a certificate to those that the caller trusts for this.
 std::vector<Crypto::PathResult> FindTrust(const Crypto::X509Certificate& certificate, TrustMaterial material,

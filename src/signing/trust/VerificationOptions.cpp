@@ -7,7 +7,7 @@
 #include "crypto/certs/DigSigLog.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -56,7 +56,7 @@ void VerificationOptions::AddTrustedCertificates(std::span<const unsigned char> 
     Add(X509Certificate::Share(sk_X509_value(certificates.get(), i)), 0);
 }
 
-void VerificationOptions::LoadTrustList(SDF::DocImpl& fdf) {
+void VerificationOptions::LoadTrustList(SDF::Document& fdf) {
   const SDF::Obj* const data = SDF::FindDict(fdf.GetRoot(), "FDF");
   QOX_REQUIRE(data, "No FDF dict found in FDFDoc.");
   const SDF::Obj* const contacts = SDF::FindArray(SDF::FindDict(data, "PPK"), "Import");

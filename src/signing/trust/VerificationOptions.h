@@ -4,7 +4,7 @@
 #include "crypto/path/PathValidation.h"
 
 namespace qox::SDF {
-class DocImpl;
+class Document;
 }
 
 namespace qox::PDF {
@@ -24,7 +24,7 @@ public:
   // All of a PKCS #7 file, none of which is trusted yet.
   void AddTrustedCertificates(std::span<const unsigned char> bundle);
   // Contacts that a viewer has exported to an FDF file: their certificates, and what each is trusted for.
-  void LoadTrustList(SDF::DocImpl& fdf);
+  void LoadTrustList(SDF::Document& fdf);
   uint32_t GetTrustedCertificateCount() const noexcept { return static_cast<uint32_t>(m_known.size()); }
   const Crypto::X509Certificate& GetTrustedCertificate(uint32_t index) const;
   std::vector<Crypto::X509Certificate> GetCertificates(uint16_t flags) const;  // that have all of these; 0: all

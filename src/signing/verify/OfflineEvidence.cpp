@@ -11,7 +11,7 @@
 #include "crypto/certs/DigSigLog.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/ReadAllBytes.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -131,7 +131,7 @@ bool EnableLTVOfflineVerification(const DigitalSignatureField& field, const Veri
     Crypto::DigSigLog("Could not find an embeddable revocation info for at least one certificate. Exiting.");
     return false;
   }
-  Obj& store = GetOrAddDict(*field.GetDocImpl().GetRoot(), "DSS");
+  Obj& store = GetOrAddDict(*field.GetDocument().GetRoot(), "DSS");
   const std::string key = Crypto::HexText(CalculateDigest(field.GetContents(), Crypto::DigestAlgorithm::e_sha1));
   Obj& entries = GetOrAddDict(store, "VRI");
   Obj& entry = GetOrAddDict(entries, key);

@@ -3,7 +3,7 @@
 #include "crypto/DecodeDER.h"
 #include "crypto/certs/CMSCertificates.h"
 #include "crypto/certs/DigSigLog.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "signing/changes/Ambiguity.h"
 #include "signing/trust/SignedRanges.h"
@@ -42,7 +42,7 @@ void CheckDigest(const DigitalSignatureField& field, CMS_ContentInfo* cms, const
     return;
   }
   DigSigLog("Starting digest verification.");
-  const Crypto::BioPtr bytes = OpenSignedBytes(field.GetDocImpl(), ranges);
+  const Crypto::BioPtr bytes = OpenSignedBytes(field.GetDocument(), ranges);
   const bool is_correct =
       CMS_verify(cms, nullptr, nullptr, bytes.get(), nullptr, CMS_BINARY | CMS_NO_SIGNER_CERT_VERIFY) == 1;
   const bool is_weak = result.digest_algorithm == e_sha1 && options.IsStrict();
@@ -72,7 +72,7 @@ void CheckSignature(const DigitalSignatureField& field, const SignedRanges& rang
 
 void CheckDocumentTimestamp(const DigitalSignatureField& field, const SignedRanges& ranges,
                             const VerificationOptions& options, VerificationResult& result) {
-  SDF::DocImpl& doc = field.GetDocImpl();
+  SDF::Document& doc = field.GetDocument();
   const TimestampCheck check = VerifyTimestamp(
       field.GetContents(), [&](Type type) { return DigestSignedBytes(doc, ranges, type); }, options,
       ReadSecurityStore(doc), std::nullopt);
@@ -83,7 +83,7 @@ void CheckDocumentTimestamp(const DigitalSignatureField& field, const SignedRang
 void CheckChanges(const DigitalSignatureField& field, const SignedRanges& ranges, const VerificationOptions& options,
                   VerificationResult& result) {
   // Nobody changed the file, but some programs may still show what the signer never saw.
-  const bool is_unmodified = ranges.is_whole_file && !HasOtherTable(field.GetDocImpl());
+  const bool is_unmodified = ranges.is_whole_file && !HasOtherTable(field.GetDocument());
   if (is_unmodified || !options.checks_changes) {
     DigSigLog(is_unmodified ? "MDP: unmodified." : "MDP: disabled.");
     result.permissions = is_unmodified ? PermissionsStatus::not_modified : PermissionsStatus::disabled;
@@ -111,7 +111,7 @@ VerificationResult Verify(const DigitalSignatureField& field, const Verification
   }
   const std::optional<Encoding> encoding = FindEncoding(*signature);
   const SDF::Obj* const contents = SDF::FindLive(signature, N::Contents);
-  if (!encoding || field.GetDocImpl().has_repaired_xref) {
+  if (!encoding || field.GetDocument().has_repaired_xref) {
     result.document = DocumentStatus::corrupt_file;
   } else if (*encoding == Encoding::unknown) {
     result.digest = DigestStatus::unknown_encoding;
@@ -128,7 +128,7 @@ VerificationResult Verify(const DigitalSignatureField& field, const Verification
   return result;
 }
 
-SignaturesSummary VerifySignedDigitalSignatures(SDF::DocImpl& doc, const VerificationOptions& options) {
+SignaturesSummary VerifySignedDigitalSignatures(SDF::Document& doc, const VerificationOptions& options) {
   const std::vector<DigitalSignatureField> fields = ListSignedFields(doc);
   if (fields.empty()) return SignaturesSummary::unsigned_document;
   SignaturesSummary summary = SignaturesSummary::verified;

@@ -17,6 +17,6 @@ enum class SignaturesSummary : uint32_t {
   unsupported_features,  // the same, and some signature has what can't be checked
   verified
 };
-SignaturesSummary VerifySignedDigitalSignatures(SDF::DocImpl& doc, const VerificationOptions& options);
+SignaturesSummary VerifySignedDigitalSignatures(SDF::Document& doc, const VerificationOptions& options);
 
 }  // namespace qox::PDF

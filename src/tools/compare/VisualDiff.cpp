@@ -25,7 +25,7 @@ Rect Normalized(Rect rect) {
 
 // 1 - L^N of a luminosity L
 Obj& CreateTransferFunction(PDFDoc& doc, double exponent) {
-  Obj& function = *doc.GetSDFDoc().CreateIndirectDict();
+  Obj& function = *doc.GetDocument().CreateIndirectDict();
   function.PutNumber("FunctionType", 2);
   function.PutNumber("N", exponent);
   const auto put = [&function](const char* key, std::initializer_list<double> numbers) {
@@ -40,13 +40,13 @@ Obj& CreateTransferFunction(PDFDoc& doc, double exponent) {
 }
 
 Obj& CreateMask(PDFDoc& doc, Page page, const Matrix2D& matrix, Obj& transfer) {
-  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetSDFDoc() ? CreatePageForm(page) : CreatePageForm(page, doc);
+  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetDocument() ? CreatePageForm(page) : CreatePageForm(page, doc);
   form.PutMatrix(N::Matrix, matrix);
   Obj& group = *form.PutDict(N::Group);
   group.PutName(N::S, "Transparency");
   group.PutName(N::CS, "DeviceGray");
   group.PutBool(N::I, true);
-  Obj& mask = *doc.GetSDFDoc().CreateIndirectDict();
+  Obj& mask = *doc.GetDocument().CreateIndirectDict();
   mask.PutName(N::S, "Luminosity");
   mask.Put(N::G, &form);
   mask.PutArray(N::BC)->PushBackNumber(1);
@@ -56,7 +56,7 @@ Obj& CreateMask(PDFDoc& doc, Page page, const Matrix2D& matrix, Obj& transfer) {
 
 void AddSquares(PDFDoc& doc, Page page, const std::vector<Rect>& areas, uint32_t color) {
   for (const Rect& area : areas) {
-    Annot square = Annot::Create(doc.GetSDFDoc(), Annot::e_square, area);
+    Annot square = Annot::Create(doc.GetDocument(), Annot::e_square, area);
     square.SetColor(UnpackColor(color));
     RefreshAppearance(square, {});
     page.AnnotInsert(page.GetNumAnnots(), square.GetSDFObj());

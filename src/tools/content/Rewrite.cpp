@@ -45,7 +45,7 @@ void StartAt(ShadowElement& run, const CharData& first) {
 
 class Rewriter {
 public:
-  Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
+  Rewriter(SDF::Document& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
 
   bool Rewrite(const Page& page, OCG::Context* layers) {
     const Obj* const old_spaces = SDF::FindDict(page.FindInheritedAttribute(N::Resources), N::ColorSpace);
@@ -360,7 +360,7 @@ private:
     }
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   ContentJudge& m_judge;
   ElementReaderImpl m_reader;
   std::map<Place, Obj*> m_places;

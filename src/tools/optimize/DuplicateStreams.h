@@ -5,10 +5,10 @@
 // outwards.
 #pragma once
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
-void MergeDuplicateStreams(SDF::DocImpl& doc);
+void MergeDuplicateStreams(SDF::Document& doc);
 
 }  // namespace qox::PDF

@@ -27,7 +27,7 @@ std::set<const Indirect*> FindMasks(const Usage& usage) {
   return masks;
 }
 
-void OptimizeImages(SDF::SDFDoc& doc, const Usage& usage, const ImageRules& rules) {
+void OptimizeImages(SDF::Document& doc, const Usage& usage, const ImageRules& rules) {
   const std::set<const Indirect*> masks = FindMasks(usage);
   for (const auto& [image, size] : usage.sizes) {
     try {
@@ -57,9 +57,9 @@ void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& se
       const bool is_embedded = font.IsEmbedded();
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
       Fnt::CFFFontBuilder builder;
-      Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *object, codes, builder, {.only_if_smaller = is_embedded});
-      doc.GetDocument().resources.Clear();    // other fonts may have parts of the old one
-    } catch (const Common::Exception&) {  // it stays as it is
+      Fnt::CreateCIDFontProgram(doc.GetDocument(), *object, codes, builder, {.only_if_smaller = is_embedded});
+      doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
+    } catch (const Common::Exception&) {    // it stays as it is
     }
   }
 }
@@ -72,7 +72,7 @@ void Optimize(PDFDoc& doc, const ImageRules& images, const TextSettings& text, b
   if (removes_unknown_entries) RemoveUnknownEntries(doc);
   RemoveUnusedResources(doc.GetDocument());
   const Usage usage = FindUsage(doc);
-  OptimizeImages(doc.GetSDFDoc(), usage, images);
+  OptimizeImages(doc.GetDocument(), usage, images);
   OptimizeFonts(doc, usage, text);
   CompressStreams(doc.GetDocument());
 }

@@ -89,7 +89,7 @@ bool CanBeCompressed(const Obj& stream) {
 
 }  // namespace
 
-void CompressStreams(SDF::DocImpl& doc) {
+void CompressStreams(SDF::Document& doc) {
   ForEachObject(doc, [](SDF::Indirect& object) {
     if (!object.IsStream() || !CanBeCompressed(object)) return;
     try {

@@ -133,7 +133,7 @@ std::set<Indirect*> SortCodes(PDFDoc& doc, const std::set<Indirect*>& fonts, con
       old_codes.emplace(order.at(code), code);
     }
     Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *font, used, builder, {.renews_tag = true, .old_codes = &old_codes});
+    Fnt::CreateCIDFontProgram(doc.GetDocument(), *font, used, builder, {.renews_tag = true, .old_codes = &old_codes});
     doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
     sorted.insert(font);
   }

@@ -24,7 +24,7 @@ using SDF::Indirect;
 using SDF::N;
 using SDF::Obj;
 
-void Free(SDF::DocImpl& doc, Obj* object) {
+void Free(SDF::Document& doc, Obj* object) {
   if (object && !object->IsFree() && AsIndirect(object)) doc.FreeObj(*AsIndirect(object));
 }
 

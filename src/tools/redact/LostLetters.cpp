@@ -30,7 +30,7 @@ void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
 
 // Content may still choose a font that no text is left for.
 void BecomePlain(Indirect& font) {
-  font.GetDocImpl().resources.Forget(font.GetDirect());
+  font.GetDocument().resources.Forget(font.GetDirect());
   std::vector<std::string> keys;
   for (const SDF::DictEntry entry : font.Entries()) keys.emplace_back(entry.key->GetName());
   for (const std::string& key : keys) font.Erase(key);
@@ -76,7 +76,7 @@ void ShrinkFonts(PDFDoc& doc, std::set<Indirect*> fonts) {
       continue;
     }
     Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *font, used[font], builder, {.renews_tag = true});
+    Fnt::CreateCIDFontProgram(doc.GetDocument(), *font, used[font], builder, {.renews_tag = true});
     doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
   }
 }

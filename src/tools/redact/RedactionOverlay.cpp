@@ -154,7 +154,7 @@ private:
     return box.y2 - WriteText(text, {box, font, size, 0}, builder, nowhere).bottom;
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   const Redactor::Appearance& m_look;
   Matrix2D m_to_display;
   std::vector<Redactor::Redaction> m_positive, m_negative;

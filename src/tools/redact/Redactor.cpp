@@ -64,7 +64,7 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
 
 // Frees all elements of the logical structure, which have the texts of the pages: some files have further ways to them,
 // such as an index of their names.
-void RemoveStructure(SDF::DocImpl& doc) {
+void RemoveStructure(SDF::Document& doc) {
   std::vector<SDF::Obj*> waiting{SDF::FindLive(SDF::FindDict(doc.GetRoot(), N::StructTreeRoot), N::K)};
   std::vector<SDF::Indirect*> elements;
   for (std::set<const SDF::Obj*> seen; !waiting.empty();) {

@@ -14,7 +14,7 @@ namespace {
 
 using SDF::Obj;
 
-Font GetFontIn(SDF::SDFDoc& doc, const Font& font, const UString& text) {
+Font GetFontIn(SDF::Document& doc, const Font& font, const UString& text) {
   Obj* const dictionary = font.GetSDFObj();
   if (!dictionary) return FindTextFont(doc, "Arial Unicode MS", text);
   return dictionary->GetDoc() == &doc ? font : Font(SDF::ImportObj(doc, dictionary, true));
@@ -46,7 +46,7 @@ Rect StampForm::GetExtent(const Matrix2D& matrix) const {
   return all;
 }
 
-StampForm MakeStampForm(SDF::SDFDoc& doc, const TextStamp& text) {
+StampForm MakeStampForm(SDF::Document& doc, const TextStamp& text) {
   constexpr double kWidest = 32767;  // what readers draw
   const Font font = GetFontIn(doc, text.font, text.text);
   const std::vector<UString> lines = SplitLines(text.text);
@@ -83,7 +83,7 @@ StampForm MakeStampForm(SDF::SDFDoc& doc, const TextStamp& text) {
   return stamp;
 }
 
-StampForm MakeStampForm(SDF::SDFDoc& doc, const Image& image) {
+StampForm MakeStampForm(SDF::Document& doc, const Image& image) {
   QOX_REQUIRE(image.IsValid(), "The stamp is no image");
   Obj* picture = image.GetSDFObj();
   const Rect box(0, 0, image.GetImageWidth(), image.GetImageHeight());
@@ -100,7 +100,7 @@ StampForm MakeStampForm(SDF::SDFDoc& doc, const Image& image) {
 StampForm MakeStampForm(PDFDoc& doc, const Page& page) {
   QOX_REQUIRE(page.IsValid(), "The stamp is no page");
   const Rect box(0, 0, page.GetPageWidth(), page.GetPageHeight());
-  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetSDFDoc() ? CreatePageForm(page) : CreatePageForm(page, doc);
+  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetDocument() ? CreatePageForm(page) : CreatePageForm(page, doc);
   return {&form, {box}};
 }
 

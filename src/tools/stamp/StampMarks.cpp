@@ -29,7 +29,7 @@ bool IsStampForm(const Obj* object) {
 
 // Puts the form on a layer whose usage says whether it is there on the screen, and on paper.
 void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
-  SDF::SDFDoc& doc = form.RequireDoc();
+  SDF::Document& doc = form.RequireDoc();
   Obj& group = *OCG::Group::Create(doc, UString("Watermark")).GetSDFObj();
   PutMark(group);
   Obj& usage = *group.PutDict(N::Usage);

@@ -207,14 +207,14 @@ void ContentReplacer::AddText(const Rect& area, const UString& text) {
 
 void ContentReplacer::Process(Page page) {
   QOX_REQUIRE(page.IsValid(), "The page is not valid");
-  const PDFDoc doc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc()));
-  if (std::exchange(m_doc, &doc.GetSDFDoc()) != m_doc) {
+  const PDFDoc doc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc()));
+  if (std::exchange(m_doc, &doc.GetDocument()) != m_doc) {
     for (TextBox& box : m_boxes) box.font = {};
   }
   std::u16string letters;
   for (const auto& [key, value] : m_values) letters += ToDrawnOrder(value).Body();
   for (const TextBox& box : m_boxes) letters += ToDrawnOrder(box.text).Body();
-  ValueFonts fonts(doc.GetSDFDoc(), std::move(letters));
+  ValueFonts fonts(doc.GetDocument(), std::move(letters));
 
   const TextChanges changes = m_values.empty() ? TextChanges() : FindKeys(doc, page, m_values, m_syntax, fonts);
   ReplacingJudge judge(*this, changes, fonts);

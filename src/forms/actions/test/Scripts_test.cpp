@@ -222,7 +222,7 @@ TEST(Scripts, LearnWhatChangedWithoutThem) {
 TEST(Actions, ChangeTheDocument) {
   const TestForm form;
   const auto execute = [&](const char* type, auto fill, PDF::OCG::Context* layers = nullptr) {
-    Obj* action = form.doc.GetSDFDoc().CreateIndirectDict();
+    Obj* action = form.doc.GetDocument().CreateIndirectDict();
     action->PutName("S", type);
     fill(*action);
     PDF::ViewChangeCollection changes;
@@ -249,7 +249,7 @@ TEST(Actions, ChangeTheDocument) {
   const std::string data =
       "%FDF-1.2\n1 0 obj <</FDF <</Fields [<</T (b) /V (9)>>]>>>> endobj\ntrailer <</Root 1 0 R>>\n";
   execute("ImportData", [&](Obj& action) {
-    Obj* const file = form.doc.GetSDFDoc().CreateIndirectStream(data.data(), data.size(), nullptr);
+    Obj* const file = form.doc.GetDocument().CreateIndirectStream(data.data(), data.size(), nullptr);
     action.PutDict("F")->PutDict("EF")->PutCopy("F", *file);
   });
   EXPECT_EQ(form.Text(u"b"), "9");
@@ -263,7 +263,7 @@ TEST(Actions, ChangeTheDocument) {
       action.PutNumber("Flags", 1);
     });
     EXPECT_EQ(form.Text(u"a") + form.Text(u"b"), "72");
-    Obj* const options = form.doc.GetSDFDoc().CreateIndirectDict()->PutArray("V");
+    Obj* const options = form.doc.GetDocument().CreateIndirectDict()->PutArray("V");
     options->PushBackString("x");
     SetValue(form.Get(u"b"), options);
     execute("ResetForm", [](Obj&) {});

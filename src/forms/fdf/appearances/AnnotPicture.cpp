@@ -96,7 +96,7 @@ std::string DrawPicture(const Annot& annot) {
   const Obj* const shown = annot.GetAppearance();
   if (!shown || shown->IsFree() || !shown->IsStream()) return {};
   PDF::PDFDoc scratch;
-  Annot copy(PDF::CopyAnnot(annot, scratch.GetSDFDoc()));
+  Annot copy(PDF::CopyAnnot(annot, scratch.GetDocument()));
   if (copy.Is(Annot::e_stamp)) PDF::RubberStamp(copy).SetOpacity(1);
   Obj& appearance = *copy.GetAppearance();
   const PDF::FormXObj form(appearance);
@@ -122,7 +122,7 @@ void ShowPicture(Annot annot, StringRef data_uri) {
   std::string digits(data_uri.View().substr(comma + 1));
   std::erase_if(digits, [](char c) { return static_cast<unsigned char>(c) <= ' '; });
   const std::string file = Common::Base64DecodeText(digits);
-  SDF::SDFDoc& doc = annot.GetSDFObj()->RequireDoc();
+  SDF::Document& doc = annot.GetSDFObj()->RequireDoc();
   auto source = std::make_unique<Filters::MemoryFilter>(file.size(), true);
   std::copy(file.begin(), file.end(), source->GetBuffer());
   int pixels_wide = 0, pixels_high = 0;

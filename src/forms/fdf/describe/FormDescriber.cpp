@@ -4,7 +4,7 @@
 #include "forms/fdf/describe/FieldEntry.h"
 #include "forms/fdf/describe/FlagNames.h"
 #include "forms/pages/AnnotExport.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/Scripts.h"
 

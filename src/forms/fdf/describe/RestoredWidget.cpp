@@ -7,7 +7,7 @@
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/describe/FlagNames.h"
 #include "io/streams/NumberText.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {

@@ -18,7 +18,7 @@ constexpr char kHeader[] = "%FDF-1.2";
 // Below which nodes new fields belong.
 class KnownNodes final : public SDF::DocPart {
 public:
-  explicit KnownNodes(SDF::DocImpl&) noexcept {}
+  explicit KnownNodes(SDF::Document&) noexcept {}
   void Restored() override { m_tree.reset(); }
   void Reopened() override { m_tree.reset(); }
 
@@ -33,7 +33,7 @@ private:
 
 }  // namespace
 
-FDFDoc::FDFDoc() : m_doc(MakeRef<SDF::SDFDoc>()) {
+FDFDoc::FDFDoc() : m_doc(MakeRef<SDF::Document>()) {
   Obj& trailer = *m_doc->GetObj(0);
   trailer.Erase(N::Info);
   trailer.Put(N::Root, m_doc->CreateIndirectDict()).Value()->PutDict("FDF");
@@ -58,8 +58,6 @@ FDFFieldIterator FDFDoc::FindField(const UString& name) const {
 }
 
 void FDFDoc::Save(const UString& path) { SDF::SaveToPath(*m_doc, path, kSaveFlags, kHeader); }
-std::span<const unsigned char> FDFDoc::SaveToBuffer() {
-  return SDF::SaveToBuffer(*m_doc, kSaveFlags, kHeader);
-}
+std::span<const unsigned char> FDFDoc::SaveToBuffer() { return SDF::SaveToBuffer(*m_doc, kSaveFlags, kHeader); }
 
 }  // namespace qox::FDF

@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -25,7 +25,7 @@ void AppendName(UString& name, const Obj& node, bool is_first) {
 
 // Whose name was asked for last. Most callers go through all fields, so the next one is near.
 struct LastNamed final : SDF::DocPart {
-  explicit LastNamed(SDF::DocImpl&) noexcept {}
+  explicit LastNamed(SDF::Document&) noexcept {}
   void Restored() override { place = {}; }
   void Reopened() override { place = {}; }
 

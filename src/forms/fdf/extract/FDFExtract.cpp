@@ -87,12 +87,12 @@ public:
   void AddAnnots(const std::vector<PlacedAnnot>& annots, Obj& target) {
     std::vector<Obj*> sources;
     for (const PlacedAnnot& it : annots) sources.push_back(it.annot.GetSDFObj());
-    AnnotCloner cloner(fdf.GetSDFDoc());
+    AnnotCloner cloner(fdf.GetDocument());
     std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     std::set<const Obj*> used;
     for (size_t i = 0; i < annots.size(); ++i) {
       // Pages may share an annotation.
-      if (!used.insert(copies[i]).second) copies[i] = fdf.GetSDFDoc().AddObj(copies[i]->GetDirect()->Clone());
+      if (!used.insert(copies[i]).second) copies[i] = fdf.GetDocument().AddObj(copies[i]->GetDirect()->Clone());
       try {
         if (Prepare(annots[i], *copies[i])) target.PushBack(copies[i]);
       } catch (const FieldTypeException&) {  // a damaged one costs itself only
@@ -199,13 +199,13 @@ private:
   std::optional<FDF::FDFFieldTree> m_tree;
   std::optional<std::unordered_map<const Obj*, uint32_t>> m_pages;  // of annotations that don't tell their own
   WidgetOwners m_owners;
-  RefPtr<SDF::SDFDoc> m_scratch = MakeRef<SDF::SDFDoc>();
+  RefPtr<SDF::Document> m_scratch = MakeRef<SDF::Document>();
 };
 
 // Most pages of a document have the same one.
 class PageMatrices {
 public:
-  explicit PageMatrices(FDF::FDFDoc& fdf) : m_matrices(*fdf.GetSDFDoc().CreateIndirectDict()) {
+  explicit PageMatrices(FDF::FDFDoc& fdf) : m_matrices(*fdf.GetDocument().CreateIndirectDict()) {
     fdf.GetFDF().Put("PageMatrix", &m_matrices);
   }
   void Add(const PageIterator& page) {

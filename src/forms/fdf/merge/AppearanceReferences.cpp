@@ -22,7 +22,7 @@ std::string GetText(const Obj& reference, const char* key) {
 
 // Null when there is no such object.
 Obj* FindObject(const PDFDoc& doc, double number) {
-  SDF::DocImpl& impl = doc.GetDocument();
+  SDF::Document& impl = doc.GetDocument();
   if (!(number >= 1 && number < static_cast<double>(impl.xref.GetSize()))) return nullptr;
   Obj* const object = impl.GetObj(static_cast<uint32_t>(number));
   return object && !object->IsFree() && object->IsDict() ? object : nullptr;

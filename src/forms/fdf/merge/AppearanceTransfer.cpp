@@ -2,7 +2,7 @@
 
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/content/FormXObj.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -14,7 +14,7 @@ using SDF::Obj;
 namespace {
 
 // Stands on the bottom of the box, as large as it fits within a margin. Null for one without an area.
-Obj* FitForm(Obj& form, const Rect& box, SDF::SDFDoc& doc) {
+Obj* FitForm(Obj& form, const Rect& box, SDF::Document& doc) {
   Rect source;
   if (!FormXObj(form).GetBBox(source)) return nullptr;
   source.Normalize();
@@ -57,7 +57,7 @@ void FitForms(Obj& source, const Rect& box, Obj& target, SDF::Key key, int depth
 bool TakeActionAndAppearances(Field field, Obj& source) {
   Obj *const action = SDF::FindDict(&source, N::A), *const appearances = SDF::FindDict(&source, N::AP);
   if (!action && !appearances) return false;
-  const auto scratch = MakeRef<SDF::SDFDoc>();
+  const auto scratch = MakeRef<SDF::Document>();
   const auto take = [](Obj& widget, N key, Obj& value) {
     const Obj* const old = SDF::FindLive(&widget, key);
     SDF::EqualityOptions options;

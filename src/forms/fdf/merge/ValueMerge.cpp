@@ -67,7 +67,7 @@ bool SetValue(Field field, const Obj* value) {
 }
 
 // Runs the scripts once, when all values are there: earlier, they would calculate with old ones.
-void Calculate(SDF::DocImpl& doc) {
+void Calculate(SDF::Document& doc) {
   if (!js::IsActive(doc) || !js::HasFormScripts(doc)) return;
   ViewChangeCollection changes;
   {

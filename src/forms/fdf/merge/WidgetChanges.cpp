@@ -93,7 +93,7 @@ std::vector<Described> DescribeKnown(const PDFDoc& doc, const Obj& fresh, const 
 
 // Both descriptions are compared as what they stand for, which is the same for several of them.
 bool ChangeWidget(const Obj& old, const Obj& fresh, Obj& widget, FDF::FDFDoc& scratch) {
-  Obj &before = *scratch.GetSDFDoc().CreateIndirectDict(), &after = *scratch.GetSDFDoc().CreateIndirectDict();
+  Obj &before = *scratch.GetDocument().CreateIndirectDict(), &after = *scratch.GetDocument().CreateIndirectDict();
   FDF::RestoreWidget(old, nullptr, before);
   FDF::RestoreWidget(fresh, nullptr, after);
   bool has_changed = TakeChanges(&before, &after, kWidgetKeys, widget);
@@ -102,7 +102,7 @@ bool ChangeWidget(const Obj& old, const Obj& fresh, Obj& widget, FDF::FDFDoc& sc
   return has_changed;
 }
 bool ChangeField(const Obj& old, const Obj& fresh, Obj& field, FDF::FDFDoc& scratch) {
-  Obj &before = *scratch.GetSDFDoc().CreateIndirectDict(), &after = *scratch.GetSDFDoc().CreateIndirectDict();
+  Obj &before = *scratch.GetDocument().CreateIndirectDict(), &after = *scratch.GetDocument().CreateIndirectDict();
   FDF::RestoreField(old, before);
   FDF::RestoreField(fresh, after);
   const bool has_changed = TakeChanges(&before, &after, kFieldKeys, field);

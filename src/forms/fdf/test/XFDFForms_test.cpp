@@ -186,10 +186,10 @@ TEST(XFDFForms, ChangeWithoutTheirValues) {
 // Actions may lead to each other without an end, and damaged ones through thousands of others that do nothing.
 TEST(XFDFForms, DescribeTangledActions) {
   FDF::FDFDoc fdf;
-  SDF::Obj& first = *fdf.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj& first = *fdf.GetDocument().CreateIndirectDict();
   SDF::Obj* last = &first;
   for (int i = 0; i < 300000; ++i) {
-    SDF::Obj* const next = fdf.GetSDFDoc().CreateIndirectDict();
+    SDF::Obj* const next = fdf.GetDocument().CreateIndirectDict();
     last->PutArray("Next")->PushBack(next);
     last = next;
   }

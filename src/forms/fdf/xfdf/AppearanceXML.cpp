@@ -34,7 +34,7 @@ bool HasAttribute(const XMLNode& node, const char* name, std::string_view value)
 
 class Builder {
 public:
-  explicit Builder(SDF::SDFDoc& doc) : m_doc(doc) {}
+  explicit Builder(SDF::Document& doc) : m_doc(doc) {}
 
   void Add(const XMLNode& node, Obj& parent) {
     if (node.name.empty()) return;  // blanks between the elements
@@ -89,7 +89,7 @@ private:
     return &stream;
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
 };
 
 using A = EntryAttribute;
@@ -118,7 +118,7 @@ std::string WriteAppearances(const Obj& appearances) {
   return Common::Base64EncodeText(utf8.data(), utf8.size());
 }
 
-ObjHolder ReadAppearances(StringRef text, SDF::SDFDoc& doc) try {
+ObjHolder ReadAppearances(StringRef text, SDF::Document& doc) try {
   std::string digits = text.ToStdString();
   std::erase_if(digits, [](char c) { return static_cast<unsigned char>(c) <= ' '; });
   const std::string xml = Common::Base64DecodeText(digits);

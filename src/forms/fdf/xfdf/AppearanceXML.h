@@ -8,13 +8,13 @@
 
 #include "forms/fdf/xfdf/XMLNode.h"
 #include "io/streams/XMLTextWriter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::FDF {
 
 std::string WriteAppearances(const SDF::Obj& appearances);
 // A direct object, or null when the text is damaged.
-SDF::ObjHolder ReadAppearances(StringRef text, SDF::SDFDoc& doc);
+SDF::ObjHolder ReadAppearances(StringRef text, SDF::Document& doc);
 
 // Where the appearance stands in the document that it comes from: see FormDescriber.h.
 void WriteAppearanceReferences(XMLTextWriter& writer, const SDF::Obj& annot);

@@ -13,7 +13,7 @@
 #include "forms/fdf/xfdf/TriggersXML.h"
 #include "forms/fdf/xfdf/XFDFAnnots.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {

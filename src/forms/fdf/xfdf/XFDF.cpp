@@ -80,7 +80,7 @@ void ResolveReplies(const Obj& annots) {
 
 Obj* ReadAnnot(const FDFDoc& fdf, const XMLNode& element) {
   if (!FindXFDFSubtype(element.name)) return nullptr;
-  Obj* const annot = fdf.GetSDFDoc().CreateIndirectDict();
+  Obj* const annot = fdf.GetDocument().CreateIndirectDict();
   ReadXFDFAnnot(element, *annot);
   return annot;
 }

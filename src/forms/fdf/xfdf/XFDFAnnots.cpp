@@ -15,7 +15,7 @@
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/fdf/xfdf/XFDFData.h"
 #include "io/streams/ExtBufInputFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {

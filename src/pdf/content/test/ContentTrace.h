@@ -28,7 +28,7 @@ struct ContentDoc {
     return Add("Font", name, font);
   }
 
-  RefPtr<SDF::SDFDoc> doc = PDFDoc().GetHandle();
+  RefPtr<SDF::Document> doc = PDFDoc().GetHandle();
   SDF::Obj* resources = doc->CreateIndirectDict();
 };
 

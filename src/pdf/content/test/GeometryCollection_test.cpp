@@ -15,7 +15,7 @@ GeometryCollection Collect(StringRef content, PageRotate rotation, uint32_t limi
   doc.PagePushBack(page);
   page.SetRotation(rotation);
   page.GetSDFObj()->PutDict("Resources")->PutDict("ExtGState")->PutDict("Ghost")->PutNumber("ca", 0.001);
-  page.GetSDFObj()->Put("Contents", doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
+  page.GetSDFObj()->Put("Contents", doc.GetDocument().CreateIndirectStream(content.data(), content.size(), nullptr));
   return GeometryCollection(page, limit);
 }
 

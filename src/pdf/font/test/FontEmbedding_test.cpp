@@ -6,7 +6,7 @@
 
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/font/FontSubst.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF::Fnt {
@@ -36,22 +36,22 @@ TEST(FontEmbedding, TagsTellTheCodes) {
 
 // A font keeps its appearances when it is saved, whatever it is made from: whole, or with the glyphs in use.
 TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
-  using Make = Font (*)(SDF::SDFDoc&, const char*, bool);
-  const Make simple = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+  using Make = Font (*)(SDF::Document&, const char*, bool);
+  const Make simple = [](SDF::Document& doc, const char* path, bool subset) {
     return Font::CreateTrueTypeFont(doc, UString(StringRef(path)), true, subset);
   };
-  const Make unicode = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+  const Make unicode = [](SDF::Document& doc, const char* path, bool subset) {
     return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset);
   };
-  const Make glyphs = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+  const Make glyphs = [](SDF::Document& doc, const char* path, bool subset) {
     return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset, Font::e_glyph_codes);
   };
-  const Make described = [](SDF::SDFDoc& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
+  const Make described = [](SDF::Document& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
   for (const char* path : {kTrueType, kOpenType, kCIDKeyed}) {
     if (!std::ifstream(path)) continue;
     for (const Make make : {simple, unicode, glyphs, described}) {
       for (const bool subset : {false, true}) {
-        const auto doc = MakeRef<SDF::SDFDoc>();
+        const auto doc = MakeRef<SDF::Document>();
         Font font = make(*doc, path, subset);
         const uint32_t code = FindCode(font, 0xC4);
         ASSERT_LT(code, 65536u);
@@ -65,7 +65,8 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         doc->GetRoot()->Put("Font", dictionary);
         const auto file = SDF::SaveToBuffer(*doc, 0, "%PDF-1.7");
 
-        const auto saved = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
+        const auto saved =
+            MakeRef<SDF::Document>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
         const Font read(saved->GetRoot()->FindObj("Font"));
         EXPECT_TRUE(read.IsEmbedded());
         EXPECT_TRUE(!subset || read.IsSubsetted());

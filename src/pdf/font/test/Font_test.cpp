@@ -274,7 +274,7 @@ TEST_F(FontTest, ReadsTheFontsOfTheCorpus) {
     if (entry.path().extension() != ".pdf") continue;
     try {
       auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
-      const auto read = MakeRef<SDF::SDFDoc>(std::move(file), true);
+      const auto read = MakeRef<SDF::Document>(std::move(file), true);
       for (SDF::Indirect* object : read->xref) {
         if (!object || object->IsFree() || !object->IsDict() || !SDF::HasName(object, SDF::N::Type, SDF::N::Font))
           continue;

@@ -24,8 +24,8 @@ TEST(UnfinishedFonts, LearnTheirNewCodes) {
   };
   const PDFDoc doc;
   for (const auto& [before, after] : maps) {
-    SDF::Obj* font = doc.GetSDFDoc().CreateIndirectDict();
-    font->PutCopy(SDF::N::ToUnicode, *doc.GetSDFDoc().CreateIndirectStream(before.data(), before.size(), nullptr));
+    SDF::Obj* font = doc.GetDocument().CreateIndirectDict();
+    font->PutCopy(SDF::N::ToUnicode, *doc.GetDocument().CreateIndirectStream(before.data(), before.size(), nullptr));
     font->PutNumber("__qoxScaling", 2);
     SDF::Obj* supplement = font->PutDict("__toUnicodeSup");
     supplement->PutNumber("0042", 0x1F600);
@@ -40,7 +40,7 @@ TEST(UnfinishedFonts, LearnTheirNewCodes) {
 
 TEST(UnfinishedFonts, AreFinishedInTheDocumentsThatGetCopies) {
   const PDFDoc source, target;
-  SDF::Obj* font = source.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj* font = source.GetDocument().CreateIndirectDict();
   font->PutNumber("__qoxScaling", 2);
   source.GetDocument().Part<UnfinishedFonts>().Put("F", *font);
   SDF::Obj* const copies[] = {SDF::ImportObj(target.GetDocument(), font, true),

@@ -23,7 +23,7 @@ protected:
     return Image(CreateImage(m_doc, reader, {width, 1, bits, space}, &raw));
   }
 
-  SDF::SDFDoc m_doc;
+  SDF::Document m_doc;
 };
 
 Bytes Read(std::unique_ptr<Filters::Filter> data) {

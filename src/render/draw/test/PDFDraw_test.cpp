@@ -8,7 +8,7 @@
 
 #include "io/streams/test/TempFolder.h"
 #include "pdf/doc/PDFDoc.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/Save.h"
 #include "sdf/test/TextObjects.h"

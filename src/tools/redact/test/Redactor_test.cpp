@@ -224,7 +224,7 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   constexpr const char* kPath = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
   if (!std::ifstream(kPath)) GTEST_SKIP();
   SDF::Obj* const dictionary =
-      Font::CreateCIDTrueTypeFont(pdf.GetSDFDoc(), UString(StringRef(kPath)), true, false).GetSDFObj();
+      Font::CreateCIDTrueTypeFont(pdf.GetDocument(), UString(StringRef(kPath)), true, false).GetSDFObj();
   std::map<uint32_t, uint32_t> old_codes;
   Fnt::UsedCodes used;
   for (const char16_t letter : std::u16string(u"Secrta")) {
@@ -234,7 +234,7 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   }
   Fnt::CFFFontBuilder builder;
   const uint32_t number = dictionary->GetObjNum();
-  Fnt::CreateCIDFontProgram(pdf.GetSDFDoc(), *dictionary, used, builder, {.old_codes = &old_codes});
+  Fnt::CreateCIDFontProgram(pdf.GetDocument(), *dictionary, used, builder, {.old_codes = &old_codes});
   const Page page = AddPage("BT /G 10 Tf 50 100 Td <000100020003000400020005> Tj 0 -50 Td <000300060005> Tj ET");
   Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetDocument().GetObj(number));
   Save();
@@ -281,7 +281,7 @@ TEST_F(Redacting, KeepsPicturesWhoseSamplesStateTheirColors) {
   Filters::ExtBufInputFilter source(grey.data(), grey.size());
   Filters::FilterReader samples(source);
   SDF::Obj* const image =
-      CreateImage(pdf.GetSDFDoc(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
+      CreateImage(pdf.GetDocument(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
   image->Erase("ColorSpace");
   Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
   Redact({60, 60, 300, 300});

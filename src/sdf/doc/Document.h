@@ -1,5 +1,6 @@
 // What a document is made of: its table of objects, the null that all containers share, the loader of objects, its file
 // and its encryption. What features remember about it are its parts; what is done with it are functions of their rooms.
+// Whoever keeps it open holds a RefPtr.
 #pragma once
 
 #include <array>
@@ -10,6 +11,7 @@
 #include <span>
 #include <vector>
 
+#include "base/core/RefCounted.h"
 #include "base/sys/RecursiveSharedMutex.h"
 #include "base/text/UString.h"
 #include "io/streams/Filter.h"
@@ -23,7 +25,6 @@
 
 namespace qox::SDF {
 
-class SDFDoc;
 class SecurityHandler;
 
 // Reads objects from the document's file.
@@ -55,18 +56,22 @@ struct CryptState {
   std::optional<bool> is_locked = false;  // the file still waits for its password; not known while it is opened
 };
 
-class DocImpl {
+class Document : public RefCountedObject {
 public:
-  explicit DocImpl(SDFDoc& owner);
-  DocImpl(const DocImpl&) = delete;
-  ~DocImpl();
+  Document();  // a new one, with an empty trailer
+  // Opened, see sdf/read/OpenDocument.h. With `check_pages`, a file whose page tree leads nowhere is taken for damaged
+  // and searched for what it holds.
+  explicit Document(const UString& path);
+  explicit Document(std::unique_ptr<Filters::Filter> file, bool check_pages = false);
+  Document(const Document&) = delete;
+  ~Document() override;
+  const char* GetTypeName() const noexcept override { return "SDFDoc"; }
 
   uint64_t GetSourceSize();
   void ReleaseFileHandles();  // the file is opened again when something is read from it
   void Detach();              // for good: what was not read so far is an error then
   bool IsLocked();            // it still waits for its password: saving it would lose its content
 
-  SDFDoc& GetOwner() const noexcept { return m_owner; }
   // What a feature remembers about the document, see DocPart.h.
   template <class T>
   T& Part() {
@@ -83,6 +88,14 @@ public:
   // Makes an indirect object of a new number that holds `object`, which may be null. One that is already in this
   // document is returned as it is.
   Obj* AddObj(Obj* object);
+  Obj* CreateIndirectArray(uint32_t capacity = 0);
+  Obj* CreateIndirectDict();
+  // A stream with this data. The encoders of the chain, which may be null, compress it and give the stream its /Filter.
+  Obj* CreateIndirectStream(const void* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
+  Obj* CreateIndirectStream(Filters::FilterReader& data, std::unique_ptr<Filters::Filter> filter_chain);
+  // Puts a font that every reader has into the /Font of a resource dictionary, for one that is missing there. Returns
+  // the font, or null when a parameter is null.
+  Obj* CreateAndAddReplacementFontDictToResourceDict(Obj* resources, const char* font_name);
   void FreeObj(Indirect& object);
   void OnNewFile() noexcept { m_first_added = UINT32_MAX; }  // it has the objects that were added so far
   void Swap(uint32_t a, uint32_t b);                         // what two numbers stand for
@@ -124,9 +137,12 @@ public:
   ScratchFile new_streams;
 
 private:
-  SDFDoc& m_owner;
+  struct WithoutTrailer {};
+  explicit Document(WithoutTrailer);
+
   Null m_shared_null{true};
   Indirect m_missing;
+  Obj* m_replacement_font = nullptr;
   uint32_t m_first_added = UINT32_MAX;  // since the file was read, which may refer to such a number without having it
   std::once_flag m_has_uuid;
   std::array<unsigned char, 16> m_uuid;

@@ -1,4 +1,4 @@
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 #include <algorithm>
 #include <atomic>
@@ -8,42 +8,46 @@
 #include "io/streams/MappedFile.h"
 #include "io/streams/MultipleFilterAdaptor.h"
 #include "os/Random.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
+#include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
 namespace {
 constexpr char kFile[] = "SDF/SDFDocImpl";
 }
 
-DocImpl::DocImpl(SDFDoc& owner)
+Document::Document(WithoutTrailer)
     : disk_caching(Lumosa::GetSwitches().m_disk_caching),
-      m_owner(owner),
       m_missing(*this, nullptr, 0, 0, 0, Indirect::e_in_use, false) {
   m_missing.SetDirect(&m_shared_null, false);
   m_shared_null.SetLink(&m_missing);
 }
 
+Document::Document() : Document(WithoutTrailer()) {
+  xref.PushBack(new Indirect(*this, new Dict, 0, 0, 65535, Indirect::e_free, false));
+}
+
 // The readers may still hold references into the table.
-DocImpl::~DocImpl() {
+Document::~Document() {
   invalidator.Close();
   parts.Close();
   loader.reset();
   xref.Clear();
 }
 
-const std::array<unsigned char, 16>& DocImpl::GetUUID() {
+const std::array<unsigned char, 16>& Document::GetUUID() {
   std::call_once(m_has_uuid, [this] { m_uuid = os::MakeUUID(); });
   return m_uuid;
 }
 
-void DocImpl::ReleaseFileHandles() {
+void Document::ReleaseFileHandles() {
   Filters::Filter* file = source.get();
   if (auto* parts = dynamic_cast<Filters::MultipleFilterAdaptor*>(file)) file = &parts->Front();
   if (auto* mapped = dynamic_cast<Filters::MappedFile*>(file)) mapped->Manager().Release();
 }
 
-void DocImpl::Detach() {
+void Document::Detach() {
   std::lock_guard lock(object_lock);
   ReleaseFileHandles();
   loader.reset();
@@ -51,14 +55,14 @@ void DocImpl::Detach() {
   source.reset();
 }
 
-Obj* DocImpl::GetRoot() {
+Obj* Document::GetRoot() {
   Indirect* trailer = xref.GetSize() ? *xref.GetEntry(0) : nullptr;
   Obj* root = trailer ? trailer->FindObj(N::Root) : nullptr;
   if (!root) Common::Throw("root", 0, kFile, "qox::SDF::DocImpl::GetRoot", "Doc root not found");
   return root;
 }
 
-Indirect* DocImpl::GetObj(uint32_t number) {
+Indirect* Document::GetObj(uint32_t number) {
   if (number < xref.GetSize()) {
     if (Indirect* entry = std::atomic_ref(*xref.GetEntry(number)).load(std::memory_order_acquire)) return entry;
   }
@@ -68,7 +72,7 @@ Indirect* DocImpl::GetObj(uint32_t number) {
 
 // A place in the table that is still empty gets a free object. Written as null instead, a missing page would keep other
 // readers from all pages after it.
-Indirect* DocImpl::GetReferenced(uint32_t number) {
+Indirect* Document::GetReferenced(uint32_t number) {
   if (!states && number >= m_first_added) return &m_missing;
   Indirect* found = GetObj(number);
   if (found != &m_missing || number >= xref.GetSize()) return found;
@@ -81,9 +85,9 @@ Indirect* DocImpl::GetReferenced(uint32_t number) {
 }
 
 // Freed numbers are not used again before a save that prunes: references to the old object may still be about.
-Obj* DocImpl::AddObj(Obj* object) {
-  SDFDoc* doc = object && object != &m_shared_null ? object->GetDoc() : nullptr;
-  if (doc == &m_owner) return object;
+Obj* Document::AddObj(Obj* object) {
+  Document* doc = object && object != &m_shared_null ? object->GetDoc() : nullptr;
+  if (doc == this) return object;
   if (doc) {
     Common::Throw("is_doc_null || d == NULL", 0, kFile, "qox::SDF::DocImpl::AddObj",
                   "The object belongs to a different document");
@@ -95,7 +99,31 @@ Obj* DocImpl::AddObj(Obj* object) {
   return added;
 }
 
-void DocImpl::FreeObj(Indirect& object) {
+Obj* Document::CreateIndirectArray(uint32_t capacity) { return AddObj(new Array(capacity)); }
+Obj* Document::CreateIndirectDict() { return AddObj(new Dict); }
+
+Obj* Document::CreateIndirectStream(const void* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain) {
+  return FileStream::CreateIndirectHelper(*this, nullptr, data, size, std::move(filter_chain), nullptr, nullptr);
+}
+Obj* Document::CreateIndirectStream(Filters::FilterReader& data, std::unique_ptr<Filters::Filter> filter_chain) {
+  return FileStream::CreateIndirectHelper(*this, &data, nullptr, 0, std::move(filter_chain), nullptr, nullptr);
+}
+
+Obj* Document::CreateAndAddReplacementFontDictToResourceDict(Obj* resources, const char* font_name) {
+  if (!resources || !font_name) return nullptr;
+  if (!m_replacement_font || !m_replacement_font->IsDict()) {  // undone, it is null
+    m_replacement_font = CreateIndirectDict();
+    m_replacement_font->PutName(N::Type, N::Font);
+    m_replacement_font->PutName(N::Subtype, N::Type1);
+    m_replacement_font->PutName("BaseFont", "Helvetica");
+    m_replacement_font->PutName("Encoding", "WinAnsiEncoding");
+  }
+  Obj* fonts = resources->FindObj(N::Font);
+  (fonts ? fonts : resources->PutDict(N::Font))->PutCopy(font_name, *m_replacement_font);
+  return m_replacement_font;
+}
+
+void Document::FreeObj(Indirect& object) {
   object.UnloadDirect();
   object.SetDirty(true);
   object.SetState(Indirect::e_free);
@@ -104,7 +132,7 @@ void DocImpl::FreeObj(Indirect& object) {
   head.SetLocation(object.GetNumber());
 }
 
-void DocImpl::Swap(uint32_t a, uint32_t b) {
+void Document::Swap(uint32_t a, uint32_t b) {
   Indirect* first = GetObj(a);
   Indirect* second = GetObj(b);
   if (first->IsFree() || second->IsFree() || first == &m_missing || second == &m_missing) {
@@ -123,7 +151,7 @@ void DocImpl::Swap(uint32_t a, uint32_t b) {
   second->SetDirty(true);
 }
 
-void DocImpl::SwapObjNums(uint32_t a, uint32_t b) {
+void Document::SwapObjNums(uint32_t a, uint32_t b) {
   if (a == b) return;
   Indirect** first = xref.GetEntry(a);
   Indirect** second = xref.GetEntry(b);
@@ -141,13 +169,13 @@ void DocImpl::SwapObjNums(uint32_t a, uint32_t b) {
   renumber(*second, b);
 }
 
-void DocImpl::ClearMarks() {
+void Document::ClearMarks() {
   for (Indirect* entry : xref) {
     if (entry) entry->SetMark(false);
   }
 }
 
-Obj* DocImpl::LoadObj(Indirect& object) {
+Obj* Document::LoadObj(Indirect& object) {
   std::lock_guard lock(object_lock);
   if (Obj* direct = object.Loaded()) return direct;
   if (object.IsFree()) {
@@ -173,7 +201,7 @@ static bool IsInHistory(uint64_t position) {
   return position >= iRecordedStates::kStart && position != Indirect::kNotLocated;
 }
 
-iObjLoader& DocImpl::GetLoader(const Indirect& object) {
+iObjLoader& Document::GetLoader(const Indirect& object) {
   if (states && object.GetState() == Indirect::e_in_use && IsInHistory(object.GetLocation()))
     return states->GetLoader();
   if (!loader) {
@@ -183,7 +211,7 @@ iObjLoader& DocImpl::GetLoader(const Indirect& object) {
   return *loader;
 }
 
-std::unique_ptr<Filters::Filter> DocImpl::OpenAt(uint64_t position) {
+std::unique_ptr<Filters::Filter> Document::OpenAt(uint64_t position) {
   const bool is_in_history = states && IsInHistory(position);
   QOX_REQUIRE(is_in_history || source, "Document is not attached to a file");
   auto reader = is_in_history ? states->CreateReader() : source->CreateInputIterator();
@@ -191,10 +219,10 @@ std::unique_ptr<Filters::Filter> DocImpl::OpenAt(uint64_t position) {
   return reader;
 }
 
-uint64_t DocImpl::GetSourceSize() { return source ? source->GetTotalSize() : 0; }
+uint64_t Document::GetSourceSize() { return source ? source->GetTotalSize() : 0; }
 
 // While the document is opened, its trailer tells.
-bool DocImpl::IsLocked() {
+bool Document::IsLocked() {
   if (crypt.is_locked) return *crypt.is_locked;
   const Obj* encrypt = GetObj(0)->FindObj(N::Encrypt);
   return encrypt && encrypt->IsDict() && encrypt->FindObj(N::Filter);
