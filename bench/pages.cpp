@@ -3,6 +3,7 @@
 
 #include "Ratio.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 using namespace qox;

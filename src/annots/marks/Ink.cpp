@@ -5,6 +5,7 @@
 #include "annots/shapes/ShapePaint.h"
 #include "base/core/Exception.h"
 #include "graphics/vector/MidpointCubicSmoother.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

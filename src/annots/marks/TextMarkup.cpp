@@ -1,6 +1,7 @@
 #include "annots/marks/TextMarkup.h"
 
 #include "annots/PointArray.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

@@ -3,6 +3,7 @@
 #include "annots/notes/Icons.h"
 #include "base/text/EnumNames.h"
 #include "pdf/doc/FileSpec.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 

@@ -1,6 +1,7 @@
 #include "annots/notes/Popup.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 

@@ -8,6 +8,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/content/FormXObj.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

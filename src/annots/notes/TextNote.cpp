@@ -2,6 +2,7 @@
 
 #include "annots/notes/Icons.h"
 #include "base/text/EnumNames.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

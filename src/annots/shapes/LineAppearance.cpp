@@ -13,6 +13,7 @@
 #include "annots/text/StyleLength.h"
 #include "base/core/Exception.h"
 #include "base/values/CSSStyle.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -4,6 +4,7 @@
 #include "annots/shapes/Cloud.h"
 #include "annots/shapes/LineEndings.h"
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -3,6 +3,7 @@
 #include "annots/PointArray.h"
 #include "annots/shapes/Cloud.h"
 #include "annots/shapes/ShapePaint.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

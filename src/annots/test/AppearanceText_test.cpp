@@ -4,6 +4,7 @@
 
 #include "pdf/content/ElementReader.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

@@ -6,6 +6,7 @@
 #include "base/values/PackedColor.h"
 #include "layout/input/rich/RichContent.h"
 #include "pdf/flow/FlowToContent.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

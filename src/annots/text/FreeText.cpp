@@ -12,6 +12,7 @@
 #include "pdf/colour/CssText.h"
 #include "pdf/content/DAParser.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

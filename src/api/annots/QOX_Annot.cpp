@@ -5,6 +5,7 @@
 #include "forms/pages/Flatten.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/Action.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -3,6 +3,7 @@
 #include "annots/text/FreeText.h"
 #include "api/annots/Annots.h"
 #include "base/text/EnumNames.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

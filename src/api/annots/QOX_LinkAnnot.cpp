@@ -2,6 +2,7 @@
 
 #include "annots/marks/Link.h"
 #include "api/annots/QuadPoint.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -4,6 +4,7 @@
 #include "forms/fields/ChangeField.h"
 #include "forms/widgets/RadioButtonGroup.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_ScreenAnnot.h"
 
 #include "api/annots/Annots.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -3,6 +3,7 @@
 #include "annots/notes/Sound.h"
 #include "api/annots/Annots.h"
 #include "api/frame/Filters.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -2,6 +2,7 @@
 
 #include "annots/shapes/Shapes.h"
 #include "api/annots/Annots.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

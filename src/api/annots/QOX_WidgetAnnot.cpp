@@ -4,6 +4,7 @@
 #include "api/fonts/Fonts.h"
 #include "forms/widgets/NewWidget.h"
 #include "forms/widgets/WidgetText.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -4,6 +4,7 @@
 #include "api/frame/Handles.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -8,6 +8,7 @@
 #include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "lumosa/QOX_FDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 using namespace qox;

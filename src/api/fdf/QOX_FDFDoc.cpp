@@ -7,6 +7,7 @@
 #include "forms/fdf/doc/FDFDoc.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Draft.h"
 

@@ -10,6 +10,7 @@
 #include "api/values/RectHandle.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/ShapedText.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -8,6 +8,7 @@
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
 
 using namespace qox;

@@ -5,6 +5,7 @@
 #include "convert/flow/FlowConversion.h"
 #include "layout/elements/tables/Table.h"
 #include "lumosa/QOX_ContentElement.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -4,6 +4,7 @@
 #include "forms/actions/ActionRunner.h"
 #include "forms/fdf/xfdf/XFDFActions.h"
 #include "forms/fields/ChangeField.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

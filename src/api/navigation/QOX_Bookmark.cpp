@@ -1,6 +1,7 @@
 #include "lumosa/QOX_Bookmark.h"
 
 #include "api/navigation/Navigation.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -3,6 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "lumosa/QOX_SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/ObjSet.h"
 
 using namespace qox;

@@ -6,6 +6,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

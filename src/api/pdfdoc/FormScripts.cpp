@@ -1,5 +1,6 @@
 #include "api/pdfdoc/Doc.h"
 #include "forms/script/DocJSContext.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox::api;
 

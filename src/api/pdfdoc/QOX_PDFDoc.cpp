@@ -3,6 +3,7 @@
 #include "convert/records/RecordPlayer.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/field/Field.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/CustomSignature.h"
 #include "sdf/write/SaveState.h"
 
@@ -98,8 +99,8 @@ QOX_Exception QOX_PDFDocSaveCustomSignatureBuffer(QOX_PDFDoc doc, const uint8_t*
                                                   QOX_DigitalSignatureField field, const uint8_t** data,
                                                   uint64_t* size) {
   return Guard([&] {
-    const auto saved =
-        SDF::SaveCustomSignatureToBuffer(Doc(doc).GetDocument(), Values(signature, signature_size), SignatureField(field));
+    const auto saved = SDF::SaveCustomSignatureToBuffer(Doc(doc).GetDocument(), Values(signature, signature_size),
+                                                        SignatureField(field));
     *data = saved.data();
     *size = saved.size();
   });

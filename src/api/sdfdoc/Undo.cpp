@@ -2,6 +2,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "lumosa/QOX_UndoManager.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoManager.h"
 
 using namespace qox;

@@ -2,6 +2,7 @@
 #include "api/frame/PolyIterator.h"
 #include "api/pdfdoc/Doc.h"
 #include "api/signing/SignatureFields.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/SignatureManager.h"
 #include "signing/field/SignatureLock.h"
 #include "signing/field/StdSignatureHandler.h"

@@ -4,6 +4,7 @@
 
 #include "api/pdfdoc/Doc.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

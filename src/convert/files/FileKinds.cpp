@@ -17,6 +17,7 @@
 #include "convert/office/OfficeConversion.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

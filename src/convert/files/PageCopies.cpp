@@ -4,6 +4,7 @@
 
 #include "pdf/flow/FlowToPDFStream.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {

@@ -7,6 +7,7 @@
 #include "convert/files/PicturePages.h"
 #include "convert/flow/FlowConversion.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::PDF {

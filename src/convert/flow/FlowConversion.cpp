@@ -2,6 +2,7 @@
 
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PDFDocViewPrefs.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {

@@ -2,6 +2,7 @@
 
 #include "annots/marks/TextMarkup.h"
 #include "pdf/annot/AnnotKinds.h"
+#include "sdf/doc/Document.h"
 #include "text/search/Highlights.h"
 
 namespace qox::PDF {

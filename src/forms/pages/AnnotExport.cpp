@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "pdf/annot/Annot.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -8,6 +8,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 

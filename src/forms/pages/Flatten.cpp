@@ -9,6 +9,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldMerge.h"
 #include "render/draw/AnnotPlacement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

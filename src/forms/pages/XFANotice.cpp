@@ -2,6 +2,7 @@
 
 #include "annots/shapes/ShapePaint.h"
 #include "annots/text/AppearanceText.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

@@ -4,6 +4,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::js {
 

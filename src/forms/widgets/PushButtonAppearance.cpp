@@ -3,6 +3,7 @@
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/TextState.h"
 #include "forms/widgets/WidgetAppearance.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

@@ -6,6 +6,7 @@
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/widgets/WidgetAppearance.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -2,6 +2,7 @@
 #include "convert/flow/CombinedConversion.h"
 #include "jni/frame/Call.h"
 #include "jni/streams/Input.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::java;

@@ -1,5 +1,6 @@
 #include "jni/signing/JavaSignatureHandler.h"
 
+#include "sdf/doc/Document.h"
 #include "sdf/save/SignatureManager.h"
 
 namespace qox::java {

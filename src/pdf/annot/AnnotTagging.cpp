@@ -4,6 +4,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/Field.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -1,6 +1,7 @@
 #include "pdf/annot/AppearanceStream.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 

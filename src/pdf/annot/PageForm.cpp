@@ -9,6 +9,7 @@
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/EnclosedContent.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/Visitors.h"
 

@@ -12,6 +12,7 @@
 #include "pdf/colour/Indexed.h"
 #include "pdf/colour/Separation.h"
 #include "pdf/colour/UnderConstruction.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Color {
 namespace {

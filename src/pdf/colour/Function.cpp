@@ -10,6 +10,7 @@
 #include "pdf/colour/NumberArrays.h"
 #include "pdf/colour/SampledFunction.h"
 #include "pdf/colour/UnderConstruction.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

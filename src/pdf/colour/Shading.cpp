@@ -4,6 +4,7 @@
 #include "pdf/colour/MeshShading.h"
 #include "pdf/colour/NumberArrays.h"
 #include "pdf/colour/ShadingFunctions.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF {

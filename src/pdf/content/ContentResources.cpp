@@ -1,6 +1,7 @@
 #include "pdf/content/ContentResources.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"

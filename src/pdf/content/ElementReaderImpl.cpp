@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/MatrixEntry.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/trees/NumberTree.h"

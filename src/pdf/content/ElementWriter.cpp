@@ -4,6 +4,7 @@
 #include "io/codecs/Codecs.h"
 #include "pdf/content/BorrowedResources.h"
 #include "pdf/content/EnclosedContent.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

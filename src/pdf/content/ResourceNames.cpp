@@ -2,6 +2,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

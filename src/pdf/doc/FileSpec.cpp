@@ -6,6 +6,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
 
 namespace qox::PDF {

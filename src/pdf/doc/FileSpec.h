@@ -6,7 +6,7 @@
 #pragma once
 
 #include "base/text/UString.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

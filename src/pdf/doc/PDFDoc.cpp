@@ -6,6 +6,7 @@
 #include "io/streams/MappedFile.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PageDownload.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
@@ -50,6 +51,12 @@ PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::Document>()) {
 PDFDoc::PDFDoc(RefPtr<SDF::Document> doc) : mp_sdf_doc(std::move(doc)) {
   QOX_REQUIRE(mp_sdf_doc, "cannot create an empty PDFDoc");
 }
+
+PDFDoc::PDFDoc(const PDFDoc& other) = default;
+PDFDoc::PDFDoc(PDFDoc&& other) noexcept = default;
+PDFDoc& PDFDoc::operator=(const PDFDoc& other) = default;
+PDFDoc& PDFDoc::operator=(PDFDoc&& other) noexcept = default;
+PDFDoc::~PDFDoc() = default;
 
 PDFDoc PDFDoc::CreateFromMappedFile(const UString& path) {
   return CreateFromFilter(std::make_unique<Filters::MappedFile>(path));

@@ -11,8 +11,9 @@
 #include "base/core/RefCounted.h"
 #include "base/text/UString.h"
 #include "base/values/Rect.h"
+#include "io/streams/Filter.h"
 #include "pdf/doc/Page.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::SDF {
 class SignatureHandler;
@@ -28,6 +29,11 @@ class PDFDoc {
 public:
   PDFDoc();  // a new document without pages
   explicit PDFDoc(RefPtr<SDF::Document> doc);
+  PDFDoc(const PDFDoc& other);
+  PDFDoc(PDFDoc&& other) noexcept;
+  PDFDoc& operator=(const PDFDoc& other);
+  PDFDoc& operator=(PDFDoc&& other) noexcept;
+  ~PDFDoc();
   static PDFDoc CreateFromMappedFile(const UString& path);
   static PDFDoc CreateFromFilter(std::unique_ptr<Filters::Filter> file);
   static PDFDoc CreateFromBuffer(const void* data, size_t size);  // copies the data

@@ -1,6 +1,7 @@
 // What the catalog says of the whole document.
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageLabel.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"

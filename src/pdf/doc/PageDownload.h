@@ -9,7 +9,8 @@
 #include <vector>
 
 #include "pdf/doc/PageIterator.h"
-#include "sdf/doc/Document.h"
+#include "sdf/doc/DocPart.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

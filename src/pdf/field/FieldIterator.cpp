@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pdf/field/FieldPlaces.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

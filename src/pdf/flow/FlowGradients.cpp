@@ -4,6 +4,7 @@
 
 #include "base/values/PackedColor.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

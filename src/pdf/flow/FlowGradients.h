@@ -6,7 +6,7 @@
 
 #include "layout/drawing/Gradient.h"
 #include "pdf/content/ElementBuilderImpl.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -7,6 +7,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -10,6 +10,7 @@
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

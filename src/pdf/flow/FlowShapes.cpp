@@ -5,6 +5,7 @@
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/flow/FlowGradients.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -7,6 +7,7 @@
 #include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/StandardFonts.h"
 #include "sdf/doc/DocPart.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

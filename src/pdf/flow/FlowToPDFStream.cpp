@@ -5,6 +5,7 @@
 #include "base/core/PlatformInfo.h"
 #include "base/text/NumberFormat.h"
 #include "pdf/flow/FlowShapes.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -7,6 +7,7 @@
 #include "pdf/glyphs/ContentBox.h"
 #include "pdf/ocg/Config.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

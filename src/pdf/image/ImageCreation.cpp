@@ -7,6 +7,7 @@
 #include "base/core/Rounding.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Jbig2Queue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 
 namespace qox::PDF {

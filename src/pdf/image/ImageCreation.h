@@ -15,7 +15,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "pdf/colour/ColorSpace.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

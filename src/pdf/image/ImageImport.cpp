@@ -10,6 +10,7 @@
 #include "graphics/image/TIFFImage.h"
 #include "pdf/colour/NChannel.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 

@@ -10,7 +10,7 @@
 
 #include "graphics/image/ImageFile.h"
 #include "pdf/colour/ColorSpace.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "pdf/ocg/Group.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -7,6 +7,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/DocIndex.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {

@@ -7,6 +7,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/PageTreeRepair.h"
 

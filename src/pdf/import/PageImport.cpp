@@ -10,6 +10,7 @@
 #include "pdf/import/LayerImport.h"
 #include "pdf/import/OutlineImport.h"
 #include "pdf/import/StructureImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"

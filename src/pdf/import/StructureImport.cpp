@@ -4,6 +4,7 @@
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Struct {

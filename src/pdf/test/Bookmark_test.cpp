@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

@@ -3,6 +3,7 @@
 
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/ocg/OCMD.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::OCG {
 namespace {

@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageDownload.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {

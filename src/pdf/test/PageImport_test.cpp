@@ -10,6 +10,7 @@
 #include "pdf/import/PageImport.h"
 #include "pdf/ocg/Group.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
 #include "sdf/trees/NameTree.h"

@@ -5,6 +5,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"

@@ -3,6 +3,7 @@
 #include "pdf/annot/Widget.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/AnnotPlacement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

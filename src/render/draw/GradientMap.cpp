@@ -8,6 +8,7 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageImport.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 

@@ -11,6 +11,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/image/ImageCreation.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PrimeData.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/security/DocSecurity.h"

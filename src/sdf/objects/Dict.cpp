@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/Pool.h"

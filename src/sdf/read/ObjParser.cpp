@@ -1,6 +1,7 @@
 #include "sdf/read/ObjParser.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/CharClass.h"
 #include "sdf/read/FileScan.h"

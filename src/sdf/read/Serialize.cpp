@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/format/KeyValueSerializer.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"

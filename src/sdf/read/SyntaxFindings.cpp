@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/text/Unicode.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"
 

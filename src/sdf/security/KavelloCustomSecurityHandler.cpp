@@ -1,5 +1,6 @@
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Obj.h"
 #include "sdf/security/SecurityManager.h"
 

@@ -1,5 +1,7 @@
 #include "sdf/streams/ObjStmCycle.h"
 
+#include "sdf/doc/Document.h"
+
 namespace qox::SDF {
 
 constexpr size_t kLongestChain = 1000;  // no honest file nests them at all

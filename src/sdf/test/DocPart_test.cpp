@@ -1,4 +1,5 @@
 // What the parts of a document hear of it, and when.
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoManager.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"

@@ -1,5 +1,6 @@
 // Undo and redo, judged by what is saved afterwards.
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/history/UndoHistory.h"

@@ -1,5 +1,6 @@
 // What a save completes in the objects before it writes them.
 #include "io/codecs/Codecs.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"

@@ -6,6 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/import/Import.h"

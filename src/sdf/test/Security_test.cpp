@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"

@@ -1,6 +1,7 @@
 // Signatures cover the whole saved file, whatever its form, and other programs find them good.
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/CustomSignature.h"

@@ -8,6 +8,7 @@
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/Serialize.h"
 #include "sdf/security/DocSecurity.h"
 #include "sdf/security/StdSecurityHandler.h"

@@ -2,6 +2,7 @@
 #include "sdf/thumbs/ThumbCache.h"
 
 #include "base/sys/Settings.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TestDocument.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"

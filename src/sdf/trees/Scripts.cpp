@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/ReadAllBytes.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 

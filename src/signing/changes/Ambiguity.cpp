@@ -6,6 +6,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MultipleFilterAdaptor.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/Objects.h"

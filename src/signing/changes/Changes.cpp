@@ -20,6 +20,7 @@ namespace {
 
 bool IsStandardKey(const std::string& key) {
   static const std::unordered_set<std::string_view> kKeys = {
+#include "sdf/doc/Document.h"
 #include "signing/changes/StandardKeys.inc"
   };
   return kKeys.contains(key);

@@ -8,6 +8,7 @@
 #include "pdf/content/ContentInput.h"
 #include "pdf/doc/Page.h"
 #include "pdf/field/FieldIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/StreamData.h"

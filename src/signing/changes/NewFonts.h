@@ -6,7 +6,7 @@
 #include <set>
 #include <string>
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::PDF {

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -8,6 +8,7 @@
 #include <set>
 #include <tuple>
 
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/objects/StreamData.h"
 #include "signing/changes/Roles.h"

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 #include "signing/changes/References.h"
 
 namespace qox::PDF {

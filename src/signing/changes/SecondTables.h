@@ -3,7 +3,7 @@
 
 #include <set>
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -1,5 +1,6 @@
 #include "signing/changes/StructureReference.h"
 
+#include "sdf/doc/Document.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/Parser.h"
 

@@ -2,7 +2,7 @@
 // each update. Then programs may disagree on the structure, but as much as they did before.
 #pragma once
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -1,4 +1,5 @@
 // What may be done to a signed document. What was changed behind the signer's back must never pass.
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/trees/NameTree.h"
 #include "signing/test/SignedDocument.h"

@@ -5,6 +5,7 @@
 
 #include "base/text/BIDIwrap.h"
 #include "pdf/ocg/Config.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 #include "text/page/ReadPageText.h"

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Text {
 

@@ -7,6 +7,7 @@
 #include "base/values/PackedColor.h"
 #include "graphics/vector/QuadMerge.h"
 #include "pdf/annot/AnnotKinds.h"
+#include "sdf/doc/Document.h"
 #include "text/diff/Moves.h"
 #include "tools/compare/GapPlace.h"
 

@@ -10,6 +10,7 @@
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 #include "tools/compare/DifferentAreas.h"
 
 namespace qox::PDF {

@@ -8,6 +8,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/KnownEntries.h"
 

@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ContentNames.h"
 #include "pdf/content/EnclosedContent.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 

@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "tools/content/AllObjects.h"

@@ -5,7 +5,7 @@
 // outwards.
 #pragma once
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

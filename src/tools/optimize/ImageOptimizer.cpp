@@ -12,6 +12,7 @@
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/Jbig2Queue.h"
 #include "pdf/image/PixelFilters.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

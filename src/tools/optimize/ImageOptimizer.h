@@ -3,7 +3,7 @@
 #pragma once
 
 #include "pdf/image/Image.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -2,7 +2,7 @@
 // as they are.
 #pragma once
 
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 

@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/Originals.h"

@@ -11,6 +11,7 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/PixelFilters.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -10,6 +10,7 @@
 #include "pdf/field/Field.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "text/page/TextExtractor.h"

@@ -5,6 +5,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/Field.h"
 #include "pdf/font/Font.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/redact/CodeOrder.h"

@@ -5,6 +5,7 @@
 
 #include "annots/text/AppearanceText.h"
 #include "pdf/content/ElementBuilder.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

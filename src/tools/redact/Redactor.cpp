@@ -8,6 +8,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"

@@ -7,6 +7,7 @@
 #include "pdf/content/ShadowElement.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 #include "tools/content/Rewrite.h"

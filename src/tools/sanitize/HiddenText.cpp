@@ -11,6 +11,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/glyphs/GlyphBoxes.h"
 #include "render/page/RenderPage.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/Rewrite.h"
 #include "tools/content/TextKey.h"

@@ -2,6 +2,7 @@
 
 #include "forms/pages/Flatten.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"

@@ -5,6 +5,7 @@
 
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "tools/content/AllObjects.h"

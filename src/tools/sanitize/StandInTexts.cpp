@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NumberTree.h"
 

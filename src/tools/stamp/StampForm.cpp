@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/annot/PageForm.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 
 namespace qox::PDF {

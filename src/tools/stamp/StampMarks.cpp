@@ -6,6 +6,7 @@
 #include "pdf/doc/Date.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/ocg/Group.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -6,6 +6,7 @@
 #include "annots/notes/RubberStamp.h"
 #include "base/core/Exception.h"
 #include "pdf/annot/AppearanceStream.h"
+#include "sdf/doc/Document.h"
 #include "tools/stamp/StampMarks.h"
 
 namespace qox::PDF {

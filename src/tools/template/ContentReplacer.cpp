@@ -8,6 +8,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
 #include "pdf/glyphs/GlyphBoxes.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/Rewrite.h"

@@ -14,6 +14,7 @@
 #include "pdf/field/FieldValue.h"
 #include "pdf/ocg/Config.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 
 namespace qox::js {

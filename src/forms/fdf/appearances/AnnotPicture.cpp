@@ -16,6 +16,7 @@
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/ImageImport.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {

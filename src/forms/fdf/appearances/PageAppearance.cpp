@@ -1,6 +1,7 @@
 #include "forms/fdf/appearances/PageAppearance.h"
 
 #include "pdf/annot/PageForm.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 
 namespace qox::FDF {

@@ -2,6 +2,7 @@
 
 #include "pdf/doc/FileSpec.h"
 #include "pdf/field/FieldPlaces.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
 

@@ -10,6 +10,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldMerge.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "forms/fdf/appearances/PageAppearance.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 

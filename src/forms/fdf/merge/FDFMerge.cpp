@@ -14,6 +14,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"

@@ -2,6 +2,7 @@
 
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/extract/PageNumbers.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"

@@ -5,6 +5,7 @@
 #include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -14,6 +14,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/test/TextObjects.h"
 #include "sdf/write/SaveState.h"

@@ -16,6 +16,7 @@
 #include "pdf/annot/Widget.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
 #include "sdf/test/TextObjects.h"

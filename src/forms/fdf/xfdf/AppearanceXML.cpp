@@ -11,6 +11,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {

@@ -8,7 +8,7 @@
 
 #include "forms/fdf/xfdf/XMLNode.h"
 #include "io/streams/XMLTextWriter.h"
-#include "sdf/doc/Document.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::FDF {
 

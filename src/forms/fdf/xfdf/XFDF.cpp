@@ -10,6 +10,7 @@
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {

@@ -8,6 +8,7 @@
 #include "forms/widgets/ChoiceWidget.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/test/TextObjects.h"
 

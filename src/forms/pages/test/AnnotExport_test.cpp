@@ -4,6 +4,7 @@
 
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {

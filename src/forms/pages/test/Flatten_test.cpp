@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {

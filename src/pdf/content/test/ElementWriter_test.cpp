@@ -7,6 +7,7 @@
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

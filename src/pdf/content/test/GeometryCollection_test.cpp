@@ -1,4 +1,5 @@
 #include "pdf/content/GeometryCollection.h"
+#include "sdf/doc/Document.h"
 
 #include <gtest/gtest.h>
 

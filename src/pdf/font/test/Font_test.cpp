@@ -12,6 +12,7 @@
 #include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/FontProgram.h"
 #include "pdf/font/StandardFonts.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/test/TextObjects.h"
 

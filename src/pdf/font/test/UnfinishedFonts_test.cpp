@@ -4,6 +4,7 @@
 
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/save/Save.h"
 

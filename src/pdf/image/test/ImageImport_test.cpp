@@ -6,6 +6,7 @@
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

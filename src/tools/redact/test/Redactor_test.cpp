@@ -12,6 +12,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TextObjects.h"
 #include "sdf/write/SaveState.h"
 #include "text/page/TextExtractor.h"

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text/Unicode.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"

@@ -7,6 +7,7 @@
 #include "pdf/annot/Annot.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TextObjects.h"
 #include "tools/stamp/StampMarks.h"
 

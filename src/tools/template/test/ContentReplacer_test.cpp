@@ -5,6 +5,7 @@
 
 #include "base/text/Unicode.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
