@@ -91,6 +91,9 @@ struct WriteContext {
 
 void DeleteOrUnlink(Obj* object) noexcept;  // what a container does with a child that it lets go
 struct ObjReleaser {
+  constexpr ObjReleaser() noexcept = default;
+  template <class Kind>
+  constexpr ObjReleaser(std::default_delete<Kind>) noexcept {}  // a Dict or the like becomes any object
   void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
 };
 // Holds a new object, which may be a reference, until a container takes it.
