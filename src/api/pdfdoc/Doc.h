@@ -5,6 +5,7 @@
 #include "api/frame/Handles.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::api {
 

@@ -5,6 +5,7 @@
 #include "api/frame/Frame.h"
 
 using namespace qox::api;
+using qox::Matrix2D;
 
 namespace {
 

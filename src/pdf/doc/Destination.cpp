@@ -125,7 +125,7 @@ void Destination::SetPage(Page target) const {
 
 namespace {
 
-ObjHolder CopyPlace(const Obj& place, Obj& page) {
+SDF::ObjHolder CopyPlace(const Obj& place, Obj& page) {
   auto copy = std::make_unique<SDF::Array>(static_cast<uint32_t>(place.Size()));
   copy->PushBack(&page);
   for (size_t i = 1; i < place.Size(); ++i) {
@@ -142,7 +142,7 @@ ObjHolder CopyPlace(const Obj& place, Obj& page) {
 
 // Keeps the place under the name, or under a free one when the name leads elsewhere.
 template <class Find, class Put>
-std::string Register(SDF::Document& doc, const std::string& name, ObjHolder place, Find find, Put put) {
+std::string Register(SDF::Document& doc, const std::string& name, SDF::ObjHolder place, Find find, Put put) {
   const SimpleStringDeduplicator names([&](const std::string& key) {
     Obj* known = find(key);
     SDF::EqualityOptions options;
@@ -159,7 +159,7 @@ SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   const Destination destination(const_cast<Obj*>(&source));
   Obj& page = *copied_page.GetSDFObj();
   SDF::Document& doc = page.RequireDoc();
-  ObjHolder place = CopyPlace(*destination.GetExplicitDestObj(), page);
+  SDF::ObjHolder place = CopyPlace(*destination.GetExplicitDestObj(), page);
   if (source.IsString()) {
     SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);
     return SDF::ObjHolder(new SDF::Str(Register(

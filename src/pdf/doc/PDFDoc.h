@@ -16,8 +16,9 @@
 #include "sdf/objects/Objects.h"
 
 namespace qox::SDF {
+class SecurityHandler;
 class SignatureHandler;
-}
+}  // namespace qox::SDF
 
 namespace qox::PDF {
 

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <optional>
 
+#include "base/sys/RecursiveSharedMutex.h"
 #include "base/sys/RunInfo.h"
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"

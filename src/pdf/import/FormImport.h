@@ -7,6 +7,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/WidgetOwners.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {

@@ -71,7 +71,7 @@ public:
         has_group = true;
       } else if (element.IsArray() && depth < kDeepest) {
         if (SDF::ObjHolder part = Copy(element, depth + 1)) {
-          copy->PushBack(std::move(part));
+          copy->PushBack(part.release());
           has_group = true;
         }
       } else if (element.IsString()) {

@@ -10,8 +10,6 @@ namespace qox::PDF {
 
 class AnnotPainter {
 public:
-  using Matrix2D = Matrix2D;
-
   // Nothing is drawn outside of `box`, which is in the space of the page.
   AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarget& target, const Matrix2D& device, const Rect& box,
                PDFRasterizer::CancelFlag cancel);

@@ -11,6 +11,7 @@
 #include <string>
 
 #include "pdf/colour/ColorSpace.h"
+#include "sdf/objects/Obj.h"
 
 namespace qox::SDF {
 class Document;

@@ -69,7 +69,6 @@ struct PathStroke {
 class RenderPage final : private ImagePage {
 public:
   using ErrorReport = std::function<void(const char* message)>;
-  using Matrix2D = Matrix2D;
 
   RenderPage();
   explicit RenderPage(const RenderPage& parent);  // for a soft mask or a tile: with the same options

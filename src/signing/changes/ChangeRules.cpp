@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "pdf/annot/Annot.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "signing/changes/NewFonts.h"
 

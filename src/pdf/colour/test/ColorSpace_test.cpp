@@ -4,12 +4,12 @@
 
 #include <random>
 
-#include "TextObjects.h"
 #include "base/core/BuiltinData.h"
 #include "base/core/Exception.h"
 #include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/ColorSpaceImpl.h"
 #include "sdf/read/PDFAComplianceImpl.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "TextObjects.h"
 #include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/MaskPixels.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

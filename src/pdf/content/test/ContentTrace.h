@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 

@@ -5,6 +5,7 @@
 #include "ContentTrace.h"
 #include "pdf/colour/Shading.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
