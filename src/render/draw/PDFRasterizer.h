@@ -10,7 +10,7 @@
 #include <optional>
 #include <shared_mutex>
 
-#include "os/NearMemory.h"
+#include "os/Files.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/Page.h"
 #include "render/page/RenderPage.h"

@@ -7,7 +7,7 @@
 // It uses the rasterizer, which draws nothing else meanwhile.
 #pragma once
 
-#include "os/NearMemory.h"
+#include "os/Files.h"
 #include "pdf/doc/PDFDoc.h"
 #include "render/draw/PDFRasterizer.h"
 #include "render/pixel/PageTransfer.h"
