@@ -1,6 +1,8 @@
 // The appearances that the library draws, for all kinds of annotations.
 #include <gtest/gtest.h>
 
+#include "annots/shapes/Line.h"
+#include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
@@ -129,6 +131,16 @@ TEST(Appearances, WhatStandsNowhereElseStays) {
     RefreshAppearance(annot);
     EXPECT_EQ(annot.GetAppearance(), appearance) << kind;
   }
+}
+
+TEST(Appearances, LinesNeedTheirPoints) {
+  TextObjects objects;
+  const Line line(objects.Make("<</Subtype /Line /Rect [0 0 100 50] /C [0]>>"));
+  EXPECT_EQ(line.GetStartPoint().x, -1);
+  EXPECT_THROW(line.GetEndPoint(), Common::Exception);
+  EXPECT_EQ(Draw(line), "");
+  EXPECT_THROW(Markup(line.GetSDFObj()).SetInteriorColor(ColorPt(), 99), Common::Exception);
+  EXPECT_FALSE(line.GetSDFObj()->FindObj("IC"));
 }
 
 TEST(Appearances, EndingsShortenALineAlongIt) {

@@ -40,7 +40,7 @@ public:
     const ShownAppearance appearance =
         GetShownAppearance(annot, [this]() -> SDF::Document& { return m_page.GetSDFObj()->RequireDoc(); });
     const auto place =
-        appearance.form ? PlaceAppearance(annot, appearance.rect, *appearance.form, m_device, 1) : std::nullopt;
+        appearance.form ? PlaceAppearance(annot, appearance.rect, *appearance.form, m_device, 1, true) : std::nullopt;
     if (!place) return;
     if (!m_writer) m_writer.emplace().Begin(m_page);
     Obj* const layer = annot.GetOptionalContent();

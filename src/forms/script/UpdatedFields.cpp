@@ -64,10 +64,9 @@ void TakePageRequest(ScriptEvent& event, PDF::ViewChangeCollection& changes) {
 
 }  // namespace
 
-void ApplyUpdatedFields(ScriptEvent& event, SDF::Document& doc, PDF::ViewChangeCollection& changes,
+bool ApplyUpdatedFields(ScriptEvent& event, SDF::Document& doc, PDF::ViewChangeCollection& changes,
                         PDF::Field current) {
-  const std::string updates = event->Run("obj_2_json(updatedFields); ");
-  event->Run("updatedFields = {};");
+  const std::string updates = event->Run("takeUpdates();");
   const UString current_name = current.IsValid() ? current.GetName() : UString();
   SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::Document>(&doc)).GetAcroForm();
   const ScriptEvent::KnownChanges known(event);
@@ -81,6 +80,7 @@ void ApplyUpdatedFields(ScriptEvent& event, SDF::Document& doc, PDF::ViewChangeC
     Apply(is_current ? current : PDF::FindField(form, name).Current(), JSONReader(update), changes);
   }
   TakePageRequest(event, changes);
+  return fields.GetRootKind() == kJsonObject;
 }
 
 }  // namespace qox::js

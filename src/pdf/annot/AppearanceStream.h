@@ -35,6 +35,7 @@ public:
 
   // Of the appearance: fonts and pictures must belong to it.
   SDF::Document& GetDoc() const noexcept { return m_doc; }
+  bool ReplacesAppearance() const noexcept { return !m_target; }  // of the annotation
 
   // What is written up to the next CreateGroupEnd has a place and a state of its own.
   void BeginGroup(const Matrix2D& place);

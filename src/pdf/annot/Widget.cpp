@@ -21,11 +21,6 @@ const char* KeyOf(const char* const (&keys)[kCount], uint32_t index, uint32_t ot
   return keys[index < kCount ? index : otherwise];
 }
 
-void PutColor(Obj& appearances, SDF::Key key, const ColorPt& color, int components) {
-  QOX_REQUIRE(components <= color.GetColorantNum(), "The colour has fewer components");
-  WriteComponents(*appearances.PutArray(key), color, components);
-}
-
 }  // namespace
 
 // Callers know this error by its small letter.
@@ -43,12 +38,12 @@ Obj& Control::Fit() { return SDF::GetOrCreateDict(Characteristics(), N::IF); }
 int Control::GetBorderColorCompNum() const { return CountComponents(FindCharacteristic(N::BC)); }
 ColorPt Control::GetBorderColor() const { return ReadComponents(FindCharacteristic(N::BC)); }
 void Control::SetBorderColor(const ColorPt& color, int components) {
-  PutColor(Characteristics(), N::BC, color, components);
+  WriteComponents(Characteristics(), N::BC, color, components);
 }
 int Control::GetBackgroundColorCompNum() const { return CountComponents(FindCharacteristic(N::BG)); }
 ColorPt Control::GetBackgroundColor() const { return ReadComponents(FindCharacteristic(N::BG)); }
 void Control::SetBackgroundColor(const ColorPt& color, int components) {
-  PutColor(Characteristics(), N::BG, color, components);
+  WriteComponents(Characteristics(), N::BG, color, components);
 }
 
 UString Control::GetCaption(State state) const {

@@ -65,6 +65,9 @@ protected:
     EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
     EXPECT_EQ(doc.GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
     EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
+    const auto other = MakeRef<Document>();
+    const Obj* copy = ImportObj(*other, root->FindObj("Metadata"), true);
+    EXPECT_EQ(Filters::ReadAll(*copy->GetDecodedStream()), kMetadata);
   }
   static StdSecurityHandler& Handler(Document& doc) { return static_cast<StdSecurityHandler&>(*doc.crypt.writing); }
 
@@ -160,6 +163,33 @@ TEST_F(Security, APasswordChangesAlone) {
         EXPECT_EQ(report.find("is user password") != std::string::npos, password == c.user) << report;
       }
     }
+  }
+}
+
+// What another program says when a right is missing
+TEST_F(Security, RightsAreThoseOfTheStandard) {
+  MakePlain();
+  const struct {
+    SecurityHandler::Permission right;
+    std::string missing;
+  } cases[] = {
+      {SecurityHandler::e_modify, "modify other"},
+      {SecurityHandler::e_print_doc, "print low resolution\nprint high resolution"},
+      {SecurityHandler::e_print_faithful, "print high resolution"},
+      {SecurityHandler::e_copy_content, "extract for any purpose"},
+      {SecurityHandler::e_annotate, "modify annotations"},
+      {SecurityHandler::e_fill_in, "modify forms"},
+      {SecurityHandler::e_assemble, "modify document assembly"},
+  };
+  for (const auto& c : cases) {
+    const RefPtr<Document> doc = Open("plain.pdf");
+    auto handler = std::make_unique<StdSecurityHandler>();
+    handler->ChangeMasterPassword(StringRef("owner"));
+    handler->SetPermission(c.right, false);
+    SetSecurityHandler(*doc, std::move(handler));
+    Save(*doc, "out.pdf");
+    EXPECT_EQ(Run("qpdf --show-encryption {}/out.pdf | sed -n 's/: not allowed//p' | grep -v anything"),
+              c.missing + "\n");
   }
 }
 

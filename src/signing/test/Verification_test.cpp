@@ -172,8 +172,7 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   const Bytes value = Authority().Bytes("value");
   const std::vector<Crypto::X509Certificate> chain = {
       Crypto::X509Certificate::CreateFromFile(Authority().Path("issuer.pem"))};
-  SDF::SaveCustomSignatureToPath(*doc,
-                                 GenerateCMSSignature({signer, chain, sha256, ecdsa, value, attributes, {}}),
+  SDF::SaveCustomSignatureToPath(*doc, GenerateCMSSignature({signer, chain, sha256, ecdsa, value, attributes, {}}),
                                  field.GetSDFObj(), Path("c.pdf"));
   ExpectValid("c.pdf", 1);
   const TimestampingResult stamped = GenerateContentsWithEmbeddedTimestamp(field, authority, Options(0));
@@ -188,6 +187,11 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
             TrustVerificationResult::e_signing_time);
   EXPECT_EQ(Verify(Find(*Open(Path("d.pdf")), u"signature"), VerificationOptions(1)).trust_result->time_kind,
             TrustVerificationResult::e_current_time);
+
+  // Without a stamp that can be checked, the signer's clock counts, wherever it stood.
+  const DocRef dated = Open(Path("d.pdf"));
+  Find(*dated, u"signature").GetSigDict().PutString(N::M, "D:20250601120000+02'00'");
+  EXPECT_EQ(Verify(Find(*dated, u"signature"), VerificationOptions(0)).trust_result->time, 1748772000);
 
   // And for the whole document
   SignOnNextSave(AddSignatureField(*doc, u"time"), SignatureKind::time_stamp,

@@ -26,7 +26,9 @@ namespace {
 // other.
 SDF::ObjHolder ToState(Field field, const Obj& value) {
   const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
-  const UString text = value.IsString() ? value.GetAsPDFText() : UString(bytes);
+  const UString text = value.IsString()           ? value.GetAsPDFText()
+                       : Uni::IsStrictUTF8(bytes) ? UString(bytes)
+                                                  : UString(bytes, UString::e_src_ascii);
   for (const Obj* const widget : field.GetWidgets()) {
     const char* const state = FindOnState(widget);
     if (!state) continue;
@@ -121,7 +123,7 @@ std::vector<NewData> Pair(const PDFDoc& doc, FDF::FDFFieldIterator source) {
 
 }  // namespace
 
-void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
+void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf, const std::unordered_set<const Obj*>& drawn) {
   FDF::FDFFieldIterator source(fdf.FindFields());
   if (source.AtEnd()) return;
   bool calculates = false;
@@ -133,7 +135,11 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
     if (data->FindObj(N::A))
       for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
     if (has_appearances || !has_changed) continue;
-    for (Obj* const widget : field.GetWidgets()) DrawAppearance(Annot(widget));
+    const Field::Type type = field.GetType();
+    const bool is_button =
+        type == Field::e_check || type == Field::e_radio;  // whose value chooses among its appearances
+    for (Obj* const widget : field.GetWidgets())
+      if (!drawn.contains(widget) && !(is_button && FindOnState(widget))) DrawAppearance(Annot(widget));
   }
   if (calculates) Calculate(doc.GetDocument());
 }
