@@ -6,7 +6,6 @@
 #include "pdf/annot/Annot.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
-#include "signing/changes/NewFonts.h"
 #include "signing/changes/NewNames.h"
 #include "signing/changes/NewStructure.h"
 #include "signing/changes/Roles.h"

@@ -8,6 +8,7 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/PixelFilters.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
