@@ -229,10 +229,9 @@ static void Paths(QOX_ElementBuilder b) {
   for (int i = 0; i < 2; ++i) {
     OK(QOX_ElementBuilderPathBegin(b));
     OK(QOX_ElementBuilderMoveTo(b, 10, 0));
-    if (i)
+    for (int again = 0; i && again < 2; ++again) /* from there to the same point, nothing is added */
       OK(QOX_ElementBuilderArcTo2(b, 10, 10, 0, false, true, 0, 10));
-    else
-      OK(QOX_ElementBuilderArcTo(b, -10, -10, 20, 20, 0, 90));
+    if (!i) OK(QOX_ElementBuilderArcTo(b, -10, -10, 20, 20, 0, 90));
     OK(QOX_ElementBuilderPathEnd(b, &path));
     OK(QOX_ElementGetPathPoints(path, &points));
     OK(QOX_ElementGetPathPointCount(path, &count));

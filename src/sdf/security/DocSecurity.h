@@ -11,7 +11,8 @@ class UString;
 
 namespace qox::SDF {
 
-class Document;
+class DocImpl;
+class Obj;
 class SecurityHandler;
 
 bool SetUpSecurity(Document& doc);  // of one that is being opened. False: its content can't be read without a password
@@ -21,7 +22,11 @@ bool InitSecurityHandler(Document& doc, void* custom_data);  // through the hand
 bool InitStdSecurityHandler(Document& doc, const UString& password);
 bool InitStdSecurityHandler(Document& doc, StringRef password);
 
-void SetSecurityHandler(Document& doc, std::unique_ptr<SecurityHandler> handler);  // of the next save; null for none
-void CommitSecurityHandler(Document& doc);                                         // the document was saved with it
+// To be asked before strings are given out as text: while their document waits for its password, that is an error.
+// Null is allowed.
+void RequireTexts(const Obj* object);
+
+void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler);  // of the next save; null for none
+void CommitSecurityHandler(DocImpl& doc);                                         // the document was saved with it
 
 }  // namespace qox::SDF

@@ -48,8 +48,9 @@ bool IsSame(const Indirect& a, const Indirect& b) {
 
 class Comparison {
 public:
-  explicit Comparison(SDF::Document& earlier)
-      : m_earlier(earlier), m_was_hybrid(earlier.GetObj(0)->FindObj("XRefStm")) {}
+  explicit Comparison(SDF::DocImpl& earlier)
+      : m_earlier(earlier),
+        m_was_hybrid(Table(earlier, static_cast<double>(earlier.xref.GetLastXRefOffset())).FindNumber("XRefStm")) {}
 
   // Only the second table itself, which is an object, may be missing in it.
   bool Agree(const Table& first, const Table& second) const {
