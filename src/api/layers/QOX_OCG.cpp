@@ -3,7 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "pdf/ocg/OCMD.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;

@@ -40,7 +40,7 @@ QOX_Exception QOX_FileSpecGetFileData(QOX_FileSpec file_spec, QOX_Filter* result
 QOX_Exception QOX_FileSpecGetFilePath(QOX_FileSpec file_spec, QOX_UString* result) {
   return Guard([&] {
     SDF::RequireTexts(ObjectOf(file_spec));
-    *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(ObjectOf(file_spec)));
+    *result = NewHandle(PDF::FileSpec::GetFilePath(ObjectOf(file_spec)));
   });
 }
 QOX_Exception QOX_FileSpecSetDesc(QOX_FileSpec file_spec, QOX_UString description) {

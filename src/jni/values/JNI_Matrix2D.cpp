@@ -5,6 +5,7 @@
 #include "jni/values/NumberHash.h"
 
 using namespace qox::java;
+using qox::Matrix2D;
 
 namespace {
 

@@ -165,7 +165,7 @@ std::vector<Level> GetPath(const iPageIteratorImpl& place, Obj& root) {
 void RequireOwnPlace(const PDFDoc& doc, const PageIterator& at) {
   const iPageIteratorImpl& place = at.GetImpl();
   const Obj* root = place.GetKidsIndexStackSize() ? place.GetNode(0) : place.Current().GetSDFObj();
-  QOX_REQUIRE(!root || root->GetDoc() == &doc.GetSDFDoc(), "The page iterator belongs to another document");
+  QOX_REQUIRE(!root || root->GetDoc() == &doc.GetDocument(), "The page iterator belongs to another document");
 }
 
 // The page of a place that was found before the tree changed is the one that has its number now.

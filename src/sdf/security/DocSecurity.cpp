@@ -149,12 +149,12 @@ bool InitStdSecurityHandler(Document& doc, StringRef password) {
 }
 
 void RequireTexts(const Obj* object) {
-  SDFDoc* const doc = object ? object->GetDoc() : nullptr;
-  QOX_REQUIRE(!doc || !doc->GetImpl().IsLocked(),
+  Document* const doc = object ? object->GetDoc() : nullptr;
+  QOX_REQUIRE(!doc || !doc->IsLocked(),
               "The document is encrypted: its texts can't be read before InitStdSecurityHandler gets its password");
 }
 
-void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
+void SetSecurityHandler(Document& doc, std::unique_ptr<SecurityHandler> handler) {
   if (handler && handler == doc.crypt.writing) {
     handler.release();  // it is here already
     return;

@@ -11,7 +11,7 @@ class UString;
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Obj;
 class SecurityHandler;
 
@@ -26,7 +26,7 @@ bool InitStdSecurityHandler(Document& doc, StringRef password);
 // Null is allowed.
 void RequireTexts(const Obj* object);
 
-void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler);  // of the next save; null for none
-void CommitSecurityHandler(DocImpl& doc);                                         // the document was saved with it
+void SetSecurityHandler(Document& doc, std::unique_ptr<SecurityHandler> handler);  // of the next save; null for none
+void CommitSecurityHandler(Document& doc);                                         // the document was saved with it
 
 }  // namespace qox::SDF

@@ -139,9 +139,9 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
 }
 
 TEST_F(LinearTest, TheFirstPageMayUseTheOutlines) {
-  const RefPtr<SDFDoc> doc = MakeDocument(false);
-  ListPages(doc->GetImpl())[0]->PutCopy("Test", *doc->GetImpl().GetRoot()->FindObj(N::Outlines));
-  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_linear_layout, "%PDF-1.7");
+  const RefPtr<Document> doc = MakeDocument(false);
+  ListPages(*doc)[0]->PutCopy("Test", *doc->GetRoot()->FindObj(N::Outlines));
+  SaveToPath(*doc, Path("a.pdf"), e_linear_layout, "%PDF-1.7");
   EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 }
 

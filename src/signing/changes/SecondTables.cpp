@@ -48,7 +48,7 @@ bool IsSame(const Indirect& a, const Indirect& b) {
 
 class Comparison {
 public:
-  explicit Comparison(SDF::DocImpl& earlier)
+  explicit Comparison(SDF::Document& earlier)
       : m_earlier(earlier),
         m_was_hybrid(Table(earlier, static_cast<double>(earlier.xref.GetLastXRefOffset())).FindNumber("XRefStm")) {}
 

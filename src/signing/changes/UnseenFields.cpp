@@ -36,11 +36,11 @@ std::vector<Obj*> ListAppearances(const Obj& widget) {
   return appearances;
 }
 
-// Whether the look has nothing but comments and saved states. Programs read what is damaged in different ways, so
+// Whether the appearance has nothing but comments and saved states. Programs read what is damaged in different ways, so
 // anything else may paint.
-bool IsBlank(const Obj& look) {
+bool IsBlank(const Obj& appearance) {
   bool is_comment = false;
-  for (const unsigned char byte : Filters::ReadAll(*look.GetDecodedStream())) {
+  for (const unsigned char byte : Filters::ReadAll(*appearance.GetDecodedStream())) {
     if (byte == '%') is_comment = true;
     if (byte == '\r' || byte == '\n') is_comment = false;
     if (!is_comment && !SDF::kWhiteSpace(byte) && byte != 'q' && byte != 'Q') return false;
@@ -67,8 +67,8 @@ bool IsUnseen(const Obj& node) {
   if (!annot.Is(Annot::e_widget) || node.FindObj("MK") || node.FindObj("A") || node.FindObj("AA")) return false;
   const Rect place = annot.GetRect();
   const bool has_area = place.x1 != place.x2 || place.y1 != place.y2;
-  return IsHidden(node) || std::ranges::all_of(ListLooks(node), [&](Obj* look) {
-           return (!has_area && HasSize(*look)) || IsBlank(*look);
+  return IsHidden(node) || std::ranges::all_of(ListAppearances(node), [&](Obj* appearance) {
+           return (!has_area && HasSize(*appearance)) || IsBlank(*appearance);
          });
 }
 

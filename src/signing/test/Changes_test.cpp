@@ -416,31 +416,31 @@ TEST_F(SignedChanges, TricksDoNotPass) {
 
 // Who may sign a form may add the field for it, as long as nobody sees it in any viewer.
 TEST_F(SignedChanges, NewFieldsOfFormsShowNothing) {
-  const auto add_look = [](SDF::SDFDoc& doc, Obj& field) -> Obj& {
-    constexpr char kLook[] = "0 0 99 99 re f";
-    Obj& look = *doc.CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
-    field.PutDict(N::AP)->PutCopy("N", look);
-    return look;
+  const auto add_appearance = [](SDF::Document& doc, Obj& field) -> Obj& {
+    constexpr char kAppearance[] = "0 0 99 99 re f";
+    Obj& appearance = *doc.CreateIndirectStream(kAppearance, sizeof kAppearance - 1, nullptr);
+    field.PutDict(N::AP)->PutCopy("N", appearance);
+    return appearance;
   };
   const struct {
     const char* name;
-    std::function<void(SDF::SDFDoc&, Obj&)> dress;
+    std::function<void(SDF::Document&, Obj&)> dress;
     bool is_allowed;
   } cases[] = {
       {"a look of a size at a place without one",
-       [&](SDF::SDFDoc& doc, Obj& field) { add_look(doc, field).PutRect("BBox", 0, 0, 99, 99); }, true},
-      {"a look that some viewers don't scale", add_look, false},
+       [&](SDF::Document& doc, Obj& field) { add_appearance(doc, field).PutRect("BBox", 0, 0, 99, 99); }, true},
+      {"a look that some viewers don't scale", add_appearance, false},
       {"hidden",
-       [&](SDF::SDFDoc& doc, Obj& field) {
-         add_look(doc, field);
+       [&](SDF::Document& doc, Obj& field) {
+         add_appearance(doc, field);
          field.PutNumber("F", 2);
        },
        true},
-      {"hidden until a script comes", [](SDF::SDFDoc&, Obj& field) { field.PutDict("AA"); }, false},
-      {"a frame", [](SDF::SDFDoc&, Obj& field) { field.PutDict("MK")->PutArray("BG"); }, false},
+      {"hidden until a script comes", [](SDF::Document&, Obj& field) { field.PutDict("AA"); }, false},
+      {"a frame", [](SDF::Document&, Obj& field) { field.PutDict("MK")->PutArray("BG"); }, false},
   };
   for (const auto& [name, dress, is_allowed] : cases) {
-    const auto update = [&](SDF::SDFDoc& doc) { dress(doc, *AddSignatureField(doc, u"new").GetSDFObj()); };
+    const auto update = [&](SDF::Document& doc) { dress(doc, *AddSignatureField(doc, u"new").GetSDFObj()); };
     EXPECT_EQ(Change(e_formfilling_signing_allowed, update).GetVerificationStatus(), is_allowed) << name;
   }
 }
@@ -649,12 +649,12 @@ TEST_F(SignedChanges, HybridFilesShowNoLess) {
   const auto judge = [&](const char* name) {
     VerificationOptions options(0);
     options.checks_trust = false;
-    return Verify(ListSignedFields(Open(Path(name))->GetImpl()).at(0), options).permissions;
+    return Verify(ListSignedFields(*Open(Path(name))).at(0), options).permissions;
   };
   EXPECT_EQ(judge("signed.pdf"), PermissionsStatus::allowed_changes);
 
   const DocRef doc = Open(Path("signed.pdf"));
-  SDF::DocImpl& impl = doc->GetImpl();
+  SDF::Document& impl = *doc;
   const uint32_t text = Page(*doc, 0).FindObj(N::Contents)->GetObjNum();
   const std::string old = Contents("signed.pdf"), root = "/Root " + std::to_string(Root(*doc).GetObjNum()) + " 0 R";
   for (const uint32_t hidden : {90u, text}) {
