@@ -169,7 +169,7 @@ Attached ExchangeData(Attached attached, const Parameters&) {
   auto result = std::make_unique<MemoryFilter>(1024, false);
   FilterWriter out(*result);
   FDF::XFDFExportOptions all;
-  all.with_looks = all.with_pictures = true;
+  all.with_appearances = all.with_pictures = true;
   FDF::WriteXFDF(PDF::ExtractFDF(doc, pages, PDF::FDFContent::all), out, all);
   result->SetAsInputFilter();
   return result;

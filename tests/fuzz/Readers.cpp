@@ -114,7 +114,7 @@ void VerifySignatures(const std::string& file) {
   for (const int level : {0, 1}) {
     PDF::VerificationOptions options(level);
     options.checks_ocsp_online = false;
-    for (PDF::DigitalSignatureFieldIterator at(doc.GetImpl()); !at.AtEnd(); at.Next())
+    for (PDF::DigitalSignatureFieldIterator at(doc.GetDocument()); !at.AtEnd(); at.Next())
       PDF::Verify(at.Current(), options);
   }
 }

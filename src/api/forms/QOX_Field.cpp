@@ -11,6 +11,8 @@
 #include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/security/DocSecurity.h"
+#include "signing/field/SignOnSave.h"
+#include "signing/field/SignatureLock.h"
 
 using namespace qox;
 using namespace qox::api;

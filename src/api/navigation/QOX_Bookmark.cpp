@@ -1,6 +1,7 @@
 #include "lumosa/QOX_Bookmark.h"
 
 #include "api/navigation/Navigation.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;

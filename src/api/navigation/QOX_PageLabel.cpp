@@ -3,6 +3,7 @@
 #include "api/navigation/Navigation.h"
 #include "api/navigation/PageLabels.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;

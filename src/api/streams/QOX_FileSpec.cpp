@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "io/streams/Filter.h"
 #include "pdf/doc/FileSpec.h"
 #include "sdf/security/DocSecurity.h"
 

@@ -158,7 +158,7 @@ TEST_F(SignOnSave, SignaturesAreFoundWhereverTheyHang) {
        }},
       {"fields before it that hold each other many times",
        [&](SDF::Document& doc, Obj& field) {
-         Obj& fields = *doc.GetDocument().GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields);
+         Obj& fields = *doc.GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields);
          Obj* knot = doc.CreateIndirectDict();
          for (int i = 0; i < 40; ++i) {
            Obj& above = *doc.CreateIndirectDict();
