@@ -111,8 +111,8 @@ Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, 
 
   RowSpans spans(columns, rows.ArraySize());
   for (uint32_t i = 0; i < rows.ArraySize(); ++i) {
-    const WorkerVar& items = rows.GetAt(i);
-    if (items.GetType() != WorkerVar::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
+    const JSONValue& items = rows.GetAt(i);
+    if (items.GetType() != JSONValue::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
     std::unique_ptr<Element> copy = CopyElement(pattern, [this](const Element& element, Element& made) {
       if (m_tell) m_tell(element, made);
     });
