@@ -44,10 +44,26 @@ constexpr const char* kOneByteCodes =
     "endcodespacerange\r\n\r\n1 begincidrange\r\n<00> <ff> 0\r\nendcidrange\r\n\r\nendcmap\r\n"
     "CMapName currentdict /CMap defineresource pop\r\nend\r\nend\r\n\r\n%%EndResource\r\n%%EOF\r\n";
 
-std::string WriteCMapCode(uint32_t code, uint8_t length) {
-  if (length < 4) return '<' + Hex(code, 2 * length) + '>';
-  code -= 0x10000;
-  return '<' + Hex(0xD800 | (code >> 10 & 0x3FF), 4) + Hex(0xDC00 | (code & 0x3FF), 4) + '>';
+std::string WriteCMapCode(uint32_t code, uint8_t length) { return '<' + Hex(code, 2 * length) + '>'; }
+
+std::string WriteSurrogates(uint32_t character) {
+  character -= 0x10000;
+  return '<' + Hex(0xD800 | character >> 10, 4) + Hex(0xDC00 | (character & 0x3FF), 4) + '>';
+}
+
+constexpr const char* kUTF16CodeSpaces =
+    "3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n<E000> <FFFF>\nendcodespacerange\n\n";
+
+// Whether codes of four bytes are pairs of surrogates, which stand for their character here. Others may have the same
+// number, as UTF-32 does: then the font takes its four bytes for one code.
+bool HasSurrogates(const Font& font, const UsedCodes& used) {
+  const auto code = used.lower_bound(0x10000);
+  if (code == used.end() || code->second != 4 || code->first > 0x10FFFF || font.GetType() != Font::e_Type0)
+    return false;
+  const char bytes[] = {0, static_cast<char>(code->first >> 16), static_cast<char>(code->first >> 8),
+                        static_cast<char>(code->first)};
+  uint32_t read, cid;
+  return font.MapToCID(StringRef(bytes, sizeof bytes), read, cid) != 4;
 }
 
 SDF::Obj& AddStream(SDF::Document& doc, StringRef data) {
@@ -58,10 +74,8 @@ uint32_t GetOldCode(const EmbedOptions& options, uint32_t code) {
   return options.old_codes ? options.old_codes->at(code) : code;
 }
 
-// Their limits hold for each byte of a code by itself. Codes of four bytes are UTF-16.
+// Their limits hold for each byte of a code by itself.
 std::string WriteCodeSpaces(const UsedCodes& used) {
-  if (used.rbegin()->second == 4)
-    return "3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n<E000> <FFFF>\nendcodespacerange\n\n";
   std::string spaces;
   int count = 0;
   for (auto run = used.begin(); run != used.end(); ++count) {
@@ -84,6 +98,7 @@ SDF::Obj& CreateToUnicodeCMap(SDF::Document& doc, const UsedCodes& used, const F
                                           "<00> <0000>\nendbfchar\n\n") +
                               kTail);
   const bool has_own_text = SDF::FindLive(font.GetSDFObj(), N::ToUnicode);
+  const bool has_surrogates = HasSurrogates(font, used);
   std::vector<std::string> texts;
   for (const auto& [code, length] : used) {
     char16_t units[10];
@@ -92,7 +107,8 @@ SDF::Obj& CreateToUnicodeCMap(SDF::Document& doc, const UsedCodes& used, const F
     const bool is_known = font.MapToUnicode(old_code, units, size);
     if (!is_known && !(size == 1 && units[0] == 0xE000 + old_code)) continue;
     if (size == 1 && units[0] == kNoCharacter) continue;  // readers would show it where they show nothing now
-    std::string& line = texts.emplace_back(WriteCMapCode(code, length) + " <");
+    const bool is_pair = has_surrogates && length == 4;
+    std::string& line = texts.emplace_back((is_pair ? WriteSurrogates(code) : WriteCMapCode(code, length)) + " <");
     for (int32_t i = 0; i < size; ++i) {
       // The names of such glyphs tell readers of their letters; only the font's own text may want the ligature.
       for (const char16_t unit : Uni::GetDecomposition(units[i], has_own_text ? 0u : unsigned{Uni::e_ligatures}))
@@ -100,21 +116,20 @@ SDF::Obj& CreateToUnicodeCMap(SDF::Document& doc, const UsedCodes& used, const F
     }
     line += ">\n";
   }
-  std::string program = kHead + WriteCodeSpaces(used);
+  std::string program = kHead + (has_surrogates ? kUTF16CodeSpaces : WriteCodeSpaces(used));
   AppendTable(program, texts, "bfchar");
   return AddStream(doc, program + kTail);
 }
 
-// The codes by their CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
-SDF::Obj& CreateCodeToCIDCMap(SDF::Document& doc, const std::vector<uint32_t>& codes) {
-  std::string program = kHead + std::string(
-                                    "\n3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n"
-                                    "<E000> <FFFF>\nendcodespacerange\n\n");
+// UTF-16 by its CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
+SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& codes) {
+  std::string program = kHead + std::string("\n") + kUTF16CodeSpaces;
   std::vector<std::string> two_bytes, four_bytes;
   for (size_t cid = 1; cid < codes.size(); ++cid) {
     const bool is_long = codes[cid] > 0xFFFF;
     (is_long ? four_bytes : two_bytes)
-        .push_back(WriteCMapCode(codes[cid], is_long ? 4 : 2) + ' ' + std::to_string(cid) + '\n');
+        .push_back((is_long ? WriteSurrogates(codes[cid]) : WriteCMapCode(codes[cid], 2)) + ' ' + std::to_string(cid) +
+                   '\n');
   }
   AppendTable(program, two_bytes, "cidchar");
   AppendTable(program, four_bytes, "cidchar");
@@ -126,9 +141,10 @@ public:
   Embedder(SDF::Document& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder,
            const EmbedOptions& options)
       : m_doc(doc), m_old(old_font), m_font(&old_font), m_used(used), m_builder(builder), m_options(options) {
-    // Codes of more than two bytes can't be CIDs.
+    // The codes of a font for substitutes are UTF-16, which Identity-H doesn't tell others. All else keeps its
+    // encoding.
     const bool needs_encoding = !used.empty() && std::prev(used.end())->second > 2;
-    if (!needs_encoding || m_font.IsSimple()) return;
+    if (!needs_encoding || !SDF::HasName(&old_font, N::Encoding, "Identity-H")) return;
     m_codes.push_back(0);
     for (const auto& [code, length] : used) {
       if (code) m_codes.push_back(code);
@@ -191,17 +207,17 @@ SDF::Obj* Embedder::Make() {
     made.PutNumber(N::Supplement, 0);
     descendant.Put(N::CIDSystemInfo, &made);
   }
-  const auto put_encoding = [&](SDF::Obj& cmap) {
+  const auto put_encoding = [&](SDF::Obj& cmap, const char* name) {
     cmap.PutName(N::Type, "CMap");
-    cmap.PutName(N::CMapName, "Generic");
+    cmap.PutName(N::CMapName, name);
     cmap.PutCopy(N::CIDSystemInfo, *descendant.FindObj(N::CIDSystemInfo));
     font.Put(N::Encoding, &cmap);
   };
   if (is_simple) {
-    put_encoding(AddStream(m_doc, kOneByteCodes));
+    put_encoding(AddStream(m_doc, kOneByteCodes), "Identity");
     font.FindObj(N::Encoding)->PutNumber(N::WMode, 0);
   } else if (!m_codes.empty()) {
-    put_encoding(CreateCodeToCIDCMap(m_doc, m_codes));
+    put_encoding(CreateCodeToCIDCMap(m_doc, m_codes), "Generic");
   } else {
     font.PutCopy(N::Encoding, *encoding);
   }

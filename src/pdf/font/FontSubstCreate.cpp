@@ -17,6 +17,7 @@ using FontSupport::FontFaceInfo;
 using SDF::N;
 
 constexpr uint32_t kAnyCharSet = 1;
+constexpr int32_t kTagSize = 7;  // of a subset
 
 uint32_t FindCharSet(const FontFaceInfo& request) {
   const std::vector<uint32_t> text = request.coverage.ToCodePoints();
@@ -91,8 +92,11 @@ Font CreateSubstFont(SDF::Document& doc, const FontFaceInfo& request, StringRef 
 
 Font CreateSubstFont(SDF::Document& doc, const Font& like, const std::u16string* text) {
   FontFaceInfo request = GetSubstRequest(like.GetImpl().GetCarrier());
+  // The flags of many fonts, as those of TeX, don't tell of their serifs.
+  request.style_flags |= FontFaceInfo::FromName(like.GetName()).style_flags & FontSupport::e_serif;
   if (text) request.coverage = FontSupport::CoverageRanges::FromText(Uni::FromUTF16Native(*text));
-  return CreateSubstFont(doc, request, like.GetName(), TextCodes::UTF16);
+  const StringRef name = like.GetName();
+  return CreateSubstFont(doc, request, like.IsSubsetted() ? name.SubView(kTagSize) : name, TextCodes::UTF16);
 }
 
 Font CreateSubstFont(SDF::Document& doc, StringRef name, const std::u16string* text) {

@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "graphics/font/CFFFontBuilder.h"
-#include "sdf/doc/Document.h"
+#include "pdf/font/FontImpl.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/UnusedResources.h"
@@ -48,13 +48,20 @@ std::set<const Indirect*> FindFormFonts(const PDFDoc& doc) {
   return fonts;
 }
 
+// It may be good for other programs, so nothing takes its place.
+bool HasUnreadableProgram(const Font& font) {
+  const SDF::Obj* const descriptor = font.GetDescriptor();
+  const auto has = [descriptor](N key) { return SDF::FindLive(descriptor, key) != nullptr; };
+  return (has(N::FontFile) || has(N::FontFile2) || has(N::FontFile3)) && !font.GetImpl().GetCarrier().GetProgram();
+}
+
 void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& settings) {
   if (!settings.subset_fonts && !settings.embed_fonts) return;
   const std::set<const Indirect*> form_fonts = FindFormFonts(doc);
   for (const auto& [object, codes] : usage.codes) {
     try {
       const Font font(object);
-      if (form_fonts.contains(object) || font.GetType() == Font::e_Type3) continue;
+      if (form_fonts.contains(object) || font.GetType() == Font::e_Type3 || HasUnreadableProgram(font)) continue;
       const bool is_embedded = font.IsEmbedded();
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
       Fnt::CFFFontBuilder builder;

@@ -75,13 +75,15 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
 
 void Leftovers::NoteWords(const Page& page, const Regions& regions) {
   constexpr size_t kShortestWord = 4;  // shorter ones are in many titles by chance
-  Text::TextExtractor text;
-  text.Begin(page, nullptr, 0);
   std::vector<std::u16string>& words = m_words[page.GetSDFObj()->GetDirect()];
-  for (Text::LineView line = Text::FirstLine(text.GetText()); line.IsValid(); line = line.GetNext()) {
-    for (Text::WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
-      if (word.GetText().size() >= kShortestWord && regions.Judge(word.GetBox(), true) != Regions::e_keep)
-        words.emplace_back(word.GetText().data(), word.GetText().size());
+  for (const uint32_t option : {0U, uint32_t{Text::e_drawn_text}}) {  // what people see, and what it stands for
+    Text::TextExtractor text;
+    text.Begin(page, nullptr, option);
+    for (Text::LineView line = Text::FirstLine(text.GetText()); line.IsValid(); line = line.GetNext()) {
+      for (Text::WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+        if (word.GetText().size() >= kShortestWord && regions.Judge(word.GetBox(), true) != Regions::e_keep)
+          words.emplace_back(word.GetText().data(), word.GetText().size());
+      }
     }
   }
 }

@@ -152,6 +152,7 @@ private:
     ElementBuilder builder;
     ElementWriter nowhere;
     nowhere.Begin(m_doc);
+    nowhere.WriteElement(builder.CreateTextBegin());
     return box.y2 - WriteText(text, {box, font, size, 0}, builder, nowhere).bottom;
   }
 

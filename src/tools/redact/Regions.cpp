@@ -44,9 +44,7 @@ void Regions::Add(Redactor::Redaction redaction) {
   m_positive.push_back(std::move(redaction));
 }
 
-Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
-  Rect box = given;
-  box.Normalize();  // files have corners in any order
+Regions::Verdict Regions::JudgeByPositive(const Rect& box, bool mostly) const {
   bool is_touched = false;
   Rect both;
   auto region = std::lower_bound(m_sorted.begin(), m_sorted.end(), box.y1 - m_tallest,
@@ -56,8 +54,17 @@ Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
     if (region->ContainsRect(box)) return e_remove;
     is_touched = true;
   }
-  if (m_negative.empty()) return is_touched ? e_cut : e_keep;
+  return is_touched ? e_cut : e_keep;
+}
+
+Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
+  Rect box = given;
+  box.Normalize();  // files have corners in any order
+  const Verdict verdict = JudgeByPositive(box, mostly);
+  if (verdict == e_remove || m_negative.empty()) return verdict;
+  const bool is_touched = verdict == e_cut;
   bool is_in_some = false;
+  Rect both;
   for (const Redactor::Redaction& region : m_negative) {
     if (!Meet(box, region.rect, both) || (mostly && !HasPart(both, box, 0.7))) continue;
     if (!is_touched && (mostly || region.rect.ContainsRect(box))) return e_keep;

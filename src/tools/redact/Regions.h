@@ -20,6 +20,7 @@ public:
   // With `mostly`, a box that is touched a little counts as untouched, as glyphs do: from 30 % of both its sides on, it
   // goes; from 70 % on it lies in an area that stays.
   Verdict Judge(const Rect& box, bool mostly = false) const;
+  Verdict JudgeByPositive(const Rect& box, bool mostly) const;  // as if there were no others
   // The box is in the cell of a pattern. What still shows in another copy of the cell stays.
   Verdict JudgeTiled(const Rect& box, const Tiling& tiling) const;
 

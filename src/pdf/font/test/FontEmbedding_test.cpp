@@ -4,7 +4,9 @@
 
 #include <fstream>
 
+#include "graphics/font/CFFFontBuilder.h"
 #include "io/streams/ExtBufInputFilter.h"
+#include "pdf/font/CMapText.h"
 #include "pdf/font/FontSubst.h"
 #include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
@@ -77,6 +79,44 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         EXPECT_TRUE(!subset || file.size() < 40000u);
       }
     }
+  }
+}
+
+// Pages keep the bytes of their text, so the new font must read them as the old one did.
+TEST(FontEmbedding, CodesKeepTheirBytes) {
+  if (!std::ifstream(kTrueType)) GTEST_SKIP();
+  struct Code {
+    uint32_t value;
+    uint8_t length;
+  };
+  const Code codes[] = {{0xE38182, 3}, {0xF09F9880, 4}, {0x1F600, 4}, {0x41, 4}, {0xD83DDE00, 4}, {0x81308130, 4}};
+  for (const auto& [value, length] : codes) {
+    const auto doc = MakeRef<SDF::SDFDoc>();
+    SDF::Obj* const dictionary =
+        Font::CreateCIDTrueTypeFont(*doc, UString(StringRef(kTrueType)), true, false, Font::e_glyph_codes).GetSDFObj();
+    const std::string code = Hex(value, 2 * length), in_brackets = '<' + code + "> ";
+    const std::string program = "1 begincodespacerange " + in_brackets + in_brackets +
+                                "endcodespacerange 1 begincidchar " + in_brackets + "36 endcidchar endcmap";
+    dictionary->Put("Encoding", doc->CreateIndirectStream(program.data(), program.size(), nullptr));
+    dictionary->Erase("ToUnicode");
+    doc->GetImpl().resources.Clear();
+    const Font font(dictionary);
+    std::string bytes;
+    for (int i = length; i-- > 0;) bytes += static_cast<char>(value >> 8 * i);
+    uint32_t number, cid;
+    ASSERT_EQ(font.MapToCID(bytes, number, cid), length) << code;
+    GlyphOutline before, after;
+    ASSERT_TRUE(font.GetGlyphPath(number, before)) << code;
+
+    CFFFontBuilder builder;
+    const uint32_t place = dictionary->GetObjNum();
+    CreateCIDFontProgram(*doc, *dictionary, {{number, length}}, builder);
+    const Font made(doc->GetImpl().GetObj(place));
+    uint32_t new_number;
+    EXPECT_EQ(made.MapToCID(bytes, new_number, cid), length) << code;
+    EXPECT_EQ(new_number, number) << code;
+    EXPECT_EQ(TextOf(made, new_number), u"A") << code;
+    EXPECT_TRUE(made.GetGlyphPath(new_number, after) && after.codes.size() == before.codes.size()) << code;
   }
 }
 

@@ -57,6 +57,11 @@ TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
   EXPECT_EQ(code, 0x1F600u);
   EXPECT_EQ(font.GetWidth('A'), 722);
 
+  const Font tex(Make("<</Subtype /Type1 /BaseFont /ABCDEF+CMR10 /FontDescriptor <</Flags 4>> >>"));
+  const Font like_tex = CreateSubstFont(*doc, tex, &text);
+  EXPECT_EQ(like_tex.GetName(), "CMR10");
+  EXPECT_TRUE(GetSubstRequest(like_tex.GetImpl()).style_flags & FontSupport::e_serif);
+
   const Font one_width = CreateSubstFont(*doc, "Unheard Mono", nullptr);
   EXPECT_EQ(one_width.GetWidth('i'), one_width.GetWidth('W'));
 
