@@ -122,7 +122,7 @@ SDF::Obj& CreateToUnicodeCMap(SDF::Document& doc, const UsedCodes& used, const F
 }
 
 // UTF-16 by its CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
-SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& codes) {
+SDF::Obj& CreateCodeToCIDCMap(SDF::Document& doc, const std::vector<uint32_t>& codes) {
   std::string program = kHead + std::string("\n") + kUTF16CodeSpaces;
   std::vector<std::string> two_bytes, four_bytes;
   for (size_t cid = 1; cid < codes.size(); ++cid) {

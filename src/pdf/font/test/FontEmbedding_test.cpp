@@ -91,7 +91,7 @@ TEST(FontEmbedding, CodesKeepTheirBytes) {
   };
   const Code codes[] = {{0xE38182, 3}, {0xF09F9880, 4}, {0x1F600, 4}, {0x41, 4}, {0xD83DDE00, 4}, {0x81308130, 4}};
   for (const auto& [value, length] : codes) {
-    const auto doc = MakeRef<SDF::SDFDoc>();
+    const auto doc = MakeRef<SDF::Document>();
     SDF::Obj* const dictionary =
         Font::CreateCIDTrueTypeFont(*doc, UString(StringRef(kTrueType)), true, false, Font::e_glyph_codes).GetSDFObj();
     const std::string code = Hex(value, 2 * length), in_brackets = '<' + code + "> ";
@@ -99,7 +99,7 @@ TEST(FontEmbedding, CodesKeepTheirBytes) {
                                 "endcodespacerange 1 begincidchar " + in_brackets + "36 endcidchar endcmap";
     dictionary->Put("Encoding", doc->CreateIndirectStream(program.data(), program.size(), nullptr));
     dictionary->Erase("ToUnicode");
-    doc->GetImpl().resources.Clear();
+    doc->resources.Clear();
     const Font font(dictionary);
     std::string bytes;
     for (int i = length; i-- > 0;) bytes += static_cast<char>(value >> 8 * i);
@@ -111,7 +111,7 @@ TEST(FontEmbedding, CodesKeepTheirBytes) {
     CFFFontBuilder builder;
     const uint32_t place = dictionary->GetObjNum();
     CreateCIDFontProgram(*doc, *dictionary, {{number, length}}, builder);
-    const Font made(doc->GetImpl().GetObj(place));
+    const Font made(doc->GetObj(place));
     uint32_t new_number;
     EXPECT_EQ(made.MapToCID(bytes, new_number, cid), length) << code;
     EXPECT_EQ(new_number, number) << code;

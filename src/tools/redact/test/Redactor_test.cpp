@@ -10,7 +10,6 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"

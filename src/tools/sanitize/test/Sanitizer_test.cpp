@@ -154,7 +154,7 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
   pdf.GetRoot()->Put("Outlines", Make("<</First <</Title (Bookmark)>> >>"));
   pdf.GetRoot()->Put("Metadata", MakeStream("/Type /Metadata", "Author"));
   pdf.GetPage(1).GetSDFObj()->Put("Metadata", MakeStream("/Type /Metadata", "Author of the page"));
-  (*pdf.GetImpl().xref.GetEntry(0))->Put("Info", Make("<</Author (Author)>>"));
+  (*pdf.GetDocument().xref.GetEntry(0))->Put("Info", Make("<</Author (Author)>>"));
   SDF::Obj* const file = Make("<</Type /Filespec /F (x)>>");
   file->PutDict("EF")->Put("F", MakeStream("", "Attached"));
   pdf.GetRoot()->PutDict("Names")->PutDict("EmbeddedFiles")->PutArray("Names")->PushBackString("x");
