@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/font/FontImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/UnusedResources.h"
