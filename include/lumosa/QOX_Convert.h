@@ -35,15 +35,16 @@ QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj optio
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
 
-/* A Word document (DOCX or Word 2003 XML), known by its content. The library takes over the filter, also when the call
- * fails. The error code 2 tells that the password is missing or wrong. The options may be null, or a dictionary with
- * some of these:
+/* A Word document (DOCX or Word 2003 XML) or a presentation (PPTX), known by its content. The library takes over the
+ * filter, also when the call fails. The error code 2 tells that the password is missing or wrong. The options may be
+ * null, or a dictionary with some of these:
  * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
  *   and "DefaultMarginBottom" (inches) for documents that name none;
  * - the string "Password";
  * - the boolean "DisplayHiddenText";
  * - the boolean "DisplayChangeTracking": false shows the text as if all changes were accepted, else they are marked;
- * - the number "DisplayComments": with 1 they become annotations;
+ * - the numbers "DisplayComments" and "DisplaySpeakerNotes" (of slides): with 1 these become annotations;
+ * - the number "AnimationMode": with 1 a slide has a page for each click;
  * - the boolean "UpdateTableOfContents": tables of contents are made anew;
  * - the number "UpdateDynamicFields": with 1, fields show the present properties of the document;
  * - the boolean "HideTotalNumberOfPages", for fields that show it;

@@ -11,6 +11,7 @@
 #include "io/schema/office/w.h"
 #include "io/schema/office/wpc.h"
 #include "io/schema/office/wps.h"
+#include "ooxml/drawing/objects/OldObjectPicture.h"
 
 namespace qox::OOXML {
 
@@ -139,8 +140,8 @@ private:
   std::optional<DrawingObject> ReadFramed(const Node& content) const {
     const Reader reader(m_part, m_depth + 1);
     if (content.GetName() == XML::p::el::oleObj) {  // what another program has made, and its picture
-      const Node* picture = content.Child(XML::p::el::pic);
-      return picture ? reader.Read(*picture) : std::nullopt;
+      if (const Node* picture = content.Child(XML::p::el::pic)) return reader.Read(*picture);
+      return ReadOldObject(content);
     }
     if (content.GetName() != a::el::tbl) return reader.Read(content);
     DrawingObject object;
@@ -148,6 +149,14 @@ private:
     object.part = &m_part;
     object.table = &content;
     return object;
+  }
+
+  std::optional<DrawingObject> ReadOldObject(const Node& content) const {
+    DrawingObject object;
+    object.kind = Kind::picture;
+    object.part = &m_part;
+    object.look.fill = FindOldObjectPicture(content, m_part);
+    return object.look.fill ? std::optional(std::move(object)) : std::nullopt;
   }
 
   // Reads a frame around a chart, a table, a diagram or the like, which gets the place of the frame.

@@ -47,8 +47,6 @@ struct FlowFormatScheme {
 struct FlowTheme {
   FlowTheme() = default;  // that of a new document
   explicit FlowTheme(const XML::Node& root, const opc::Part* part = nullptr);
-  // Of a:themeElements, or of a:themeOverride, which states only what is to change.
-  void Read(const XML::Node& elements, const opc::Part* part);
 
   std::array<uint32_t, 12> colors{0xFF000000, 0xFFFFFFFF, 0xFF44546A, 0xFFE7E6E6, 0xFF4472C4, 0xFFED7D31,
                                   0xFFA5A5A5, 0xFFFFC000, 0xFF5B9BD5, 0xFF70AD47, 0xFF0563C1, 0xFF954F72};

@@ -24,14 +24,16 @@ Layout::Vec ReadSize(const Node& size) {
   return {get(p::SlideSize::cx), get(p::SlideSize::cy)};
 }
 
-// Reads no more than the beginning of a slide.
-bool IsHidden(const opc::Part& slide) {
+// Reads no more than the beginning of a slide. Whoever reads all of it will tell what is wrong.
+bool IsHidden(const opc::Part& slide) try {
   const std::unique_ptr<Filters::Filter> file = slide.Open();
   if (!file) return false;
   Filters::FilterReader reader(*file);
   XML::XMLParser parser(reader, false);
   const char* shows = parser.Advance() ? parser.FindAttribute("show") : nullptr;
   return shows && (StringRef(shows) == "0" || StringRef(shows) == "false");
+} catch (const Common::Exception&) {
+  return false;
 }
 
 }  // namespace
@@ -49,17 +51,15 @@ Deck::Deck(OOXML::OfficeFile office_file, OOXML::OfficeOptions wanted, RunInfo& 
     OOXML::Attempt(info, "The theme of the presentation is left out",
                    [&] { theme = std::make_shared<const OOXML::FlowTheme>(own->Content().Root(), own); });
   fonts = ReadFonts(*presentation, *file.main);
-  ListSlides(*presentation, info);
+  ListSlides(*presentation);
 }
 
-void Deck::ListSlides(const Node& presentation, RunInfo& info) {
+void Deck::ListSlides(const Node& presentation) {
   const Node* list = presentation.Child(p::el::sldIdLst);
   if (!list) return;
   for (XML::Walk walk(*list); const Node* entry = walk.Next();) {
     opc::Part* slide = file.main->Related(entry->Get(p::SlideIdListEntry::r_id).value_or(StringRef()));
-    bool is_hidden = false;
-    if (slide) OOXML::Attempt(info, slide->Name(), [&] { is_hidden = IsHidden(*slide); });
-    if (is_hidden) continue;
+    if (slide && IsHidden(*slide)) continue;
     slides.push_back(slide);
     if (slide) m_shown.insert(slide);
   }

@@ -29,7 +29,7 @@ public:
 
 private:
   const SlidePage* FindPage(opc::Part* part, bool is_layout, RunInfo& info);
-  void ListSlides(const XML::Node& presentation, RunInfo& info);
+  void ListSlides(const XML::Node& presentation);
 
   std::map<const opc::Part*, std::unique_ptr<const SlidePage>> m_pages;  // layouts and masters
   std::set<const opc::Part*> m_shown;

@@ -4,6 +4,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/p.h"
+#include "ooxml/drawing/paint/ThemeElements.h"
 
 namespace qox::Slides {
 
@@ -35,7 +36,7 @@ std::shared_ptr<const FlowTheme> ReadTheme(const opc::Part& part, const std::sha
   const Node* elements = changes ? changes->Content().Root().Child(a::el::themeOverride) : nullptr;
   if (!elements) return otherwise;
   auto theme = std::make_shared<FlowTheme>(*otherwise);
-  theme->Read(*elements, changes);
+  OOXML::ReadThemeElements(*elements, changes, *theme);
   return theme;
 }
 

@@ -55,13 +55,14 @@ private:
   bool CompleteMember(DrawingObject& object) const {
     if (object.kind == Kind::group) Complete(object);
     if (object.shows_background) TakeBackground(object);
-    if (!object.placeholder) {
+    const Placeholder key = object.placeholder ? ReadPlaceholder(*object.placeholder) : Placeholder();
+    if (object.placeholder)
+      for (const DrawingObject* pattern : FindPatterns(m_page, key)) TakeAfter(*pattern, object);
+    if (!object.placeholder || object.kind == Kind::table) {
       AddStyle(m_text_style, object);
       if (!m_text_style) AddStyle(Descend(m_master_styles, p::el::otherStyle), object);
-      return true;
+      return !object.placeholder || object.look.transformation.size;
     }
-    const Placeholder key = ReadPlaceholder(*object.placeholder);
-    for (const DrawingObject* pattern : FindPatterns(m_page, key)) TakeAfter(*pattern, object);
     AddStyle(Descend(m_master_styles, key.role == PlaceholderRole::title     ? p::el::titleStyle
                                       : key.role == PlaceholderRole::content ? p::el::bodyStyle
                                                                              : p::el::otherStyle),

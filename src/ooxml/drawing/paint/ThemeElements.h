@@ -1,0 +1,10 @@
+// What a theme consists of: a:themeElements, or a:themeOverride, which states only what is to change.
+#pragma once
+
+#include "ooxml/drawing/paint/FlowTheme.h"
+
+namespace qox::OOXML {
+
+void ReadThemeElements(const XML::Node& elements, const opc::Part* part, FlowTheme& into);
+
+}  // namespace qox::OOXML
