@@ -387,7 +387,7 @@ static const char kDocument[] =
 
 /* The form of a page shows text where the page has it, seen from the corner of its crop box. */
 static void PageForms(QOX_PDFDoc doc, QOX_ElementBuilder b) {
-  const char* const path = "/tmp/lumosa_page_form.pdf";
+  const char* const path = NewFile();
   static const char kContent[] = "/Page Do";
   const QOX_PDFDoc other = NewDocument();
   QOX_Page source = NULL, page = NULL;
@@ -411,7 +411,7 @@ static void PageForms(QOX_PDFDoc doc, QOX_ElementBuilder b) {
   OK(QOX_ObjPut(page, "Contents", content, &put));
   OK(QOX_ObjPutRect(page, "MediaBox", 0, 0, 200, 200, &put));
   OK(Save(other, path, 0));
-  const char* const words = Run("pdftotext -bbox /tmp/lumosa_page_form.pdf -");
+  const char* const words = Run("pdftotext -bbox $FILE -");
   const char* const stamp = strstr(words, "Stamp");
   CHECK(strstr(words, "xMin=\"10.000000\"") && strstr(words, "Page<"));
   CHECK(strstr(words, "xMin=\"60.000000\"") && stamp && !strstr(stamp + 1, "Stamp"));

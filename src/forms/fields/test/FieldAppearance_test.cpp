@@ -109,8 +109,8 @@ TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
       {"0 0 100 20 re f BT /F 9 Tf (old) Tj ET", "# ab@1,6/10 "},
       {"/Tx BMC 0 0 50 20 re f", "# ab@1,6/10 "},  // a border among the text is drawn anew
       // So is a look in which the text would be displaced or cut off.
-      {"1 0 0 1 0 12 cm /Tx BMC q BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
-      {"0 0 9 9 re f q 1 1 50 18 re W n /Tx BMC BT /F 9 Tf (old) Tj ET EMC Q 0 0 1 1 re f", "# ab@1,6/10 "},
+      {"0 0 9 9 re f 0 0 9 9 re f 1 0 0 1 0 12 cm /Tx BMC q BT /F 9 Tf (old) Tj ET Q EMC", "# ab@1,6/10 "},
+      {"0 0 9 9 re f 0 0 9 9 re f q 1 1 50 18 re W n /Tx BMC BT /F 9 Tf (old) Tj ET EMC Q", "# ab@1,6/10 "},
       {"0 0 9 9 re f 0 0 9 9 re f q 9 9 1 1 re W n Q q 1 1 98 18 re W n /Tx BMC BT (old) Tj ET EMC Q",
        "# # ab@1,6/10 "},
   };
