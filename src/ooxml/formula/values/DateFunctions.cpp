@@ -1,4 +1,5 @@
 // Functions of dates and times, which are numbers of days
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <ctime>
@@ -50,15 +51,14 @@ constexpr int32_t kMostMonths = 120000;  // lead out of the calendar from any da
 
 int32_t GetMonths(Call& call, uint32_t index) {
   const int32_t count = call.Integer(index);
-  if (std::abs(count) <= kMostMonths) return count;
-  call.Fail(Error::num);
-  return 0;
+  if (count < -kMostMonths || count > kMostMonths) call.Fail(Error::num);
+  return std::clamp(count, -kMostMonths, kMostMonths);
 }
 
 Value MakeDate(Call& call) {
   int32_t year = call.Integer(0);
   const int32_t month = GetMonths(call, 1), day = call.Integer(2);
-  if (year < 0 || year > 9999 || std::abs(day) > kLastDay) return Error::num;
+  if (year < 0 || year > 9999 || day < -kLastDay || day > kLastDay) return Error::num;
   if (year < 1900) year += 1900;
   const auto first = std::chrono::year(year) / 1 / 1;
   return CheckDate(AddMonths(first, month - 1) + days(day - 1));
