@@ -11,7 +11,7 @@
 #include "io/codecs/Codecs.h"
 #include "pdf/font/CMapText.h"
 #include "pdf/font/FontImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 #include "sdf/objects/Visitors.h"
@@ -66,7 +66,7 @@ bool HasSurrogates(const Font& font, const UsedCodes& used) {
   return font.MapToCID(StringRef(bytes, sizeof bytes), read, cid) != 4;
 }
 
-SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data) {
+SDF::Obj& AddStream(SDF::Document& doc, StringRef data) {
   return *doc.CreateIndirectStream(data.data(), data.size(), std::make_unique<Filters::FlateEncode>(nullptr));
 }
 
@@ -90,7 +90,8 @@ std::string WriteCodeSpaces(const UsedCodes& used) {
 
 constexpr char16_t kNoCharacter = 0xFFFD;
 
-SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font, const EmbedOptions& options) {
+SDF::Obj& CreateToUnicodeCMap(SDF::Document& doc, const UsedCodes& used, const Font& font,
+                              const EmbedOptions& options) {
   if (used.empty())
     return AddStream(doc, kHead +
                               std::string("1 begincodespacerange\n<00> <00>\nendcodespacerange\n\n1 beginbfchar\n"
@@ -121,7 +122,7 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
 }
 
 // UTF-16 by its CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
-SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& codes) {
+SDF::Obj& CreateCodeToCIDCMap(SDF::Document& doc, const std::vector<uint32_t>& codes) {
   std::string program = kHead + std::string("\n") + kUTF16CodeSpaces;
   std::vector<std::string> two_bytes, four_bytes;
   for (size_t cid = 1; cid < codes.size(); ++cid) {
@@ -137,7 +138,7 @@ SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& cod
 
 class Embedder {
 public:
-  Embedder(SDF::SDFDoc& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder,
+  Embedder(SDF::Document& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder,
            const EmbedOptions& options)
       : m_doc(doc), m_old(old_font), m_font(&old_font), m_used(used), m_builder(builder), m_options(options) {
     // The codes of a font for substitutes are UTF-16, which Identity-H doesn't tell others. All else keeps its
@@ -161,7 +162,7 @@ private:
   void AddWidth(uint32_t cid, double width);
   uint32_t GetCID(uint32_t code) const;
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   SDF::Obj& m_old;
   Font m_font;
   const UsedCodes& m_used;
@@ -327,7 +328,7 @@ private:
 
 }  // namespace
 
-void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts) {
+void EmbedUsedCodes(SDF::Document& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts) {
   const SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
   if (!keys) return;
   UsedCodes used;
@@ -342,7 +343,7 @@ void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::ve
   CreateCIDFontProgram(doc, font, used, builder, {.old_fonts = &old_fonts});
 }
 
-std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
+std::optional<uint16_t> CreateCIDFontProgram(SDF::Document& doc, SDF::Obj& font, const UsedCodes& used,
                                              CFFFontBuilder& builder, const EmbedOptions& options) {
   SDF::Indirect* place = font.GetIndirect();
   if (!place || place->GetDirect() != font.GetDirect()) return {};
@@ -351,11 +352,11 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   const SDF::Obj* made = embedder.Make();
   if (!made) return {};
   if (options.only_if_smaller && StoredSize::Of(*made) >= StoredSize::Of(font)) {
-    SDF::DeletingDirtCleaner(doc.GetImpl()).Free(*made->GetIndirect());
+    SDF::DeletingDirtCleaner(doc).Free(*made->GetIndirect());
     return {};
   }
   // Nobody may go on with what was read from the old font.
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc;
   const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");
   impl.resources.Forget(font.GetDirect());
   if (old_descendant) impl.resources.Forget(old_descendant->GetDirect());

@@ -11,7 +11,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using Box = std::optional<Rect>;
 
 // What glyphs are painted with counts as large as their own space allows.

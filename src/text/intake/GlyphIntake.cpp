@@ -11,8 +11,6 @@
 namespace qox::PDF::Text {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr double kDegree = 3.14159265358979323846 / 180;
 constexpr double kNear = 0.08;     // in font sizes: what begins so near to something touches it
 constexpr double kSpacedOut = 10;  // letters further apart than this are no words

@@ -8,13 +8,13 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/KnownEntries.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 
@@ -46,7 +46,7 @@ void StartAt(ShadowElement& run, const CharData& first) {
 
 class Rewriter {
 public:
-  Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
+  Rewriter(SDF::Document& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
 
   bool Rewrite(const Page& page, OCG::Context* layers) {
     const Obj* const old_spaces = SDF::FindDict(page.FindInheritedAttribute(N::Resources), N::ColorSpace);
@@ -377,7 +377,7 @@ private:
     }
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   ContentJudge& m_judge;
   ElementReaderImpl m_reader;
   std::map<Place, Obj*> m_places;

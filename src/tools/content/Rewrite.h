@@ -21,7 +21,7 @@ enum class Fate : uint8_t {
 
 // The cell of a pattern is drawn again and again. Its steps are in the space that the matrix leads from.
 struct Tiling {
-  Common::Matrix2D to_page;
+  Matrix2D to_page;
   double x_step, y_step;
   Rect painted;  // what the pattern fills, on the page; without area when the element doesn't show it
 };

@@ -13,8 +13,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr uint32_t kInvisible = 3, kFirstClippingMode = 4;
 
 bool IsFinite(const Rect& r) noexcept {

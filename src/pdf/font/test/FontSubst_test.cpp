@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "graphics/font/InstalledFonts.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/font/ShapedText.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Fnt {
 namespace {

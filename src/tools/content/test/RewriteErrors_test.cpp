@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

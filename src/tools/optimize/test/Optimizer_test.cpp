@@ -7,8 +7,9 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -77,10 +78,9 @@ TEST_F(Optimizing, RemovesOnlyWhatNothingUses) {
 
 TEST_F(Optimizing, LeavesFontsThatItCantRead) {
   SDF::Obj* const page = AddPage("BT /F 9 Tf (x) Tj ET");
-  SDF::Obj* const font =
-      AddTo(page, "Font", "F",
-            doc->GetImpl().AddObj(Make("<</Type /Font /Subtype /Type1 /BaseFont /Own /FontDescriptor "
-                                       "<</Type /FontDescriptor /Flags 4>> >>")));
+  SDF::Obj* const font = AddTo(page, "Font", "F",
+                               doc->AddObj(Make("<</Type /Font /Subtype /Type1 /BaseFont /Own /FontDescriptor "
+                                                "<</Type /FontDescriptor /Flags 4>> >>")));
   font->FindObj("FontDescriptor")->Put("FontFile", MakeStream("", "no program"));
   Optimize(pdf, {}, {.subset_fonts = true, .embed_fonts = true});
   EXPECT_TRUE(Find(page, "Font/F/FontDescriptor/FontFile"));

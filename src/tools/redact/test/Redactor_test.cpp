@@ -10,10 +10,11 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 #include "sdf/write/SaveState.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
@@ -250,7 +251,7 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   constexpr const char* kPath = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
   if (!std::ifstream(kPath)) GTEST_SKIP();
   SDF::Obj* const dictionary =
-      Font::CreateCIDTrueTypeFont(pdf.GetSDFDoc(), UString(StringRef(kPath)), true, false).GetSDFObj();
+      Font::CreateCIDTrueTypeFont(pdf.GetDocument(), UString(StringRef(kPath)), true, false).GetSDFObj();
   std::map<uint32_t, uint32_t> old_codes;
   Fnt::UsedCodes used;
   for (const char16_t letter : std::u16string(u"Secrta")) {
@@ -260,9 +261,9 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   }
   Fnt::CFFFontBuilder builder;
   const uint32_t number = dictionary->GetObjNum();
-  Fnt::CreateCIDFontProgram(pdf.GetSDFDoc(), *dictionary, used, builder, {.old_codes = &old_codes});
+  Fnt::CreateCIDFontProgram(pdf.GetDocument(), *dictionary, used, builder, {.old_codes = &old_codes});
   const Page page = AddPage("BT /G 10 Tf 50 100 Td <000100020003000400020005> Tj 0 -50 Td <000300060005> Tj ET");
-  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetImpl().GetObj(number));
+  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetDocument().GetObj(number));
   Save();
   EXPECT_EQ(GetText(), "Secret\ncat\n");
 
@@ -304,7 +305,7 @@ TEST_F(Redacting, KeepsPicturesWhoseSamplesStateTheirColors) {
   Filters::ExtBufInputFilter source(grey.data(), grey.size());
   Filters::FilterReader samples(source);
   SDF::Obj* const image =
-      CreateImage(pdf.GetSDFDoc(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
+      CreateImage(pdf.GetDocument(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
   image->Erase("ColorSpace");
   Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
   Redact({60, 60, 300, 300});
@@ -334,7 +335,7 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
   Put(pdf.GetRoot(), "Private", Make("[(Secret)]"));
   Put(pdf.GetRoot(), "Names/URLS", Make("<</Names [(file:a) <</Type /SpiderContentSet /T (Secret title)>>]>>"));
   Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
-  (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
+  (*pdf.GetDocument().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
   Redact({40, 90, 100, 120});
   const std::string file = Save();
   EXPECT_EQ(file.find("Secret"), std::string::npos);
@@ -378,7 +379,7 @@ TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   Redact({0, 0, 9, 9});
   EXPECT_FALSE(pdf.GetRoot()->FindObj("StructTreeRoot"));
   EXPECT_TRUE(pdf.GetRoot()->FindObj("PieceInfo"));
-  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetImpl()));
+  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetDocument()));
 }
 
 TEST_F(Redacting, WritesTextOverTurnedPages) {
