@@ -12,8 +12,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 // Reads as if the content had nothing but the current element of another reader.
 class OneElement final : public IPDFElementReader {
 public:

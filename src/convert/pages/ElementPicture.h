@@ -16,7 +16,7 @@ struct ElementPicture {
 
 // The element that the walk's writer is being told of, without the clips around it. `to_upright` leads from the page to
 // a space whose y grows downwards, and `box` is what may show, there. The scale is in pixels for a unit of that space.
-ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Common::Matrix2D& to_upright, const Rect& box,
+ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
                            double scale);
 
 }  // namespace qox::PDF

@@ -36,8 +36,8 @@ const SDF::Obj* ScratchDoc::FindOriginal(const SDF::Obj& copy) const {
 }
 
 ScratchPage::ScratchPage(ScratchDoc& home, uint32_t number) {
-  const std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(home.m_copies, {home.m_source.GetPage(number)},
-                                                              home.m_cloner, e_skip_form | e_skip_structure, 1);
+  const std::vector<Page> copies =
+      ImportPages(home.m_copies, {home.m_source.GetPage(number)}, home.m_cloner, e_skip_form | e_skip_structure, 1);
   QOX_REQUIRE(copies.size() == 1, "The page can't be copied");
   m_page = copies[0];
   RemoveHiddenAnnots(m_page);

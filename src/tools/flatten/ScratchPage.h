@@ -12,7 +12,7 @@ namespace qox::PDF {
 // One for all pages of a run: they share their fonts and pictures, which must not be changed in place.
 class ScratchDoc {
 public:
-  explicit ScratchDoc(const PDFDoc& source) : m_source(source), m_cloner(m_copies.GetImpl()) {}
+  explicit ScratchDoc(const PDFDoc& source) : m_source(source), m_cloner(m_copies.GetDocument()) {}
   const SDF::Obj* FindOriginal(const SDF::Obj& copy) const;  // such as a font; null: made here
 
 private:

@@ -9,7 +9,7 @@ struct XpsBlending {
   enum Extent { nothing, places, whole_page } extent = nothing;
   std::string file;  // PNG with opacity, or JPEG for the whole page
   uint32_t width = 0, height = 0;
-  PDF::Rect area;  // on the fixed page
+  Rect area;  // on the fixed page
 };
 
 // Draws the page as it is and as its markup shows it, and compares.

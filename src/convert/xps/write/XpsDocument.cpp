@@ -12,6 +12,7 @@
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/PDFRasterizer.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/save/Draft.h"
 
@@ -86,7 +87,7 @@ bool ShowsAnnots(const Page& page) {
 }
 
 std::unique_ptr<PDF::OCG::Context> ReadLayers(const Page& page) {
-  const PDFDoc doc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc()));
+  const PDFDoc doc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc()));
   SDF::Obj* const config = doc.HasOC() ? doc.GetOCGConfig() : nullptr;
   return config ? std::make_unique<PDF::OCG::Context>(PDF::OCG::Config(config)) : nullptr;
 }
@@ -184,7 +185,7 @@ void Package::WriteProperties() {
       "<coreProperties xmlns=\"http://schemas.openxmlformats.org/package/2006/metadata/core-properties\" "
       "xmlns:dc=\"http://purl.org/dc/elements/1.1/\" xmlns:dcterms=\"http://purl.org/dc/terms/\" "
       "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\">\n";
-  const PDF::PDFDocInfo info(m_doc.GetImpl().GetObj(0));
+  const PDF::PDFDocInfo info(m_doc.GetDocument().GetObj(0));
   const auto add = [&](const std::string& name, const std::string& escaped, const char* type = "") {
     if (!escaped.empty()) markup += "<" + name + type + ">" + escaped + "</" + name + ">\n";
   };

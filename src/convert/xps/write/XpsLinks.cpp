@@ -3,11 +3,11 @@
 #include <charconv>
 #include <set>
 
+#include "annots/marks/Link.h"
 #include "base/core/Exception.h"
 #include "base/text/XmlEscape.h"
 #include "convert/pages/LinkAddress.h"
 #include "convert/xps/write/XpsMarkup.h"
-#include "forms/annots/marks/Link.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "sdf/objects/Lookup.h"
@@ -42,7 +42,7 @@ uint32_t GetPageOfScript(std::string_view script) {
 std::string GetTarget(const Action& action) {
   try {
     if (!action.IsValid()) return {};
-    const ActionType type = PDF::IMPL_QOX_ActionGetType(action);
+    const ActionType type = action.GetType();
     if (type == ActionType::GoTo) {
       const PDF::Destination place = action.GetDest();
       const int32_t number = place.IsValid() ? place.GetTargetPageNumber() : 0;
@@ -65,8 +65,8 @@ std::string GetTarget(const Action& action) {
 void AddEntries(PDF::Bookmark item, int level, std::set<const SDF::Obj*>& seen, std::string& out) {
   constexpr int kMostLevels = 100;
   for (; item.IsValid() && level <= kMostLevels && seen.insert(item.GetSDFObj()->GetDirect()).second;
-       item = IMPL_QOX_BookmarkGetNext(item)) {
-    const std::string target = GetTarget(Action(IMPL_QOX_BookmarkGetAction(item)));
+       item = item.GetNext()) {
+    const std::string target = GetTarget(Action(item.GetAction()));
     const SDF::Obj* const title = item.GetTitleObj();
     out += "<OutlineEntry";
     AppendAttribute(out, "OutlineLevel", level);
@@ -74,7 +74,7 @@ void AddEntries(PDF::Bookmark item, int level, std::set<const SDF::Obj*>& seen, 
     const std::string text = title && title->IsString() ? ToXMLSafeUtf8(title->GetAsPDFText().View()) : "";
     AppendAttribute(out, "Description", XMLEscapeAttribute(text));
     out += "/>\n";
-    if (IMPL_QOX_BookmarkHasChildren(item)) AddEntries(IMPL_QOX_BookmarkGetFirstChild(item), level + 1, seen, out);
+    if (item.HasChildren()) AddEntries(item.GetFirstChild(), level + 1, seen, out);
   }
 }
 
@@ -82,14 +82,14 @@ void AddEntries(PDF::Bookmark item, int level, std::set<const SDF::Obj*>& seen, 
 
 std::string GetPageTarget(uint32_t number) { return "../FixedDocument_1.fdoc#P" + std::to_string(number); }
 
-std::string GetLinks(const PDF::Page& page, const Common::Matrix2D& to_page) {
+std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page) {
   std::string markup;
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const PDF::Annot annot(page.GetAnnot(i));
     if (!annot.Is(PDF::Annot::e_link) || !annot.IsShown(false)) continue;
     const std::string target = GetTarget(PDF::Link(annot.GetSDFObj()).GetAction());
     if (target.empty()) continue;
-    PDF::Rect area = annot.GetRect().Transform(to_page);
+    Rect area = annot.GetRect().Transform(to_page);
     area.Normalize();
     markup += "<Path";
     AppendAttribute(markup, "Fill", "#00000000");

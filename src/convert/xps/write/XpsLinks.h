@@ -11,7 +11,7 @@ namespace qox::XPS {
 std::string GetPageTarget(uint32_t number);  // "../FixedDocument_1.fdoc#P5", for all parts of the document
 
 // Invisible areas that lead somewhere, behind all else on the page.
-std::string GetLinks(const PDF::Page& page, const Common::Matrix2D& to_page);
+std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page);
 
 // The part that holds the bookmarks; empty when there are none. One whose action can't be told leads to the first page.
 std::string GetOutline(const PDF::PDFDoc& doc);

@@ -8,8 +8,6 @@
 
 namespace qox::XPS {
 
-using Common::Matrix2D;
-
 void AppendNumber(std::string& out, double value, int decimals) {
   constexpr double kMost = 1e15;
   char text[64];
@@ -34,7 +32,7 @@ void AppendAttribute(std::string& out, const char* name, StringRef escaped) {
   out.append(" ").append(name).append("=\"").append(escaped.data(), escaped.size()).append("\"");
 }
 
-void AppendRect(std::string& out, const char* name, const PDF::Rect& r) {
+void AppendRect(std::string& out, const char* name, const Rect& r) {
   out.append(" ").append(name).append("=\"");
   for (const double value : {r.x1, r.y1, r.x2 - r.x1, r.y2 - r.y1}) {
     AppendNumber(out, value);
@@ -128,45 +126,45 @@ private:
 
 }  // namespace
 
-std::string GetGeometry(PDF::PathView path, const Matrix2D& to_page, bool is_winding, int decimals) {
+std::string GetGeometry(PathView path, const Matrix2D& to_page, bool is_winding, int decimals) {
   Geometry geometry(to_page, is_winding, decimals);
   const double* at = path.numbers.data();
   size_t left = path.numbers.size();
   bool is_open = false;
   for (const uint8_t code : path.codes) {
-    const int count = PDF::GetPointNumbers(code);
+    const int count = GetPointNumbers(code);
     QOX_REQUIRE(static_cast<size_t>(count) <= left, "Corrupted path data.");
     switch (code) {
-      case PDF::e_moveto:
+      case e_moveto:
         geometry.Add('M', at, count);
         break;
-      case PDF::e_lineto:
+      case e_lineto:
         geometry.AddLine(at);
         break;
-      case PDF::e_cubicto:
+      case e_cubicto:
         geometry.Add('C', at, count);
         break;
-      case PDF::e_conicto:
+      case e_conicto:
         geometry.Add('Q', at, count);
         break;
-      case PDF::e_rect:
+      case e_rect:
         geometry.AddRect(at);
         break;
-      case PDF::e_closepath:
+      case e_closepath:
         if (is_open) geometry.Close();
         break;
       default:
         break;
     }
-    is_open = code != PDF::e_closepath && code != PDF::e_rect;
+    is_open = code != e_closepath && code != e_rect;
     at += count;
     left -= static_cast<size_t>(count);
   }
   return geometry.Take();
 }
 
-std::string GetGeometry(const PDF::Rect& r) {
-  const uint8_t codes[] = {PDF::e_rect};
+std::string GetGeometry(const Rect& r) {
+  const uint8_t codes[] = {e_rect};
   const double numbers[] = {r.x1, r.y1, r.x2 - r.x1, r.y2 - r.y1};
   return GetGeometry({codes, numbers}, {}, false);
 }

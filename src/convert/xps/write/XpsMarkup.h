@@ -17,15 +17,15 @@ inline constexpr double kUnitsPerPoint = 96. / 72;
 void AppendNumber(std::string& out, double value, int decimals = 3);
 void AppendAttribute(std::string& out, const char* name, double value, int decimals = 3);
 void AppendAttribute(std::string& out, const char* name, StringRef escaped);
-void AppendRect(std::string& out, const char* name, const PDF::Rect& r);           // as left, top, width and height
-void AppendMatrix(std::string& out, const char* name, const Common::Matrix2D& m);  // nothing for the identity
+void AppendRect(std::string& out, const char* name, const Rect& r);        // as left, top, width and height
+void AppendMatrix(std::string& out, const char* name, const Matrix2D& m);  // nothing for the identity
 
 // #RRGGBB, or #AARRGGBB when it is translucent. Black for a colour that can't be read.
 std::string GetColor(const PDF::GState& state, bool fill, double opacity);
 
 // "F1 M0,0 L10,0 Z". A line without length gets one, so that its ends show.
-std::string GetGeometry(PDF::PathView path, const Common::Matrix2D& to_page, bool is_winding, int decimals = 3);
-std::string GetGeometry(const PDF::Rect& r);
+std::string GetGeometry(PathView path, const Matrix2D& to_page, bool is_winding, int decimals = 3);
+std::string GetGeometry(const Rect& r);
 
 struct PenOptions {
   double unit = 1;        // of the state's lengths, in those that are written

@@ -9,11 +9,9 @@
 
 namespace qox::XPS {
 
-using Common::Matrix2D;
 using PDF::ColorSpace;
 using PDF::Element;
 using PDF::GState;
-using PDF::Rect;
 
 namespace {
 
@@ -114,10 +112,10 @@ void XpsPage::ClipTo(std::string geometry, const Rect& box) {
 }
 
 void XpsPage::Clip(const Element& path) {
-  const PDF::PathView view{path.GetPathTypes(), path.GetPathPoints()};
+  const PathView view{path.GetPathTypes(), path.GetPathPoints()};
   if (m_hidden || view.codes.empty()) return;
   const Matrix2D to_page = m_to_page * path.GetCTM();
-  if (view.codes.size() == 1 && view.codes[0] == PDF::e_rect && IsUpright(to_page)) {
+  if (view.codes.size() == 1 && view.codes[0] == e_rect && IsUpright(to_page)) {
     const double* const r = view.numbers.data();
     Rect box = Rect(r[0], r[1], r[0] + r[2], r[1] + r[3]).Transform(to_page);
     box.Normalize();
@@ -175,7 +173,7 @@ bool XpsPage::BeginForm(const Element& element) {
     if (IsUpright(to_page)) {
       ClipTo(on_page);
     } else {
-      const uint8_t codes[] = {PDF::e_rect};
+      const uint8_t codes[] = {e_rect};
       const double numbers[] = {box.x1, box.y1, box.x2 - box.x1, box.y2 - box.y1};
       ClipTo(GetGeometry({codes, numbers}, to_page, true), on_page);
     }
@@ -209,7 +207,7 @@ void XpsPage::Add(const Element& element, int32_t) {
   AddPath({element.GetPathTypes(), element.GetPathPoints()}, element, element.IsFilled(), element.IsStroked());
 }
 
-void XpsPage::AddPath(PDF::PathView path, const Element& element, bool fills, bool strokes) {
+void XpsPage::AddPath(PathView path, const Element& element, bool fills, bool strokes) {
   const GState& state = element.GetGState();
   fills = fills && !IsNone(state.GetFillColorSpace());
   strokes = strokes && !IsNone(state.GetStrokeColorSpace());
@@ -308,17 +306,17 @@ void XpsPage::AddText(const Element& text) {
   AddGlyphs(text, fills ? GetColor(state, true, state.GetFillOpacity()) : kNoColor);
   if (!text.IsStroked() && !clips) return;
 
-  PDF::GlyphOutline outlines;
+  GlyphOutline outlines;
   const double size = state.GetFontSize(), unit = 1. / state.GetFont().GetUnitsPerEm();
   const Matrix2D glyph(size * state.GetHorizontalScale() / 100 * unit, 0, 0, -size * unit);
   for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Matrix2D place = text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph;
-    PDF::GlyphOutline outline;
+    GlyphOutline outline;
     if (!state.GetFont().GetGlyphPath(c->char_code, outline, true, &place)) continue;
     outlines.codes.insert(outlines.codes.end(), outline.codes.begin(), outline.codes.end());
     outlines.points.insert(outlines.points.end(), outline.points.begin(), outline.points.end());
   }
-  const PDF::PathView path{outlines.codes, outlines.points};
+  const PathView path{outlines.codes, outlines.points};
   if (text.IsStroked()) AddPath(path, text, false, true);
   if (!clips) return;
   m_text_clip += GetGeometry(path, m_to_page * text.GetCTM(), false);

@@ -41,12 +41,12 @@ public:
   void Read(PDF::OCG::Context* layers);
   double GetWidth() const noexcept { return m_width; }
   double GetHeight() const noexcept { return m_height; }
-  const Common::Matrix2D& GetMatrix() const noexcept { return m_to_page; }  // from the source
+  const Matrix2D& GetMatrix() const noexcept { return m_to_page; }  // from the source
   const std::string& GetMarkup() const noexcept { return m_markup; }
   const std::set<std::string>& GetParts() const noexcept { return m_parts; }  // that it refers to
   bool BlendsWithPage() const noexcept { return m_blends; }
 
-  void AddPicture(const XpsPictures::Picture& picture, const PDF::Rect& area);
+  void AddPicture(const XpsPictures::Picture& picture, const Rect& area);
 
   // iPageWriter
   void Save() override;
@@ -60,15 +60,15 @@ public:
 private:
   struct Canvas {
     std::string attributes;
-    std::optional<PDF::Rect> box;  // that it clips to
+    std::optional<Rect> box;  // that it clips to
   };
   struct Level {
     std::vector<Canvas> waiting;  // for something to be shown in them
     int open = 0;
-    PDF::Rect clip;
+    Rect clip;
   };
-  void ClipTo(const PDF::Rect& box);
-  void ClipTo(std::string geometry, const PDF::Rect& box);
+  void ClipTo(const Rect& box);
+  void ClipTo(std::string geometry, const Rect& box);
   void OpenCanvases();
   void FinishText() { m_text.Finish(m_markup); }
 
@@ -76,7 +76,7 @@ private:
   void NoteBlending(const PDF::GState& state);
   const SDF::Obj* FindOriginal(const SDF::Obj* object) const;
   void AddDrawn();  // the element that is read now, as pixels
-  void AddPath(PDF::PathView path, const PDF::Element& element, bool fills, bool strokes);
+  void AddPath(PathView path, const PDF::Element& element, bool fills, bool strokes);
   void AddImage(const PDF::Element& image);
   void AddText(const PDF::Element& text);
   void AddGlyphs(const PDF::Element& text, const std::string& fill);
@@ -85,7 +85,7 @@ private:
   PDF::Page m_page;
   const PDF::ScratchDoc* m_copies;
   double m_width, m_height;
-  Common::Matrix2D m_to_page;
+  Matrix2D m_to_page;
   PDF::PageWalk* m_walk = nullptr;
   std::string m_markup;
   std::set<std::string> m_parts;

@@ -8,8 +8,6 @@
 
 namespace qox::XPS {
 
-using Common::Matrix2D;
-
 namespace {
 
 constexpr double kTolerance = 0.002;  // of an em: nobody sees it

@@ -17,19 +17,18 @@ namespace qox::XPS {
 class XpsText {
 public:
   // Runs that are complete go into `out`.
-  void Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Common::Matrix2D& to_page,
-           std::string& out);
+  void Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Matrix2D& to_page, std::string& out);
   void Finish(std::string& out);
   bool IsEmpty() const noexcept { return !m_font; }
 
 private:
-  bool Continues(const XpsFont& font, const std::string& fill, const Common::Matrix2D& em, double x, double y);
+  bool Continues(const XpsFont& font, const std::string& fill, const Matrix2D& em, double x, double y);
   void AddGlyph(const PDF::ExportFont::Glyph& glyph);
 
   XpsFont* m_font = nullptr;  // null: there is no run
   std::string m_fill;
-  Common::Matrix2D m_em;          // from ems around the run's origin to the page
-  Common::Matrix2D m_to_em;       // back
+  Matrix2D m_em;                  // from ems around the run's origin to the page
+  Matrix2D m_to_em;               // back
   double m_last = 0, m_next = 0;  // where the last glyph begins and, as it is written, ends, in ems
   std::u16string m_text;
   std::string m_indices;

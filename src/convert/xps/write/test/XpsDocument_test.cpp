@@ -5,18 +5,18 @@
 #include "io/packages/ZipFile.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/test/TempFolder.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 #include "tools/content/test/SavedContent.h"
 
 namespace qox::XPS {
 namespace {
 
 // A page of 300 x 300 points. /T is half transparent, /M multiplies, /G a group that shows a black square.
-struct Source : PDF::TextObjects {
+struct Source : TextObjects {
   explicit Source(const std::string& content, const char* annotations = "[]") {
     doc = pdf.GetHandle();
     SDF::Obj* const form = MakeStream("/Subtype /Form /BBox [0 0 30 30] /Group <</S /Transparency>>", "0 0 15 15 re f");
-    SDF::Obj* const page = pdf.PageCreate(PDF::Rect(0, 0, 300, 300)).GetSDFObj();
+    SDF::Obj* const page = pdf.PageCreate(Rect(0, 0, 300, 300)).GetSDFObj();
     SDF::Obj* const resources = Make(
         "<</ExtGState <</T <</ca .5 /CA .5>> /M <</BM /Multiply>> >> /Font <</F <</Type /Font /Subtype /Type1 "
         "/BaseFont /Helvetica /Encoding /WinAnsiEncoding>> >> /XObject <<>> >>");
