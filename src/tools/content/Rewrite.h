@@ -22,7 +22,7 @@ enum class Fate : uint8_t {
 
 // The cell of a pattern is drawn again and again. Its steps are in the space that the matrix leads from.
 struct Tiling {
-  Common::Matrix2D to_page;
+  Matrix2D to_page;
   double x_step, y_step;
   Rect painted;  // what the pattern fills, on the page; without area when the element doesn't show it
 };
@@ -41,13 +41,14 @@ public:
 
   // Around the elements of the page, and of each form, cell or mask at each place where it is drawn. The matrix leads
   // from there to the page.
-  virtual void BeginContent(const SDF::Obj& /*content*/, const Common::Matrix2D& /*place*/) {}
+  virtual void BeginContent(const SDF::Obj& /*content*/, const Matrix2D& /*place*/) {}
   virtual bool EndContent(ElementWriter& /*out*/) { return false; }  // true: it has written something
   // Of a form, cell or mask that changes, for who keeps numbers of marks or shares copies between pages
   virtual void OnCopy(SDF::Obj& /*copy*/) {}
 
-  const Tiling* tiling = nullptr;     // of the pattern that the element is in
-  bool keeps_nothing_unread = false;  // then the page is written anew even when all that it shows stays
+  const Tiling* tiling = nullptr;  // of the pattern that the element is in
+  // Then the page is written anew even when all that it shows stays, and what the judge fails at is gone.
+  bool keeps_nothing_unread = false;
 
 protected:
   ~ContentJudge() = default;

@@ -12,8 +12,8 @@ namespace {
 
 uint32_t CountFonts(const PDFDoc& doc) {
   uint32_t count = 0;
-  for (uint32_t i = 1; i < doc.GetImpl().xref.GetSize(); ++i)
-    count += SDF::HasName(doc.GetImpl().GetObj(i), SDF::N::Subtype, SDF::N::Type0);
+  for (uint32_t i = 1; i < doc.GetDocument().xref.GetSize(); ++i)
+    count += SDF::HasName(doc.GetDocument().GetObj(i), SDF::N::Subtype, SDF::N::Type0);
   return count;
 }
 

@@ -3,11 +3,11 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -26,7 +26,7 @@ public:
     AddSquare(10.0 * m_open.size(), element.GetCTM() * element.GetGState().GetTransform().Inverse(), out);
     return Fate::insert;
   }
-  void BeginContent(const SDF::Obj& content, const Common::Matrix2D& place) override {
+  void BeginContent(const SDF::Obj& content, const Matrix2D& place) override {
     m_open.push_back({place});
     places += std::string(SDF::HasName(&content, SDF::N::Subtype, SDF::N::Form) ? "form" : "page") + " at " +
               std::to_string(static_cast<int>(place.m_h)) + " ";
@@ -44,11 +44,11 @@ public:
 
 private:
   struct Open {
-    Common::Matrix2D place;  // that the last element has left
+    Matrix2D place;  // that the last element has left
     bool is_marked = false;
   };
   bool Marks() const { return !m_marks_form_only || m_open.size() > 1; }
-  static void AddSquare(double x, const Common::Matrix2D& place, ElementWriter& out) {
+  static void AddSquare(double x, const Matrix2D& place, ElementWriter& out) {
     ElementBuilder builder;
     Element& square = builder.CreateRect(x, 0, 5, 5);
     square.SetPathFill(true);
