@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/objects/Lookup.h"
 
