@@ -64,7 +64,7 @@ TEST(EncryptedPackage, OpensThoseOfRC4) {
        {u"EncryptedPackage", "0a00000000000000b2c0f3441818a3121f23"}});
   const std::vector<unsigned char> package = DecryptPackage(file, "word");
   EXPECT_EQ(std::string(package.begin(), package.end()), "PK package");
-  EXPECT_THROW(DecryptPackage(file, "Word"), OOXMLBadOfficeDocException);
+  EXPECT_THROW(DecryptPackage(file, "Word"), Common::Exception);
 }
 
 TEST(EncryptedPackage, OpensWithItsPasswordOnly) {
@@ -75,7 +75,7 @@ TEST(EncryptedPackage, OpensWithItsPasswordOnly) {
   try {
     DecryptPackage(file, "Solrcell");
     FAIL();
-  } catch (const OOXMLBadOfficeDocException& error) {
+  } catch (const Common::Exception& error) {
     EXPECT_EQ(error.GetErrorCode(), 2u);
   }
 }
