@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "convert/files/PageCopies.h"
 #include "convert/flow/InputFile.h"
+#include "convert/flow/PageCopies.h"
 #include "graphics/image/SvgDrawing.h"
 #include "graphics/metafile/MetafileDrawing.h"
 #include "io/streams/ExtBufInputFilter.h"

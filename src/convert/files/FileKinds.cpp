@@ -8,11 +8,11 @@
 
 #include "base/core/Exception.h"
 #include "convert/files/DrawingPages.h"
-#include "convert/files/PageCopies.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
 #include "convert/flow/InputFile.h"
 #include "convert/flow/MarkdownConversion.h"
+#include "convert/flow/PageCopies.h"
 #include "convert/flow/TextConversion.h"
 #include "convert/office/OfficeConversion.h"
 #include "ooxml/office/OfficeFile.h"

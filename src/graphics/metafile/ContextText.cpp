@@ -108,7 +108,7 @@ std::string ToUtf8(const std::u32string& text) {
 namespace {
 
 // Text of Chinese, Japanese and Korean, where higher bytes begin letters of two
-std::u32string DecodePairs(const char* encoding, Bytes text, std::vector<double>& steps) {
+std::u32string DecodePairs(const char* encoding, std::span<const uint8_t> text, std::vector<double>& steps) {
   UErrorCode error = U_ZERO_ERROR;
   const std::unique_ptr<UConverter, Freer<UConverter, ucnv_close>> converter(ucnv_open(encoding, &error));
   std::u32string letters;
@@ -130,7 +130,7 @@ std::u32string DecodePairs(const char* encoding, Bytes text, std::vector<double>
 
 }  // namespace
 
-std::u32string Font::Decode(Bytes text, std::vector<double>& steps) const {
+std::u32string Font::Decode(std::span<const uint8_t> text, std::vector<double>& steps) const {
   using namespace FontSupport;
   constexpr std::pair<uint8_t, const char*> kPairs[] = {
       {128, "windows-932"}, {129, "windows-949"}, {134, "windows-936"}, {136, "windows-950"}};

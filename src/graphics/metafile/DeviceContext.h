@@ -12,8 +12,8 @@
 #include <variant>
 #include <vector>
 
+#include "base/values/ByteFields.h"
 #include "base/values/Matrix2D.h"
-#include "graphics/metafile/MetafileRecord.h"
 
 namespace qox::Meta {
 
@@ -39,7 +39,7 @@ struct Font {
   uint8_t charset = 0;  // of its 8-bit text, as Windows numbers them
 
   // Letters of several bytes have the sum of their steps.
-  std::u32string Decode(Bytes text, std::vector<double>& steps) const;
+  std::u32string Decode(std::span<const uint8_t> text, std::vector<double>& steps) const;
 };
 uint32_t MixColors(uint32_t color, uint32_t other, double share);  // how much the other one counts, up to 1
 std::string ToUtf8(const std::u32string& text);

@@ -13,7 +13,7 @@ namespace {
 constexpr size_t kFileHeader = 14, kShortHeader = 12, kLongHeader = 40;
 
 // The header with the masks or colours behind it
-size_t GetHeaderSize(const Record& dib) {
+size_t GetHeaderSize(const ByteFields& dib) {
   const auto size = dib.Get<uint32_t>(0);
   if (size == kShortHeader) return size + (dib.Get<uint16_t>(10) <= 8 ? 3u << dib.Get<uint16_t>(10) : 0);
   const auto bits = dib.Get<uint16_t>(14);
@@ -22,9 +22,9 @@ size_t GetHeaderSize(const Record& dib) {
   return size_t{size} + (size == kLongHeader && compression == 3 ? 12 : 0) + colors * 4;
 }
 
-std::vector<uint8_t> MakeFile(Bytes header, std::optional<Bytes> pixels) {
-  const size_t header_size = std::min(GetHeaderSize(Record(header)), header.size());
-  const Bytes content = pixels ? *pixels : header.subspan(header_size);
+std::vector<uint8_t> MakeFile(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels) {
+  const size_t header_size = std::min(GetHeaderSize(ByteFields(header)), header.size());
+  const std::span<const uint8_t> content = pixels ? *pixels : header.subspan(header_size);
   std::vector<uint8_t> file(kFileHeader);
   file[0] = 'B', file[1] = 'M';
   file.insert(file.end(), header.begin(), header.begin() + static_cast<ptrdiff_t>(header_size));
@@ -115,9 +115,9 @@ void LetThroughBlack(cairo_surface_t& picture) {
   cairo_surface_mark_dirty(&picture);
 }
 
-DibPicture ReadBlendedDib(Bytes header, Bytes pixels) {
+DibPicture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
   constexpr int32_t kLargest = 0x4000;
-  const Record record(header);
+  const ByteFields record(header);
   const auto width = record.Get<int32_t>(4), stated_height = record.Get<int32_t>(8), height = std::abs(stated_height);
   if (record.Get<uint16_t>(14) != 32 || width <= 0 || width > kLargest || height == 0 || height > kLargest)
     return ReadDib(header, pixels);
@@ -132,7 +132,8 @@ DibPicture ReadBlendedDib(Bytes header, Bytes pixels) {
   return picture;
 }
 
-DibPicture ReadDib(Bytes header, std::optional<Bytes> pixels, std::optional<uint32_t> transparent) {
+DibPicture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels,
+                   std::optional<uint32_t> transparent) {
   if (header.size() < kShortHeader) return nullptr;
   try {
     const std::vector<uint8_t> file = MakeFile(header, pixels);

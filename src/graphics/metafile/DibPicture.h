@@ -6,7 +6,7 @@
 #include <memory>
 #include <optional>
 
-#include "graphics/metafile/MetafileRecord.h"
+#include "base/values/ByteFields.h"
 
 namespace qox::Meta {
 
@@ -17,9 +17,10 @@ using DibPicture = std::unique_ptr<cairo_surface_t, SurfaceFreer>;
 
 // Null when it can't be read. Pixels of the given colour (0x00BBGGRR) are transparent. `pixels` follow the header and
 // its colours at once, unless they are given.
-DibPicture ReadDib(Bytes header, std::optional<Bytes> pixels = {}, std::optional<uint32_t> transparent = {});
+DibPicture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels = {},
+                   std::optional<uint32_t> transparent = {});
 // With the opacity as the fourth byte of each pixel, by which the others are multiplied already.
-DibPicture ReadBlendedDib(Bytes header, Bytes pixels);
+DibPicture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels);
 
 // The part of the picture that is seen; null when that is the whole. Pixels beside it would shine through at its edges.
 DibPicture CutOut(cairo_surface_t& picture, Point from, Point size);

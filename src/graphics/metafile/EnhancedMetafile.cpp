@@ -73,9 +73,9 @@ constexpr uint32_t kMostObjects = 0x10000;
 constexpr double kPointsPerMillimetre = 72 / 25.4;
 
 // Letters of two units have the sum of their steps.
-std::u32string ReadWideText(Bytes text, std::vector<double>& steps) {
+std::u32string ReadWideText(std::span<const uint8_t> text, std::vector<double>& steps) {
   std::u32string letters;
-  const Record record(text);
+  const ByteFields record(text);
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
     char32_t letter = record.Get<uint16_t>(i);
     double step = i / 2 < steps.size() ? steps[i / 2] : 0;
@@ -93,14 +93,14 @@ class Player {
 public:
   explicit Player(DeviceContext& context) : m_context(context) {}
 
-  void Play(uint32_t kind, const Record& record) {
+  void Play(uint32_t kind, const ByteFields& record) {
     if (kind == comment) return CheckComment(record);
     if (PlayState(kind, record) || PlayLines(kind, record) || PlayShapes(kind, record)) return;
     PlayPictures(kind, record);
   }
 
 private:
-  static void CheckComment(const Record& r) {
+  static void CheckComment(const ByteFields& r) {
     constexpr uint32_t kPlus = 0x2B464D45;  // "EMF+"
     constexpr uint16_t kPlusHeader = 0x4001;
     const bool is_header = r.Get<uint32_t>(12) == kPlus && r.Get<uint16_t>(16) == kPlusHeader;
@@ -108,7 +108,7 @@ private:
   }
 
   template <class Number>
-  std::vector<Point> ReadPoints(const Record& record, size_t offset, uint32_t count) const {
+  std::vector<Point> ReadPoints(const ByteFields& record, size_t offset, uint32_t count) const {
     std::vector<Point> points;
     constexpr size_t kSize = 2 * sizeof(Number);
     for (; count-- > 0 && offset + kSize <= record.GetSize(); offset += kSize)
@@ -116,14 +116,14 @@ private:
     return points;
   }
 
-  static Common::Matrix2D ReadMatrix(const Record& record, size_t offset) {
+  static Common::Matrix2D ReadMatrix(const ByteFields& record, size_t offset) {
     const auto get = [&](size_t i) { return double(record.Get<float>(offset + 4 * i)); };
     const Common::Matrix2D matrix(get(0), get(1), get(2), get(3), get(4), get(5));
     const double sum = get(0) + get(1) + get(2) + get(3) + get(4) + get(5);
     return std::isfinite(sum) ? matrix : Common::Matrix2D();
   }
 
-  bool PlayState(uint32_t kind, const Record& r) {
+  bool PlayState(uint32_t kind, const ByteFields& r) {
     DeviceContext& c = m_context;
     Coordinates& coordinates = c.coordinates;
     switch (kind) {
@@ -199,7 +199,7 @@ private:
     }
   }
 
-  void ChangeWorld(const Record& record) {
+  void ChangeWorld(const ByteFields& record) {
     Common::Matrix2D& world = m_context.coordinates.world;
     const Common::Matrix2D matrix = ReadMatrix(record, kHead);
     switch (record.Get<uint32_t>(kHead + 24)) {
@@ -218,30 +218,30 @@ private:
     }
   }
 
-  void Keep(const Record& record, Tool tool) {
+  void Keep(const ByteFields& record, Tool tool) {
     const auto index = record.Get<uint32_t>(kHead);
     if (index >= kMostObjects) return;
     if (m_tools.size() <= index) m_tools.resize(index + 1);
     m_tools[index] = std::move(tool);
   }
 
-  void KeepExtendedPen(const Record& r) {
+  void KeepExtendedPen(const ByteFields& r) {
     const uint32_t style = r.Get<uint32_t>(28), brush = r.Get<uint32_t>(36);
     Keep(r, Pen{(style & 0xF) != 5 && brush != 1, double(r.Get<uint32_t>(32)), r.Get<uint32_t>(40), style});
   }
 
   // A plain colour stands for a pattern: its mean. Those of one bit have no colours of their own.
-  static Brush ReadPatternBrush(const Record& r) {
-    const Bytes header = r.GetPart(r.Get<uint32_t>(16), r.Get<uint32_t>(20)),
-                pixels = r.GetPart(r.Get<uint32_t>(24), r.Get<uint32_t>(28));
+  static Brush ReadPatternBrush(const ByteFields& r) {
+    const std::span<const uint8_t> header = r.GetPart(r.Get<uint32_t>(16), r.Get<uint32_t>(20)),
+                                   pixels = r.GetPart(r.Get<uint32_t>(24), r.Get<uint32_t>(28));
     if (r.Get<uint32_t>(0) == create_mono_brush) return {true, kWhite, CountSetBits(header, pixels)};
     const DibPicture dib = ReadDib(header, pixels);
     return {true, dib ? GetMeanColor(*dib) : kWhite};
   }
 
   // As a part of all
-  static double CountSetBits(Bytes header, Bytes pixels) {
-    const auto width = std::clamp(Record(header).Get<int32_t>(4), 1, 1024);
+  static double CountSetBits(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
+    const auto width = std::clamp(ByteFields(header).Get<int32_t>(4), 1, 1024);
     const auto row = static_cast<size_t>((width + 31) / 32 * 4);
     size_t set = 0, count = 0;
     for (size_t begin = 0; begin + row <= pixels.size(); begin += row)
@@ -249,7 +249,7 @@ private:
     return count ? double(set) / double(count) : 1;
   }
 
-  void KeepFont(const Record& r) {
+  void KeepFont(const ByteFields& r) {
     Font font;
     font.height = r.Get<int32_t>(12);
     font.angle = r.Get<int32_t>(20) / 10.0;
@@ -285,7 +285,7 @@ private:
   }
 
   // Bounds of 16 bytes stand before their points.
-  bool PlayLines(uint32_t kind, const Record& r) {
+  bool PlayLines(uint32_t kind, const ByteFields& r) {
     constexpr size_t kCount = 24, kPoints = 28;
     constexpr uint32_t kShortPoints = 83;  // these have the numbers of the others and so many more
     const bool is_short = kind >= 85 && kind <= 91;
@@ -314,7 +314,7 @@ private:
     if (!moves) m_context.position = position;
   }
 
-  void PlayGroups(bool are_closed, bool is_short, const Record& r) {
+  void PlayGroups(bool are_closed, bool is_short, const ByteFields& r) {
     constexpr size_t kCounts = 32;
     const auto groups = static_cast<uint32_t>(std::min<size_t>(r.Get<uint32_t>(24), r.GetSize() / 4));
     size_t offset = kCounts + size_t{groups} * 4;
@@ -328,7 +328,7 @@ private:
     for (const std::vector<Point>& points : all) Draw(points, false);
   }
 
-  bool PlayShapes(uint32_t kind, const Record& r) {
+  bool PlayShapes(uint32_t kind, const ByteFields& r) {
     DeviceContext& c = m_context;
     const Point corner = r.GetPoint<int32_t>(8), other = r.GetPoint<int32_t>(16), third = r.GetPoint<int32_t>(24),
                 fourth = r.GetPoint<int32_t>(32);
@@ -396,7 +396,7 @@ private:
   }
 
   // Regions count in dots.
-  void ClipRegion(const Record& r) {
+  void ClipRegion(const ByteFields& r) {
     constexpr size_t kRegion = 16, kRectangles = kRegion + 32;
     constexpr uint32_t kAnd = 1, kCopy = 5;
     const auto mode = r.Get<uint32_t>(12);
@@ -411,7 +411,7 @@ private:
     m_context.coordinates = kept;
   }
 
-  void Write(const Record& r, bool is_wide) {
+  void Write(const ByteFields& r, bool is_wide) {
     constexpr size_t kText = 36;
     constexpr uint32_t kOpaque = 2, kGlyphs = 0x10;
     const auto count = std::min<size_t>(r.Get<uint32_t>(kText + 8), r.GetSize());
@@ -419,7 +419,7 @@ private:
     if (options & kGlyphs) return;  // of a font that isn't here
     const Point corner = r.GetPoint<int32_t>(kText + 20), other = r.GetPoint<int32_t>(kText + 28);
     if (options & kOpaque) m_context.FillRectangle(corner, other - corner, m_context.paper_color);
-    const Bytes bytes = r.GetPart(r.Get<uint32_t>(kText + 12), count * (is_wide ? 2 : 1));
+    const std::span<const uint8_t> bytes = r.GetPart(r.Get<uint32_t>(kText + 12), count * (is_wide ? 2 : 1));
     std::vector<double> steps;
     const size_t offset = r.Get<uint32_t>(kText + 36);
     for (size_t i = 0; offset && i < count && offset + i * 4 + 4 <= r.GetSize(); ++i)
@@ -429,7 +429,7 @@ private:
   }
 
   // All have a place, then an operation, then where the header and the pixels lie.
-  void PlayPictures(uint32_t kind, const Record& r) {
+  void PlayPictures(uint32_t kind, const ByteFields& r) {
     const Point corner = r.GetPoint<int32_t>(24);
     Point size = r.GetPoint<int32_t>(32), from = r.GetPoint<int32_t>(44), from_size = size;
     auto operation = r.Get<RasterOperation>(40);
@@ -459,7 +459,7 @@ private:
         return;
     }
     const auto part = [&](size_t offset) { return r.GetPart(r.Get<uint32_t>(offset), r.Get<uint32_t>(offset + 4)); };
-    const Bytes header = part(data);
+    const std::span<const uint8_t> header = part(data);
     if (header.empty()) return FillPattern(operation, corner, size, m_context);
     if (operation == RasterOperation::nothing) return;
     const bool has_opacity = kind == blend_bits && r.Get<uint8_t>(43) & 1;
@@ -477,13 +477,13 @@ private:
 
 }  // namespace
 
-bool IsEnhanced(Bytes file) {
-  return Record(file).Get<uint32_t>(0) == 1 && Record(file).Get<uint32_t>(40) == kSignature;
+bool IsEnhanced(std::span<const uint8_t> file) {
+  return ByteFields(file).Get<uint32_t>(0) == 1 && ByteFields(file).Get<uint32_t>(40) == kSignature;
 }
 
 // The frame is given in 1/100 millimetre, the device in dots and millimetres.
-MetafileFrame FindEnhancedFrame(Bytes file) {
-  const Record header(file);
+MetafileFrame FindEnhancedFrame(std::span<const uint8_t> file) {
+  const ByteFields header(file);
   const Point dots = header.GetPoint<int32_t>(72), millimetres = header.GetPoint<int32_t>(80);
   MetafileFrame frame;
   frame.dot = dots.x > 0 && dots.y > 0 && millimetres.x > 0 && millimetres.y > 0
@@ -501,13 +501,13 @@ MetafileFrame FindEnhancedFrame(Bytes file) {
   return frame;
 }
 
-void PlayEnhanced(Bytes file, DeviceContext& context) {
+void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context) {
   Player player(context);
   while (file.size() >= kHead) {
-    const Record record(file);
+    const ByteFields record(file);
     const auto kind = record.Get<uint32_t>(0), size = record.Get<uint32_t>(4);
     if (kind == end_of_file || size < kHead || size > file.size()) return;
-    player.Play(kind, Record(file.first(size)));
+    player.Play(kind, ByteFields(file.first(size)));
     file = file.subspan(size);
   }
 }

@@ -32,11 +32,11 @@ void FillPattern(RasterOperation operation, Point corner, Point size, DeviceCont
 
 bool IsMetafile(Filters::Filter& file) {
   const size_t size = file.Size();
-  const Bytes begin(size ? file.Begin() : nullptr, size);
+  const std::span<const uint8_t> begin(size ? file.Begin() : nullptr, size);
   return IsEnhanced(begin) || IsOld(begin);
 }
 
-std::string ConvertToPDF(Bytes file) {
+std::string ConvertToPDF(std::span<const uint8_t> file) {
   constexpr double kLargest = 14400, kLeast = 0.1;
   const std::vector<uint8_t> inside = IsEnhanced(file) ? std::vector<uint8_t>() : FindEnhancedInside(file);
   if (!inside.empty()) file = inside;

@@ -11,15 +11,15 @@ struct MetafileFrame {
   Point dot;                     // its size in millimetres
 };
 
-bool IsEnhanced(Bytes file);
-MetafileFrame FindEnhancedFrame(Bytes file);
-void PlayEnhanced(Bytes file, DeviceContext& context);
+bool IsEnhanced(std::span<const uint8_t> file);
+MetafileFrame FindEnhancedFrame(std::span<const uint8_t> file);
+void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context);
 
-bool IsOld(Bytes file);
-MetafileFrame FindOldFrame(Bytes file);
+bool IsOld(std::span<const uint8_t> file);
+MetafileFrame FindOldFrame(std::span<const uint8_t> file);
 // Many hold the same picture as an enhanced metafile, in pieces. Empty: this one doesn't.
-std::vector<uint8_t> FindEnhancedInside(Bytes file);
-void PlayOld(Bytes file, DeviceContext& context);
+std::vector<uint8_t> FindEnhancedInside(std::span<const uint8_t> file);
+void PlayOld(std::span<const uint8_t> file, DeviceContext& context);
 
 // What the codes of ternary raster operations do with a picture
 enum class RasterOperation : uint32_t {

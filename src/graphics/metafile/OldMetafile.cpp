@@ -55,20 +55,20 @@ enum Kind : uint16_t {
 constexpr uint32_t kPlaceable = 0x9AC6CDD7;
 constexpr size_t kPlaceableHeader = 22, kHeader = 18, kHead = 6;
 
-Bytes SkipPlaceableHeader(Bytes file) {
-  return Record(file).Get<uint32_t>(0) == kPlaceable ? file.subspan(std::min(kPlaceableHeader, file.size())) : file;
+std::span<const uint8_t> SkipPlaceableHeader(std::span<const uint8_t> file) {
+  return ByteFields(file).Get<uint32_t>(0) == kPlaceable ? file.subspan(std::min(kPlaceableHeader, file.size())) : file;
 }
 
 template <class Take>
-void ReadRecords(Bytes file, Take take) {
+void ReadRecords(std::span<const uint8_t> file, Take take) {
   file = SkipPlaceableHeader(file);
   file = file.subspan(std::min(kHeader, file.size()));
   while (file.size() >= kHead) {
-    const Record record(file);
+    const ByteFields record(file);
     const uint64_t size = uint64_t{record.Get<uint32_t>(0)} * 2;
     const auto kind = record.Get<uint16_t>(4);
     if (kind == 0 || size < kHead || size > file.size()) return;
-    take(kind, Record(file.subspan(kHead, size - kHead)));
+    take(kind, ByteFields(file.subspan(kHead, size - kHead)));
     file = file.subspan(size);
   }
 }
@@ -77,24 +77,24 @@ class Player {
 public:
   explicit Player(DeviceContext& context) : m_context(context) {}
 
-  void Play(uint16_t kind, const Record& r) {
+  void Play(uint16_t kind, const ByteFields& r) {
     if (!PlayState(kind, r) && !PlayShapes(kind, r)) PlayPictures(kind, r);
   }
 
 private:
   // The second of two parameters is x.
-  static Point GetPair(const Record& r, size_t word) {
+  static Point GetPair(const ByteFields& r, size_t word) {
     return {double(r.Get<int16_t>(word * 2 + 2)), double(r.Get<int16_t>(word * 2))};
   }
-  static double Get(const Record& r, size_t word) { return r.Get<int16_t>(word * 2); }
+  static double Get(const ByteFields& r, size_t word) { return r.Get<int16_t>(word * 2); }
 
-  static std::vector<Point> ReadPoints(const Record& r, size_t offset, size_t count) {
+  static std::vector<Point> ReadPoints(const ByteFields& r, size_t offset, size_t count) {
     std::vector<Point> points;
     for (; count-- > 0 && offset + 4 <= r.GetSize(); offset += 4) points.push_back(r.GetPoint<int16_t>(offset));
     return points;
   }
 
-  bool PlayState(uint16_t kind, const Record& r) {
+  bool PlayState(uint16_t kind, const ByteFields& r) {
     DeviceContext& c = m_context;
     switch (kind) {
       case set_window:
@@ -170,7 +170,7 @@ private:
     if (index < m_tools.size()) m_tools[index] = {};
   }
 
-  void KeepFont(const Record& r) {
+  void KeepFont(const ByteFields& r) {
     Font font;
     font.height = Get(r, 0);
     font.angle = Get(r, 2) / 10;
@@ -184,12 +184,12 @@ private:
     Keep(std::move(font));
   }
 
-  void KeepPattern(const Record& r) {
+  void KeepPattern(const ByteFields& r) {
     const DibPicture dib = ReadDib(r.GetPart(4));
     Keep(Brush{true, dib ? GetMeanColor(*dib) : kWhite});
   }
 
-  bool PlayShapes(uint16_t kind, const Record& r) {
+  bool PlayShapes(uint16_t kind, const ByteFields& r) {
     DeviceContext& c = m_context;
     const auto draw_arc = [&](Arc arc) { c.DrawArc(GetPair(r, 6), GetPair(r, 4), GetPair(r, 2), GetPair(r, 0), arc); };
     switch (kind) {
@@ -251,7 +251,7 @@ private:
     m_context.position = position;
   }
 
-  void DrawPolygons(const Record& r) {
+  void DrawPolygons(const ByteFields& r) {
     const size_t count = r.Get<uint16_t>(0);
     size_t offset = 2 + 2 * count;
     std::vector<std::vector<Point>> polygons;
@@ -262,14 +262,14 @@ private:
     m_context.DrawPolygons(polygons);
   }
 
-  void Write(const Record& r) {
+  void Write(const ByteFields& r) {
     const size_t length = r.Get<uint16_t>(0), behind = 2 + (length + 1) / 2 * 2;
     std::vector<double> steps;
     m_context.Write(GetPair(r, behind / 2), m_context.font.Decode(r.GetPart(2, length), steps), steps);
   }
 
   // A rectangle stands before the text when an option says so.
-  void WriteExtended(const Record& r) {
+  void WriteExtended(const ByteFields& r) {
     constexpr uint16_t kOpaque = 2, kClipped = 4;
     const size_t length = r.Get<uint16_t>(4);
     const auto options = r.Get<uint16_t>(6);
@@ -286,7 +286,7 @@ private:
   }
 
   // The operation, the part of the picture, the rectangle, the picture. Some lack sizes or a picture.
-  void PlayPictures(uint16_t kind, const Record& r) {
+  void PlayPictures(uint16_t kind, const ByteFields& r) {
     const auto operation = r.Get<RasterOperation>(0);
     size_t word = 2;
     bool has_own_size = true;
@@ -312,7 +312,7 @@ private:
     Point from = GetPair(r, word + (has_own_size ? 2 : 0));
     word += has_own_size ? 4 : 2;
     const Point size = GetPair(r, word), corner = GetPair(r, word + 2);
-    const Bytes data = r.GetPart((word + 4) * 2);
+    const std::span<const uint8_t> data = r.GetPart((word + 4) * 2);
     const DibPicture picture = ReadDib(data);
     if (!picture || operation == RasterOperation::nothing) return;
     const Point taken = has_own_size ? from_size : size;
@@ -327,16 +327,16 @@ private:
 
 }  // namespace
 
-bool IsOld(Bytes file) {
-  const Record record(file);
+bool IsOld(std::span<const uint8_t> file) {
+  const ByteFields record(file);
   const auto type = record.Get<uint16_t>(0), words = record.Get<uint16_t>(2), version = record.Get<uint16_t>(4);
   return record.Get<uint32_t>(0) == kPlaceable ||
          ((type == 1 || type == 2) && words == kHeader / 2 && (version == 0x100 || version == 0x300));
 }
 
 // The window fills the page. Files that don't tell their size get a usual one, for which the thinnest lines are right.
-MetafileFrame FindOldFrame(Bytes file) {
-  const Record header(file);
+MetafileFrame FindOldFrame(std::span<const uint8_t> file) {
+  const ByteFields header(file);
   Point size;
   double units_per_inch = 1440;
   if (header.Get<uint32_t>(0) == kPlaceable) {
@@ -345,7 +345,7 @@ MetafileFrame FindOldFrame(Bytes file) {
   }
   if (size.x == 0 || size.y == 0) {
     size = {};
-    ReadRecords(file, [&](uint16_t kind, const Record& r) {
+    ReadRecords(file, [&](uint16_t kind, const ByteFields& r) {
       if (kind == set_window_size && size == Point()) size = {double(r.Get<int16_t>(2)), double(r.Get<int16_t>(0))};
     });
     constexpr double kUsualInches = 5;
@@ -358,25 +358,25 @@ MetafileFrame FindOldFrame(Bytes file) {
   return frame;
 }
 
-std::vector<uint8_t> FindEnhancedInside(Bytes file) {
+std::vector<uint8_t> FindEnhancedInside(std::span<const uint8_t> file) {
   constexpr uint16_t kComment = 15;
   constexpr uint32_t kMark = 0x43464D57, kPiece = 1;  // "WMFC"
   constexpr size_t kData = 38;
   std::vector<uint8_t> found;
   uint32_t total = 0;
-  ReadRecords(file, [&](uint16_t kind, const Record& r) {
+  ReadRecords(file, [&](uint16_t kind, const ByteFields& r) {
     if (kind != escape || r.Get<uint16_t>(0) != kComment || r.Get<uint32_t>(4) != kMark || r.Get<uint32_t>(8) != kPiece)
       return;
-    const Bytes piece = r.GetPart(kData, r.Get<uint32_t>(26));
+    const std::span<const uint8_t> piece = r.GetPart(kData, r.Get<uint32_t>(26));
     found.insert(found.end(), piece.begin(), piece.end());
     total = r.Get<uint32_t>(34);
   });
   return found.size() == total && IsEnhanced(found) ? found : std::vector<uint8_t>();
 }
 
-void PlayOld(Bytes file, DeviceContext& context) {
+void PlayOld(std::span<const uint8_t> file, DeviceContext& context) {
   const MetafileFrame frame = FindOldFrame(file);
-  const Record header(file);
+  const ByteFields header(file);
   Coordinates& coordinates = context.coordinates;
   coordinates.mode = 8;
   coordinates.viewport_size = {frame.width, frame.height};
@@ -385,7 +385,7 @@ void PlayOld(Bytes file, DeviceContext& context) {
     coordinates.window_size = header.GetPoint<int16_t>(10) - coordinates.window;
   }
   Player player(context);
-  ReadRecords(file, [&](uint16_t kind, const Record& record) { player.Play(kind, record); });
+  ReadRecords(file, [&](uint16_t kind, const ByteFields& record) { player.Play(kind, record); });
 }
 
 }  // namespace qox::Meta

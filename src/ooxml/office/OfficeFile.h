@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "ooxml/opc/OfficePackage.h"
+#include "io/opc/OfficePackage.h"
 
 namespace qox::OOXML {
 

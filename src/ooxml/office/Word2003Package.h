@@ -3,8 +3,8 @@
 
 #include <memory>
 
+#include "io/opc/OfficePackage.h"
 #include "io/streams/FilterRW.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::OOXML {
 

@@ -12,9 +12,9 @@
 #include "pdf/glyphs/GlyphBoxes.h"
 #include "render/page/RenderPage.h"
 #include "sdf/objects/Lookup.h"
+#include "tools/content/PagePicture.h"
 #include "tools/content/Rewrite.h"
 #include "tools/content/TextKey.h"
-#include "tools/sanitize/PagePicture.h"
 #include "tools/sanitize/StandInTexts.h"
 
 namespace qox::PDF {

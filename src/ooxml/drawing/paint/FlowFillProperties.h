@@ -3,9 +3,9 @@
 
 #include <variant>
 
+#include "io/opc/OfficePackage.h"
 #include "layout/drawing/Picture.h"
 #include "ooxml/drawing/paint/FlowSolidFill.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::OOXML {
 

@@ -1,9 +1,9 @@
 // Text of DrawingML: a:txBody and its kin.
 #pragma once
 
+#include "io/opc/OfficePackage.h"
 #include "ooxml/drawing/objects/iDrawingHost.h"
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::OOXML {
 

@@ -8,7 +8,7 @@
 #include "io/schema/office/v.h"
 #include "ooxml/drawing/paint/FlowOutline.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
-#include "ooxml/drawing/vml/VmlValues.h"
+#include "ooxml/shapes/VmlValues.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::OOXML {

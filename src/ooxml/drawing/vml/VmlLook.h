@@ -1,9 +1,9 @@
 // The colours and lines of VML shapes.
 #pragma once
 
+#include "io/opc/OfficePackage.h"
 #include "io/schema/Node.h"
 #include "ooxml/drawing/paint/FlowSolidFill.h"
-#include "ooxml/opc/OfficePackage.h"
 #include "ooxml/shapes/Outline.h"
 
 namespace qox::OOXML {

@@ -1,8 +1,8 @@
 // What stands below each other: paragraphs and tables, also those in wrappers.
 #include <algorithm>
 
+#include "io/opc/CoreProperties.h"
 #include "io/schema/office/Tokens.h"
-#include "ooxml/opc/CoreProperties.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/document/WordFonts.h"

@@ -4,12 +4,12 @@
 #include <unordered_map>
 
 #include "base/format/DataFormatter.h"
+#include "io/opc/XmlPath.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/ds.h"
 #include "io/schema/office/w14.h"
 #include "io/schema/office/w15.h"
 #include "layout/values/DocumentText.h"
-#include "ooxml/opc/XmlPath.h"
 
 namespace qox::OOXML {
 

@@ -1,6 +1,6 @@
 #include "ooxml/word/fields/DocumentProperty.h"
 
-#include "ooxml/opc/XmlPath.h"
+#include "io/opc/XmlPath.h"
 
 namespace qox::OOXML {
 

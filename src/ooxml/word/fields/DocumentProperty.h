@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "ooxml/opc/OfficePackage.h"
+#include "io/opc/OfficePackage.h"
 
 namespace qox::OOXML {
 

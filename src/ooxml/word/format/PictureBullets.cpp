@@ -5,7 +5,7 @@
 #include "io/schema/office/w.h"
 #include "io/schema/office/wp.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
-#include "ooxml/drawing/vml/VmlValues.h"
+#include "ooxml/shapes/VmlValues.h"
 #include "ooxml/values/Lengths.h"
 
 namespace qox::OOXML {

@@ -4,8 +4,8 @@
 #include <map>
 #include <memory>
 
+#include "io/opc/OfficePackage.h"
 #include "layout/drawing/Picture.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::OOXML {
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "io/opc/test/SavedPackage.h"
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
-#include "ooxml/test/SavedPackage.h"
 #include "ooxml/word/WordInput.h"
 
 namespace qox::OOXML {

@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "io/opc/test/SavedPackage.h"
 #include "io/streams/ReadAllBytes.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/test/SavedPackage.h"
 #include "ooxml/word/WordInput.h"
 
 namespace qox::OOXML {

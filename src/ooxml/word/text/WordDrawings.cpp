@@ -9,7 +9,7 @@
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wps.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/drawing/charts/ChartBuilder.h"
+#include "ooxml/drawing/charts/build/ChartBuilder.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/drawing/objects/ShapeForm.h"
 #include "ooxml/drawing/objects/ShapeLook.h"

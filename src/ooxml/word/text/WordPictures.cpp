@@ -1,12 +1,12 @@
 #include "ooxml/word/text/WordPictures.h"
 
+#include "io/opc/XmlPath.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/w14.h"
 #include "io/schema/office/wp.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
-#include "ooxml/opc/XmlPath.h"
 #include "ooxml/word/text/WordDrawings.h"
 #include "ooxml/word/vml/WordVml.h"
 

@@ -3,8 +3,8 @@
 
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Canvas.h"
-#include "ooxml/drawing/vml/VmlGeometry.h"
 #include "ooxml/drawing/vml/VmlLook.h"
+#include "ooxml/shapes/VmlGeometry.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/vml/VmlTypes.h"
 

@@ -3,7 +3,7 @@
 
 #include "layout/elements/Section.h"
 #include "layout/elements/boxes/FloatingBox.h"
-#include "ooxml/drawing/vml/VmlGeometry.h"
+#include "ooxml/shapes/VmlGeometry.h"
 
 namespace qox::OOXML {
 

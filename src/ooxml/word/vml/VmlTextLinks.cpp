@@ -3,7 +3,7 @@
 #include <set>
 
 #include "io/schema/office/v.h"
-#include "ooxml/drawing/vml/VmlValues.h"
+#include "ooxml/shapes/VmlValues.h"
 
 namespace qox::OOXML {
 

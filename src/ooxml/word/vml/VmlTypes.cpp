@@ -1,7 +1,7 @@
 #include "ooxml/word/vml/VmlTypes.h"
 
 #include "io/schema/office/v.h"
-#include "ooxml/drawing/vml/VmlGeometry.h"
+#include "ooxml/shapes/VmlGeometry.h"
 
 namespace qox::OOXML {
 

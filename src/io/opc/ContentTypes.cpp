@@ -1,8 +1,8 @@
-#include "ooxml/opc/ContentTypes.h"
+#include "io/opc/ContentTypes.h"
 
 #include "base/sys/Path.h"
 #include "base/text/XmlEscape.h"
-#include "ooxml/opc/PackageXml.h"
+#include "io/opc/PackageXml.h"
 
 namespace qox::opc {
 

@@ -1,10 +1,10 @@
 // Part of OfficePackage.h: one file of the package, and what it points to.
 #include "base/core/Exception.h"
+#include "io/opc/OfficePackage.h"
 #include "io/packages/ChecksumFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::opc {
 

@@ -1,4 +1,4 @@
-#include "ooxml/drawing/vml/VmlValues.h"
+#include "ooxml/shapes/VmlValues.h"
 
 #include <algorithm>
 #include <cmath>

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "io/opc/PartNames.h"
 #include "io/streams/FilterRW.h"
-#include "ooxml/opc/PartNames.h"
 
 namespace qox::opc {
 

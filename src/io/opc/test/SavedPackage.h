@@ -1,8 +1,8 @@
 // Packages that tests save and read again.
 #pragma once
 
+#include "io/opc/OfficePackage.h"
 #include "io/streams/MemoryFilter.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::opc {
 

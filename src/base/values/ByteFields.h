@@ -1,4 +1,5 @@
-// The bytes of one record of a metafile. All numbers are little-endian; what lies beyond its end is 0.
+// Numbers at places in bytes, as records of binary files have them. All are little-endian; what lies beyond the end
+// is 0.
 #pragma once
 
 #include <algorithm>
@@ -8,13 +9,11 @@
 
 #include "base/values/Point.h"
 
-namespace qox::Meta {
+namespace qox {
 
-using Bytes = std::span<const uint8_t>;
-
-class Record {
+class ByteFields {
 public:
-  explicit Record(Bytes bytes) : m_bytes(bytes) {}
+  explicit ByteFields(std::span<const uint8_t> bytes) : m_bytes(bytes) {}
 
   size_t GetSize() const noexcept { return m_bytes.size(); }
 
@@ -31,13 +30,13 @@ public:
   }
 
   // As much of the part as there is
-  Bytes GetPart(size_t offset, size_t size = SIZE_MAX) const noexcept {
+  std::span<const uint8_t> GetPart(size_t offset, size_t size = SIZE_MAX) const noexcept {
     if (offset >= m_bytes.size()) return {};
     return m_bytes.subspan(offset, std::min(size, m_bytes.size() - offset));
   }
 
 private:
-  Bytes m_bytes;
+  std::span<const uint8_t> m_bytes;
 };
 
-}  // namespace qox::Meta
+}  // namespace qox

@@ -1,4 +1,4 @@
-#include "tools/sanitize/PagePicture.h"
+#include "tools/content/PagePicture.h"
 
 #include <algorithm>
 #include <cmath>

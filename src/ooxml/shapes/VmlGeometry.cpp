@@ -1,4 +1,4 @@
-#include "ooxml/drawing/vml/VmlGeometry.h"
+#include "ooxml/shapes/VmlGeometry.h"
 
 #include <algorithm>
 #include <deque>

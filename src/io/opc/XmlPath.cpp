@@ -1,7 +1,7 @@
-#include "ooxml/opc/XmlPath.h"
+#include "io/opc/XmlPath.h"
 
 #include "base/core/Exception.h"
-#include "ooxml/opc/OfficePackage.h"
+#include "io/opc/OfficePackage.h"
 
 namespace qox::opc {
 

@@ -1,4 +1,4 @@
-#include "ooxml/opc/OfficePackage.h"
+#include "io/opc/OfficePackage.h"
 
 #include <algorithm>
 #include <set>

@@ -1,4 +1,4 @@
-#include "ooxml/drawing/charts/ChartBuilder.h"
+#include "ooxml/drawing/charts/build/ChartBuilder.h"
 
 #include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"

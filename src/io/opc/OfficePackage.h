@@ -13,10 +13,10 @@
 #include <optional>
 
 #include "base/core/ByteSpan.h"
+#include "io/opc/ContentTypes.h"
+#include "io/opc/Relationships.h"
 #include "io/packages/Package.h"
 #include "io/schema/Tree.h"
-#include "ooxml/opc/ContentTypes.h"
-#include "ooxml/opc/Relationships.h"
 
 namespace qox::opc {
 

@@ -1,9 +1,9 @@
-#include "ooxml/opc/Relationships.h"
+#include "io/opc/Relationships.h"
 
 #include <algorithm>
 
 #include "base/text/XmlEscape.h"
-#include "ooxml/opc/PackageXml.h"
+#include "io/opc/PackageXml.h"
 
 namespace qox::opc {
 

@@ -1,4 +1,4 @@
-#include "convert/files/PageCopies.h"
+#include "convert/flow/PageCopies.h"
 
 #include <optional>
 

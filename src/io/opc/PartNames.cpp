@@ -1,4 +1,4 @@
-#include "ooxml/opc/PartNames.h"
+#include "io/opc/PartNames.h"
 
 #include <algorithm>
 

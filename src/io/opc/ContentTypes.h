@@ -4,8 +4,8 @@
 #include <map>
 #include <string>
 
+#include "io/opc/PartNames.h"
 #include "io/streams/FilterRW.h"
-#include "ooxml/opc/PartNames.h"
 
 namespace qox::opc {
 

@@ -1,8 +1,8 @@
 // The outlines of VML shapes, as they or their types state them.
 #pragma once
 
-#include "ooxml/drawing/vml/VmlValues.h"
 #include "ooxml/shapes/Geometry.h"
+#include "ooxml/shapes/VmlValues.h"
 
 namespace qox::OOXML {
 

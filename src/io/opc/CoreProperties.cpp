@@ -1,8 +1,8 @@
-#include "ooxml/opc/CoreProperties.h"
+#include "io/opc/CoreProperties.h"
 
 #include "base/core/Exception.h"
+#include "io/opc/OfficePackage.h"
 #include "io/packages/XMLParser.h"
-#include "ooxml/opc/OfficePackage.h"
 
 namespace qox::opc {
 

@@ -1,6 +1,6 @@
 // Parts and relationships copied within a package and into others. What a copied part reaches in another package comes
 // along: a list of parts still to be looked at stands in for recursion, so that circles and long chains end.
-#include "ooxml/opc/OfficePackage.h"
+#include "io/opc/OfficePackage.h"
 
 namespace qox::opc {
 

@@ -1,16 +1,16 @@
-#include "ooxml/opc/OfficePackage.h"
+#include "io/opc/OfficePackage.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "io/opc/test/SavedPackage.h"
 #include "io/packages/ZIPEncode.h"
 #include "io/packages/ZipFile.h"
 #include "io/schema/office/w.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "ooxml/test/SavedPackage.h"
 
 namespace qox::opc {
 namespace {
