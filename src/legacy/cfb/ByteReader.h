@@ -12,6 +12,7 @@
 #include <span>
 
 #include "base/core/StringRef.h"
+#include "base/values/ByteFields.h"
 
 namespace qox::Legacy {
 
@@ -29,10 +30,7 @@ public:
   }
   template <class Number>
   Number Peek(size_t ahead = 0) const noexcept {
-    Number number{};
-    if (ahead <= GetLeft() && GetLeft() - ahead >= sizeof number)
-      std::memcpy(&number, m_bytes.data() + m_position + ahead, sizeof number);
-    return number;
+    return ByteFields(m_bytes).Get<Number>(m_position + ahead);
   }
 
   // The number of entries that follow, each of at least `size` bytes: no more than there is room for.
