@@ -121,11 +121,47 @@ static void Refer(void) {
   OK(QOX_SDFDocDestroy(doc));
 }
 
+/* Data that isn't compressed lies in the document's file, of which nobody gets more than that. */
+static void Rewind(void) {
+  static const char text[] =
+      "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /File <</EF <</F 4 0 R>>>>>> endobj\n"
+      "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
+      "4 0 obj <</Length 7>> stream\ncontent\nendstream endobj trailer <</Root 1 0 R /Size 5>>\n";
+  QOX_SDFDoc doc;
+  QOX_Obj stream, trailer, file;
+  QOX_Filter data[3];
+  OK(QOX_SDFDocCreateFromMemoryBuffer((const uint8_t*)text, sizeof text - 1, &doc));
+  OK(QOX_SDFDocGetObj(doc, 4, &stream));
+  OK(QOX_SDFDocGetTrailer(doc, &trailer));
+  OK(QOX_ObjFindObj(trailer, "Root", &file));
+  OK(QOX_ObjFindObj(file, "File", &file));
+  OK(QOX_FileSpecGetFileData(file, &data[0]));
+  OK(QOX_ObjGetDecodedStream(stream, &data[1]));
+  OK(QOX_ObjGetRawStream(stream, false, &data[2]));
+  for (int i = 0; i < 3; ++i) {
+    QOX_FilterReader reader;
+    int64_t size;
+    for (int again = 0; again < 2; ++again) {
+      char read[20] = "";
+      uint64_t n;
+      OK(QOX_FilterReaderCreate(data[i], &reader));
+      CHECK(!QOX_FilterReaderRead(reader, read, sizeof read, &n) && n == 7 && strcmp(read, "content") == 0);
+      OK(QOX_FilterReaderDestroy(reader));
+      OK(QOX_FilterSeek(data[i], 0, QOX_FILTER_BEGIN));
+    }
+    CHECK(!QOX_FilterSeek(data[i], 0, QOX_FILTER_END) && !QOX_FilterTell(data[i], &size) && size == 7);
+    FAILS(QOX_FilterSeek(data[i], 8, QOX_FILTER_BEGIN), "outside of the stream");
+    OK(QOX_FilterDestroy(data[i]));
+  }
+  OK(QOX_SDFDocDestroy(doc));
+}
+
 int main(void) {
   char folder[] = "/tmp/attachments-XXXXXX", command[60];
   CHECK(mkdtemp(folder) && chdir(folder) == 0);
   Attach();
   Refer();
+  Rewind();
   snprintf(command, sizeof command, "rm -r %s", folder);
   CHECK(system(command) == 0);
   return failures != 0;

@@ -29,6 +29,8 @@ static void Boxes(void) {
     double x1, y1, x2, y2;
   } cases[] = {{"", QOX_PageMediaBox, 0, 0, 612, 792},
                {"/MediaBox [0 0 100]", QOX_PageMediaBox, 0, 0, 612, 792},
+               {"/MediaBox [0 0 0 0]", QOX_PageMediaBox, 0, 0, 612, 792},
+               {"/MediaBox [0 0 9 9 9]", QOX_PageCropBox, 0, 0, 612, 792},
                {"/MediaBox [0 0 0 792]", QOX_PageMediaBox, 0, 0, 0.0001, 792},
                {"/MediaBox [100 50 0 0]", QOX_PageCropBox, 100, 50, 0, 0},
                {"/MediaBox [0 0 99 99] /CropBox [50 50 200 200]", QOX_PageCropBox, 50, 50, 99, 99},
@@ -44,7 +46,13 @@ static void Boxes(void) {
     if (box.x1 != cases[i].x1 || box.y1 != cases[i].y1 || box.x2 != cases[i].x2 || box.y2 != cases[i].y2)
       fprintf(stderr, "%s: %g %g %g %g\n", cases[i].entries, box.x1, box.y1, box.x2, box.y2), ++failures;
   }
+  /* A parent that is none has nothing to inherit. */
+  const QOX_Page orphan = PageWith("");
+  QOX_Obj parent;
+  OK(QOX_ObjPutNumber(orphan, "Parent", 7, &parent));
   QOX_Rect none;
+  OK(QOX_PageGetCropBox(orphan, &none));
+  CHECK(none.x2 == 612);
   OK(QOX_PageGetCropBox(NULL, &none));
   CHECK(none.x2 == 612 && !none.mp_rect);
 }

@@ -3,10 +3,7 @@
 #include <string.h>
 
 #include "check.h"
-#include "lumosa/QOX_ByteRange.h"
-#include "lumosa/QOX_Error.h"
-#include "lumosa/QOX_Matrix2D.h"
-#include "lumosa/QOX_UString.h"
+#include "lumosa/lumosa.h"
 
 #define CHECK_MATRIX(m, a, b, c, d, h, v) \
   CHECK((m).m_a == (a) && (m).m_b == (b) && (m).m_c == (c) && (m).m_d == (d) && (m).m_h == (h) && (m).m_v == (v))
@@ -80,8 +77,32 @@ static void Strings(void) {
   CHECK(!QOX_UStringDestroy(s) && !QOX_UStringDestroy(t) && !QOX_UStringDestroy(NULL));
 }
 
+/* Records that callers keep may be null like any handle. */
+static void NullRecords(void) {
+  const char error[] = "The given handle is null";
+  QOX_Field field = {NULL, NULL};
+  QOX_FDFField fdf_field;
+  QOX_GState state;
+  QOX_Obj obj;
+  QOX_ActionParameter parameter;
+  QOX_TextExtractorStyle style;
+  bool yes;
+  FAILS(QOX_FieldAssign(&field, NULL), error);
+  FAILS(QOX_FieldAssign(NULL, &field), error);
+  FAILS(QOX_FieldGetDefaultAppearance(NULL, &state), error);
+  FAILS(QOX_FDFFieldAssign(&fdf_field, NULL), error);
+  FAILS(QOX_FDFFieldGetSDFObj(NULL, &obj), error);
+  FAILS(QOX_ActionParameterCreateWithField(NULL, NULL, &parameter), error);
+  FAILS(QOX_TextExtractorLineIsValid(NULL, &yes), error);
+  FAILS(QOX_TextExtractorWordCompare(NULL, NULL, &yes), error);
+  FAILS(QOX_TextExtractorStyleCopy(NULL, &style), error);
+  QOX_RectSetX1(NULL, 1);
+  CHECK(QOX_RectGetX1(NULL) == 0 && QOX_DateGetYear(NULL) == 0 && QOX_DateGetUT(NULL) == 0);
+}
+
 int main(void) {
   Matrices();
   Strings();
+  NullRecords();
   return failures != 0;
 }

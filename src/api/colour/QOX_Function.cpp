@@ -31,7 +31,7 @@ QOX_Exception QOX_FunctionGetOutputCardinality(QOX_Function function, uint32_t* 
   return Guard([&] { *result = Func(function).GetOutputCardinality(); });
 }
 QOX_Exception QOX_FunctionEval(QOX_Function function, const double* inputs, double* outputs) {
-  return Guard([&] { Func(function).Eval(inputs, outputs); });
+  return Guard([&] { Func(function).Eval(&Unwrap<const double>(inputs), outputs); });
 }
 QOX_Exception QOX_FunctionGetSDFObj(QOX_Function function, QOX_Obj* result) {
   return Guard([&] { *result = Lend(Func(function).GetSDFObj()); });

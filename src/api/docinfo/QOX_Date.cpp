@@ -34,12 +34,12 @@ QOX_Exception QOX_DateSetUTMinutes(QOX_Date* date, uint8_t minutes) {
   return Guard([&] { Value(date).m_UT_minutes = minutes; });
 }
 
-uint16_t QOX_DateGetYear(const QOX_Date* date) { return date->m_year; }
-uint8_t QOX_DateGetMonth(const QOX_Date* date) { return date->m_month; }
-uint8_t QOX_DateGetDay(const QOX_Date* date) { return date->m_day; }
-uint8_t QOX_DateGetHour(const QOX_Date* date) { return date->m_hour; }
-uint8_t QOX_DateGetMinute(const QOX_Date* date) { return date->m_minute; }
-uint8_t QOX_DateGetSecond(const QOX_Date* date) { return date->m_second; }
-uint8_t QOX_DateGetUT(const QOX_Date* date) { return static_cast<uint8_t>(date->m_UT); }
-uint8_t QOX_DateGetUTHour(const QOX_Date* date) { return date->m_UT_hour; }
-uint8_t QOX_DateGetUTMin(const QOX_Date* date) { return date->m_UT_minutes; }
+uint16_t QOX_DateGetYear(const QOX_Date* date) { return date ? date->m_year : 0; }
+uint8_t QOX_DateGetMonth(const QOX_Date* date) { return date ? date->m_month : 0; }
+uint8_t QOX_DateGetDay(const QOX_Date* date) { return date ? date->m_day : 0; }
+uint8_t QOX_DateGetHour(const QOX_Date* date) { return date ? date->m_hour : 0; }
+uint8_t QOX_DateGetMinute(const QOX_Date* date) { return date ? date->m_minute : 0; }
+uint8_t QOX_DateGetSecond(const QOX_Date* date) { return date ? date->m_second : 0; }
+uint8_t QOX_DateGetUT(const QOX_Date* date) { return date ? static_cast<uint8_t>(date->m_UT) : 0; }
+uint8_t QOX_DateGetUTHour(const QOX_Date* date) { return date ? date->m_UT_hour : 0; }
+uint8_t QOX_DateGetUTMin(const QOX_Date* date) { return date ? date->m_UT_minutes : 0; }

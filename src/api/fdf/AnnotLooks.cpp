@@ -71,7 +71,7 @@ QOX_Exception QOX_ConvertPageToAnnotAppearanceOnAnnot(QOX_PDFDoc doc, uint32_t p
 
 QOX_Exception QOX_FDFDocConvertImagedataToAP(const char* picture, QOX_UString* result) {
   return Guard([&] {
-    std::string_view data = picture;
+    std::string_view data = &Unwrap<const char>(picture);
     PDF::PDFDoc scratch;
     const PDF::Annot annot(scratch.GetHandle()->CreateIndirectDict());
     if (data.starts_with('{')) {

@@ -25,12 +25,14 @@ public:
   void Next() override { m_at.Next(); }
   bool HasNext() const override { return !m_at.AtEnd(); }
   void* Current() override {
+    PolyIterator::RequireItem();
     m_field = {Lend(m_at.Current().field), Lend(m_at.Current().fields)};
     return &m_field;
   }
   void Assign(const PolyIterator& source) override {
     m_at = SameKind<PolyFDFFieldIterator>(source, "qox::PolyFDFFieldIterator::Assign").m_at;
   }
+  void RequireItem() const override {}  // Next raises an error of its own
   std::unique_ptr<PolyIterator> Clone() const override { return std::make_unique<PolyFDFFieldIterator>(m_at); }
 
 private:
@@ -167,7 +169,7 @@ QOX_Exception QOX_FDFFieldCreate(QOX_Obj field, QOX_Obj fields, QOX_FDFField* re
   return Guard([&] { *result = {field, fields}; });
 }
 QOX_Exception QOX_FDFFieldAssign(QOX_FDFField* target, const QOX_FDFField* source) {
-  return Guard([&] { *target = *source; });
+  return Guard([&] { Unwrap<QOX_FDFField>(target) = Unwrap<const QOX_FDFField>(source); });
 }
 QOX_Exception QOX_FDFFieldGetValue(const QOX_FDFField* field, QOX_Obj* result) {
   return Guard([&] { *result = Lend(ToField(field).GetValue()); });
@@ -182,7 +184,7 @@ QOX_Exception QOX_FDFFieldGetPartialName(const QOX_FDFField* field, QOX_UString*
   return Guard([&] { *result = NewHandle(ToField(field).GetPartialName()); });
 }
 QOX_Exception QOX_FDFFieldGetSDFObj(const QOX_FDFField* field, QOX_Obj* result) {
-  return Guard([&] { *result = field->field; });
+  return Guard([&] { *result = Unwrap<const QOX_FDFField>(field).field; });
 }
 QOX_Exception QOX_FDFFieldFindAttribute(const QOX_FDFField* field, const char* key, QOX_Obj* result) {
   return Guard([&] { *result = Lend(ToField(field).field->FindObj(key)); });

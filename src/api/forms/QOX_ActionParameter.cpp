@@ -10,27 +10,25 @@ using PDF::ActionParameter;
 
 namespace {
 
-QOX_Exception Create(QOX_Action action, ActionParameter::Kind kind, QOX_Obj target, QOX_ActionParameter* result) {
-  return Guard([&] {
-    *result = reinterpret_cast<QOX_ActionParameter>(
-        new ActionParameter{PDF::Action(ObjectOf(action)), kind, ObjectOf(target)});
-  });
+QOX_ActionParameter New(QOX_Action action, ActionParameter::Kind kind, QOX_Obj target) {
+  return reinterpret_cast<QOX_ActionParameter>(
+      new ActionParameter{PDF::Action(ObjectOf(action)), kind, ObjectOf(target)});
 }
 
 }  // namespace
 
 QOX_Exception QOX_ActionParameterCreate(QOX_Action action, QOX_ActionParameter* result) {
-  return Create(action, ActionParameter::e_none, nullptr, result);
+  return Guard([&] { *result = New(action, ActionParameter::e_none, nullptr); });
 }
 QOX_Exception QOX_ActionParameterCreateWithField(QOX_Action action, const QOX_Field* field,
                                                  QOX_ActionParameter* result) {
-  return Create(action, ActionParameter::e_field, field->mp_leaf_node, result);
+  return Guard([&] { *result = New(action, ActionParameter::e_field, Unwrap<const QOX_Field>(field).mp_leaf_node); });
 }
 QOX_Exception QOX_ActionParameterCreateWithAnnot(QOX_Action action, QOX_Annot annot, QOX_ActionParameter* result) {
-  return Create(action, ActionParameter::e_annot, annot, result);
+  return Guard([&] { *result = New(action, ActionParameter::e_annot, annot); });
 }
 QOX_Exception QOX_ActionParameterCreateWithPage(QOX_Action action, QOX_Page page, QOX_ActionParameter* result) {
-  return Create(action, ActionParameter::e_page, page, result);
+  return Guard([&] { *result = New(action, ActionParameter::e_page, page); });
 }
 QOX_Exception QOX_ActionParameterGetAction(QOX_ActionParameter parameter, QOX_Action* result) {
   return Guard([&] { *result = Lend(Unwrap<ActionParameter>(parameter).action.GetSDFObj()); });

@@ -40,9 +40,10 @@ QOX_Exception QOX_FieldCreate(QOX_Obj field_dict, QOX_Field* result) {
 }
 QOX_Exception QOX_FieldAssign(QOX_Field* left, const QOX_Field* right) {
   return Guard([&] {
+    const QOX_Obj node = Unwrap<const QOX_Field>(right).mp_leaf_node;
     if (left == right) return;
-    DropBuilder(*left);
-    *left = {right->mp_leaf_node, nullptr};
+    DropBuilder(Unwrap<QOX_Field>(left));
+    *left = {node, nullptr};
   });
 }
 QOX_Exception QOX_FieldDestroy(QOX_Field* field) {
@@ -138,7 +139,7 @@ QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char
 
 QOX_Exception QOX_FieldGetDefaultAppearance(QOX_Field* field, QOX_GState* result) {
   return Guard([&] {
-    auto* builder = static_cast<PDF::ElementBuilderImpl*>(field->mp_builder);
+    auto* builder = static_cast<PDF::ElementBuilderImpl*>(Unwrap<QOX_Field>(field).mp_builder);
     if (!builder) {
       auto made = std::make_unique<PDF::ElementBuilderImpl>();
       PDF::DAParser parser;

@@ -14,6 +14,7 @@
 #include "base/sys/Settings.h"
 #include "base/sys/Task.h"
 #include "crypto/LibraryContext.h"
+#include "crypto/path/CRLCache.h"
 #include "graphics/cms/ColorManagement.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/TempFile.h"
@@ -67,6 +68,7 @@ constexpr Step kSteps[] = {
     {5, "open files", [] { FileLimit().emplace(8192); }, [] { FileLimit().reset(); }},
     {6, "resources", nullptr, PDF::Resource::ReleaseResourceDocument},
     {7, "security handlers", nullptr, [] { SDF::SecurityManager::Instance().Reset(); }},
+    {8, "lists of revoked certificates", nullptr, Crypto::ForgetCRLs},
     {9, "colours", [] { SetColorManagement(CMS::e_lcms); }, ReleaseColorManagement},
     {10, "fonts", UpdateFontDirectories,
      [] {

@@ -6,6 +6,7 @@
 #include "api/frame/PolyVector.h"
 #include "api/objects/PolyObjDictIterator.h"
 #include "api/values/Matrix.h"
+#include "io/streams/PartFilter.h"
 #include "sdf/doc/SDFDoc.h"
 
 using namespace qox;
@@ -284,10 +285,16 @@ QOX_Exception QOX_ObjGetRawStreamLength(QOX_Obj obj, uint64_t* result) {
   return Guard([&] { *result = Object(obj).GetRawStreamLength(); });
 }
 QOX_Exception QOX_ObjGetRawStream(QOX_Obj obj, bool decrypt, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Object(obj).GetRawStream(decrypt)); });
+  return Guard([&] {
+    auto data = Object(obj).GetRawStream(decrypt);
+    *result = NewHandle(Filters::TakePart(std::move(data), Object(obj).GetRawStreamLength()));
+  });
 }
 QOX_Exception QOX_ObjGetDecodedStream(QOX_Obj obj, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Object(obj).GetDecodedStream()); });
+  return Guard([&] {
+    auto data = Object(obj).GetDecodedStream();
+    *result = NewHandle(Filters::TakePart(std::move(data), Object(obj).GetRawStreamLength()));
+  });
 }
 QOX_Exception QOX_ObjSetStreamData(QOX_Obj obj, const uint8_t* data, uint64_t size) {
   return QOX_ObjSetStreamDataWithFilter(obj, data, size, nullptr);

@@ -91,7 +91,7 @@ QOX_Exception QOX_PageGetPageInfo(QOX_Page page, bool flip_y, int32_t box, int32
     const PDF::PageInfo info = Read(page).GetInfo(flip_y, PageBox(box), PageRotate(angle));
     *width = info.width;
     *height = info.height;
-    *matrix = FromMatrix(info.matrix);
+    Unwrap<QOX_Matrix2D>(matrix) = FromMatrix(info.matrix);
     *rotation = static_cast<int32_t>(info.rotation);
     *link_count = info.link_count;
     *annot_count = info.annot_count;

@@ -14,7 +14,9 @@ namespace {
 using Client = CWrapSignatureHandler::Client;
 
 Client& ClientOf(QOX_SignatureHandler handler) {
-  return dynamic_cast<CWrapSignatureHandler&>(Unwrap<SignatureHandler>(handler)).client;
+  auto* wrapped = dynamic_cast<CWrapSignatureHandler*>(&Unwrap<SignatureHandler>(handler));
+  QOX_REQUIRE(wrapped, "The handler is the library's own and has no callbacks");
+  return wrapped->client;
 }
 
 }  // namespace

@@ -32,6 +32,12 @@ QOX_TextExtractorWord ToRecord(const WordView& word) noexcept {
 }
 QOX_TextExtractorStyle ToRecord(const Style* style) noexcept { return {style}; }
 
+// A record that may be empty, but not null
+template <class Record>
+const Record& Given(const Record* record) {
+  return Unwrap<const Record>(record);
+}
+
 LineView View(const QOX_TextExtractorLine* line) {
   QOX_REQUIRE(line && line->line_data, "The line is not valid");
   return {static_cast<const PageText*>(line->store), line->line_data, line->line_num};
@@ -65,11 +71,11 @@ QOX_Exception QOX_TextExtractorLineCreate(QOX_TextExtractorLine* result) {
   return Guard([&] { *result = {}; });
 }
 QOX_Exception QOX_TextExtractorLineIsValid(const QOX_TextExtractorLine* line, bool* result) {
-  return Guard([&] { *result = line->line_data || line->line_num; });
+  return Guard([&] { *result = Given(line).line_data || line->line_num; });
 }
 QOX_Exception QOX_TextExtractorLineCompare(const QOX_TextExtractorLine* a, const QOX_TextExtractorLine* b,
                                            bool* result) {
-  return Guard([&] { *result = a->line_data == b->line_data && a->line_num == b->line_num; });
+  return Guard([&] { *result = Given(a).line_data == Given(b).line_data && a->line_num == b->line_num; });
 }
 QOX_Exception QOX_TextExtractorLineGetNextLine(const QOX_TextExtractorLine* line, QOX_TextExtractorLine* result) {
   return Answer(line, result, [](const LineView& l) { return ToRecord(l.GetNext()); });
@@ -119,11 +125,11 @@ QOX_Exception QOX_TextExtractorWordCreate(QOX_TextExtractorWord* result) {
   return Guard([&] { *result = {}; });
 }
 QOX_Exception QOX_TextExtractorWordIsValid(const QOX_TextExtractorWord* word, bool* result) {
-  return Guard([&] { *result = word->word_data || word->word_num; });
+  return Guard([&] { *result = Given(word).word_data || word->word_num; });
 }
 QOX_Exception QOX_TextExtractorWordCompare(const QOX_TextExtractorWord* a, const QOX_TextExtractorWord* b,
                                            bool* result) {
-  return Guard([&] { *result = a->word_data == b->word_data && a->word_num == b->word_num; });
+  return Guard([&] { *result = Given(a).word_data == Given(b).word_data && a->word_num == b->word_num; });
 }
 QOX_Exception QOX_TextExtractorWordGetNextWord(const QOX_TextExtractorWord* word, QOX_TextExtractorWord* result) {
   return Answer(word, result, [](const WordView& w) { return ToRecord(w.GetNext()); });
@@ -173,11 +179,11 @@ QOX_Exception QOX_TextExtractorStyleCreate(QOX_TextExtractorStyle* result) {
   return Guard([&] { *result = {}; });
 }
 QOX_Exception QOX_TextExtractorStyleCopy(const QOX_TextExtractorStyle* style, QOX_TextExtractorStyle* result) {
-  return Guard([&] { *result = *style; });
+  return Guard([&] { *result = Given(style); });
 }
 QOX_Exception QOX_TextExtractorStyleCompare(const QOX_TextExtractorStyle* a, const QOX_TextExtractorStyle* b,
                                             bool* result) {
-  return Guard([&] { *result = a->style == b->style; });
+  return Guard([&] { *result = Given(a).style == Given(b).style; });
 }
 QOX_Exception QOX_TextExtractorStyleGetFont(const QOX_TextExtractorStyle* style, QOX_Obj* result) {
   return Guard([&] { *result = Lend(View(style).font); });

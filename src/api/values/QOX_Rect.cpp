@@ -58,11 +58,19 @@ QOX_Exception QOX_RectInflate2(QOX_Rect* rect, double x, double y) {
   return Guard([&] { Value(rect).Inflate(x, y); });
 }
 
-double QOX_RectGetX1(const QOX_Rect* rect) { return rect->x1; }
-double QOX_RectGetY1(const QOX_Rect* rect) { return rect->y1; }
-double QOX_RectGetX2(const QOX_Rect* rect) { return rect->x2; }
-double QOX_RectGetY2(const QOX_Rect* rect) { return rect->y2; }
-void QOX_RectSetX1(QOX_Rect* rect, double x1) { rect->x1 = x1; }
-void QOX_RectSetY1(QOX_Rect* rect, double y1) { rect->y1 = y1; }
-void QOX_RectSetX2(QOX_Rect* rect, double x2) { rect->x2 = x2; }
-void QOX_RectSetY2(QOX_Rect* rect, double y2) { rect->y2 = y2; }
+double QOX_RectGetX1(const QOX_Rect* rect) { return rect ? rect->x1 : 0; }
+double QOX_RectGetY1(const QOX_Rect* rect) { return rect ? rect->y1 : 0; }
+double QOX_RectGetX2(const QOX_Rect* rect) { return rect ? rect->x2 : 0; }
+double QOX_RectGetY2(const QOX_Rect* rect) { return rect ? rect->y2 : 0; }
+void QOX_RectSetX1(QOX_Rect* rect, double x1) {
+  if (rect) rect->x1 = x1;
+}
+void QOX_RectSetY1(QOX_Rect* rect, double y1) {
+  if (rect) rect->y1 = y1;
+}
+void QOX_RectSetX2(QOX_Rect* rect, double x2) {
+  if (rect) rect->x2 = x2;
+}
+void QOX_RectSetY2(QOX_Rect* rect, double y2) {
+  if (rect) rect->y2 = y2;
+}

@@ -9,6 +9,7 @@
 #include "crypto/DecodeDER.h"
 #include "crypto/HexText.h"
 #include "crypto/LibraryContext.h"
+#include "crypto/certs/DistributionPoints.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
 
@@ -123,7 +124,14 @@ UString X509Certificate::ToString() const {
   X509_print_ex(text.get(), Get(), XN_FLAG_ONELINE & ~ASN1_STRFLGS_ESC_MSB, X509_FLAG_COMPAT);
   const char* begin = nullptr;
   const long size = BIO_get_mem_data(text.get(), &begin);
-  return UString(StringRef(begin, static_cast<size_t>(size)));
+  std::string all(begin, static_cast<size_t>(size));
+  for (const DistributionPoint& point : GetDistributionPoints(*this))
+    all += "CRL distribution point: \n" + point.ToString() + "\n";
+  all += "V3 extensions: \n";
+  for (const X509Extension& extension : GetExtensions())
+    all += std::string("\tExtension (") + (extension.is_critical ? "critical): " : "non-critical): ") +
+           extension.identifier.ToString() + "\n";
+  return UString(StringRef(all));
 }
 
 UString X509Certificate::GetFingerprint(DigestAlgorithm::Type type) const {

@@ -8,6 +8,8 @@
 #include "crypto/HexText.h"
 #include "crypto/LibraryContext.h"
 #include "crypto/certs/DigSigLog.h"
+#include "crypto/certs/DistributionPoints.h"
+#include "crypto/path/CRLCache.h"
 #include "crypto/path/RevocationRequest.h"
 
 namespace qox::Crypto {
@@ -105,21 +107,17 @@ void CheckCRL(CheckedCertificate& checked, const X509Certificate& issuer, const 
   checked.crl_checks.push_back({crl, nullptr, is_online, {code}});
 }
 
-// The addresses from which the certificate's list can be had.
+// The addresses from which the certificate's list can be had, by HTTP.
 std::vector<std::string> FindAddresses(const X509Certificate& certificate) {
-  const Owner<CRL_DIST_POINTS, CRL_DIST_POINTS_free> points(static_cast<CRL_DIST_POINTS*>(
-      X509_get_ext_d2i(certificate.Get(), NID_crl_distribution_points, nullptr, nullptr)));
   std::vector<std::string> addresses;
-  for (int i = 0; i < sk_DIST_POINT_num(points.get()); ++i) {
-    const DIST_POINT_NAME* const name = sk_DIST_POINT_value(points.get(), i)->distpoint;
-    const GENERAL_NAMES* const names = name && name->type == 0 ? name->name.fullname : nullptr;
-    for (int k = 0; k < sk_GENERAL_NAME_num(names); ++k) {
-      const GENERAL_NAME* const each = sk_GENERAL_NAME_value(names, k);
-      if (each->type != GEN_URI) continue;
-      const ASN1_IA5STRING* const uri = each->d.uniformResourceIdentifier;
-      std::string address(reinterpret_cast<const char*>(ASN1_STRING_get0_data(uri)), ASN1_STRING_length(uri));
-      if (address.starts_with("http")) addresses.push_back(std::move(address));
-    }
+  const auto add = [&](const std::vector<GeneralName>& names) {
+    for (const auto& [type, text] : names)
+      if ((type == "URI" || type == "IP") && !text.empty() && !StringRef(text).ConsumePrefixIgnoreCase("ldap"))
+        addresses.push_back(text);
+  };
+  for (const DistributionPoint& point : GetDistributionPoints(certificate)) {
+    add(point.names);
+    add(point.issuers);
   }
   return addresses;
 }
@@ -137,6 +135,17 @@ std::string TextOf(const ASN1_STRING* value) {
   return {reinterpret_cast<const char*>(ASN1_STRING_get0_data(value)), static_cast<size_t>(ASN1_STRING_length(value))};
 }
 
+// Null when there is no answer that can be read.
+std::shared_ptr<X509_CRL> Fetch(const std::string& address, const PathOptions& options, size_t& size) {
+  constexpr uint64_t kMaxCRL = 64 << 20;
+  const auto body = SendRevocationRequest(RequestData(kHTTPGet, address), options, kMaxCRL);
+  if (!body) return nullptr;
+  size = body->size();
+  auto crl = DecodeCRL({reinterpret_cast<const unsigned char*>(body->data()), size});
+  if (!crl) DigSigLog("What %s has sent is no CRL.", address.c_str());
+  return crl;
+}
+
 }  // namespace
 
 void CheckCRLs(std::vector<CheckedCertificate>& path, const std::vector<std::shared_ptr<X509_CRL>>& crls,
@@ -148,17 +157,18 @@ void CheckCRLs(std::vector<CheckedCertificate>& path, const std::vector<std::sha
 }
 
 void CheckCRLsOnline(std::vector<CheckedCertificate>& path, const PathOptions& options) {
-  constexpr uint64_t kMaxCRL = 64 << 20;
   DigSigLog("x509_path_validate: checking online CRLs.");
   for (size_t i = 0; i + 1 < path.size(); ++i) {
     if (path[i].IsSettled()) continue;
     for (const std::string& address : FindAddresses(path[i].certificate)) {
-      const auto body = SendRevocationRequest(RequestData(kHTTPGet, address), options, kMaxCRL);
-      if (!body) continue;
-      const auto crl = DecodeCRL({reinterpret_cast<const unsigned char*>(body->data()), body->size()});
-      if (!crl) DigSigLog("What %s has sent is no CRL.", address.c_str());
+      const std::string name = options.proxy_prefix + address;
+      size_t size = 0;
+      std::shared_ptr<X509_CRL> crl = FindCRL(name);
+      if (!crl) crl = Fetch(address, options, size);
       if (crl) CheckCRLs(path, {crl}, options.reference_time, true);
-      if (path[i].IsSettled()) break;
+      if (!path[i].IsSettled()) continue;
+      if (size) KeepCRL(name, crl, size);  // its issuer has signed it
+      break;
     }
   }
 }

@@ -27,6 +27,9 @@ std::optional<std::string> SendRevocationRequest(RequestData request, const Path
   request.timeouts.connect = static_cast<int32_t>(std::min<uint32_t>(options.timeout, INT32_MAX));
   request.max_answer = max_answer;
   ResponseData response = PerformHTTPRequestWithDeadline(request);
+  const bool is_question = request.method == kHTTPPost;
+  if (is_question && response.status == kHTTPTimedOut && response.is_unfinished)  // some servers lose one now and then
+    response = PerformHTTPRequestWithDeadline(request);
   if (response.status == 200) return std::move(response.body);
   DigSigLog("No answer from %s; status code: %d; %s", server.c_str(), response.status, response.message.c_str());
   return std::nullopt;

@@ -99,6 +99,16 @@ TEST_F(PathValidation, OnlyTheIssuerAnswersOrWhomItHasChosen) {
   }
   s_authority->Revoke("asked", "keyCompromise");
   EXPECT_EQ(ask("").path[0].revocation, RevocationStatus::revoked);
+
+  // A certificate that another one has replaced was good until then.
+  s_authority->Certify("replaced");
+  s_authority->Revoke("replaced", "superseded");
+  const auto response = DecodeOCSPResponse(Bytes(s_authority->MakeOCSP("replaced")));
+  for (const auto& [hours, status] : {std::pair(-1, RevocationStatus::not_revoked), {1, RevocationStatus::revoked}}) {
+    PathOptions options;
+    options.reference_time = std::time(nullptr) + hours * 3600;
+    EXPECT_EQ(Validate("replaced", {{}, {response}}, options).path[0].revocation, status) << hours;
+  }
 }
 
 TEST_F(PathValidation, ServersAreAskedInTheEnd) {
@@ -126,6 +136,10 @@ TEST_F(PathValidation, ServersAreAskedInTheEnd) {
     options.checks_crls_online = true;
     EXPECT_EQ(Validate("online", {}, options).IsTrusted(), answer == "none") << failure;
   }
+  // The list is known now.
+  const int known = requests;
+  EXPECT_TRUE(Validate("online", {}, options).IsTrusted());
+  EXPECT_EQ(requests, known + 1);
   // Nobody is asked about a certificate that is bad anyway.
   requests = 0;
   options.reference_time = 1;
@@ -163,6 +177,13 @@ TEST_F(PathValidation, ChecksTheCertificates) {
   const auto below_signer =
       ValidatePaths(Load("end"), {Load("documents"), Load("issuer")}, {Load("root")}, {}, options);
   EXPECT_EQ(Codes(below_signer.at(0).path[0].codes), "4003 ");
+  // One that may certify signers only
+  s_authority->Certify("last", std::string(kAuthority) + ",pathlen:0", TestAuthority::kEC, "root");
+  s_authority->Certify("beyond", kAuthority, TestAuthority::kEC, "last");
+  s_authority->Certify("below", kSigner, TestAuthority::kEC, "beyond");
+  options.reference_time = std::time(nullptr) + 9;
+  const auto too_long = ValidatePaths(Load("below"), {Load("beyond"), Load("last")}, {Load("root")}, {}, options);
+  EXPECT_EQ(Codes(too_long.at(0).path[1].codes), "4002 ");
   // Who trusts an authority needs no root, unless he is strict.
   EXPECT_EQ(Codes(ValidatePaths(Load("web"), {}, {Load("issuer")}, {}, options).at(0).path[1].codes), "");
   options.is_strict = true;

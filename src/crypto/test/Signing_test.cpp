@@ -203,7 +203,7 @@ TEST_F(Signing, AuthoritiesStampOurDigests) {
   repeat = false;
   EXPECT_FALSE(stamp("/", e_sha256, false).nonce);
   EXPECT_EQ(ErrorOf([&] { stamp("/none", e_sha256); }), "Network failure (status code 404).");
-  EXPECT_EQ(ErrorOf([&] { stamp("/empty", e_sha256); }), "Empty timestamp response.");
+  EXPECT_EQ(ErrorOf([&] { stamp("/empty", e_sha256); }), "Network failure (status code 200).");
   EXPECT_EQ(ErrorOf([&] { stamp("/", e_sha512); }),
             "Bad timestamp response status; status code: rejection, status text: Message digest algorithm is not "
             "supported., failure codes: badAlg");

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string_view>
 
@@ -79,6 +80,7 @@ public:
   // A deadline of 0 is none.
   Exchange(const RequestData& request, milliseconds deadline);
   ResponseData Perform();
+  bool HasConnected() const;
 
 private:
   template <class T>
@@ -96,7 +98,6 @@ private:
     m_response.body += bytes;
   }
   bool IsStalled(curl_off_t received, curl_off_t sent, bool is_sending);
-  bool HasConnected() const;
   [[noreturn]] void Fail(CURLcode code) const;
 
   // What curl calls. No exception may pass through it.
@@ -258,10 +259,12 @@ ResponseData PerformHTTPRequest(const RequestData& request) { return Exchange(re
 ResponseData PerformHTTPRequestWithDeadline(const RequestData& request) {
   const milliseconds deadline(request.timeouts.connect > 0 ? request.timeouts.connect : 5000);
   ResponseData failure;
+  std::optional<Exchange> exchange;
   try {
-    return Exchange(request, deadline).Perform();
+    return exchange.emplace(request, deadline).Perform();
   } catch (const std::exception& e) {
     failure.message = e.what();
+    failure.is_unfinished = exchange && exchange->HasConnected();
     failure.status = failure.message.find(kTimeoutMark) != std::string::npos ? kHTTPTimedOut : kHTTPFailed;
   } catch (...) {
     failure.status = kHTTPUnknownFailure;

@@ -48,7 +48,8 @@ struct ResponseData {
   int32_t status = 0;
   HTTPHeaders headers;  // a value keeps the carriage return at its end
   std::string body;
-  std::string message;  // the first word of the status text
+  std::string message;         // the first word of the status text
+  bool is_unfinished = false;  // there was a connection, but no answer came, or not all of it
 };
 
 // Outcomes of PerformHTTPRequestWithDeadline in the place of an HTTP status.

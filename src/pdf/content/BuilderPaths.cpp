@@ -89,11 +89,12 @@ void ElementBuilderImpl::Ellipse(double center_x, double center_y, double radius
   ClosePath();
 }
 
-// Without an ellipse or a distance, there is only a line.
+// Without an ellipse there is only a line, and without a distance nothing: round caps would show a line there as a dot.
 void ElementBuilderImpl::ArcTo(double radius_x, double radius_y, double rotation, bool large_arc, bool sweep, double x,
                                double y) {
   const Point from = m_path_end;
-  if (radius_x == 0 || radius_y == 0 || (from.x == x && from.y == y)) return LineTo(x, y);
+  if (from.x == x && from.y == y) return;
+  if (radius_x == 0 || radius_y == 0) return LineTo(x, y);
   AppendArc(BezierArc(from, radius_x, radius_y, rotation, large_arc, sweep, {x, y}), false);
 }
 

@@ -5,6 +5,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
+#include "io/streams/PartFilter.h"
 #include "io/streams/StdFile.h"
 #include "sdf/save/Draft.h"
 
@@ -68,7 +69,10 @@ UString IMPL_QOX_FileSpecGetFilePath(const Obj* fs) {
 
 std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const Obj* fs, bool raw, bool allow_external) {
   QOX_REQUIRE(fs, "%s", "");
-  if (const Obj* content = EmbeddedStream(*fs)) return raw ? content->GetRawStream(false) : content->GetDecodedStream();
+  if (const Obj* content = EmbeddedStream(*fs)) {
+    auto data = raw ? content->GetRawStream(false) : content->GetDecodedStream();
+    return Filters::TakePart(std::move(data), content->GetRawStreamLength());
+  }
   if (!allow_external) return nullptr;
   const UString path = IMPL_QOX_FileSpecGetFilePath(fs);
   // A device or a pipe might never end.

@@ -17,6 +17,8 @@ namespace {
 
 constexpr char kScaleKey[] = "__kavello_xform";  // of the content stream that scales the ones after it
 
+constexpr SDF::RectArray kLetter(0, 0, 612, 792);
+
 SDF::RectArray WithArea(SDF::RectArray box) {
   if (box.x1 != box.x2 && box.y1 != box.y2) return box;
   box.Normalize();
@@ -116,7 +118,7 @@ Obj* Page::FindInheritedAttribute(SDF::Key key) const {
   for (uint64_t step = 1, next_mark = 1;; ++step) {
     if (Obj* value = node->FindObj(key)) return value;
     node = node->FindObj(N::Parent);
-    if (!node || node->IsEqual(mark)) return nullptr;
+    if (!node || !node->IsDict() || node->IsEqual(mark)) return nullptr;
     if (step == next_mark) {
       mark = node;
       next_mark *= 2;
@@ -125,14 +127,15 @@ Obj* Page::FindInheritedAttribute(SDF::Key key) const {
 }
 
 SDF::RectArray Page::GetMediaBox() const {
-  SDF::RectArray box(0, 0, 612, 792);
+  SDF::RectArray box = kLetter;
   Obj* array = FindInheritedAttribute(N::MediaBox);
   if (array && array->IsArray() && array->Size() >= 4) box.Attach(array);
   return box;
 }
 
 SDF::RectArray Page::GetBox(PageBox kind) const {
-  const SDF::RectArray media = GetMediaBox();
+  SDF::RectArray media = GetMediaBox();
+  if (media.x1 == media.x2 && media.y1 == media.y2) media = kLetter;  // as other programs show such pages
   if (kind == PageBox::media) return WithArea(media);
 
   SDF::RectArray crop = media;

@@ -1,6 +1,6 @@
 // Whether a document is signed, or has a field where somebody may sign.
 #include "pdf/doc/PDFDoc.h"
-#include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldSearch.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -9,11 +9,8 @@ using SDF::N;
 using SDF::Obj;
 
 bool PDFDoc::HasSignatures() const {
-  for (FieldIterator field(GetAcroForm()); !field.AtEnd(); field.Next()) {
-    Obj* node = field.Current().GetSDFObj();
-    const Obj* type = acroforms::FindInheritableAttribute(node, N::FT);
-    if (type && type->IsName("Sig")) return true;
-  }
+  for (FieldSearch field(GetAcroForm()); !field.AtEnd(); field.Next())
+    if (field.IsForSignature()) return true;
   const Obj* permissions = SDF::FindDict(GetRoot(), N::Perms);
   return permissions && (permissions->FindObj("DocMDP") || permissions->FindObj("UR3"));
 }

@@ -58,9 +58,6 @@ void ReadMetrics(const SDF::Obj* array, size_t numbers, Add add) {
 
 CIDFont::CIDFont(SDF::Obj& dictionary, Font::Type type)
     : FontImpl(dictionary), m_type(type), m_is_made_for_substitute(dictionary.FindObj(SDF::kCharSet)) {
-  if (!m_descriptor)
-    Common::Throw("mp_font_descriptor", __LINE__, __FILE__, "qox::PDF::Fnt::CIDFont::CIDFont",
-                  "The font is missing a FontDescriptor");
   ReadWidths();
   ReadVerticalMetrics();
   ReadGlyphMap();

@@ -18,6 +18,7 @@ namespace qox::PDF::Fnt {
 // its own looks.
 FontSupport::FontFaceInfo GetRequestByName(StringRef name);
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
+Font::StandardType1Font FindNearestStandard(const FontSupport::FontFaceInfo& wanted);
 void StoreSubstRequest(SDF::Obj& font, const FontSupport::FontFaceInfo& request);
 void ClearSubstCache(SDF::Obj& font);  // the private entries that other versions keep widths in
 

@@ -127,7 +127,7 @@ void SimpleFont::InitWidths() {
   }
   const FontProgram* program = m_standard_font == Font::e_null ? GetProgram() : nullptr;
   if (program) return TakeWidthsOfProgram(*program);
-  // Fonts without a descriptor count as Helvetica, whatever their name.
+  // Fonts without a descriptor count as the nearest standard font, whatever their name.
   const bool has_standard_name = m_standard_font != Font::e_null && GetBase14Index(GetName()) != Font::e_null;
   if (!has_standard_name && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
   const int font = GetSubstitute();

@@ -12,16 +12,6 @@ namespace {
 
 constexpr double kUnknownWidth = 1000;
 
-Font::StandardType1Font FindNearest(const FontSupport::FontFaceInfo& wanted) {
-  const bool is_bold = FontSupport::WeightOfCode(wanted.WeightCode()) > 600;
-  const auto similar = Fnt::StandardIndexForFamily(wanted.family, is_bold, wanted.IsItalic());
-  if (similar != Font::e_null) return similar;
-  const auto family = wanted.IsMonospace()                        ? Font::e_courier
-                      : wanted.style_flags & FontSupport::e_serif ? Font::e_times_roman
-                                                                  : Font::e_helvetica;
-  return static_cast<Font::StandardType1Font>(family + (is_bold ? 1 : 0) + (wanted.IsItalic() ? 2 : 0));
-}
-
 // The glyph that a name or a character has in the standard font; null when there is none.
 const char* FindName(int font, uint32_t character) {
   if (!character || character > 0xFFFF) return nullptr;
@@ -35,12 +25,22 @@ const char* FindName(int font, uint32_t character) {
 
 }  // namespace
 
+Font::StandardType1Font Fnt::FindNearestStandard(const FontSupport::FontFaceInfo& wanted) {
+  const bool is_bold = FontSupport::WeightOfCode(wanted.WeightCode()) > 600;
+  const auto similar = StandardIndexForFamily(wanted.family, is_bold, wanted.IsItalic());
+  if (similar != Font::e_null) return similar;
+  const auto family = wanted.IsMonospace()                        ? Font::e_courier
+                      : wanted.style_flags & FontSupport::e_serif ? Font::e_times_roman
+                                                                  : Font::e_helvetica;
+  return static_cast<Font::StandardType1Font>(family + (is_bold ? 1 : 0) + (wanted.IsItalic() ? 2 : 0));
+}
+
 Font::StandardType1Font FontImpl::GetSubstitute() const {
   int which = m_substitute.load(std::memory_order_relaxed);
   if (which < 0) {
     which = GetStandardType1FontType();
     if (which == Font::e_null) which = Fnt::GetBase14Index(GetName());
-    if (which == Font::e_null) which = FindNearest(GetInstalledSubst().GetRequest());
+    if (which == Font::e_null) which = Fnt::FindNearestStandard(GetInstalledSubst().GetRequest());
     m_substitute.store(which, std::memory_order_relaxed);
   }
   return static_cast<Font::StandardType1Font>(which);

@@ -1,5 +1,6 @@
 #include "pdf/font/TrueTypeFont.h"
 
+#include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
 #include "pdf/font/TrueTypeGlyphs.h"
 #include "sdf/objects/Lookup.h"
@@ -10,7 +11,7 @@ TrueTypeFont::TrueTypeFont(SDF::Obj& dictionary) : SimpleFont(dictionary) {
   m_standard_font = GetBase14IndexFromName(GetName());
   if (!m_descriptor) {
     if (m_standard_font == Font::e_null) m_standard_font = GetBase14Index(GetName());
-    if (m_standard_font == Font::e_null) m_standard_font = Font::e_helvetica;
+    if (m_standard_font == Font::e_null) m_standard_font = FindNearestStandard(GetRequestByName(GetName()));
     TakeStandardMetrics(m_standard_font);
   }
   m_is_encoding_given = m_is_encoding_named = InitBaseEncoding();

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
+#include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
 #include "sdf/objects/Lookup.h"
 
@@ -26,7 +27,10 @@ bool SelectBuiltInCharmap(FT_Face face) {
 
 Type1Font::Type1Font(SDF::Obj& dictionary, Font::Type type) : SimpleFont(dictionary), m_type(type) {
   m_standard_font = GetBase14IndexFromName(GetName());
-  if (!m_descriptor) TakeStandardMetrics(m_standard_font == Font::e_null ? Font::e_helvetica : m_standard_font);
+  if (!m_descriptor) {
+    const bool has_standard_name = m_standard_font != Font::e_null;
+    TakeStandardMetrics(has_standard_name ? m_standard_font : FindNearestStandard(GetRequestByName(GetName())));
+  }
   if (!InitBaseEncoding() && !TakeEncodingOfProgram())
     SetEncoding(m_standard_font == Font::e_null ? BaseEncoding::Standard : GetBuiltInEncoding(m_standard_font));
   if (!IsEmbedded() && (m_standard_font == Font::e_symbol || m_standard_font == Font::e_zapf_dingbats))

@@ -3,6 +3,7 @@
 
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/doc/PageLabel.h"
 #include "pdf/doc/PageSet.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -89,6 +90,21 @@ TEST(PageTree, KeepsOldIteratorsUsable) {
   for (int i = 0; i < 14; ++i) doc.PageRemove(doc.GetPageIterator(11));
   doc.PageInsert(last, NewPage(doc, 40));  // its page is gone, and no other one has its number
   EXPECT_EQ(Names(doc), (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 40}));
+}
+
+// It belongs to the pages before it, unless it is the first one.
+TEST(PageTree, ANewPageTakesNoOthersLabel) {
+  PDFDoc doc = DocOf(4);
+  doc.SetPageLabel(1, PageLabel(doc.GetImpl(), PageLabel::e_decimal, UString(u"A-"), 1));
+  doc.SetPageLabel(3, PageLabel(doc.GetImpl(), PageLabel::e_decimal, UString(u"B-"), 1));
+  for (uint32_t before : {3u, 1u}) {
+    PageIterator at = doc.GetPageIterator(before);
+    doc.PageInsert(at, NewPage(doc, 5));
+  }
+  std::string labels;
+  for (int32_t page = 1; page <= 6; ++page)
+    labels += doc.GetPageLabel(static_cast<uint32_t>(page)).GetLabelTitle(page).ConvertToUtf8() + " ";
+  EXPECT_EQ(labels, "A-1 A-2 A-3 A-4 B-1 B-2 ");
 }
 
 TEST(PageTree, MovesPages) {

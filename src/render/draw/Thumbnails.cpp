@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "base/core/Exception.h"
+#include "base/core/Rounding.h"
 #include "graphics/image/Reduction.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -32,7 +33,7 @@ public:
   PDFDraw::Bitmap Draw(const Page& page, uint32_t size, PixelFormat format) {
     const double width = page.GetPageWidth(), height = page.GetPageHeight();
     const double scale = size / std::max(width, height);
-    const auto pixels = [scale](double side) { return std::max(static_cast<int>(side * scale), 1); };
+    const auto pixels = [scale](double side) { return std::max(ToInt32Saturated(side * scale), 1); };
     m_draw.SetImageSize(pixels(width), pixels(height), false);
     return m_draw.GetBitmap(page, format, false, true);
   }

@@ -292,8 +292,16 @@ void UndoHistory::BeforeSave(SaveStep step) {
   m_snapshots.back().is_hidden = true;
 }
 
-void UndoHistory::OnIncrementalSave() {
+bool UndoHistory::IsNew(uint32_t number) const {
+  const auto in_file = m_file_states.find(number);
+  return in_file != m_file_states.end() &&
+         (in_file->second.kind == Indirect::e_free || in_file->second.kind == kAbsent);
+}
+
+void UndoHistory::OnIncrementalSave(const std::vector<bool>& unused) {
   m_file_states.clear();
+  for (uint32_t number = 0; number < unused.size(); ++number)
+    if (unused[number]) m_file_states.emplace(number, EntryState{});
   m_file_trailer = m_snapshots[m_current].trailer;
   m_file_size = m_table.size();
 }

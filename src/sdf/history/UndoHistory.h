@@ -57,8 +57,9 @@ public:
 
   // For saves. Before one that appends to the file, everything must be part of a state; the user doesn't see this one.
   void BeforeSave(SaveStep step) override;
-  void OnIncrementalSave();
+  void OnIncrementalSave(const std::vector<bool>& unused);  // by number: new objects that it left out
   void OnFullSave();
+  bool IsNew(uint32_t number) const;  // the file doesn't have the object
   // The value was completed in the file. What was before can't come back.
   void OnSigned(const Indirect& signature);
 

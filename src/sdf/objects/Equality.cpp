@@ -49,6 +49,22 @@ bool IsSameNumber(const Obj& a, const Obj& b) {
   return a.GetNumber() == b.GetNumber() && a.HasOriginalText() == b.HasOriginalText();
 }
 
+// Whether the same length or box is written in another way. All readers take "1.0" for "1" here, but not where an
+// integer belongs.
+bool IsSameMeasure(StringRef key, const Obj& a, const Obj& b) {
+  if (a.IsIndirect() || b.IsIndirect()) return false;
+  if (key == "LW" || key == "PZ" || key == "UserUnit")
+    return a.IsNumber() && b.IsNumber() && a.GetNumber() == b.GetNumber();
+  if (!key.EndsWith("Box") || !a.IsArray() || !b.IsArray() || a.Size() != 4 || b.Size() != 4) return false;
+  for (size_t i = 0; i < 4; ++i) {
+    const Obj &side = *a.GetAt(i), &other = *b.GetAt(i);
+    if (side.IsIndirect() || other.IsIndirect() || !side.IsNumber() || !other.IsNumber() ||
+        side.GetNumber() != other.GetNumber())
+      return false;
+  }
+  return true;
+}
+
 bool IsFreeReference(const Obj& object) { return object.IsIndirect() && object.IsFree(); }
 
 class Comparison {
@@ -143,7 +159,9 @@ private:
         while (j != b_end && m_seen.contains(j.Value())) ++j;
         return i == a_end && j == b_end;
       }
-      if (i.Key()->Text() != j.Key()->Text() || !CompareMembers(*i.Value(), *j.Value())) return false;
+      const StringRef key = i.Key()->Text();
+      if (key != j.Key()->Text()) return false;
+      if (!IsSameMeasure(key, *i.Value(), *j.Value()) && !CompareMembers(*i.Value(), *j.Value())) return false;
     }
   }
 

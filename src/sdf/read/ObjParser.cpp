@@ -252,7 +252,11 @@ bool ObjParser::LoadFromAnyStream(Indirect& object) {
   mp_doc->misplaced.insert(object.GetNumber());
   object.SetState(Indirect::e_compressed);
   object.SetLocation(found->second);
-  LoadCompressedObjects(StreamOf(object));
+  try {
+    LoadCompressedObjects(*mp_doc->GetObj(found->second));  // whatever the table says of it
+  } catch (const Common::Exception&) {
+    return false;
+  }
   return object.Loaded();
 }
 

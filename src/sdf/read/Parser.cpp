@@ -10,6 +10,18 @@
 namespace qox::SDF {
 namespace {
 
+// Of a key that occurs twice, the last one holds; other programs take the first. That matters unless both say the same,
+// or what nobody reads: some programs give time stamps the /Type of a signature, too.
+bool IsContradiction(const Dict& dict, Key key, const Obj& value) {
+  const Obj* const known = dict.FindObj(key);
+  if (!known) return false;
+  const auto is_signature = [](const Obj& type) { return type.IsName("Sig") || type.IsName("DocTimeStamp"); };
+  if (key.Text() == "Type" && is_signature(*known) && is_signature(value)) return false;
+  EqualityOptions exactly;
+  exactly.is_exact = true;
+  return !known->IsEqualValue(&value, false, exactly);
+}
+
 constexpr size_t kLongestCutString = 65536;
 
 constexpr ByteSet kStringMarks("()\\\r");
@@ -296,24 +308,23 @@ bool Parser::LexDict() {
   return complete;
 }
 
-// Of a key that occurs twice, the last one holds. What stands where a key belongs and is none goes, and so does a last
-// key without a value.
+// What stands where a key belongs and is none goes, and so does a last key without a value.
 void Parser::BuildDict(size_t first) {
   const size_t end = m_operand_stack.Size();
   std::unique_ptr<Dict> dict(new Dict);
   dict->Reserve(static_cast<uint32_t>((end - first) / 2));
-  size_t entries = 0;
   for (size_t i = first; i < end;) {
     if (i + 1 < end && m_operand_stack.IsNameAt(i)) {
-      dict->Put(m_operand_stack.GetNameAt(i), m_operand_stack.TakeAt(i + 1));
-      ++entries;
+      const Key key = m_operand_stack.GetNameAt(i);
+      Obj* const value = m_operand_stack.TakeAt(i + 1);
+      if (m_findings && IsContradiction(*dict, key, *value)) m_findings.OnCorrupt();
+      dict->Put(key, value);
       i += 2;
     } else {
       m_findings.OnCorrupt();
       ++i;
     }
   }
-  if (dict->Size() < entries) m_findings.OnCorrupt();
   m_findings.OnDict(dict->Size());
   m_operand_stack.Discard(end - first);
   m_operand_stack.PushObj(dict.release());

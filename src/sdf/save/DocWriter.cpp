@@ -41,6 +41,32 @@ private:
   std::vector<bool> m_seen;
 };
 
+// Finds the new objects that others refer to. None stays in memory that wasn't there.
+class NewObjectSearch final : public ReferenceFollower {
+public:
+  explicit NewObjectSearch(std::vector<bool>& unused) : m_unused(unused) {}
+  void SearchFrom(Indirect& object) {
+    m_unused[object.GetNumber()] = true;
+    VisitIndirect(object);
+  }
+
+protected:
+  bool Enter(Indirect& object) override {
+    const uint32_t number = object.GetNumber();
+    if (number >= m_unused.size() || !m_unused[number]) return false;
+    m_unused[number] = false;
+    return true;
+  }
+  void VisitValue(Indirect& object) override {
+    const bool was_loaded = object.Loaded();
+    const_cast<Obj&>(ReadOrNull(object)).Accept(*this);
+    if (!was_loaded) object.UnloadDirect();
+  }
+
+private:
+  std::vector<bool>& m_unused;
+};
+
 // Signatures hold only where they were signed. What can't be found any more is written as null.
 bool StaysInPlace(Indirect& object) {
   return !object.HasFlag(Indirect::e_dirty) && object.GetState() == Indirect::e_in_use && !ReadOrNull(object).IsNull();
@@ -56,6 +82,7 @@ DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
   m_context.hex_strings = flags & e_strings_as_hex;
   m_table.reserve(doc.xref.GetSize() + doc.xref.GetSize() / kMostInObjStream + 2);  // the object streams come, too
   m_table.resize(doc.xref.GetSize());
+  m_unused.resize(m_table.size());
   for (const Indirect* entry : doc.xref)
     if (entry) m_table[entry->GetNumber()] = {entry->GetLocation(), entry->GetGeneration(), entry->GetState()};
 }
@@ -66,6 +93,46 @@ std::vector<bool> DocWriter::FindReachable() {
   ReachableObjects reachable(m_table.size());
   reachable.VisitIndirect(**m_doc.xref.GetEntry(0));
   return std::move(reachable.Seen());
+}
+
+// No file has it so far. What a file has lies behind its header.
+bool DocWriter::IsNew(const Indirect& object) const {
+  if (object.GetState() != Indirect::e_in_use || !object.GetNumber()) return false;
+  if (!object.GetLocation()) return object.Loaded();
+  return object.GetLocation() >= iRecordedStates::kStart && m_doc.states &&
+         m_doc.FindPart<UndoHistory>()->IsNew(object.GetNumber());
+}
+
+// What was made since the last save is left out when nothing refers to it: text that somebody has replaced must not
+// stay in the file. Only objects that have changed or are in memory can refer to it, and an update has only changed
+// ones.
+void DocWriter::FindUnused() {
+  if (m_flags & e_with_unused) return;
+  std::vector<Indirect*> starts;
+  bool has_new = false;
+  for (Indirect* entry : m_doc.xref) {
+    if (!entry) continue;
+    if (IsNew(*entry))
+      has_new = m_unused[entry->GetNumber()] = true;
+    else if (!entry->GetNumber() || (!entry->IsFree() && (entry->IsDirty() || (!m_is_update && entry->Loaded()))))
+      starts.push_back(entry);
+  }
+  if (!has_new) return;
+  const SignatureManager* signatures = m_doc.FindPart<SignatureManager>();
+  if (signatures && signatures->GetPendingSignature()) starts.push_back(signatures->GetPendingSignature());
+  NewObjectSearch used(m_unused);
+  for (Indirect* start : starts) used.SearchFrom(*start);
+}
+
+// They stay as they are, since the caller may still have a use for them, but are no change of the document.
+void DocWriter::KeepUnused() {
+  for (uint32_t number = 1; number < m_unused.size(); ++number) {
+    if (!m_unused[number]) continue;
+    Indirect& entry = **m_doc.xref.GetEntry(number);
+    m_doc.xref.NoteModified(entry);
+    entry.SetFlag(Indirect::e_changed, !entry.GetLocation());  // else the history has it
+    entry.SetFlag(Indirect::e_dirty, false);
+  }
 }
 
 void DocWriter::WriteWhole(StringRef header) {
@@ -80,8 +147,16 @@ void DocWriter::WriteWhole(StringRef header) {
   }
   if (m_flags & e_prune_unreachable) {
     const std::vector<bool> reachable = FindReachable();
+    for (uint32_t number = 1; number < m_table.size(); ++number) {
+      if (reachable[number]) continue;
+      const Indirect* entry = *m_doc.xref.GetEntry(number);
+      m_unused[number] = entry && IsNew(*entry);
+      m_table[number].state = Indirect::e_free;
+    }
+  } else {
+    FindUnused();
     for (size_t number = 1; number < m_table.size(); ++number)
-      if (!reachable[number]) m_table[number].state = Indirect::e_free;
+      if (m_unused[number]) m_table[number].state = Indirect::e_free;
   }
   const bool with_streams = !(m_flags & e_legacy_syntax);
   const ObjStreamGroups groups = with_streams ? PlanObjStreams(m_doc, FindEncryptDict(m_doc)) : ObjStreamGroups();
@@ -137,9 +212,14 @@ void DocWriter::LinkFreeEntries() {
 bool DocWriter::WriteUpdate() {
   m_is_update = true;
   m_header_offset = m_doc.xref.GetHeaderOffset();
-  for (const Indirect* entry : m_doc.xref.ModifiedEntries())
-    if (entry->HasFlag(Indirect::e_dirty)) m_written.push_back(entry->GetNumber());
-  if (m_written.empty()) return false;
+  FindUnused();
+  for (const Indirect* entry : m_doc.xref)
+    if (entry && !m_unused[entry->GetNumber()] && (entry->HasFlag(Indirect::e_dirty) || IsNew(*entry)))
+      m_written.push_back(entry->GetNumber());
+  if (m_written.empty()) {
+    KeepUnused();
+    return false;
+  }
   // Other readers don't search a file that was appended to, so its table gets the right places.
   m_written.insert(m_written.end(), m_doc.misplaced.begin(), m_doc.misplaced.end());
   std::ranges::sort(m_written);
@@ -150,7 +230,8 @@ bool DocWriter::WriteUpdate() {
   m_out.WriteUChar('\n');
   for (uint32_t number : m_written) {
     Indirect* const object = *m_doc.xref.GetEntry(number);
-    if (number && m_table[number].state != Indirect::e_free && !StaysInPlace(*object)) WriteObject(*object);
+    if (!number || m_table[number].state == Indirect::e_free) continue;
+    if (IsNew(*object) || !StaysInPlace(*object)) WriteObject(*object);
   }
   m_context.original_numbers = nullptr;
 
@@ -161,7 +242,10 @@ bool DocWriter::WriteUpdate() {
     else
       runs.emplace_back(number, 1);
   }
-  WriteXRef({m_table, std::move(runs), m_header_offset, m_doc.xref.GetLastXRefOffset()}, !(m_flags & e_legacy_syntax));
+  // Some readers take a stream behind a classic table for damage, but such a table has no positions from 10 GB on.
+  const bool is_large = static_cast<uint64_t>(m_out.Tell()) - m_header_offset >= 10'000'000'000;
+  const bool as_stream = is_large || (m_doc.has_xref_stream && !(m_flags & e_legacy_syntax));
+  WriteXRef({m_table, std::move(runs), m_header_offset, m_doc.xref.GetLastXRefOffset()}, as_stream);
   Sign();
   return true;
 }
@@ -201,6 +285,8 @@ void DocWriter::MoveObjects() {
     Indirect* slot = *m_doc.xref.GetEntry(number);
     if (!slot) continue;  // a number that the file never used
     Indirect& entry = *slot;
+    if (number < m_unused.size() && m_unused[number] && !entry.GetLocation()) continue;
+    if (number < m_unused.size()) m_unused[number] = false;  // a state of the history had it, which ends here
     if (saved.state == Indirect::e_free && number && !entry.IsFree()) entry.UnloadDirect();
     entry.SetState(static_cast<Indirect::State>(saved.state));
     entry.SetLocation(saved.location);
@@ -223,11 +309,12 @@ void DocWriter::Commit() {
     MoveObjects();
   CommitSecurityHandler(m_doc);
   m_doc.xref.ClearModified();
+  KeepUnused();
   m_doc.xref.SetLastXRefOffset(m_xref_offset);
   m_doc.xref.SetHeaderOffset(m_header_offset);
   m_doc.has_xref_stream = m_xref_is_stream;
   if (!m_is_update) m_doc.header = m_header;
-  if (history) m_is_update ? history->OnIncrementalSave() : history->OnFullSave();
+  if (history) m_is_update ? history->OnIncrementalSave(m_unused) : history->OnFullSave();
   if (signature) ReadSignature(m_doc, *signature, signature_place);
   if (signatures) signatures->CancelPendingSignature();
 }

@@ -24,6 +24,9 @@ public:
 
 private:
   std::vector<bool> FindReachable();
+  bool IsNew(const Indirect& object) const;
+  void FindUnused();
+  void KeepUnused();
   void WriteObject(Indirect& object);
   void WriteObjStream(const std::vector<Indirect*>& group);
   void LinkFreeEntries();
@@ -39,6 +42,7 @@ private:
   std::string m_header;             // of a file that is written whole
   std::vector<SavedEntry> m_table;  // by object number
   std::vector<uint32_t> m_written;  // the numbers of an update, in their order
+  std::vector<bool> m_unused;       // by number: new ones that nothing refers to, and the file doesn't get
   SaveJournal m_journal;
   WriteContext m_context;
   std::unique_ptr<LinearWriter> m_linear;  // does the work for a linearized file

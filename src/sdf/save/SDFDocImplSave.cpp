@@ -53,6 +53,13 @@ SaveWay BeginSave(DocImpl& doc, uint32_t& flags) {
   return SaveWay::update;
 }
 
+// False when an update has nothing to write.
+bool Write(DocWriter& writer, SaveWay way, StringRef header) {
+  if (way == SaveWay::update) return writer.WriteUpdate();
+  writer.WriteWhole(header);
+  return true;
+}
+
 // All is written before the output gets the first byte: that may lead to the document's own file.
 void PassTo(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef header, bool goes_on_with_it) {
   const SaveWay way = BeginSave(doc, flags);
@@ -63,27 +70,26 @@ void PassTo(DocImpl& doc, Filters::Filter& output, uint32_t flags, StringRef hea
   std::unique_ptr<Filters::Filter> file = MakeStaging(doc.disk_caching);
   if (way == SaveWay::update) file = StageUpdate(doc, std::move(file));
   DocWriter writer(doc, *file, flags);
-  way == SaveWay::update ? void(writer.WriteUpdate()) : writer.WriteWhole(header);
+  const bool is_new = Write(writer, way, header);
   std::unique_ptr<Filters::Filter> saved = file->CreateInputIterator();
   const uint64_t known = flags & e_incremental_data_only ? doc.GetSourceSize() : 0;
   saved->Seek(static_cast<ptrdiff_t>(known), Filters::Filter::e_begin);
   Filters::CopyToFilter(*saved, output);
   output.FlushAll();
-  if (goes_on_with_it) GoOnWith(doc, std::move(saved), writer);
+  if (goes_on_with_it && is_new) GoOnWith(doc, std::move(saved), writer);
 }
 
 }  // namespace
 
 void MoveToDisk(DocImpl& doc, uint64_t first) {
-  uint32_t flags = e_incremental;
+  uint32_t flags = e_incremental | e_with_unused;
   if (!doc.file_name.Empty()) {
     SaveToPath(doc, doc.file_name, flags, kHeader);
   } else if (const SaveWay way = BeginSave(doc, flags); way != SaveWay::copy) {
     std::unique_ptr<Filters::Filter> file = MakeStaging(true);
     if (way == SaveWay::update) file = StageUpdate(doc, std::move(file));
     DocWriter writer(doc, *file, flags);
-    way == SaveWay::update ? void(writer.WriteUpdate()) : writer.WriteWhole(kHeader);
-    GoOnWith(doc, file->CreateInputIterator(), writer);
+    if (Write(writer, way, kHeader)) GoOnWith(doc, file->CreateInputIterator(), writer);
   }
   for (uint64_t number = std::max<uint64_t>(first, 1); number < doc.xref.GetSize(); ++number)
     if (Indirect* object = *doc.xref.GetEntry(number); object && !object->IsFree() && !object->IsDirty())

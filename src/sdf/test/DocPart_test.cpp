@@ -43,10 +43,12 @@ TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
     SaveToPath(impl, Path("b.pdf"), e_incremental, "%PDF-1.7");
     impl.Part<UndoHistory>();
     SetTitle(*doc, "undone");
+    impl.Part<UndoHistory>().TakeSnapshot();
     impl.Part<UndoHistory>().Undo();
+    impl.Part<UndoHistory>().Redo();
   }
-  // An undo first records what it undoes, as a save does.
-  EXPECT_EQ(heard, "0123 reopened, 01234 reopened, 123restored, younger closed, older closed");
+  // A snapshot is completed as a save is.
+  EXPECT_EQ(heard, "0123 reopened, 01234 reopened, 123restored, restored, younger closed, older closed");
 }
 
 // Nobody could finish the fonts of the first state later.

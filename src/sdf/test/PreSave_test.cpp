@@ -1,8 +1,10 @@
 // What a save completes in the objects before it writes them.
 #include "io/codecs/Codecs.h"
+#include "sdf/objects/VariantForms.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"
+#include "sdf/security/PasswordEntries.h"
 #include "sdf/security/StdSecurityHandler.h"
 #include "sdf/test/SavedDocument.h"
 
@@ -44,6 +46,27 @@ TEST_F(PreSaveTest, ReadableMetadataSaySo) {
   SaveToPath(doc->GetImpl(), Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
   EXPECT_EQ(metadata->FindObj(N::Filter)->Size(), 1u);
   EXPECT_EQ(Data(*metadata), xmp);
+}
+
+// Which were made without one
+TEST_F(PreSaveTest, EncryptedFilesWithoutAnIdentifierKeepTheirKeys) {
+  PasswordEntries entries{.revision = 2, .key_length = 5, .permissions = 0xFFFFFFFC};
+  PasswordEntries::FileKey key;
+  entries.SetOwner("", "");
+  entries.SetUser("", key);
+  const auto hex = [](const auto& bytes) { return "<" + ToHex(StringRef(bytes.data(), 32)) + ">"; };
+  std::ofstream(m_folder / "old.pdf", std::ios::binary)
+      << "%PDF-1.3\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
+         "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
+         "trailer <</Root 1 0 R /Size 4 /Encrypt <</Filter /Standard /V 1 /R 2 /P -4 /O "
+      << hex(entries.owner) << " /U " << hex(entries.user) << ">>>>\n";
+  for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("old.pdf"));
+    ASSERT_FALSE(doc->GetImpl().IsLocked());
+    SetTitle(*doc, "readable");
+    SaveToPath(doc->GetImpl(), Path("saved.pdf"), flags, "%PDF-1.7");
+    ExpectSound("saved.pdf", "readable");
+  }
 }
 
 }  // namespace qox::SDF

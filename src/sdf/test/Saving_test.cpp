@@ -8,6 +8,7 @@
 #include "io/streams/StdFile.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
+#include "sdf/history/UndoHistory.h"
 #include "sdf/import/Import.h"
 #include "sdf/save/Draft.h"
 #include "sdf/save/Save.h"
@@ -85,7 +86,7 @@ TEST_F(SavingTest, ObjectsWaitOnTheDisk) {
 TEST_F(SavingTest, NumbersKeepTheirDigits) {
   std::ofstream(m_folder / "map.pdf", std::ios::binary)
       << "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Place [47.6062095 -122.3320708 0.001]>> endobj\n"
-         "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj 3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n"
+         "2 0 obj <</Type /Pages /Kids [3 7 R] /Count 1>> endobj 3 7 obj <</Type /Page /Parent 2 0 R>> endobj\n"
          "trailer <</Root 1 0 R /Size 4>>\n";
   SaveToPath(Open(Path("map.pdf"))->GetImpl(), Path("sound.pdf"), 0, "%PDF-1.7");
   for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
@@ -94,6 +95,7 @@ TEST_F(SavingTest, NumbersKeepTheirDigits) {
     place->GetAt(2)->SetNumber(0.002);
     place->PushBack(place->GetAt(0)->Clone());
     SaveToPath(doc->GetImpl(), Path("saved.pdf"), flags, "%PDF-1.7");
+    EXPECT_EQ(Shell("qpdf --check saved.pdf"), 0) << Contents("log");  // the second number of objects is kept, too
     const RefPtr<SDFDoc> saved = Open(Path("saved.pdf"));
     const Obj* numbers = saved->GetImpl().GetRoot()->FindObj("Place");
     const double expected[] = {47.6062095, -122.3320708, 0.002, 47.6062095};
@@ -179,6 +181,78 @@ TEST_F(SavingTest, RemovedContentLeavesTheFile) {
   SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "%PDF-1.7");
   EXPECT_EQ(Contents("b.pdf").find("secret"), std::string::npos);
   EXPECT_FALSE(IsFullSaveRequired(doc->GetImpl()));
+}
+
+// Text that somebody has replaced is gone with the next save. Yet the caller may still have a use for such an object.
+TEST_F(SavingTest, NewObjectsWaitUntilSomethingRefersToThem) {
+  for (bool has_history : {false, true}) {
+    for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
+      SCOPED_TRACE(std::to_string(flags) + (has_history ? " with a history" : ""));
+      const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+      DocImpl& impl = doc->GetImpl();
+      if (has_history) impl.Part<UndoHistory>();
+      Obj* unused = doc->CreateIndirectDict();
+      unused->Put("Text", doc->CreateIndirectStream("secret", 6, nullptr));
+      Obj* used = impl.GetRoot()->PutDict("Test");
+      used->Put("Used", doc->CreateIndirectDict()).Value()->PutString("Text", "written");
+      for (int i = 0; i < 2; ++i) {
+        SetTitle(*doc, "one");
+        SaveToPath(impl, Path("b.pdf"), flags, "%PDF-1.7");
+        EXPECT_EQ(Contents("b.pdf").find("secret"), std::string::npos);
+        EXPECT_FALSE(IsModified(impl));
+      }
+      used->Put("Unused", unused);
+      SaveToPath(impl, Path("b.pdf"), flags, "%PDF-1.7");
+      ExpectSound("b.pdf", "one");
+      EXPECT_NE(Contents("b.pdf").find("secret"), std::string::npos);
+      const RefPtr<SDFDoc> saved = Open(Path("b.pdf"));
+      EXPECT_TRUE(saved->GetImpl().GetRoot()->FindObjWithPath("Test/Unused/Text")->IsStream());
+      EXPECT_EQ(saved->GetImpl().GetRoot()->FindObjWithPath("Test/Used/Text")->GetUTF8String(), "written");
+      std::filesystem::remove(m_folder / "b.pdf");
+    }
+  }
+}
+
+// Some readers take the other kind for damage.
+TEST_F(SavingTest, UpdatesHaveTheTableOfTheirFile) {
+  for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    SaveToPath(doc->GetImpl(), Path("b.pdf"), flags | e_prune_unreachable, "%PDF-1.7");
+    const size_t size = Contents("b.pdf").size();
+    SetTitle(*doc, "new");
+    SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
+    ExpectSound("b.pdf", "new");
+    EXPECT_EQ(Contents("b.pdf").find("/XRef", size) == std::string::npos, flags == e_legacy_syntax);
+  }
+}
+
+// The catalog's outline lies in an object stream that the table has in another one, which lies in the first.
+TEST_F(SavingTest, ObjectsAreReadFromWhereTheyAre) {
+  std::string file = "%PDF-1.7\n", table = "00000000";
+  for (const char* object :
+       {"1 0 obj <</Type /Catalog /Pages 2 0 R /Outlines 7 0 R>>", "2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>>",
+        "3 0 obj <</Type /Page /Parent 2 0 R>>", "4 0 obj null",
+        "5 0 obj <</Type /ObjStm /N 1 /First 4 /Length 21>> stream\n7 0 <</Test (found)>>\nendstream"}) {
+    char entry[12];
+    snprintf(entry, sizeof entry, "01%04zx00", file.size());
+    table += entry;
+    file += object + std::string(" endobj\n");
+  }
+  table = table.substr(0, 40) +
+          "02000600"
+          "02000500"
+          "02000500";
+  const std::string place = std::to_string(file.size());
+  file += "8 0 obj <</Type /XRef /Size 8 /W [1 2 1] /Root 1 0 R /Filter /ASCIIHexDecode /Length 65>> stream\n" + table +
+          ">\nendstream endobj\nstartxref\n" + place + "\n%%EOF\n";
+  std::ofstream(m_folder / "odd.pdf", std::ios::binary) << file;
+  for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
+    const RefPtr<SDFDoc> doc = Open(Path("odd.pdf"));
+    SetTitle(*doc, "saved");
+    SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
+    ExpectSound("b.pdf", "saved");
+    EXPECT_TRUE(Open(Path("b.pdf"))->GetImpl().GetRoot()->FindObjWithPath("Outlines/Test"));
+  }
 }
 
 TEST_F(SavingTest, AnUnchangedDocumentIsCopied) {
@@ -354,6 +428,13 @@ TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
   SaveToPath(other->GetImpl(), Path("a.pdf"), e_incremental, "");
   SetTitle(*doc, "ours");
   EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, ""), Common::Exception);
+  ExpectSound("a.pdf", "theirs");
+
+  // Another file in the old one's place, though it has the same bytes
+  const RefPtr<SDFDoc> replaced = Open(Path("a.pdf"));
+  ASSERT_EQ(Shell("cp a.pdf new.pdf && mv new.pdf a.pdf"), 0);
+  SetTitle(*replaced, "ours");
+  EXPECT_THROW(SaveToPath(replaced->GetImpl(), Path("a.pdf"), e_incremental, ""), Common::Exception);
   ExpectSound("a.pdf", "theirs");
 }
 

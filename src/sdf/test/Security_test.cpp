@@ -64,6 +64,9 @@ protected:
     EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
     EXPECT_EQ(doc.GetImpl().GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
     EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
+    const auto other = MakeRef<SDFDoc>();
+    const Obj* copy = ImportObj(other->GetImpl(), root->FindObj("Metadata"), true);
+    EXPECT_EQ(Filters::ReadAll(*copy->GetDecodedStream()), kMetadata);
   }
   static StdSecurityHandler& Handler(SDFDoc& doc) {
     return static_cast<StdSecurityHandler&>(*doc.GetImpl().crypt.writing);
@@ -161,6 +164,33 @@ TEST_F(Security, APasswordChangesAlone) {
         EXPECT_EQ(report.find("is user password") != std::string::npos, password == c.user) << report;
       }
     }
+  }
+}
+
+// What another program says when a right is missing
+TEST_F(Security, RightsAreThoseOfTheStandard) {
+  MakePlain();
+  const struct {
+    SecurityHandler::Permission right;
+    std::string missing;
+  } cases[] = {
+      {SecurityHandler::e_modify, "modify other"},
+      {SecurityHandler::e_print_doc, "print low resolution\nprint high resolution"},
+      {SecurityHandler::e_print_faithful, "print high resolution"},
+      {SecurityHandler::e_copy_content, "extract for any purpose"},
+      {SecurityHandler::e_annotate, "modify annotations"},
+      {SecurityHandler::e_fill_in, "modify forms"},
+      {SecurityHandler::e_assemble, "modify document assembly"},
+  };
+  for (const auto& c : cases) {
+    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    auto handler = std::make_unique<StdSecurityHandler>();
+    handler->ChangeMasterPassword(StringRef("owner"));
+    handler->SetPermission(c.right, false);
+    SetSecurityHandler(doc->GetImpl(), std::move(handler));
+    Save(*doc, "out.pdf");
+    EXPECT_EQ(Run("qpdf --show-encryption {}/out.pdf | sed -n 's/: not allowed//p' | grep -v anything"),
+              c.missing + "\n");
   }
 }
 

@@ -57,6 +57,14 @@ void MarkMetadata(DocImpl& doc, Obj& metadata) {
   identity->PutName(N::Name, "Identity");
 }
 
+// The keys of an encrypted file were made with its identifier. One that had none keeps them with an empty one.
+void PutId(Obj& trailer, bool keeps_keys) {
+  unsigned char id[16];
+  os::FillRandom(id, sizeof id);
+  Obj* ids = trailer.PutArray(N::ID);
+  for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, keeps_keys ? 0 : sizeof id));
+}
+
 }  // namespace
 
 // Readers need all of the encryption dictionary before they can decrypt anything, so nothing of it is an object of its
@@ -76,12 +84,7 @@ static void EmbedReferences(Obj& dict, int levels_left = 8) {
 void PrepareForSave(DocImpl& doc) {
   for (SaveStep step : {SaveStep::pictures, SaveStep::fonts, SaveStep::trailer}) doc.parts.BeforeSave(step);
   Obj& trailer = **doc.xref.GetEntry(0);
-  if (!trailer.FindObj(N::ID)) {
-    unsigned char id[16];
-    os::FillRandom(id, sizeof id);
-    Obj* ids = trailer.PutArray(N::ID);
-    for (int i = 0; i < 2; ++i) ids->PushBackString(StringRef(id, sizeof id));
-  }
+  if (!trailer.FindObj(N::ID)) PutId(trailer, doc.crypt.writing && !doc.crypt.writing->IsModified());
   if (doc.crypt.writing) {
     doc.crypt.writing->FillEncryptDict(doc.GetOwner());
     if (Obj* encrypt = trailer.FindObj(N::Encrypt); encrypt && encrypt->IsDict()) EmbedReferences(*encrypt);

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 
+#include "crypto/certs/DigSigLog.h"
 #include "forms/signing/changes/RevisionSearch.h"
 #include "forms/signing/changes/SecondTables.h"
 #include "forms/signing/changes/StructureReference.h"
@@ -21,6 +22,7 @@
 
 namespace qox::PDF {
 
+using Crypto::DigSigLog;
 using SDF::DocImpl;
 using SDF::Indirect;
 using SDF::N;
@@ -144,11 +146,12 @@ public:
 
   bool IsClear() {
     if (m_log.IsErrorFlagged(kDamaged) && !m_earlier.Part<PDFA::PDFAComplianceImpl>().IsErrorFlagged(kDamaged))
-      return false;
+      return Refuse("the file is damaged");
     // What was read when the file was opened has its right place already.
-    if (!std::ranges::includes(m_earlier.misplaced, m_current.misplaced)) return false;
-    if (!HasEnd() || !IsTable(static_cast<double>(m_current.xref.GetLastXRefOffset()))) return false;
-    if (HasOtherTable(m_current) || HasOtherTable(m_earlier)) return false;
+    if (!std::ranges::includes(m_earlier.misplaced, m_current.misplaced)) return Refuse("an object lies elsewhere");
+    if (!HasEnd()) return Refuse("the file has no end");
+    if (!IsTable(static_cast<double>(m_current.xref.GetLastXRefOffset()))) return Refuse("the last table is none");
+    if (HasOtherTable(m_current) || HasOtherTable(m_earlier)) return Refuse("the first page has its own table");
     std::vector<Indirect*> objects, packed;
     const std::vector<bool> moved = FindMoved(m_current, m_earlier);
     for (uint32_t number = 1; number < moved.size(); ++number) {
@@ -159,25 +162,47 @@ public:
     }
     // In this order: reading an object mends its place, and an object stream brings what it has. What the last checks
     // read on their way must be known to be undamaged.
-    const auto is_undamaged = [&](const Indirect* object) { return IsUndamaged(*object); };
-    if (!std::ranges::all_of(objects, [&](const Indirect* object) { return HasHeader(*object); }) ||
-        !std::ranges::all_of(objects, is_undamaged) || !std::ranges::all_of(packed, is_undamaged) ||
-        !std::ranges::all_of(objects, [&](const Indirect* object) { return IsSound(*object); }) ||
-        !std::ranges::all_of(packed, [&](const Indirect* object) { return IsSoundInStream(*object); }))
+    const auto all = [](const std::vector<Indirect*>& list, const char* fault, auto is_good) {
+      return std::ranges::all_of(
+          list, [&](const Indirect* object) { return is_good(*object) || Refuse(fault, object->GetNumber()); });
+    };
+    const auto is_undamaged = [&](const Indirect& object) { return IsUndamaged(object); };
+    if (!all(objects, "its place has no such object", [&](const Indirect& object) { return HasHeader(object); }) ||
+        !all(objects, "damaged", is_undamaged) || !all(packed, "damaged", is_undamaged) ||
+        !all(objects, "a stream with a fault", [&](const Indirect& object) { return IsSound(object); }) ||
+        !all(packed, "not where the table says", [&](const Indirect& object) { return IsSoundInStream(object); }))
       return false;
-    if (BreaksReferences()) return false;
-    const AddedWords added = FindWords(*m_current.source->CreateInputIterator(), m_earlier_size);
-    return !added.has_hidden_number && std::ranges::all_of(added.objects, [&](const auto& each) {
-      const Header& last = each.second;
-      return last.generation <= m_current.GetObj(last.number)->GetGenNum() && IsLive(last.number, last.start);
-    }) && std::ranges::all_of(added.trailers, [&](uint64_t offset) { return IsSoundTrailerAt(offset); });
+    return !BreaksReferences() && IsSoundBeyondTables();
   }
 
 private:
+  // Says in the log which check it was, and of which object; 0: of none.
+  static bool Refuse(const char* fault, uint32_t number = 0) {
+    DigSigLog("MDP: programs may read different objects, objnum: %u, check: %s", number, fault);
+    return false;
+  }
+
+  // Programs that search the whole file must find the same objects.
+  bool IsSoundBeyondTables() {
+    const AddedWords added = FindWords(*m_current.source->CreateInputIterator(), m_earlier_size);
+    if (added.has_hidden_number) return Refuse("an object whose number not all can read");
+    for (const auto& [number, last] : added.objects) {
+      if (last.generation > m_current.GetObj(number)->GetGenNum()) return Refuse("a higher generation", number);
+      if (!IsLive(number, last.start)) return Refuse("a later one that no table names", number);
+    }
+    return std::ranges::all_of(added.trailers, [&](uint64_t offset) {
+      return IsSoundTrailerAt(offset) || Refuse("a trailer that says something else");
+    });
+  }
+
   // A program that doesn't find what it needs searches the whole file, too.
   bool BreaksReferences() const {
     const auto broken = m_references.ListBroken(m_current);
-    return !broken.empty() && !std::ranges::includes(References(m_earlier).ListBroken(m_earlier), broken);
+    if (broken.empty()) return false;
+    const auto old = References(m_earlier).ListBroken(m_earlier);
+    const auto added =
+        std::ranges::find_if(broken, [&](const auto& use) { return !std::ranges::binary_search(old, use); });
+    return added != broken.end() && !Refuse("it refers to nothing", added->second);
   }
 
   bool IsSoundInStream(const Indirect& object) {
@@ -197,7 +222,8 @@ private:
     const std::string behind = ReadAt(stream.GetDataOffset() + stream.GetRawStreamLength(), 32);
     if (StringRef end(behind); end.TakeWhile(IsBlank), !end.ConsumePrefix("endstream") || !IsBlank(end.Front()))
       return false;
-    if (SDF::HasName(&object, N::Type, "XRef")) return IsSoundTrailer(object);
+    if (SDF::HasName(&object, N::Type, "XRef"))
+      return IsSoundTrailer(object, static_cast<double>(object.GetLocation()));
     return !SDF::HasName(&object, N::Type, "ObjStm") || (HasIntegersOnly(object) && HoldsNothingHidden(object));
   }
 
@@ -257,7 +283,7 @@ private:
     // Tables needn't name the streams that they are.
     const Indirect free(m_current, nullptr, offset, number, 0, Indirect::e_in_use, false);
     const auto value = m_current.loader->ReadStored(free);
-    if (SDF::HasName(value.get(), N::Type, "XRef")) return IsSoundTrailer(*value);
+    if (SDF::HasName(value.get(), N::Type, "XRef")) return IsSoundTrailer(*value, static_cast<double>(offset));
     return !SDF::HasName(value.get(), N::Type, "Catalog") && !SDF::HasName(value.get(), N::Type, "ObjStm");
   }
 
@@ -269,11 +295,13 @@ private:
   }
 
   // A second table beside the one of the trailer is read by some programs only. So is one that begins inside a word.
-  bool IsSoundTrailer(const Obj& trailer) {
+  // `place` is where the trailer is a second table itself.
+  bool IsSoundTrailer(const Obj& trailer, std::optional<double> place = std::nullopt) {
     const Obj* const root = trailer.FindObj(N::Root);
     const Obj* const second = SDF::FindNumber(&trailer, "XRefStm");
     const Obj* const previous = SDF::FindNumber(&trailer, N::Prev);
-    return HasIntegersOnly(trailer) && previous && IsTable(previous->GetNumber()) && root && root->IsIndirect() &&
+    const bool has_place = previous ? IsTable(previous->GetNumber()) : place && IsAgreeingTable(*place);
+    return HasIntegersOnly(trailer) && has_place && root && root->IsIndirect() &&
            root->GetObjNum() == m_current.GetRoot()->GetObjNum() &&
            !trailer.FindObj(N::Encrypt) == !m_current.GetObj(0)->FindObj(N::Encrypt) &&
            (!second || IsSoundSecondTable(*second));
@@ -283,8 +311,11 @@ private:
   bool IsSoundSecondTable(const Obj& place) {
     const Obj* const old = m_earlier.GetObj(0)->FindObj("XRefStm");
     if (old && old->IsNumber() && old->GetNumber() == place.GetNumber()) return true;
-    if (!m_agreeing_tables) m_agreeing_tables = FindAgreeingTables(m_current, m_earlier.xref.GetLastXRefOffset());
-    return m_agreeing_tables->contains(place.GetNumber());
+    return IsAgreeingTable(place.GetNumber());
+  }
+  bool IsAgreeingTable(double place) {
+    if (!m_agreeing_tables) m_agreeing_tables = FindAgreeingTables(m_current, m_earlier);
+    return m_agreeing_tables->contains(place);
   }
 
   static bool HasIntegersOnly(const Obj& dict) {

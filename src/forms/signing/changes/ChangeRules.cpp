@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 
-#include "forms/signing/changes/NewFonts.h"
+#include "forms/signing/changes/NewNames.h"
+#include "forms/signing/changes/NewStructure.h"
+#include "forms/signing/changes/Roles.h"
+#include "forms/signing/changes/StoredLooks.h"
+#include "forms/signing/changes/UnseenFields.h"
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
 
@@ -15,7 +18,12 @@ using SDF::Obj;
 
 namespace {
 
-constexpr auto kOther = DisallowedChange::e_other;
+using Verdict = ChangeRules::Verdict;
+
+Verdict Refuse(const char* check, DisallowedChange::Type type = DisallowedChange::e_other) {
+  return ChangeRules::Refusal{type, check};
+}
+Verdict AllowIf(bool is_allowed, const char* check) { return is_allowed ? std::nullopt : Refuse(check); }
 
 Annot AnnotOf(const Obj* dict) { return Annot(const_cast<Obj*>(dict)); }
 
@@ -40,26 +48,9 @@ bool IsOneOf(const std::string& key, std::initializer_list<const char*> keys) {
   return std::ranges::find(keys, key) != keys.end();
 }
 
-// The node and those below it, each once: hostile forms hold theirs in many places.
-std::vector<const Obj*> ListNodes(const Obj& top) {
-  std::vector<const Obj*> nodes = {&top};
-  std::unordered_set<const Obj*> seen = {&top};
-  for (size_t i = 0; i < nodes.size(); ++i) {
-    const Obj* const kids = SDF::FindArray(nodes[i], N::Kids);
-    for (size_t k = 0; kids && k < kids->Size(); ++k)
-      if (seen.insert(kids->GetAt(k)->GetDirect()).second) nodes.push_back(kids->GetAt(k));
-  }
-  return nodes;
-}
-
-bool HoldsSignaturesOnly(const Obj& top) {
-  return std::ranges::all_of(ListNodes(top), [](const Obj* node) {
-    return node->IsDict() && (SDF::FindArray(node, N::Kids) || IsSignatureField(FieldOf(node)));
-  });
-}
-
-// Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options.
-bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV"}); }
+// Whoever fills a field changes these entries. /AS chooses the look of a check box, /I are the numbers of the options,
+// /TI is the first one shown.
+bool IsFilledIn(const std::string& key) { return IsOneOf(key, {"V", "AP", "AS", "DA", "I", "M", "RV", "TI"}); }
 
 // In a field that was there. Other entries could turn it into a note that covers the page.
 bool IsWrittenByStamps(const ChangeRecord& change) {
@@ -143,18 +134,33 @@ bool IsInfoForPrint(const Obj* info) {
   return false;
 }
 
+// Viewers draw the fields anew where this is set.
+bool IsRedrawn(const Obj* value) { return value && value->IsBool() && value->GetBool(); }
+
+// Whether the page got what it had from above. Resources are compared there, so they must be the same object.
+bool HasInherited(const ChangeRecord& change) {
+  const Obj* const inherited = Page(const_cast<Obj*>(change.old_container)).FindInheritedAttribute(change.key);
+  if (!inherited) return change.key == "Rotate" && change.new_value->IsNumber() && change.new_value->GetNumber() == 0;
+  if (change.key == "Resources")
+    return inherited->IsIndirect() && change.new_value->IsIndirect() &&
+           inherited->GetObjNum() == change.new_value->GetObjNum();
+  SDF::EqualityOptions options;
+  options.is_exact = !change.key.ends_with("Box");
+  options.tolerance = 0.00015;
+  return change.new_value->GetDirect()->IsEqualValue(inherited->GetDirect(), true, options);
+}
+
 }  // namespace
 
-std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& change) const {
-  const auto unless = [&](bool is_allowed) -> Verdict {
-    if (is_allowed || change.kind == ChangeKind::rewritten) return std::nullopt;
-    return kOther;
+Verdict ChangeRules::Judge(const ChangeRecord& change) const {
+  const auto unless = [&](bool is_allowed, const char* check) {
+    return AllowIf(is_allowed || change.kind == ChangeKind::rewritten, check);
   };
-  if (level == e_no_changes_allowed && !IsAllowedIfNothingMayChange(change)) return kOther;
+  if (level == e_no_changes_allowed && !IsAllowedIfNothingMayChange(change)) return Refuse("nothing may change");
   if (change.kind == ChangeKind::wrapped)
-    return unless(change.role == Role::structure_kids && change.old_value->IsDict());
+    return AllowIf(change.role == Role::structure_kids && change.old_value->IsDict(), "only the structure gets lists");
   if ((change.role == Role::annotation || change.role == Role::field) && change.key == "AP" && change.new_value &&
-      change.old_value && NewFonts::ShowSame(*change.new_value, *change.old_value))
+      change.old_value && NewNames::ShowSame(*change.new_value, *change.old_value))
     return std::nullopt;
   const bool is_addition = change.kind == ChangeKind::added;
   const bool may_annotate = level >= e_annotating_formfilling_signing_allowed;
@@ -167,17 +173,17 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
     case Role::field:
       return JudgeField(change);
     case Role::form:
-      return unless(IsAllowedInForm(change));
+      return unless(IsAllowedInForm(change), "the form draws its fields as before");
     case Role::page:
-      return unless(may_annotate && change.key == "Annots" && is_addition);
+      return unless(IsAllowedInPage(change), "a page may get annotations only");
     case Role::catalog:
-      return unless(IsAllowedInCatalog(change));
+      return unless(IsAllowedInCatalog(change), "what the catalog may get");
     case Role::trailer:
-      return unless(IsAllowedInTrailer(change));
+      return unless(IsAllowedInTrailer(change), "what a trailer may say anew");
     case Role::info:
-      return unless(!IsForPrint(change.key));
+      return unless(!IsForPrint(change.key), "no document turns into one for print");
     case Role::permissions:  // rights that certain readers had go with the first change
-      return unless(change.key == "UR3" && change.kind == ChangeKind::removed);
+      return unless(change.key == "UR3" && change.kind == ChangeKind::removed, "only usage rights go");
     case Role::metadata:
     case Role::security_store:  // evidence alters nothing that the signer saw
     case Role::certificates:
@@ -187,18 +193,26 @@ std::optional<DisallowedChange::Type> ChangeRules::Judge(const ChangeRecord& cha
     case Role::vri_entry:
       return std::nullopt;
     case Role::resources:
-      return unless(change.key == "Font" && new_fonts.AreUnused(*change.container, change.old_container));
+      return unless((change.key == "Font" || (change.key == "XObject" && may_annotate)) &&
+                        new_names.AreUnused(*change.container, change.old_container, change.key),
+                    "nothing signed uses what resources get");
     case Role::structure_root:
+      if (may_annotate && is_addition && IsOneOf(change.key, {"K", "ParentTree", "ParentTreeNextKey", "RoleMap"}) &&
+          HoldsNewSignaturesOnly(current, signed_revision))
+        return std::nullopt;
+      [[fallthrough]];
     case Role::structure_element:
       return unless(change.key == "ParentTreeNextKey" && may_annotate && change.new_value && change.old_value &&
-                    change.new_value->IsNumber() && change.old_value->IsNumber() &&
-                    change.new_value->GetNumber() > change.old_value->GetNumber());
+                        change.new_value->IsNumber() && change.old_value->IsNumber() &&
+                        change.new_value->GetNumber() > change.old_value->GetNumber(),
+                    "the structure gets annotations only");
     case Role::structure_kids:
-      return unless(IsAllowedInStructure(change));
+      return unless(IsAllowedInStructure(change), "the structure gets annotations only");
     case Role::parent_numbers:
-      return unless((is_addition && may_annotate && change.new_value->IsNumber()) || IsAllowedInStructure(change));
+      return unless((is_addition && may_annotate && change.new_value->IsNumber()) || IsAllowedInStructure(change),
+                    "the structure gets annotations only");
     default:
-      return unless(false);
+      return unless(false, "nothing may change here");
   }
 }
 
@@ -218,7 +232,7 @@ bool ChangeRules::IsAllowedIfNothingMayChange(const ChangeRecord& change) const 
   }
 }
 
-ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) const {
+Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) const {
   const bool is_widget =
       AnnotOf(change.container).Is(Annot::e_widget) || AnnotOf(change.old_container).Is(Annot::e_widget);
   if (is_widget && IsSignatureField(FieldOf(change.container))) return JudgeField(change);
@@ -227,21 +241,25 @@ ChangeRules::Verdict ChangeRules::JudgeAnnotation(const ChangeRecord& change) co
     return is_widget ? JudgeField(change) : std::nullopt;
   if (is_widget && (IsFilledIn(change.key) || IsOneOf(change.key, {"Type", "DR", "MK"}) || is_rewritten))
     return JudgeField(change);
-  return DisallowedChange::e_annotation_created_updated_or_deleted;
+  return Refuse("no annotations", DisallowedChange::e_annotation_created_updated_or_deleted);
 }
 
 // Annotations and fields that come and go.
-ChangeRules::Verdict ChangeRules::JudgeList(const ChangeRecord& change) const {
+Verdict ChangeRules::JudgeList(const ChangeRecord& change) const {
   if (change.kind == ChangeKind::rewritten) return std::nullopt;  // some programs store the list with each field
-  if (level < e_annotating_formfilling_signing_allowed)
-    return DisallowedChange::e_annotation_created_updated_or_deleted;
+  const bool is_addition = change.kind == ChangeKind::added;
+  if (level < e_annotating_formfilling_signing_allowed) {
+    if (is_addition && IsUnseenSignatureField(*change.new_value)) return std::nullopt;
+    return Refuse("no annotations, but for signatures that don't show",
+                  DisallowedChange::e_annotation_created_updated_or_deleted);
+  }
   if (change.kind == ChangeKind::reordered) return std::nullopt;
   // Nobody may exchange a field that the signer saw for another one. Fields for signatures are what signing needs.
-  const bool is_addition = change.kind == ChangeKind::added;
-  if (!is_addition && (change.kind != ChangeKind::removed || IsProtected(*change.old_value))) return kOther;
+  if (!is_addition && (change.kind != ChangeKind::removed || IsProtected(*change.old_value)))
+    return Refuse("signed and locked fields stay");
   const Obj& item = is_addition ? *change.new_value : *change.old_value;
   const bool is_field = change.role == Role::fields_array || AnnotOf(&item).Is(Annot::e_widget);
-  return is_field && !HoldsSignaturesOnly(item) ? Verdict(kOther) : std::nullopt;
+  return AllowIf(!is_field || HoldsSignaturesOnly(item), "only fields for signatures come and go");
 }
 
 // Whether this field, or one below it, is locked or signed.
@@ -256,7 +274,7 @@ bool ChangeRules::IsLocked(const UString& name) const {
   return std::ranges::binary_search(locked_fields, name, [](const UString& a, const UString& b) { return a < b; });
 }
 
-ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
+Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const Field field = FieldOf(change.container);
   // A field that is stored inside another object has no number of its own.
   Obj* const signed_node = change.container->IsIndirect() ? signed_revision.GetObj(change.container->GetObjNum())
@@ -269,39 +287,58 @@ ChangeRules::Verdict ChangeRules::JudgeField(const ChangeRecord& change) const {
   const bool may_stamp = signed_field.IsValid() ? IsSignatureField(signed_field) : !had_kids;
   if (may_stamp && !was_signed && IsWrittenByStamps(change) && SDF::HasName(signature, N::SubFilter, "ETSI.RFC3161"))
     return std::nullopt;
-  if (signed_field.IsValid() && IsLocked(signed_field.GetName())) return DisallowedChange::e_form_filled;
+  if (signed_field.IsValid() && IsLocked(signed_field.GetName()))
+    return Refuse("the field is locked", DisallowedChange::e_form_filled);
   if (change.kind == ChangeKind::rewritten) return std::nullopt;
-  if (was_signed && IsFilledIn(change.key)) return kOther;
+  if (was_signed && IsFilledIn(change.key)) return Refuse("the field is signed");
   return JudgeFreeField(change, signed_field);
 }
 
-ChangeRules::Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, const Field& signed_field) const {
-  const auto unless = [](bool is_allowed) { return is_allowed ? std::nullopt : Verdict(kOther); };
+Verdict ChangeRules::JudgeFreeField(const ChangeRecord& change, const Field& signed_field) const {
   if (change.key == "V") {
     // Fields below it may have their value from here.
     const bool has_fields_below = SDF::FindArray(signed_field.GetSDFObj(), N::Kids);
-    if (has_fields_below && IsProtected(*signed_field.GetSDFObj())) return DisallowedChange::e_form_filled;
+    if (has_fields_below && IsProtected(*signed_field.GetSDFObj()))
+      return Refuse("a field below it is locked", DisallowedChange::e_form_filled);
     return std::nullopt;
   }
   // What a field shows is its value. Another look for the same value would say what the signer never saw.
-  if (IsFilledIn(change.key)) return unless(HasNewValue(FieldOf(change.container), signed_field));
-  if (change.key == "Type") return unless(change.kind == ChangeKind::added && change.new_value->IsName("Annot"));
+  if (IsFilledIn(change.key))
+    return AllowIf(HasNewValue(FieldOf(change.container), signed_field), "another look comes with another value");
+  if (change.key == "Type")
+    return AllowIf(change.kind == ChangeKind::added && change.new_value->IsName("Annot"), "it stays an annotation");
   if (change.key == "MK") {
     const Field field = FieldOf(change.container);
     const Obj* const type = field.FindAttribute(N::FT);
     const bool has_marks = type && type->IsName("Btn") && !field.GetFlag(Field::e_pushbutton_flag);
-    return unless(HasSameFrame(change.new_value, change.old_value, has_marks));
+    return AllowIf(HasSameFrame(change.new_value, change.old_value, has_marks), "the frame stays");
   }
   if (change.key == "DR")
-    return unless(change.new_value && change.old_value && new_fonts.AreUnused(*change.new_value, change.old_value));
-  return unless(change.kind == ChangeKind::judged && IsAllowedInField(change));
+    return AllowIf(change.new_value && change.old_value && new_names.AreUnused(*change.new_value, change.old_value),
+                   "nothing signed uses the new fonts");
+  return AllowIf(change.kind == ChangeKind::judged && IsAllowedInField(change), "a field is filled and locked only");
+}
+
+bool ChangeRules::IsAllowedInPage(const ChangeRecord& change) const {
+  const bool may_annotate = level >= e_annotating_formfilling_signing_allowed;
+  if (change.key == "Annots" && change.kind == ChangeKind::added) {
+    const Obj& notes = *change.new_value;
+    bool are_unseen = notes.IsArray();
+    for (size_t i = 0; are_unseen && i < notes.Size(); ++i) are_unseen = IsUnseenSignatureField(*notes.GetAt(i));
+    return may_annotate || are_unseen;
+  }
+  if (change.kind == ChangeKind::added && IsOneOf(change.key, {"StructParents", "Tabs"}))
+    return may_annotate && HoldsNewSignaturesOnly(current, signed_revision);
+  return change.new_value && !change.old_value && IsInheritedKey(Role::page, change.key) && HasInherited(change);
 }
 
 bool ChangeRules::IsAllowedInForm(const ChangeRecord& change) const {
+  if (change.key == "NeedAppearances")
+    return !IsRedrawn(change.new_value) && (!IsRedrawn(change.old_value) || DoLooksShowValues(signed_revision));
   if (change.kind != ChangeKind::judged) return false;
   // Viewers may draw fields anew, by these rules and with these fonts.
-  if (change.key == "DA") return !change.old_value && !new_fonts.DoFieldsLackDefault();
-  if (change.key == "DR") return change.new_value && new_fonts.AreUnused(*change.new_value, change.old_value);
+  if (change.key == "DA") return !change.old_value && !new_names.DoFieldsLackDefault();
+  if (change.key == "DR") return change.new_value && new_names.AreUnused(*change.new_value, change.old_value);
   if (is_strict || !change.new_value || change.key != "SigFlags") return false;
   constexpr uint32_t kHasFields = 1, kIsSigned = 2;
   const uint32_t flags = ToFlags(change.new_value);

@@ -4,25 +4,29 @@
 #include <optional>
 
 #include "forms/signing/changes/Changes.h"
-#include "forms/signing/changes/NewFonts.h"
+#include "forms/signing/changes/NewNames.h"
 #include "forms/signing/changes/RevisionSearch.h"
 
 namespace qox::PDF {
 
 // What a signature allows: its level and the fields that it locks, as it was signed.
 struct ChangeRules {
+  struct Refusal {
+    DisallowedChange::Type type;
+    const char* check;  // the one that failed, for the log
+  };
+  using Verdict = std::optional<Refusal>;  // nothing when the change is allowed
+
   DocumentPermissions level;
   std::vector<UString> locked_fields;  // sorted
   bool is_strict;
   SDF::DocImpl& current;
   SDF::DocImpl& signed_revision;
-  NewFonts& new_fonts;
+  NewNames& new_names;
 
-  // What the change is, when it isn't allowed.
-  std::optional<DisallowedChange::Type> Judge(const ChangeRecord& change) const;
+  Verdict Judge(const ChangeRecord& change) const;
 
 private:
-  using Verdict = std::optional<DisallowedChange::Type>;
   Verdict JudgeAnnotation(const ChangeRecord& change) const;
   Verdict JudgeList(const ChangeRecord& change) const;
   Verdict JudgeField(const ChangeRecord& change) const;
@@ -31,6 +35,7 @@ private:
   bool IsAllowedInCatalog(const ChangeRecord& change) const;
   bool IsAllowedInTrailer(const ChangeRecord& change) const;
   bool IsAllowedInStructure(const ChangeRecord& change) const;
+  bool IsAllowedInPage(const ChangeRecord& change) const;
   bool IsAllowedIfNothingMayChange(const ChangeRecord& change) const;
   bool IsProtected(const SDF::Obj& top) const;
   bool IsLocked(const UString& name) const;

@@ -66,23 +66,27 @@ std::vector<DisallowedChange> FindDisallowed(const DigitalSignatureField& field,
   const auto signed_field = FindIn(signed_revision, field);
   const auto references = doc.Part<SavedReferences>().Get(doc);
   // Without sound tables or the field, nobody can say what was signed, or what others see now.
-  if (!signed_field || signed_revision.has_repaired_xref || current.has_repaired_xref ||
-      IsAmbiguous(current, signed_revision, signed_size, *references))
+  const bool is_repaired = signed_revision.has_repaired_xref || current.has_repaired_xref;
+  if (!signed_field) DigSigLog("MDP: check: the signature is in the file that was signed.");
+  if (is_repaired) DigSigLog("MDP: check: the tables of the file are sound.");
+  if (!signed_field || is_repaired || IsAmbiguous(current, signed_revision, signed_size, *references))
     return {{field.GetSDFObj()->GetObjNum(), DisallowedChange::e_other}};
 
-  NewFonts new_fonts(signed_revision);
+  NewNames new_names(signed_revision);
   const ChangeRules rules{GetDocumentPermissions(*signed_field),
                           GetLockedFields(*signed_field),
                           is_strict,
                           current,
                           signed_revision,
-                          new_fonts};
+                          new_names};
   std::vector<DisallowedChange> disallowed;
   for (const ChangeRecord& change : FindChanges(current, signed_revision, *references)) {
     if (rules.level != e_no_changes_allowed && IsFree(change)) continue;
-    if (const auto type = rules.Judge(change)) {
+    if (const auto refusal = rules.Judge(change)) {
       const Obj& place = change.kind == ChangeKind::removed ? *change.old_container : *change.container;
-      disallowed.push_back({place.GetObjNum(), *type});
+      disallowed.push_back({place.GetObjNum(), refusal->type});
+      DigSigLog("MDP: %s, key: \"%s\", %s; objnum: %u, check: %s", GetName(change.role), change.key.c_str(),
+                GetName(change.kind), place.GetObjNum(), refusal->check);
     }
   }
   std::ranges::sort(disallowed);

@@ -215,7 +215,8 @@ private:
   Manner& ChooseManner(Role role, StringRef key) {
     if (role == Role::resources || key == "AP" || key == "DR" || (role == Role::page && key == "Contents"))
       return m_as_content;
-    const bool is_exact = role == Role::page || role == Role::pages_node ? !key.EndsWith("Box") : key == "Encrypt";
+    const bool is_length = key.EndsWith("Box") || key == "UserUnit" || key == "PZ";
+    const bool is_exact = role == Role::page || role == Role::pages_node ? !is_length : key == "Encrypt";
     return is_exact ? m_exactly : m_roughly;
   }
 

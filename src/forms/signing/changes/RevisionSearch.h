@@ -68,6 +68,9 @@ enum class ChangeKind : uint8_t {
   rewritten,  // stored again, without a difference
 };
 
+const char* GetName(Role role);
+const char* GetName(ChangeKind kind);
+
 constexpr char kStreamData[] = "DATA";
 
 struct ChangeRecord {

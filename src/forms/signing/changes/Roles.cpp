@@ -141,6 +141,60 @@ bool IsOneOf(StringRef key, std::initializer_list<const char*> keys) {
 
 }  // namespace
 
+const char* GetName(Role role) {
+  constexpr const char* kNames[] = {"annotation",
+                                    "annotations",
+                                    "field",
+                                    "fields",
+                                    "calculated fields",
+                                    "form",
+                                    "node of pages",
+                                    "page",
+                                    "pages",
+                                    "catalog",
+                                    "trailer",
+                                    "metadata",
+                                    "information",
+                                    "action",
+                                    "destination",
+                                    "security store",
+                                    "certificate",
+                                    "certificates",
+                                    "OCSP response",
+                                    "OCSP responses",
+                                    "CRL",
+                                    "CRLs",
+                                    "evidence of a signature",
+                                    "evidence of signatures",
+                                    "permissions",
+                                    "certifying signature",
+                                    "references",
+                                    "reference",
+                                    "usage rights",
+                                    "bookmark",
+                                    "names",
+                                    "nodes of names",
+                                    "node of names",
+                                    "named destinations",
+                                    "list of names",
+                                    "structure",
+                                    "structure elements",
+                                    "structure element",
+                                    "parent tree",
+                                    "numbers of the parent tree",
+                                    "resources",
+                                    "other object"};
+  static_assert(std::size(kNames) == static_cast<size_t>(Role::other) + 1);
+  return kNames[static_cast<size_t>(role)];
+}
+
+const char* GetName(ChangeKind kind) {
+  constexpr const char* kNames[] = {"added",     "removed",  "changed",  "in a list now",
+                                    "reordered", "modified", "rewritten"};
+  static_assert(std::size(kNames) == static_cast<size_t>(ChangeKind::rewritten) + 1);
+  return kNames[static_cast<size_t>(kind)];
+}
+
 Role GetRole(const Obj& container, Role role, StringRef key, const Obj& value, int64_t index) {
   if (container.IsArray()) return GetRoleOfElement(role, value, index);
   for (const KeyRole& each : kKeyRoles)

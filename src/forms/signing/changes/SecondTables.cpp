@@ -46,30 +46,52 @@ bool IsSame(const Indirect& a, const Indirect& b) {
   return a.GetState() == b.GetState() && a.GetLocation() == b.GetLocation() && a.GetGeneration() == b.GetGeneration();
 }
 
-// Only the second table itself, which is an object, may be missing in it.
-bool Agree(const Table& first, const Table& second) {
-  if (first.FindNumber("Prev") != second.FindNumber("Prev") || second.FindNumber("XRefStm")) return false;
-  const uint64_t size = std::max(first.CountEntries(), second.CountEntries());
-  for (uint64_t number = 1; number < size; ++number) {
-    const Indirect *const entry = first.Find(number), *const other = second.Find(number);
-    if (entry && other ? !IsSame(*entry, *other) : other || (entry && entry->GetLocation() != second.offset))
-      return false;
+class Comparison {
+public:
+  explicit Comparison(SDF::DocImpl& earlier)
+      : m_earlier(earlier), m_was_hybrid(earlier.GetObj(0)->FindObj("XRefStm")) {}
+
+  // Only the second table itself, which is an object, may be missing in it.
+  bool Agree(const Table& first, const Table& second) const {
+    const auto previous = second.FindNumber("Prev");
+    if ((previous || !m_was_hybrid) && previous != first.FindNumber("Prev")) return false;
+    if (second.FindNumber("XRefStm")) return false;
+    const uint64_t size = std::max(first.CountEntries(), second.CountEntries());
+    for (uint64_t number = 1; number < size; ++number) {
+      const Indirect *const entry = first.Find(number), *const other = second.Find(number);
+      if (other && (!entry || entry->IsFree()) && IsHidden(number)) continue;
+      if (entry && other ? !IsSame(*entry, *other) : other || (entry && entry->GetLocation() != second.offset))
+        return false;
+    }
+    return true;
   }
-  return true;
-}
+
+private:
+  // Programs that know no second tables never saw the object, so nothing changes for them.
+  bool IsHidden(uint64_t number) const {
+    if (!m_was_hybrid) return false;
+    const Indirect* const known = number < m_earlier.xref.GetSize() ? *m_earlier.xref.GetEntry(number) : nullptr;
+    return !known || known->GetState() != Indirect::e_in_use;
+  }
+
+  SDF::DocImpl& m_earlier;
+  const bool m_was_hybrid;
+};
 
 }  // namespace
 
-std::set<double> FindAgreeingTables(SDF::DocImpl& doc, uint64_t earlier_table) {
+std::set<double> FindAgreeingTables(SDF::DocImpl& doc, SDF::DocImpl& earlier) {
+  const Comparison comparison(earlier);
+  const auto earlier_table = static_cast<double>(earlier.xref.GetLastXRefOffset());
   std::set<double> agreeing;
   auto place = static_cast<double>(doc.xref.GetLastXRefOffset());
-  for (uint64_t entries = 0; entries < kMostEntries && place != static_cast<double>(earlier_table);) {
+  for (uint64_t entries = 0; entries < kMostEntries && place != earlier_table;) {
     const Table table(doc, place);
     entries += table.CountEntries();
     if (const auto place_of_second = table.FindNumber("XRefStm")) {
       const Table second(doc, *place_of_second);
       entries += second.CountEntries();
-      if (Agree(table, second)) agreeing.insert(*place_of_second);
+      if (comparison.Agree(table, second)) agreeing.insert(*place_of_second);
     }
     const auto previous = table.FindNumber("Prev");
     if (!previous) break;

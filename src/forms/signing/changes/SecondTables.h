@@ -8,7 +8,8 @@
 namespace qox::PDF {
 
 // The places of those second tables that say the same as the ones whose trailers name them, from the newest table of
-// the document back to the one at `earlier_table`. All programs find the same objects by them.
-std::set<double> FindAgreeingTables(SDF::DocImpl& doc, uint64_t earlier_table);
+// the document back to the last one of its earlier state. All programs find the same objects by them, but for those
+// that only the second tables of the earlier state had as well.
+std::set<double> FindAgreeingTables(SDF::DocImpl& doc, SDF::DocImpl& earlier);
 
 }  // namespace qox::PDF

@@ -1,5 +1,7 @@
 #include "forms/signing/field/DigitalSignatureField.h"
 
+#include <unordered_set>
+
 #include "pdf/annot/Annot.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/field/FieldTree.h"
@@ -173,19 +175,16 @@ UString DigitalSignatureField::GetSigDictText(SDF::Key key) const {
 }
 
 DigitalSignatureFieldIterator::DigitalSignatureFieldIterator(SDF::DocImpl& doc)
-    : DigitalSignatureFieldIterator(SDF::FindDict(doc.GetRoot(), N::AcroForm)) {}
-
-void DigitalSignatureFieldIterator::SkipOthers() {
-  const auto is_signature = [](const Obj* type) { return type && type->IsName("Sig"); };
-  while (!m_at.AtEnd() && !is_signature(m_at.Current().FindAttribute(N::FT))) m_at.Next();
+    : m_at(SDF::FindDict(doc.GetRoot(), N::AcroForm)) {
+  SkipOthers();
 }
 
 std::vector<DigitalSignatureField> ListSignedFields(SDF::DocImpl& doc) {
   std::vector<DigitalSignatureField> fields;
+  std::unordered_set<const Obj*> known;  // by other widgets
   for (DigitalSignatureFieldIterator at(doc); !at.AtEnd(); at.Next()) {
     const DigitalSignatureField field = at.Current();
-    const bool is_known = !fields.empty() && fields.back().GetSDFObj() == field.GetSDFObj();  // by another widget
-    if (!is_known && field.HasCryptographicSignature()) fields.push_back(field);
+    if (known.insert(field.GetSDFObj()).second && field.HasCryptographicSignature()) fields.push_back(field);
   }
   return fields;
 }

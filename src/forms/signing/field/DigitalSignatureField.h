@@ -12,6 +12,7 @@
 #include "base/core/ByteRange.h"
 #include "pdf/doc/Date.h"
 #include "pdf/field/FieldIterator.h"
+#include "pdf/field/FieldSearch.h"
 
 namespace qox::PDF {
 
@@ -62,20 +63,21 @@ private:
 // Walks the fields for signatures, signed or not.
 class DigitalSignatureFieldIterator {
 public:
-  explicit DigitalSignatureFieldIterator(SDF::Obj* acroform) : m_at(acroform) { SkipOthers(); }
   explicit DigitalSignatureFieldIterator(SDF::DocImpl& doc);
 
   bool AtEnd() const noexcept { return m_at.AtEnd(); }
-  DigitalSignatureField Current() const { return DigitalSignatureField(m_at.Current()); }
+  DigitalSignatureField Current() const { return DigitalSignatureField::Wrap(m_at.GetField()); }
   void Next() {
     m_at.Next();
     SkipOthers();
   }
 
 private:
-  void SkipOthers();
+  void SkipOthers() {
+    while (!m_at.AtEnd() && !m_at.IsForSignature()) m_at.Next();
+  }
 
-  FieldIterator m_at;
+  FieldSearch m_at;
 };
 
 // Those that are signed, or will be with the next save.

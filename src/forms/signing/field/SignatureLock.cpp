@@ -55,8 +55,8 @@ public:
   }
   // The full names of those that the document has.
   void AddNames(SDF::DocImpl& doc, std::set<UString>& names) const {
-    for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
-      if (UString name = at.Current().GetName(); Contains(name)) names.insert(std::move(name));
+    for (FieldSearch at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
+      if (UString name = Field(at.GetField()).GetName(); Contains(name)) names.insert(std::move(name));
   }
 
 private:

@@ -63,6 +63,9 @@ TimestampingResult GenerateContentsWithEmbeddedTimestamp(const DigitalSignatureF
   const Bytes contents = field.GetContents();
   const Crypto::CMSPtr cms = Crypto::DecodeCMS(contents);
   QOX_REQUIRE(cms, "Could not decode main CMS. Exiting.");
+  const STACK_OF(CMS_SignerInfo)* const signers = CMS_get0_SignerInfos(cms.get());
+  QOX_REQUIRE(signers, "Could not find SignerInfos. Exiting.");
+  QOX_REQUIRE(sk_CMS_SignerInfo_num(signers) == 1, "PDF does not support parallel signatures in PKCS #7/CMS");
   const ASN1_STRING* const value = CMS_SignerInfo_get0_signature(Crypto::GetOnlySigner(cms.get()));
   const std::span signature(ASN1_STRING_get0_data(value), static_cast<size_t>(ASN1_STRING_length(value)));
   TimestampingResult result =

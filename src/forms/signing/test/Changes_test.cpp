@@ -37,6 +37,20 @@ protected:
     for (const double number : numbers) matrix.PushBackNumber(number);
   }
 
+  static Obj& AddPicture(SDF::SDFDoc& doc, const char* name) {
+    Obj& picture = *doc.CreateIndirectStream("n", 1, nullptr);
+    picture.PutName(N::Subtype, "Form");
+    Page(doc, 0).FindObj(N::Resources)->PutDict("XObject")->PutCopy(name, picture);
+    return picture;
+  }
+  // The first element of the structure, which stands for this.
+  static Obj& AddElement(SDF::SDFDoc& doc) {
+    Obj& element = *doc.CreateIndirectDict();
+    element.PutName("S", "Form");
+    Root(doc).FindObj("StructTreeRoot")->PutCopy("K", element);
+    return element;
+  }
+
   static Obj& PageFonts(SDF::SDFDoc& doc) { return *Page(doc, 0).FindObj(N::Resources)->FindObj("Font"); }
 
   // A field that the form has in its own dictionary.
@@ -79,6 +93,8 @@ protected:
       Page(*doc, page).PutCopy(N::Resources, resources);
     }
     Root(*doc).Put("MyPicture", doc->CreateIndirectDict());
+    Root(*doc).Put("StructTreeRoot", doc->CreateIndirectDict());
+    Root(*doc).FindObj(N::Pages)->PutNumber("Rotate", 90);
     constexpr char kText[] = "BT /N#65w 9 Tf (a font that is missing) Tj ET";
     Page(*doc, 0).Put(N::Contents, doc->CreateIndirectStream(kText, sizeof kText - 1, nullptr));
     const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
@@ -136,7 +152,12 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
     Update update;
     std::string at_2, at_3;  // at 1, everything is disallowed
   } cases[] = {
-      {"a free field is filled", [](SDF::SDFDoc& doc) { FieldOf(doc, u"free").PutText(N::V, u"new"); }, "", ""},
+      {"a free field is filled",
+       [](SDF::SDFDoc& doc) {
+         FieldOf(doc, u"free").PutText(N::V, u"new");
+         FieldOf(doc, u"free").PutNumber("TI", 1);
+       },
+       "", ""},
       {"a viewer rounds the place of the field",
        [](SDF::SDFDoc& doc) {
          FieldOf(doc, u"free").PutText(N::V, u"new");
@@ -197,14 +218,35 @@ TEST_F(SignedChanges, AreAllowedByTheLevelOfTheSignature) {
        [](SDF::SDFDoc& doc) { SignOnNextSave(Find(doc, u"other"), SignatureKind::approval, Signer("ec")); }, "", ""},
       {"a new field is signed",
        [](SDF::SDFDoc& doc) { SignOnNextSave(AddSignatureField(doc, u"new"), SignatureKind::approval, Signer("rsa")); },
+       "", ""},
+      {"a new field shows its signature",
+       [](SDF::SDFDoc& doc) {
+         Obj& field = *AddSignatureField(doc, u"new").GetSDFObj();
+         field.PutRect(N::Rect, 0, 0, 50, 50);
+         constexpr char kLook[] = "0 0 9 9 re f";
+         field.PutDict(N::AP)->PutCopy("N", *doc.CreateIndirectStream(kLook, sizeof kLook - 1, nullptr));
+         SignOnNextSave(Find(doc, u"new"), SignatureKind::approval, Signer("rsa"));
+       },
        "Anno ", ""},
+      {"a new field is entered into the empty structure",
+       [](SDF::SDFDoc& doc) {
+         AddElement(doc).PutDict("K")->PutCopy("Obj", *AddSignatureField(doc, u"new").GetSDFObj());
+         Page(doc, 0).PutNumber("StructParents", 0);
+         Page(doc, 0).PutName("Tabs", "S");
+       },
+       "Misc ", ""},
+      {"a page says itself what it had from above", [](SDF::SDFDoc& doc) { Page(doc, 1).PutNumber("Rotate", 90); }, "",
+       ""},
+      {"the page gets a picture for a field", [](SDF::SDFDoc& doc) { AddPicture(doc, "FRM"); }, "Misc ", ""},
+      {"the form says that it isn't drawn anew",
+       [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::AcroForm)->PutBool("NeedAppearances", false); }, "", ""},
       {"evidence is added", [](SDF::SDFDoc& doc) { Root(doc).PutCopy("DSS", *doc.CreateIndirectDict()); }, "", ""},
       {"private data", [](SDF::SDFDoc& doc) { Root(doc).PutText("MyProgram", u"new"); }, "", ""},
       {"the title", [](SDF::SDFDoc& doc) { SetTitle(doc, "new"); }, "", ""},
       {"the page shows something else",
        [](SDF::SDFDoc& doc) { Page(doc, 0).PutCopy(N::Contents, *doc.CreateIndirectStream("n", 1, nullptr)); }, "Misc ",
        "Misc "},
-      {"the page is turned", [](SDF::SDFDoc& doc) { Page(doc, 1).PutNumber("Rotate", 90); }, "Misc ", "Misc "},
+      {"the page is turned", [](SDF::SDFDoc& doc) { Page(doc, 1).PutNumber("Rotate", 0); }, "Misc ", "Misc "},
       {"a page goes", [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::Pages)->FindObj(N::Kids)->EraseAt(0); }, "Misc ",
        "Misc "},
       {"layers come", [](SDF::SDFDoc& doc) { Root(doc).PutDict("OCProperties"); }, "Misc ", "Misc "},
@@ -349,8 +391,14 @@ TEST_F(SignedChanges, TricksDoNotPass) {
          Root(doc).FindObj(N::Pages)->PutCopy("Count", *pages.FindObj("Count"));
          Root(doc).FindObj(N::Pages)->PutCopy(N::Type, *pages.FindObj(N::Type));
        }},
-      {"pictures for content that had none",
-       [](SDF::SDFDoc& doc) { Page(doc, 0).FindObj(N::Resources)->PutDict("XObject"); }},
+      {"a picture comes that the page has waited for", [](SDF::SDFDoc& doc) { AddPicture(doc, "New"); }},
+      {"the structure gets another text for the page",
+       [](SDF::SDFDoc& doc) {
+         AddElement(doc).PutNumber("K", 0);
+         Root(doc).FindObj("StructTreeRoot")->FindObj("K")->PutText("ActualText", u"new");
+       }},
+      {"viewers have to draw the fields anew",
+       [](SDF::SDFDoc& doc) { Root(doc).FindObj(N::AcroForm)->PutBool("NeedAppearances", true); }},
   };
   for (const auto& [name, update] : cases) {
     const VerificationResult result = Change(e_annotating_formfilling_signing_allowed, update);
@@ -416,16 +464,61 @@ TEST_F(SignedChanges, PicturesAreNotPrivate) {
   }
 }
 
-// Some programs take no real number for an integer.
+// Some programs take no real number for an integer. Lengths may always be ones.
 TEST_F(SignedChanges, IntegersStayOnes) {
-  const DocRef doc = Open(Path("a.pdf"));
-  Obj& box = *doc->CreateIndirectArray();
-  box.PushBackNumber(90);
-  Page(*doc, 0).PutCopy("Rotate", box);
-  const uint32_t number = box.GetObjNum();
-  Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
-  EXPECT_EQ(Append({"", "[90]", ""}, number), PermissionsStatus::allowed_changes);
-  EXPECT_EQ(Append({"", "[90.0]", ""}, number), PermissionsStatus::disallowed_changes);
+  for (const char* const key : {"Rotate", "UserUnit"}) {
+    const DocRef doc = Open(Path("a.pdf"));
+    Obj& value = *doc->CreateIndirectArray();
+    value.PushBackNumber(90);
+    Page(*doc, 0).PutCopy(key, value);
+    const uint32_t number = value.GetObjNum();
+    Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+    EXPECT_EQ(Append({"", "[90]", ""}, number), PermissionsStatus::allowed_changes);
+    EXPECT_EQ(Append({"", "[90.0]", ""}, number),
+              StringRef(key) == "Rotate" ? PermissionsStatus::disallowed_changes : PermissionsStatus::allowed_changes);
+  }
+}
+
+// A form that asked for new looks of its fields shows the stored ones when it no longer does.
+TEST_F(SignedChanges, StoredLooksMayShowTheSameValuesOnly) {
+  const std::pair<const char*, bool> cases[] = {
+      {"1 g 0 0 50 12 re f BT 0 g /Helv 9 Tf 2 3 Td (100) Tj ET", true},
+      {"BT /Helv 9 Tf 2 3 Td (900) Tj ET", false},
+      {"", false},
+      {"BT 1 g /Helv 9 Tf 2 3 Td (100) Tj ET", false},                 // white
+      {"BT /Helv 9 Tf 2 3 Td (100) Tj ET 1 g 0 0 50 12 re f", false},  // covered
+      {"30 0 20 12 re W n BT /Helv 9 Tf 2 3 Td (100) Tj ET", false},   // cut off
+      {"BT /Helv 9 Tf 2 3 Td (100) Tj ET 3 3 m 9 9 l S", false},       // with a drawing
+      {"BT /Helv 9 Tf 3 Tr 2 3 Td (100) Tj 0 Tr /Odd 9 Tf (1) Tj ET", false},
+      {"BT /Odd 9 Tf 2 3 Td (100) Tj ET", false},  // whose letters may look like others
+  };
+  for (const auto& [look, is_allowed] : cases) {
+    const DocRef doc = Open(Path("a.pdf"));
+    Obj& form = *Root(*doc).PutDict(N::AcroForm);
+    form.PutBool("NeedAppearances", true);
+    form.PutString(N::DA, "/Helv 9 Tf 0 g");
+    Obj& fonts = *form.PutDict("DR")->PutDict("Font");
+    fonts.PutCopy("Helv", AddFont(*doc, "Helvetica"));
+    fonts.PutCopy("Odd", AddFont(*doc, "Helvetica"));
+    fonts.FindObj("Odd")->Put("ToUnicode", doc->CreateIndirectStream("", 0, nullptr));
+    Obj& field = AddTextField(*doc, u"amount");
+    field.PutText(N::V, u"100");
+    field.PutRect(N::Rect, 0, 0, 50, 12);
+    Obj& stored = *doc->CreateIndirectStream(look, strlen(look), nullptr);
+    stored.PutRect("BBox", 0, 0, 50, 12);
+    stored.PutCopy(N::Resources, *form.FindObj("DR"));
+    field.PutDict(N::AP)->PutCopy("N", stored);
+    Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
+
+    const DocRef changed = Open(Path("signed.pdf"));
+    Root(*changed).FindObj(N::AcroForm)->Erase("NeedAppearances");
+    SDF::SaveToPath(changed->GetImpl(), Path("changed.pdf"), SDF::e_incremental, "");
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
+              is_allowed ? PermissionsStatus::allowed_changes : PermissionsStatus::disallowed_changes)
+        << look;
+  }
 }
 
 // A program that searches a file for its objects sees more than its tables tell.
@@ -445,6 +538,7 @@ TEST_F(SignedChanges, NothingHidesBehindTheTables) {
       {"encryption", {"", "<<>>", "/Encrypt<</Filter/Standard/V 1/R 2>>"}, false},
       {"a table that begins elsewhere", {"", "<<>>", "", 1}, false},
       {"a key twice", {"", "<</A 1/A 2>>", ""}, false},
+      {"a key twice with one value", {"", "<</A 1/A 1/Type/DocTimeStamp/Type/Sig>>", ""}, true},
       {"a dictionary without its end", {"", "<</A", ""}, false},
       {"an array that only its dictionary ends", {"", "<</A[1>>", ""}, false},
       {"a wrong length", {"", "<</Length 1>>stream\nlong\nendstream", ""}, false},
@@ -473,6 +567,21 @@ TEST_F(SignedChanges, FilesDoNotGrowToAStatedLength) {
     status = Append({blanks, "<<>>", ""}, number);
   }
   EXPECT_EQ(status, PermissionsStatus::disallowed_changes);
+
+  // Nor may the signed file have that length already.
+  VerificationOptions options(0);
+  options.checks_trust = false;
+  size_t length, size = Contents("signed.pdf").size();
+  do {
+    length = size;
+    const DocRef again = Open(Path("a.pdf"));
+    Root(*again).PutNumber("Linearized", 1);
+    Root(*again).PutNumber("L", static_cast<double>(length));
+    Sign(*again, u"signature", "signed.pdf", "ec", SignatureKind::approval, SDF::e_legacy_syntax);
+    size = Contents("signed.pdf").size();
+  } while (size != length);
+  EXPECT_EQ(Verify(Find(*Open(Path("signed.pdf")), u"signature"), options).permissions,
+            PermissionsStatus::disallowed_changes);
 }
 
 // Programs that know one of the two tables of a hybrid file find the same objects as those that know the other.

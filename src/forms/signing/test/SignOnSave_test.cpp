@@ -143,4 +143,43 @@ TEST_F(SignOnSave, LocksAreTakenIntoTheSignature) {
             "Action argument is e_lock_all, but field names supplied");
 }
 
+// Damaged forms must not hide what they have: a document would count as unsigned.
+TEST_F(SignOnSave, SignaturesAreFoundWhereverTheyHang) {
+  const auto add_kid = [](Obj& field, Obj& kid) { SDF::GetOrCreateArray(field, N::Kids).PushBackCopy(kid); };
+  const std::pair<const char*, std::function<void(SDF::SDFDoc&, Obj&)>> cases[] = {
+      {"a widget that doesn't know its field",
+       [&](SDF::SDFDoc& doc, Obj& field) { add_kid(field, *doc.CreateIndirectDict()); }},
+      {"a list without widgets", [](SDF::SDFDoc&, Obj& field) { field.PutArray(N::Kids); }},
+      {"a field below it",
+       [&](SDF::SDFDoc& doc, Obj& field) {
+         Obj& kid = *doc.CreateIndirectDict();
+         kid.PutText(N::T, u"x");
+         add_kid(field, kid);
+       }},
+      {"fields before it that hold each other many times",
+       [&](SDF::SDFDoc& doc, Obj& field) {
+         Obj& fields = *doc.GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields);
+         Obj* knot = doc.CreateIndirectDict();
+         for (int i = 0; i < 40; ++i) {
+           Obj& above = *doc.CreateIndirectDict();
+           for (int k = 0; k < 2; ++k) add_kid(above, *knot);
+           knot = &above;
+         }
+         fields.InsertCopy(0, *knot);
+         EXPECT_NE(fields.GetObjIndex(&field), 0u);
+       }},
+  };
+  for (const auto& [name, damage] : cases) {
+    const DocRef doc = Open(Path("a.pdf"));
+    const DigitalSignatureField field = AddSignatureField(*doc, u"signature");
+    damage(*doc, *field.GetSDFObj());
+    SignOnNextSave(field, SignatureKind::certification, Signer("ec"));
+    SDF::SaveToPath(doc->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
+    const DocRef saved = Open(Path("b.pdf"));
+    ASSERT_EQ(ListSignedFields(saved->GetImpl()).size(), 1u) << name;
+    EXPECT_EQ(ListSignedFields(saved->GetImpl())[0].GetSDFObj()->GetObjNum(), field.GetSDFObj()->GetObjNum()) << name;
+    EXPECT_EQ(GetDigitalSignaturePermissions(saved->GetImpl()), e_annotating_formfilling_signing_allowed) << name;
+  }
+}
+
 }  // namespace qox::PDF

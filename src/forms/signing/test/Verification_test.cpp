@@ -189,6 +189,11 @@ TEST_F(Verification, TimeStampsKeepSignaturesAlive) {
   EXPECT_EQ(Verify(Find(*Open(Path("d.pdf")), u"signature"), VerificationOptions(1)).trust_result->time_kind,
             TrustVerificationResult::e_current_time);
 
+  // Without a stamp that can be checked, the signer's clock counts, wherever it stood.
+  const DocRef dated = Open(Path("d.pdf"));
+  Find(*dated, u"signature").GetSigDict().PutString(N::M, "D:20250601120000+02'00'");
+  EXPECT_EQ(Verify(Find(*dated, u"signature"), VerificationOptions(0)).trust_result->time, 1748772000);
+
   // And for the whole document
   SignOnNextSave(AddSignatureField(*doc, u"time"), SignatureKind::time_stamp,
                  std::make_unique<DocTimeStampSignatureHandler>(authority, Options(0)));

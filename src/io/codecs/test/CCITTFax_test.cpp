@@ -12,10 +12,11 @@ struct FaxParameters {
   int rows = 0;
   int damaged_rows = 0;
   int columns = 20;
+  bool aligned = false;
 };
 
 std::string DecodeFax(const std::string& data, const FaxParameters& p, size_t window = 3) {
-  return Decode<CCITTFaxDecode>(data, window, p.k, p.end_of_line, false, p.columns, p.rows, true, true, p.damaged_rows);
+  return Decode<CCITTFaxDecode>(data, window, p.k, p.end_of_line, p.aligned, p.columns, p.rows, true, true, p.damaged_rows);
 }
 
 // Five rows of 20 pixels, 1 is black, as another program packed them.
@@ -34,6 +35,7 @@ TEST(CCITTFax, ReadsAllCodings) {
     EXPECT_EQ(DecodeFax(FromHex(kGroup3), {.k = 0, .end_of_line = true}, window), picture);
     EXPECT_EQ(DecodeFax(FromHex(kGroup3Mixed), {.k = 4, .end_of_line = true}, window), picture);
     EXPECT_EQ(DecodeFax(FromHex(kGroup3Aligned), {.k = 0, .end_of_line = true}, window), picture);
+    EXPECT_EQ(DecodeFax(FromHex("350D00 35F878 355E3C 1C081C 1C081C"), {.k = 0, .aligned = true}, window), picture);
   }
 }
 

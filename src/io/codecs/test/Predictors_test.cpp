@@ -14,6 +14,8 @@ TEST(Predictors, PNGRowFilters) {
   const std::string expected = FromHex(
       "14c80afafa14 0a0a0afa68c8 0a146667c8c8 140ac8140ac8 c81414c8c8c8 0a65c8fa6814 1414fac80a69 c80ac867c869 14fafa");
   for (size_t window : {1, 4096}) EXPECT_EQ(Decode<PNGPredictorDecode>(rows, window, 8, 2, 3), expected);
+  // Two neighbours that are equally near: left and upper left, then upper and upper left
+  EXPECT_EQ(Decode<PNGPredictorDecode>(FromHex("000A0B11 04FE0000"), 10, 8, 1, 3), FromHex("0A0B11 080811"));
 }
 
 TEST(Predictors, TIFFSamplesOfAnyWidth) {

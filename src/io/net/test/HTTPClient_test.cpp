@@ -1,6 +1,9 @@
 #include "io/net/HTTPClient.h"
 
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
+#include <sys/wait.h>
 
 #include <chrono>
 
@@ -121,6 +124,45 @@ TEST(HTTPClient, RefusesServersThatCannotProveWhoTheyAre) {
   ASSERT_NE(port, "");
   const std::string error = ErrorOf(RequestData(kHTTPGet, "https://127.0.0.1:" + port + "/"));
   EXPECT_NE(error.find("certificate"), std::string::npos) << error;
+}
+
+// An encrypted answer may not lead to an open one. The server's certificate is trusted in a process that has a list of
+// its own, which takes the rights to mount a file.
+TEST(HTTPClient, WhatIsEncryptedStaysSo) {
+  bool was_asked = false;
+  LocalServer open_server([&](const std::string&) {
+    was_asked = true;
+    return "HTTP/1.1 200 OK\r\n\r\n";
+  });
+  const Filters::TempFolder folder;
+  folder.File("here", "HTTP/1.0 200 OK\r\n\r\n");
+  folder.File("away", "HTTP/1.0 302 Found\r\nLocation: " + open_server.Url("/") + "\r\n\r\n");
+  const std::string port = folder.Run(
+      "openssl req -x509 -nodes -newkey ec -pkeyopt ec_paramgen_curve:P-256 -subj /CN=a -addext "
+      "subjectAltName=IP:127.0.0.1 -keyout key -out pem >log 2>&1; openssl s_server -accept 0 -cert pem -key key -HTTP "
+      "</dev/null >said 2>&1 & echo $! >pid; for i in $(seq 50); do grep -q ACCEPT said && break; sleep .1; done; "
+      "sed -n 's/ACCEPT.*://p' said | tr -d '\\n'");
+  constexpr int kAnswered = 0, kFailed = 1, kNoRights = 2;
+  const auto ask = [&](const char* file) {
+    const pid_t child = fork();
+    if (child == 0) {
+      if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0 ||
+          mount(folder.Path("pem").ConvertToUtf8().c_str(), "/etc/ssl/certs/ca-certificates.crt", nullptr, MS_BIND,
+                nullptr) != 0)
+        _exit(kNoRights);
+      const RequestData request(kHTTPGet, "https://127.0.0.1:" + port + "/" + file);
+      _exit(PerformHTTPRequestWithDeadline(request).status == 200 ? kAnswered : kFailed);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WEXITSTATUS(status);
+  };
+  const int here = ask("here"), away = ask("away");
+  folder.Run("kill $(cat pid)");
+  if (here == kNoRights) GTEST_SKIP();
+  EXPECT_EQ(here, kAnswered);
+  EXPECT_EQ(away, kFailed);
+  EXPECT_FALSE(was_asked);
 }
 
 }  // namespace qox

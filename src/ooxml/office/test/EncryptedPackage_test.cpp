@@ -4,8 +4,11 @@
 
 #include <cstdlib>
 
+#include "base/values/Aes.h"
+#include "base/values/DigestContext.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
+#include "legacy/cfb/test/MadeCompoundFile.h"
 #include "ooxml/office/OfficeErrors.h"
 
 namespace qox::OOXML {
@@ -18,53 +21,69 @@ std::vector<unsigned char> ReadSample(const char* name) {
   return Filters::ReadAll(file);
 }
 
-// A compound file with these streams: the header, the table of sectors, the directory, and a sector for each stream
-Legacy::CompoundFile MakeCompoundFile(std::initializer_list<std::pair<std::u16string, StringRef>> streams) {
-  constexpr size_t kSector = 512, kEntry = 128;
-  std::vector<unsigned char> file(kSector * (3 + streams.size()));
-  const auto put = [&file](size_t place, uint32_t value) {
-    for (size_t i = 0; i < 4; ++i) file[place + i] = static_cast<unsigned char>(value >> 8 * i);
-  };
-  for (size_t i = 0; i < 8; ++i) file[i] = "\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1"[i];
-  put(30, 9 | 6 << 16);  // 512 bytes a sector, 64 a mini sector
-  put(44, 1);            // sectors of the table
-  put(48, 1);            // the directory's first one
-  put(60, ~1u), put(68, ~1u);
-  std::fill(file.begin() + 76, file.begin() + kSector, 0xFF);
-  put(76, 0);
-  std::fill(file.begin() + kSector, file.begin() + 2 * kSector, 0xFF);
-  for (size_t i = 0; i < 2 + streams.size(); ++i) put(kSector + 4 * i, i ? ~1u : ~2u);
-  const auto add = [&](size_t number, const std::u16string& name, uint32_t kind, uint32_t next, uint32_t inner) {
-    const size_t entry = 2 * kSector + kEntry * number;
-    for (size_t i = 0; i < name.size(); ++i) file[entry + 2 * i] = static_cast<unsigned char>(name[i]);
-    put(entry + 64, static_cast<uint32_t>(2 * name.size() + 2) | kind << 16);
-    put(entry + 68, ~0u), put(entry + 72, next), put(entry + 76, inner);
-    return entry;
-  };
-  add(0, u"Root Entry", 5, ~0u, 1);
-  size_t number = 1;
-  for (const auto& [name, hex] : streams) {
-    const size_t entry = add(number, name, 2, number < streams.size() ? static_cast<uint32_t>(number + 1) : ~0u, ~0u);
-    put(entry + 116, static_cast<uint32_t>(number + 1)), put(entry + 120, hex.size() / 2);
-    for (uint32_t i = 0; i < hex.size() / 2; ++i) {
-      uint32_t byte = 0;
-      hex.SubView(static_cast<int32_t>(2 * i), 2).ParseHexUInt32(&byte);
-      file[(number + 2) * kSector + i] = static_cast<unsigned char>(byte);
-    }
-    ++number;
+using Bytes = std::vector<unsigned char>;
+
+Bytes FromHex(StringRef hex) {
+  Bytes bytes;
+  for (int32_t i = 0; i < static_cast<int32_t>(hex.size()); i += 2) {
+    uint32_t byte = 0;
+    hex.SubView(i, 2).ParseHexUInt32(&byte);
+    bytes.push_back(static_cast<unsigned char>(byte));
   }
-  return Legacy::CompoundFile(std::move(file));
+  return bytes;
+}
+
+Legacy::CompoundFile MakePackage(Bytes info, Bytes package) {
+  return Legacy::CompoundFile(
+      Legacy::MakeCompoundFile({{u"EncryptionInfo", std::move(info)}, {u"EncryptedPackage", std::move(package)}}));
 }
 
 TEST(EncryptedPackage, OpensThoseOfRC4) {
-  const Legacy::CompoundFile file = MakeCompoundFile(
-      {{u"EncryptionInfo",
-        "03000200040000002000000004000000000000000168000004800000800000000100000000000000000000001000000000010203040506"
-        "0708090a0b0c0d0e0f91e2ab401c1ea6531423f2924d1e495c140000004dbf0545611780ca2a6178413d8e08cbab3a3254"},
-       {u"EncryptedPackage", "0a00000000000000b2c0f3441818a3121f23"}});
+  const Legacy::CompoundFile file = MakePackage(
+      FromHex(
+          "0300020004000000200000000400000000000000016800000480000080000000010000000000000000000000100000000001020304"
+          "05060708090a0b0c0d0e0f91e2ab401c1ea6531423f2924d1e495c140000004dbf0545611780ca2a6178413d8e08cbab3a3254"),
+      FromHex("0a00000000000000b2c0f3441818a3121f23"));
   const std::vector<unsigned char> package = DecryptPackage(file, "word");
   EXPECT_EQ(std::string(package.begin(), package.end()), "PK package");
   EXPECT_THROW(DecryptPackage(file, "Word"), Common::Exception);
+}
+
+// Each 4,096 bytes have a vector of their own, which their first block can't be read without.
+TEST(EncryptedPackage, IsDecryptedToItsEnd) {
+  const std::string salt = "AAECAwQFBgcICQoLDA0ODw==", key = "the package key!";
+  const std::string method =
+      " keyBits='128' blockSize='16' cipherAlgorithm='AES' cipherChaining='ChainingModeCBC' "
+      "hashAlgorithm='SHA1' saltValue='" +
+      salt + "'";
+  const std::string description =
+      "<encryption xmlns='http://schemas.microsoft.com/office/2006/encryption' "
+      "xmlns:p='http://schemas.microsoft.com/office/2006/keyEncryptor/password'><keyData" +
+      method +
+      "/>"
+      "<p:encryptedKey spinCount='1' encryptedVerifierHashInput='w3eureI5Yv96hcJPH2GqLA==' "
+      "encryptedVerifierHashValue='sDrLnQNoOKoXz2Qm420CXISyJP5+RcR/dtrCUw4dQC4=' "
+      "encryptedKeyValue='yh4LFGOxzI5kG8FnW9WThA=='" +
+      method + "/></encryption>";
+  Bytes info = FromHex("0400040040000000"), expected(10000), package = FromHex("1027000000000000");
+  info.insert(info.end(), description.begin(), description.end());
+  for (size_t i = 0; i < expected.size(); ++i) expected[i] = static_cast<unsigned char>(i * i >> 4);
+
+  AesKeySchedule schedule;
+  AesExpandKey128(reinterpret_cast<const uint8_t*>(key.data()), &schedule);
+  package.insert(package.end(), expected.begin(), expected.end());
+  for (size_t begin = 8; begin < package.size(); begin += 4096) {
+    Bytes salted = FromHex("000102030405060708090a0b0c0d0e0f00000000");
+    salted[16] = static_cast<unsigned char>(begin / 4096);
+    uint8_t vector[20];
+    DigestContext digest;
+    digest.Init(DigestContext::kSHA1);
+    digest.Update(salted.data(), salted.size());
+    digest.Final(vector);
+    uint8_t* const segment = package.data() + begin;
+    AesCbcEncrypt(&schedule, segment, segment, std::min<size_t>(4096, package.size() - begin), vector);
+  }
+  EXPECT_TRUE(DecryptPackage(MakePackage(info, package), "word") == expected);
 }
 
 TEST(EncryptedPackage, OpensWithItsPasswordOnly) {

@@ -62,8 +62,8 @@ TEST(ElementWriter, WritesWhatElementsChange) {
       {"BT 1 0 0 1 7 8 Tm /Helv 12 Tf (a) Tj ET", "BT|/F0 12 Tf|1 0 0 1 7 8 Tm|(a) Tj|ET|"},
       {"/P <</MCID 3>> BDC /OC /Layer BDC EMC /X MP EMC", "/P <</MCID 3>> BDC|/OC /Pr0 BDC|EMC|/X MP|EMC|"},
       {"[3 1] 2 d 0 0 1 1 re S [] 0 d 0 0 1 1 re S", "[3 1 ] 2 d|0 0 1 1 re|S|[] 0 d|0 0 1 1 re|S|"},
-      {"BI /W 2 /H 1 /BPC 8 /CS /G ID ab EI 0 0 1 1 re f",
-       "BI|/W 2/H 1/BPC 8/CS /G|/Intent /RelativeColorimetric|ID|ab|EI|0 0 1 1 re|f|"},
+      {"BI /W 2 /H 1 /BPC 8 /CS /G /D [1 0] ID ab EI 0 0 1 1 re f",
+       "BI|/W 2/H 1/BPC 8/CS /G|/D [1 0]|/Intent /RelativeColorimetric|ID|ab|EI|0 0 1 1 re|f|"},
   };
   for (const auto& c : kCases) EXPECT_EQ(Copy(doc, c.from), c.to) << c.from;
 }

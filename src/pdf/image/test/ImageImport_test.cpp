@@ -4,8 +4,10 @@
 
 #include "graphics/image/ImageFile.h"
 #include "io/images/ImageCodecs.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
+#include "pdf/image/PixelFilters.h"
 
 namespace qox::PDF {
 namespace {
@@ -88,6 +90,20 @@ TEST(ImageImport, EveryPageOfATIFFFile) {
   SDF::Obj& hints = *doc.CreateIndirectDict();
   hints.PutNumber("PageNumber", 1);
   EXPECT_EQ(Read(*ImportImage(doc, open(), &hints)), (Bytes{1, 2, 3}));
+}
+
+// Files of CMYK have no ink at 255, documents at 0.
+TEST(ImageImport, PhotosInCMYKKeepTheirColours) {
+  const uint8_t pixels[] = {255, 255, 255, 255};
+  Filters::ExtBufInputFilter source(pixels, sizeof pixels);
+  Filters::FilterReader reader(source);
+  Filters::MemoryFilter file(0, false);
+  Filters::JPEG::JPEGCompress(file, reader, 1, 1, 4, Filters::JPEG::e_cmyk);
+  SDF::SDFDoc doc;
+  const Image image(
+      ImportImage(doc, Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize())));
+  Image2CMYK colours{ImageSamples(image)};
+  EXPECT_EQ(Filters::ReadAll(colours), Bytes(4, 0));
 }
 
 // The filter is the library's own.

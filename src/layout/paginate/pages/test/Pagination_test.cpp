@@ -313,15 +313,16 @@ TEST_F(PaginationTest, TabsAreUnderlinedAtTheEndOfALineToo) {
 
 // Forms have them underlined, to be filled in.
 TEST_F(PaginationTest, BlanksAreUnderlinedUpToTheMargin) {
-  style->Set<&ResolvedFormat::underline>(Underline::plain);
+  const Unit em = 200;
+  style->Set<&ResolvedFormat::underline>(Underline::plain).Set<&ResolvedFormat::size>(em);
   for (const bool underlines_blanks : {false, true}) {
     document.underlines_blanks = underlines_blanks;
     std::string blanks;
-    for (int i = 0; i < 60; ++i) blanks += underlines_blanks ? " " : "\u2003\u2006";
+    for (int i = 0; i < 120; ++i) blanks += underlines_blanks ? " " : "\u2003\u2006";
     Add("m" + blanks + blanks);
     MakePages();
     ASSERT_FALSE(reader.rects.empty());
-    EXPECT_NEAR(reader.rects.back().x + reader.rects.back().width, 3200, 400);
+    EXPECT_NEAR(reader.rects.back().x + reader.rects.back().width, 3200, 2 * em);
     document.GetBody().Take(*document.GetBody().First());
     reader = {};
   }

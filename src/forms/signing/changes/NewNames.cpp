@@ -1,4 +1,4 @@
-#include "forms/signing/changes/NewFonts.h"
+#include "forms/signing/changes/NewNames.h"
 
 #include <algorithm>
 #include <string_view>
@@ -33,13 +33,13 @@ std::string Unescape(std::string_view name) {
   return text;
 }
 
-// Whatever looks like a name counts as one, also inside strings and pictures. Fonts that the content has itself don't.
-bool HasOneOf(const Names& names, std::string_view content, const Obj* own_fonts = nullptr) {
+// Whatever looks like a name counts as one, also inside strings and pictures. What the content has itself doesn't.
+bool HasOneOf(const Names& names, std::string_view content, const Obj* own = nullptr) {
   constexpr std::string_view kEnds("\0\t\n\f\r ()<>[]{}/%", 16);
   for (size_t at = content.find('/'); at < content.size();) {
     const size_t end = std::min(content.find_first_of(kEnds, at + 1), content.size());
     const std::string name = Unescape(content.substr(at + 1, end - at - 1));
-    if (names.contains(name) && !(own_fonts && own_fonts->FindObj(name))) return true;
+    if (names.contains(name) && !(own && own->FindObj(name))) return true;
     at = content.find('/', end);
   }
   return false;
@@ -52,27 +52,28 @@ bool IsEqual(const Obj* a, const Obj* b) {
   return a && b ? a->IsEqualValue(b, SDF::ObjSkipSet(), true, exactly) : a == b;
 }
 
-// The names of the fonts that are new in the resources. Nothing when an old font is missing, or another one now.
-std::optional<Names> FindNewNames(const Obj& resources, const Obj* old_resources) {
-  const Obj* const fonts = SDF::FindDict(&resources, N::Font);
-  const Obj* const old_fonts = SDF::FindDict(old_resources, N::Font);
+// The names of the fonts, or of another kind, that are new in the resources. Nothing when an old one is missing, or
+// another one now.
+std::optional<Names> FindNewNames(const Obj& resources, const Obj* old_resources, const std::string& kind) {
+  const Obj* const held = SDF::FindDict(&resources, kind);
+  const Obj* const old_held = SDF::FindDict(old_resources, kind);
   Names names;
-  if (fonts)
-    for (const SDF::DictEntry entry : fonts->Entries()) names.insert(entry.key->Text().ToStdString());
-  if (!old_fonts) return names;
-  for (const SDF::DictEntry old : old_fonts->Entries()) {
-    const Obj* const font = fonts ? fonts->FindObj(old.key->Text()) : nullptr;
-    if (!IsEqual(font, old.value)) return std::nullopt;
+  if (held)
+    for (const SDF::DictEntry entry : held->Entries()) names.insert(entry.key->Text().ToStdString());
+  if (!old_held) return names;
+  for (const SDF::DictEntry old : old_held->Entries()) {
+    const Obj* const same = held ? held->FindObj(old.key->Text()) : nullptr;
+    if (!IsEqual(same, old.value)) return std::nullopt;
     names.erase(old.key->Text().ToStdString());
   }
   return names;
 }
 
-// Searches content for calls of fonts that its own resources lack. Programs then look into those that it lies in, some
-// however far up.
+// Searches content for calls of fonts, or of another kind, that its own resources lack. Programs then look into those
+// that it lies in, some however far up.
 class CallSearch {
 public:
-  explicit CallSearch(const Names& names) : m_names(names) {}
+  CallSearch(const std::string& kind, const Names& names) : m_kind(kind), m_names(names) {}
 
   // Adds all looks of an annotation: one for each kind, or for each state of a kind.
   void AddLooks(const Obj& annotation) {
@@ -108,7 +109,7 @@ public:
       m_waiting.pop_back();
       const std::vector<unsigned char> bytes = Filters::ReadAll(*stream->GetDecodedStream());
       if (HasOneOf(m_names, {reinterpret_cast<const char*>(bytes.data()), bytes.size()},
-                   SDF::FindDict(resources, N::Font)))
+                   SDF::FindDict(resources, m_kind)))
         return true;
       AddHeld(resources);
     }
@@ -124,6 +125,7 @@ private:
     for (const SDF::DictEntry entry : dict->Entries()) visit(*entry.value);
   }
 
+  const std::string& m_kind;
   const Names& m_names;
   std::vector<Content> m_waiting;
   std::set<Content> m_seen;
@@ -189,18 +191,18 @@ Names WithoutUsual(Names names, const Obj& resources) {
   return names;
 }
 
-bool DoFieldsUse(const Names& names, SDF::DocImpl& doc) {
-  CallSearch search(names);
+bool DoFieldsUse(const std::string& kind, const Names& names, SDF::DocImpl& doc) {
+  CallSearch search(kind, names);
   for (FieldIterator at(SDF::FindDict(doc.GetRoot(), N::AcroForm)); !at.AtEnd(); at.Next())
     search.AddLooks(*at.Current().GetSDFObj());
   return search.FindsAny();
 }
 
-// But for one entry.
-bool HaveSameEntries(const Obj& a, const Obj& b, const char* except) {
+bool HaveSameEntries(const Obj& a, const Obj& b, std::initializer_list<StringRef> except) {
   const auto has_all = [except](const Obj& from, const Obj& in) {
     for (const SDF::DictEntry entry : from.Entries())
-      if (!(entry.key->Text() == except) && !IsEqual(entry.value, in.FindObj(*entry.key))) return false;
+      if (std::ranges::find(except, entry.key->Text()) == except.end() && !IsEqual(entry.value, in.FindObj(*entry.key)))
+        return false;
     return true;
   };
   return has_all(a, b) && has_all(b, a);
@@ -209,31 +211,34 @@ bool HaveSameEntries(const Obj& a, const Obj& b, const char* except) {
 bool IsSameLook(const Obj& look, const Obj& old_look) {
   const Obj* const resources = SDF::FindDict(&look, N::Resources);
   const Obj* const old_resources = SDF::FindDict(&old_look, N::Resources);
-  if (!resources || !old_resources || !HaveSameEntries(look, old_look, "Resources") ||
-      !HaveSameEntries(*resources, *old_resources, "Font") || !SDF::HasSameData(look, old_look))
+  const std::string kinds[] = {"Font", "XObject"};
+  if (!resources || !old_resources || !HaveSameEntries(look, old_look, {"Resources"}) ||
+      !HaveSameEntries(*resources, *old_resources, {kinds[0], kinds[1]}) || !SDF::HasSameData(look, old_look))
     return false;
-  const std::optional<Names> names = FindNewNames(*resources, old_resources);
-  if (!names) return false;
-  CallSearch search(*names);
-  search.Add(old_look, nullptr);
-  return !search.FindsAny();
+  return std::ranges::all_of(kinds, [&](const std::string& kind) {
+    const std::optional<Names> names = FindNewNames(*resources, old_resources, kind);
+    if (!names) return false;
+    CallSearch search(kind, *names);
+    search.Add(old_look, nullptr);
+    return !search.FindsAny();
+  });
 }
 
 }  // namespace
 
-bool NewFonts::DoesFormUse(const Names& names, const Names& unusual) {
-  const auto [known, is_new] = m_in_form.try_emplace({names, unusual}, false);
-  if (is_new) known->second = DoFieldsUse(names, m_signed) || AreDrawn(unusual, m_signed);
+bool NewNames::DoesFormUse(const std::string& kind, const Names& names, const Names& unusual) {
+  const auto [known, is_new] = m_in_form.try_emplace({kind, names, unusual}, false);
+  if (is_new) known->second = DoFieldsUse(kind, names, m_signed) || AreDrawn(unusual, m_signed);
   return known->second;
 }
 
-bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
+bool NewNames::DoPagesUse(const std::string& kind, const Names& names, const Obj* resources) {
   if (m_pages.empty())
     for (SDF::Indirect* const page : SDF::ListPages(m_signed))
       if (const Obj* const used = Page(page).FindInheritedAttribute(N::Resources))
         m_pages.emplace(used->GetDirect(), page);
   const auto [first, last] = m_pages.equal_range(resources);
-  CallSearch search(names);
+  CallSearch search(kind, names);
   search.AddHeld(resources);
   return std::any_of(first, last, [&](const auto& page) {
     const Obj* const notes = SDF::FindArray(page.second, N::Annots);
@@ -247,23 +252,23 @@ bool NewFonts::DoPagesUse(const Names& names, const Obj* resources) {
   });
 }
 
-bool NewFonts::DoFieldsLackDefault() const {
+bool NewNames::DoFieldsLackDefault() const {
   return AnyDrawnField(m_signed, [](const Obj* look) { return !look; });
 }
 
-bool NewFonts::AreUnused(const Obj& resources, const Obj* old_resources) {
+bool NewNames::AreUnused(const Obj& resources, const Obj* old_resources, const std::string& kind) {
   if (old_resources) old_resources = old_resources->GetDirect();
-  const auto [known, is_new] = m_known.try_emplace({resources.GetDirect(), old_resources}, false);
+  const auto [known, is_new] = m_known.try_emplace({kind, resources.GetDirect(), old_resources}, false);
   if (!is_new) return known->second;
-  const std::optional<Names> names = FindNewNames(resources, old_resources);
-  known->second =
-      names &&
-      (names->empty() || !(DoesFormUse(*names, WithoutUsual(*names, resources)) || DoPagesUse(*names, old_resources)));
+  const std::optional<Names> names = FindNewNames(resources, old_resources, kind);
+  if (!names) return false;
+  const Names unusual = kind == "Font" ? WithoutUsual(*names, resources) : Names();
+  known->second = names->empty() || !(DoesFormUse(kind, *names, unusual) || DoPagesUse(kind, *names, old_resources));
   return known->second;
 }
 
 // One for each kind, or for each state of a kind.
-bool NewFonts::ShowSame(const Obj& looks, const Obj& old_looks, int levels) {
+bool NewNames::ShowSame(const Obj& looks, const Obj& old_looks, int levels) {
   if (levels == 0 || !looks.IsDict() || !old_looks.IsDict() || looks.Size() != old_looks.Size()) return false;
   for (const SDF::DictEntry entry : looks.Entries()) {
     const Obj* const old = old_looks.FindObj(*entry.key);

@@ -1,0 +1,88 @@
+#include "forms/signing/changes/UnseenFields.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+#include "pdf/annot/Annot.h"
+#include "pdf/content/ElementReader.h"
+#include "pdf/field/Field.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF {
+
+using SDF::N;
+using SDF::Obj;
+
+namespace {
+
+bool IsSignatureField(const Obj* node) {
+  const Obj* const type = Field(const_cast<Obj*>(node)).FindAttribute(N::FT);
+  return type && type->IsName("Sig");
+}
+
+// Of all states, also those under the mouse.
+std::vector<Obj*> ListLooks(const Obj& widget) {
+  std::vector<Obj*> looks;
+  const Obj* const kinds = SDF::FindDict(&widget, N::AP);
+  if (!kinds) return looks;
+  for (const SDF::DictEntry kind : kinds->Entries()) {
+    if (kind.value->IsStream()) looks.push_back(kind.value);
+    if (!kind.value->IsDict()) continue;
+    for (const SDF::DictEntry state : kind.value->Entries())
+      if (state.value->IsStream()) looks.push_back(state.value);
+  }
+  return looks;
+}
+
+bool Paints(Obj& look) {
+  ElementReader reader;
+  reader.Begin(look, SDF::FindDict(&look, N::Resources));
+  while (const Element* const element = reader.Next())
+    if (IsPaintingElement(*element)) return true;
+  return false;
+}
+
+// Viewers scale a look to the place of its widget. Where it has no size itself, some leave it as large as it is.
+bool HasSize(const Obj& look) {
+  const SDF::RectArray box(SDF::FindArray(&look, N::BBox));
+  return std::abs(box.x2 - box.x1) >= 1 && std::abs(box.y2 - box.y1) >= 1 && !look.FindObj(N::Matrix);
+}
+
+bool IsUnseen(const Obj& node) {
+  if (!SDF::FindLive(&node, N::Subtype)) return !SDF::FindLive(&node, N::AP);
+  const Annot annot(const_cast<Obj*>(&node));
+  // Some viewers draw a frame where there is no look, and scripts could bring up what is hidden.
+  if (!annot.Is(Annot::e_widget) || node.FindObj("MK") || node.FindObj("A") || node.FindObj("AA")) return false;
+  const Rect place = annot.GetRect();
+  const bool has_area = place.x1 != place.x2 || place.y1 != place.y2;
+  return annot.GetFlag(Annot::e_hidden) || std::ranges::all_of(ListLooks(node), [&](Obj* look) {
+           return (!has_area && HasSize(*look)) || !Paints(*look);
+         });
+}
+
+}  // namespace
+
+std::vector<const Obj*> ListNodes(const Obj& top) {
+  std::vector<const Obj*> nodes = {&top};
+  std::unordered_set<const Obj*> seen = {&top};
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    const Obj* const kids = SDF::FindArray(nodes[i], N::Kids);
+    for (size_t k = 0; kids && k < kids->Size(); ++k)
+      if (seen.insert(kids->GetAt(k)->GetDirect()).second) nodes.push_back(kids->GetAt(k));
+  }
+  return nodes;
+}
+
+bool HoldsSignaturesOnly(const Obj& top) {
+  return std::ranges::all_of(ListNodes(top), [](const Obj* node) {
+    return node->IsDict() && (SDF::FindArray(node, N::Kids) || IsSignatureField(node));
+  });
+}
+
+bool IsUnseenSignatureField(const Obj& top) {
+  return HoldsSignaturesOnly(top) &&
+         std::ranges::all_of(ListNodes(top), [](const Obj* node) { return IsUnseen(*node); });
+}
+
+}  // namespace qox::PDF
