@@ -50,7 +50,7 @@ QOX_Exception QOX_FlowDocumentPaginateToPDF(QOX_FlowDocument doc, QOX_PDFDoc* re
   return Guard([&] {
     JSONOptionsBase options;
     const SharedFlowDocument source = Unwrap<SharedFlowDocument>(doc);
-    const auto conversion = MakeRef<PDF::FlowConversion>(PDF::PDFDoc(), options, [=](RunInfo&) { return source; });
+    const auto conversion = MakeRef<PDF::FlowConversion>(PDF::PDFDoc(), options, [=](RunInfo&) { return PDF::FlowPart{source}; });
     conversion->Convert();
     *result = NewHandle(conversion->GetDoc().GetHandle());
   });

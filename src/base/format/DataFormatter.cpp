@@ -86,15 +86,22 @@ FormatResult DataFormatter::Format(double value, int32_t kind, StringRef code) {
 }
 
 FormatResult DataFormatter::FormatText(StringRef text, int32_t kind, StringRef code, StringRef locale_name) {
-  if (code.empty()) return {text.ToStdString(), {}, {}};
+  if (code.empty()) return {.text = text.ToStdString(), .pattern = {}, .color = {}, .is_taken = true};
   const Value value{text, kind, kind == kNumber || kind == kDateTime ? ReadNumber(text) : std::nullopt};
   const Separators separators{m_decimal_separator, m_group_separator};
   const MonthDayNames& names =
       locale_name.empty() ? m_names : GetBuiltInLocaleData(LocaleIndexFromName(locale_name)).m_names;
   for (const Section& section : Compiled(code)) {
-    if (section.condition.Holds(value)) {
-      return {std::visit(Writer{section, value, separators, names}, section.form), section.pattern, section.color};
-    }
+    if (!section.condition.Holds(value)) continue;
+    FormatResult result{std::visit(Writer{section, value, separators, names}, section.form), section.pattern,
+                        section.color, true};
+    if (section.fill.empty()) return result;
+    const size_t place = result.text.find(kFillByte);
+    if (place == std::string::npos) return result;  // the form has no room for it
+    result.text.erase(place, 1);
+    result.fill = section.fill;
+    result.fill_place = static_cast<uint32_t>(place);
+    return result;
   }
   return {};
 }

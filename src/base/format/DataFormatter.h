@@ -20,10 +20,15 @@ struct Section;
 }
 
 struct FormatResult {
-  std::string text;               // empty when no section of the code takes the value
+  std::string text;
   std::string pattern;            // the section of the code that took it
   std::optional<uint32_t> color;  // ARGB
+  bool is_taken = false;          // by a section of the code; without text, the value is hidden
+  std::string fill = {};          // the character that fills the cell, for "*x"; empty: none
+  uint32_t fill_place = 0;        // where it stands in the text
 };
+
+bool IsDateCode(StringRef code);  // whether it shows numbers as dates or times
 
 class DataFormatter {
 public:

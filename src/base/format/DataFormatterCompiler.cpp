@@ -10,6 +10,7 @@ namespace {
 constexpr size_t kMaxSections = 4;
 
 StringRef TakeCharacter(StringRef& text) {
+  if (text.empty()) return {};
   const auto lead = static_cast<unsigned char>(text.Front());
   return text.TakeFront(std::min<uint32_t>(text.size(), lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4));
 }
@@ -26,10 +27,6 @@ Text ReadPiece(char c, StringRef& code) {
     TakeCharacter(code);
     return Quoted(" ");
   }
-  if (c == '*') {  // fills the cell with the next character
-    TakeCharacter(code);
-    return {};
-  }
   if (c == '[' && code.ConsumePrefix("$")) {  // [$€-407]: a currency and a locale
     const StringRef tag = code.TakeUntilChar(']');
     code.ConsumePrefix("]");
@@ -40,12 +37,23 @@ Text ReadPiece(char c, StringRef& code) {
   return Unquoted(StringRef(&c, 1));
 }
 
-std::vector<Text> ReadSections(StringRef code) {
-  std::vector<Text> sections(1);
+struct SectionText {
+  Text text;
+  std::string fill;
+};
+
+std::vector<SectionText> ReadSections(StringRef code) {
+  std::vector<SectionText> sections(1);
   while (!code.empty()) {
     const char c = code.TakeFront(1).Front();
-    if (c != ';') {
-      sections.back() += ReadPiece(c, code);
+    auto& [text, fill] = sections.back();
+    if (c == '*') {  // fills the cell with the next character; only one can
+      const StringRef character = TakeCharacter(code);
+      if (!fill.empty() || character.empty()) continue;
+      fill = character.ToStdString();
+      text += kFill;
+    } else if (c != ';') {
+      text += ReadPiece(c, code);
     } else if (sections.size() < kMaxSections) {
       sections.emplace_back();
     } else {
@@ -98,16 +106,19 @@ size_t FindIgnoreCase(TextView text, std::string_view needle, size_t from) {
 }
 
 std::vector<Section> Compile(StringRef code, const Separators& separators) {
-  std::vector<Text> texts = ReadSections(code);
+  std::vector<SectionText> texts = ReadSections(code);
   // A last section with "@" is for texts; the others share the numbers.
-  const size_t numbers = texts.size() - (texts.size() > 1 && HasText(texts.back()));
+  const size_t numbers = texts.size() - (texts.size() > 1 && HasText(texts.back().text));
   std::vector<Section> sections(texts.size());
   const Condition* stated = nullptr;  // the first one that the code itself states
   for (size_t i = 0; i < sections.size(); ++i) {
     Section& section = sections[i];
-    TakeBrackets(texts[i], section, separators);
-    section.pattern = ToBytes(texts[i]);
-    section.form = ReadForm(texts[i], separators);
+    auto& [text, fill] = texts[i];
+    TakeBrackets(text, section, separators);
+    section.pattern = ToBytes(text);
+    std::erase(section.pattern, kFillByte);
+    section.fill = std::move(fill);
+    section.form = ReadForm(text, separators);
     Condition& condition = section.condition;
     const bool is_date = std::holds_alternative<DateForm>(section.form);
     if (condition.comparison != Condition::kAny) {
@@ -126,3 +137,9 @@ std::vector<Section> Compile(StringRef code, const Separators& separators) {
 }
 
 }  // namespace qox::Common::FormatCode
+
+bool qox::Common::IsDateCode(StringRef code) {
+  return std::ranges::any_of(FormatCode::Compile(code, {".", ","}), [](const FormatCode::Section& section) {
+    return std::holds_alternative<FormatCode::DateForm>(section.form);
+  });
+}

@@ -20,6 +20,9 @@ using Text = std::u16string;
 using TextView = std::u16string_view;
 constexpr char16_t kQuoted = 0x100;
 constexpr char16_t kValue = 0xFFFF;  // stands where the value's own text goes
+// Stands where a character fills the cell. Written as a byte that no text has, so that it is found at the end.
+constexpr char kFillByte = '\xFF';
+constexpr char16_t kFill = 0xFF | kQuoted;
 
 constexpr bool IsPlace(char16_t c) { return c == '0' || c == '#' || c == '?'; }
 constexpr char16_t Lower(char16_t c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; }
@@ -110,6 +113,7 @@ struct Section {
   bool unsigned_value = false;  // the section itself says that the value is negative
   std::optional<uint32_t> color;
   std::string pattern;
+  std::string fill;  // the character that kFill stands for
   Form form;
 };
 

@@ -11,7 +11,7 @@ bool AddsStructure(OptionsBase& options) {
   return level.m_val_type != kJsonNumber || level.GetDouble() != 1;
 }
 
-FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, Read read)
+FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, ReadPart read)
     : DocumentConversion(target), m_read(std::move(read)) {
   m_wanted.structure = AddsStructure(options);
   const OptionValue outline = options.Get("IncludeBookmarks");
@@ -35,33 +35,64 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
   if (!about.title.empty()) PDFDocViewPrefs(doc.GetRoot()).SetPref(PDFDocViewPrefs::e_display_doc_title, true);
 }
 
-DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
-  if (!m_run) {
-    m_run = std::make_unique<Run>(m_read(info), doc, info, m_wanted);
+FlowConversion::Run::Run(FlowPart source, double start, FlowToPDFStream& output, RunInfo& info, const Fonts& fonts)
+    : part(std::move(source)),
+      begin(start),
+      totals(part.totals                           ? *part.totals
+             : Layout::NeedsTotals(*part.document) ? Layout::CountPages(*part.document, info, fonts.chooser)
+                                                   : Layout::PageTotals()),
+      pages(*part.document, output, info, totals, fonts.chooser) {}
+
+bool FlowConversion::BeginPart(PDFDoc& doc, RunInfo& info) {
+  FlowPart part = m_read(info);
+  if (!part.document) return false;
+  if (!m_fonts || m_fonts->embedded != part.document->fonts) m_fonts.emplace(info, *part.document);
+  const bool is_first = !m_output;
+  if (is_first) m_output.emplace(doc, info, m_wanted);
+  m_run = std::make_unique<Run>(std::move(part), m_done, *m_output, info, *m_fonts);
+  if (is_first) {
     const auto lock = LockFor(info, doc);
-    PutInfo(m_run->document->about, doc);
+    PutInfo(m_run->part.document->about, doc);
+  }
+  return true;
+}
+
+DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
+  if (!m_run && !BeginPart(doc, info)) {
+    EndDocument(doc, info);
+    return Step::found_no_page;
   }
   m_run->pages.PaginateNextPage();
+  info.progress = m_run->begin + (m_run->part.end - m_run->begin) * info.progress;
   try {
     PutComments(doc, info);
-    if (!m_run->pages.IsDone()) {
-      if (m_frees_memory) FreeMemory(doc, info);
-      return Step::made_page;
+    if (m_run->pages.IsDone()) {
+      m_done = m_run->part.end;
+      m_run = nullptr;
+      if (m_done >= 1) {
+        EndDocument(doc, info);
+        return Step::made_last_page;
+      }
     }
-    const auto lock = LockFor(info, doc);
-    m_run->output.EndDocument();
+    if (m_frees_memory) FreeMemory(doc, info);
   } catch (const Cancelled&) {
-    return Step::made_page;  // it is there, and stays
+    // The page is there, and stays.
   }
-  return Step::made_last_page;
+  return Step::made_page;
+}
+
+void FlowConversion::EndDocument(const PDFDoc& doc, const RunInfo& info) {
+  if (!m_output) return;
+  const auto lock = LockFor(info, doc);
+  m_output->EndDocument();
 }
 
 // At once, as callers may look at the page, or put others before it.
 void FlowConversion::PutComments(PDFDoc& doc, const RunInfo& info) {
-  const auto areas = m_run->output.TakeCommentAreas();
+  const auto areas = m_output->TakeCommentAreas();
   if (areas.empty()) return;
   const auto lock = LockFor(info, doc);
-  const Page& page = m_run->output.GetLastPage();
+  const Page& page = m_output->GetLastPage();
   const uint32_t count = doc.GetPageCount();  // the page is the last one, unless somebody else adds some, too
   const uint32_t number = doc.FindPage(count).GetSDFObj() == page.GetSDFObj() ? count : page.GetIndex();
   if (!number) return;
@@ -87,6 +118,8 @@ void FlowConversion::FreeMemory(PDFDoc& doc, const RunInfo& info) {
 
 void FlowConversion::Close() noexcept {
   m_run = nullptr;
+  m_output.reset();
+  m_fonts.reset();
   m_read = nullptr;
 }
 

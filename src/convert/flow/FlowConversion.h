@@ -1,4 +1,6 @@
-// Conversions that go through the layout: each makes a flow document of its input, whose pages are then added here.
+// Conversions that go through the layout: each makes flow documents of its input, mostly one, whose pages are then
+// added here. What comes in parts, such as slides, needs the memory of one at a time, and all of them share their
+// fonts.
 #pragma once
 
 #include <functional>
@@ -19,30 +21,39 @@ void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc);
 // The option "structure_tag_level" is 1 for pages without a logical structure.
 bool AddsStructure(OptionsBase& options);
 
+struct FlowPart {
+  std::shared_ptr<const Layout::FlowDocument> document;  // null: there is no more
+  double end = 1;                                        // how much of all is done behind it; 1: it is the last one
+  std::optional<Layout::PageTotals> totals = {};         // none: they are counted if its fields ask for them
+};
+using ReadPart = std::function<FlowPart(RunInfo&)>;  // asked again behind the last page of each
+
 class FlowConversion final : public DocumentConversion {
 public:
-  using Read = std::function<std::shared_ptr<const Layout::FlowDocument>(RunInfo&)>;
-
   // The input is read when the first page is made. The option "IncludeBookmarks" is false for pages that add nothing to
   // the outline, and "IncrementalSave" true for a document that may be saved from time to time to free memory.
-  FlowConversion(const PDFDoc& target, OptionsBase& options, Read read);
+  FlowConversion(const PDFDoc& target, OptionsBase& options, ReadPart read);
 
 private:
+  struct Fonts {
+    Fonts(RunInfo& info, const Layout::FlowDocument& document)
+        : embedded(document.fonts), chooser(std::make_shared<Layout::FontChooser>(info, document)) {}
+    std::shared_ptr<const Layout::EmbeddedFonts> embedded;
+    std::shared_ptr<Layout::FontChooser> chooser;
+  };
   struct Run {
-    Run(std::shared_ptr<const Layout::FlowDocument> source, const PDFDoc& doc, RunInfo& info, FlowOutput wanted)
-        : document(std::move(source)),
-          totals(Layout::NeedsTotals(*document) ? Layout::CountPages(*document, info) : Layout::PageTotals()),
-          output(doc, info, wanted),
-          pages(*document, output, info, totals) {}
+    Run(FlowPart source, double start, FlowToPDFStream& output, RunInfo& info, const Fonts& fonts);
 
-    std::shared_ptr<const Layout::FlowDocument> document;
+    const FlowPart part;
+    const double begin;  // how much of all was done before
     const Layout::PageTotals totals;
-    FlowToPDFStream output;
-    CommentAnnots comments{document->comments};
+    CommentAnnots comments{part.document->comments};
     Layout::Pagination pages;
   };
 
   Step MakePage(PDFDoc& doc, RunInfo& info) override;
+  bool BeginPart(PDFDoc& doc, RunInfo& info);  // false when there is no more
+  void EndDocument(const PDFDoc& doc, const RunInfo& info);
   void Close() noexcept override;
   void PutComments(PDFDoc& doc, const RunInfo& info);
   void FreeMemory(PDFDoc& doc, const RunInfo& info);
@@ -50,8 +61,11 @@ private:
   FlowOutput m_wanted;
   bool m_frees_memory = false;
   uint64_t m_object_count = 0;  // when memory was freed last
-  Read m_read;
-  std::unique_ptr<Run> m_run;
+  ReadPart m_read;
+  std::optional<FlowToPDFStream> m_output;  // from the first part on
+  std::optional<Fonts> m_fonts;
+  double m_done = 0;           // by the parts that are finished
+  std::unique_ptr<Run> m_run;  // null between two parts
 };
 
 }  // namespace qox::PDF

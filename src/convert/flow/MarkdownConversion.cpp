@@ -24,7 +24,7 @@ RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::u
     QOX_REQUIRE(!text.empty(), "Unable to create Markdown conversion");
     Layout::MarkdownOptions wanted = look;
     wanted.info = &info;
-    return Layout::ReadMarkdown({text.data(), text.size()}, wanted);
+    return FlowPart{Layout::ReadMarkdown({text.data(), text.size()}, wanted)};
   });
 }
 

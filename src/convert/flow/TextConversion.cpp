@@ -19,7 +19,7 @@ RefPtr<DocumentConversion> CreateTextConversion(const PDFDoc& target, std::uniqu
   const std::shared_ptr<SDF::SDFOptionsBase> copy = SDF::SDFOptionsBase::CreateCopy(options);
   return MakeRef<FlowConversion>(target, *copy, [=](RunInfo&) {
     const std::vector<unsigned char> text = Filters::ReadAll(*input);
-    return Layout::ReadPlainText({text.data(), text.size()}, *copy, is_source_code);
+    return FlowPart{Layout::ReadPlainText({text.data(), text.size()}, *copy, is_source_code)};
   });
 }
 

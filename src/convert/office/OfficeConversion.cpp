@@ -12,6 +12,35 @@ namespace qox::PDF {
 
 namespace {
 
+struct OfficeRequest {
+  OOXML::OfficeOptions options;
+  Layout::TemplateOptions tags;
+  std::string data;  // for them; empty: none
+};
+
+ReadPart ReadWord(OOXML::OfficeFile file, const OfficeRequest& wanted) {
+  // A function that is kept must be one that can be copied.
+  const auto kept = std::make_shared<OOXML::OfficeFile>(std::move(file));
+  return [=](RunInfo& info) {
+    auto document = OOXML::ReadWordDocument(std::move(*kept), wanted.options, info);
+    if (!wanted.data.empty()) Layout::FillTemplate(*document, wanted.data, wanted.tags, &info);
+    return FlowPart{document};
+  };
+}
+
+// What makes documents of an open file. All kinds that aren't listed are refused by the first.
+struct OfficeReader {
+  OOXML::OfficeFileType type;
+  ReadPart (*open)(OOXML::OfficeFile file, const OfficeRequest& wanted);
+};
+constexpr OfficeReader kReaders[] = {{OOXML::OfficeFileType::docx, ReadWord}};
+
+ReadPart OpenParts(std::unique_ptr<Filters::Filter> source, const OfficeRequest& wanted, RunInfo& info) {
+  OOXML::OfficeFile file = OOXML::OpenOfficeFile(std::move(source), wanted.options, info);
+  const auto* reader = std::ranges::find(kReaders, file.type, &OfficeReader::type);
+  return (reader == std::end(kReaders) ? kReaders : reader)->open(std::move(file), wanted);
+}
+
 // Damaged files with such a name get an error that tells what is wrong.
 bool IsOfficeName(StringRef extension) {
   constexpr StringRef kOthers[] = {".doc", ".dot", ".rtf", ".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm",
@@ -29,16 +58,13 @@ bool IsOfficeExtension(StringRef extension) {
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
                                                   SDF::Obj* options) {
   const std::shared_ptr<SDF::SDFOptionsBase> copy = SDF::SDFOptionsBase::CreateCopy(options);
-  const OOXML::OfficeOptions wanted(*copy);
-  const Layout::TemplateOptions tags = ReadTemplateOptions(*copy);
-  const OptionValue given = copy->Get("TemplateParamsJson");
-  const std::string data = given.IsNone() ? "" : given.GetString().ToStdString();
-  // A function that is kept must be one that can be copied.
+  OfficeRequest wanted{OOXML::OfficeOptions(*copy), ReadTemplateOptions(*copy), {}};
+  const OptionValue data = copy->Get("TemplateParamsJson");
+  if (!data.IsNone()) wanted.data = data.GetString().ToStdString();
   const std::shared_ptr<Filters::Filter> input = std::move(file);
-  return MakeRef<FlowConversion>(target, *copy, [=](RunInfo& info) {
-    auto document = OOXML::ReadWordDocument(input->CreateInputIterator(), wanted, info);
-    if (!data.empty()) Layout::FillTemplate(*document, data, tags, &info);
-    return document;
+  return MakeRef<FlowConversion>(target, *copy, [=, read = ReadPart()](RunInfo& info) mutable {
+    if (!read) read = OpenParts(input->CreateInputIterator(), wanted, info);
+    return read(info);
   });
 }
 

@@ -30,7 +30,7 @@ PDFDoc TemplateDocument::Fill(StringRef json) {
       template_error = std::current_exception();
       throw;
     }
-    return document;
+    return FlowPart{document};
   });
   {
     const std::lock_guard lock(m_lock);

@@ -5,6 +5,9 @@
 //   opc::Part* document = package.Related("/officeDocument");
 //   for (XML::Walk walk(document->Content().Root()); const XML::Node* child = walk.Next();) ...
 //
+// A part may also be made when somebody asks for it, as converters of other formats do: of a thousand slides only those
+// in use take memory, and the rows of a sheet come one by one.
+//
 // Parts never move while they are in the package. One thread uses a package and its copies at a time.
 #pragma once
 
@@ -45,32 +48,47 @@ public:
   bool IsDamaged() const { return m_is_damaged; }  // the content read isn't what was stored, as its checksum tells
   XML::Tree& Edit();  // as Content, but saved from now on as the tree says; an error when that would lose something
   void Release();     // lets go of a tree that wasn't edited
-  // Each whole element of this name, then its nodes go.
-  void Read(XML::Name each, const std::function<void(const XML::Node&)>& take) const;
+  using Take = XML::Tree::Take;
+  // Each whole element of this name, then its nodes go. Returns all else.
+  XML::Tree Read(XML::Name each, const Take& take) const;
 
   void SetData(ByteSpan data);
   void SetStream(std::unique_ptr<Filters::Filter> stream);  // one that gives independent readers
   void SetTree(XML::Tree tree);
+  // Makes the tree when somebody asks, and again after Release. Copies of the part have it, too. It must not add parts
+  // or relationships: saved packages and copies would lack them.
+  void SetMaker(std::function<XML::Tree()> make);
+  // Hands on, one by one, what the first `parent` of a made tree holds besides. All names are those of the schemas.
+  void SetElements(XML::Name parent, XML::Name each, std::function<void(const Take&)> make);
   bool HasSameContent(const Part& other) const;
 
 private:
   friend class Package;
   using Source = std::function<std::unique_ptr<Filters::Filter>()>;
+  struct Maker {
+    std::function<XML::Tree()> make;
+    XML::Name each{};
+    XML::Tree::MadeElements elements;  // may make none
+    void Write(Filters::FilterWriter& out) const { make().Write(out, elements.make ? &elements : nullptr); }
+  };
 
   Part(Package& package, StringRef name) : m_package(package), m_name(name.ToStdString()), m_relationships(m_name) {}
   void Write(Filters::FilterWriter& out) const;
-  void ForgetTree();
+  XML::Tree MakeTree() const;
+  void ReadTree();
+  void Forget();
 
   Package& m_package;
   std::string m_name;
   Relationships m_relationships;
-  std::shared_ptr<const Source> m_source;  // copies of a part share it; null: the part is empty
+  std::shared_ptr<const Source> m_source;  // copies of a part share it, or
+  std::shared_ptr<const Maker> m_maker;    // this; neither: the part is empty
   std::shared_ptr<XML::Tree> m_tree;
   bool m_edited = false;
   bool m_lacks_relationships = false;
   uint32_t m_checksum = 0;  // of the bytes in the archive; 0: not known
   bool m_is_damaged = false;
-  std::exception_ptr m_failure;  // of parsing
+  std::exception_ptr m_failure;  // of parsing or making
 };
 
 enum class PartConflict : uint8_t { return_existing, fail, number_new, replace_existing, number_existing };

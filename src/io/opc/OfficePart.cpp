@@ -21,6 +21,19 @@ private:
   ByteSpan m_span;
 };
 
+const XML::Node* FindFirst(const XML::Node& top, XML::Name name) {
+  const XML::Node* node = top.First();
+  while (node && node->GetName() != name) {
+    if (node->First()) {
+      node = node->First();
+      continue;
+    }
+    while (node != &top && !node->Next()) node = node->Parent();
+    node = node == &top ? nullptr : node->Next();
+  }
+  return node;
+}
+
 }  // namespace
 
 StringRef Part::ContentType() const { return m_package.GetContentTypes().Get(m_name); }
@@ -34,10 +47,10 @@ StringRef Part::Link(StringRef id) const {
 }
 
 std::unique_ptr<Filters::Filter> Part::Open() const {
-  if (!m_edited) return m_source ? (*m_source)() : nullptr;
+  if (!m_edited && !m_maker) return m_source ? (*m_source)() : nullptr;
   auto bytes = std::make_unique<Filters::MemoryFilter>(4096, false);
   Filters::FilterWriter writer(*bytes);
-  m_tree->Write(writer);
+  Write(writer);
   writer.Flush();
   bytes->SetAsInputFilter();
   return bytes;
@@ -56,18 +69,38 @@ ByteSpan Part::Data() const {
 const XML::Tree& Part::Content() {
   if (m_failure) std::rethrow_exception(m_failure);
   if (m_tree) return *m_tree;
-  std::unique_ptr<Filters::Filter> stream = Open();
-  if (!stream) return *(m_tree = std::make_shared<XML::Tree>());
   try {
-    Filters::ChecksumFilter summed(std::move(stream));
-    Filters::FilterReader reader(summed);
-    m_tree = std::make_shared<XML::Tree>(reader);
-    m_is_damaged = m_checksum && summed.GetSum() != m_checksum;
+    if (m_maker)
+      m_tree = std::make_shared<XML::Tree>(MakeTree());
+    else
+      ReadTree();
   } catch (const Common::Exception&) {
     m_failure = std::current_exception();
     throw;
   }
   return *m_tree;
+}
+
+void Part::ReadTree() {
+  std::unique_ptr<Filters::Filter> stream = Open();
+  if (!stream) {
+    m_tree = std::make_shared<XML::Tree>();
+    return;
+  }
+  Filters::ChecksumFilter summed(std::move(stream));
+  Filters::FilterReader reader(summed);
+  m_tree = std::make_shared<XML::Tree>(reader);
+  m_is_damaged = m_checksum && summed.GetSum() != m_checksum;
+}
+
+XML::Tree Part::MakeTree() const {
+  XML::Tree tree = m_maker->make();
+  const auto& [parent, make] = m_maker->elements;
+  if (!make) return tree;
+  const XML::Node* into = FindFirst(tree.Root(), parent);
+  QOX_REQUIRE(into, "%s has no place for its elements", m_name.c_str());
+  make([&](const XML::Node& each) { tree.Copy(*into, tree, each); });
+  return tree;
 }
 
 XML::Tree& Part::Edit() {
@@ -80,14 +113,20 @@ void Part::Release() {
   if (!m_edited) m_tree.reset();
 }
 
-void Part::Read(XML::Name each, const std::function<void(const XML::Node&)>& take) const {
+XML::Tree Part::Read(XML::Name each, const Take& take) const {
+  if (!m_edited && m_maker && m_maker->elements.make && m_maker->each == each) {
+    m_maker->elements.make(take);
+    return m_maker->make();
+  }
   const std::unique_ptr<Filters::Filter> stream = Open();
-  if (!stream) return;
+  if (!stream) return {};
   Filters::FilterReader reader(*stream);
-  XML::Tree::ReadEach(reader, each, take);
+  return XML::Tree::ReadEach(reader, each, take);
 }
 
-void Part::ForgetTree() {
+void Part::Forget() {
+  m_source.reset();
+  m_maker.reset();
   m_tree.reset();
   m_checksum = 0;
   m_is_damaged = false;
@@ -96,29 +135,42 @@ void Part::ForgetTree() {
 }
 
 void Part::SetData(ByteSpan data) {
-  ForgetTree();
+  Forget();
   m_source = std::make_shared<const Source>([data = std::move(data)] { return std::make_unique<SpanFilter>(data); });
 }
 
 void Part::SetStream(std::unique_ptr<Filters::Filter> stream) {
-  ForgetTree();
+  Forget();
   std::shared_ptr<Filters::Filter> kept = std::move(stream);
   m_source = std::make_shared<const Source>([kept] { return kept->CreateInputIterator(); });
 }
 
 void Part::SetTree(XML::Tree tree) {
-  ForgetTree();
-  m_source.reset();
+  Forget();
   m_tree = std::make_shared<XML::Tree>(std::move(tree));
   m_edited = true;
 }
 
+void Part::SetMaker(std::function<XML::Tree()> make) {
+  Forget();
+  m_maker = std::make_shared<const Maker>(Maker{std::move(make), {}, {}});
+}
+
+void Part::SetElements(XML::Name parent, XML::Name each, std::function<void(const Take&)> make) {
+  QOX_REQUIRE(m_maker, "%s has no maker", m_name.c_str());
+  auto maker = std::make_shared<Maker>(*m_maker);
+  maker->each = each;
+  maker->elements = {parent, std::move(make)};
+  m_maker = std::move(maker);
+}
+
 bool Part::HasSameContent(const Part& other) const {
-  return this == &other || (!m_edited && !other.m_edited && m_source == other.m_source);
+  return this == &other || (!m_edited && !other.m_edited && m_source == other.m_source && m_maker == other.m_maker);
 }
 
 void Part::Write(Filters::FilterWriter& out) const {
   if (m_edited) return m_tree->Write(out);
+  if (m_maker) return m_maker->Write(out);
   const std::unique_ptr<Filters::Filter> stream = Open();
   if (!stream) return;
   Filters::FilterReader reader(*stream);

@@ -28,11 +28,13 @@ std::string Package::CopyRelationship(Relationships& into, const Package& packag
 // Parts that are there already keep what they have.
 Part& Package::CopyAlone(StringRef name, const Part& source, PartConflict conflict, std::vector<PendingCopy>& pending) {
   Part& copy = AddPart(name, source.ContentType(), conflict);
-  if (!copy.m_source && !copy.m_tree) {
-    if (source.m_edited)
+  if (!copy.m_source && !copy.m_maker && !copy.m_tree) {
+    if (source.m_edited) {
       copy.SetData(source.Data());
-    else
+    } else {
       copy.m_source = source.m_source;
+      copy.m_maker = source.m_maker;
+    }
   }
   if (&copy != &source && copy.m_relationships.IsEmpty()) pending.push_back({&copy, &source});
   return copy;

@@ -70,10 +70,14 @@ StringRef Prefix(uint16_t space) {
   return Text(row.prefix, row.length);
 }
 
-StringRef Uri(uint16_t space) {
+StringRef Uri(uint16_t space, StringRef beginning) {
   if (!space) return {};
-  const auto& row = Rows<TextRow>(Head().uri_rows)[Rows<NamespaceRow>(Head().namespace_rows)[space].uri];
-  return Text(row.text, row.length);
+  const auto* row = Rows<TextRow>(Head().uri_rows);
+  const uint16_t first = Rows<NamespaceRow>(Head().namespace_rows)[space].uri;
+  for (uint32_t i = first; i < Head().uris && row[i].space == space; ++i) {
+    if (const StringRef uri = Text(row[i].text, row[i].length); uri.StartsWith(beginning)) return uri;
+  }
+  return Text(row[first].text, row[first].length);
 }
 
 bool IsIgnorable(uint16_t space) { return Rows<NamespaceRow>(Head().namespace_rows)[space].ignorable; }

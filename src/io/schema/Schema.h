@@ -34,7 +34,7 @@ struct Child {
 uint16_t FindNamespace(StringRef uri);  // 0 when it isn't known
 uint16_t CountNamespaces();
 StringRef Prefix(uint16_t space);
-StringRef Uri(uint16_t space);
+StringRef Uri(uint16_t space, StringRef beginning = {});  // of its several names the first that begins so, if any
 bool IsIgnorable(uint16_t space);
 
 Name FindName(uint16_t space, StringRef local);  // 0 when it isn't known

@@ -115,6 +115,14 @@ const Node& Tree::Insert(const Node& parent, Name name) {
   return child;
 }
 
+const Node& Tree::Put(const Node& parent, Name name) {
+  for (const Node *child = parent.First(), *next; child; child = next) {
+    next = child->Next();
+    if (child->GetName() == name) Remove(*child);
+  }
+  return Insert(parent, name);
+}
+
 // Puts the child behind all siblings that may stand before it. Many come one after the other, so the search goes on
 // from the last place.
 void Tree::Place(Node& parent, Node& child) {

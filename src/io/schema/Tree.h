@@ -26,8 +26,10 @@ public:
   static constexpr size_t kMostLevels = 1000;
   bool IsWhole() const { return m_is_whole; }  // else something was left out
 
-  // Hands on each whole element of this name, then its nodes go: rows by the million. What lies too deep is an error.
-  static void ReadEach(Filters::FilterReader& source, Name each, const std::function<void(const Node&)>& take);
+  using Take = std::function<void(const Node&)>;
+  // Hands on each whole element of this name, then its nodes go: rows by the million. Returns all else. What lies too
+  // deep is an error.
+  static Tree ReadEach(Filters::FilterReader& source, Name each, const Take& take);
 
   const Node& Root() const { return *m_root; }  // holds the part's first element
 
@@ -39,8 +41,11 @@ public:
 
   // Nodes are changed through their tree. A new one stands where the schema wants it, the last of its position.
   const Node& Insert(const Node& parent, Name name);
+  const Node& Put(const Node& parent, Name name);  // as Insert, in place of the children of that name
   // The same with a copy of an element of any tree, and of all that it holds.
   const Node& Copy(const Node& parent, const Tree& from, const Node& element);
+  // A copy of a node of this tree without what it holds, behind the last child, wherever the schema wants it.
+  const Node& CopyAlone(const Node& parent, const Node& from);
   template <class T>
   void Set(const Node& node, Attribute<T> attribute, std::type_identity_t<T> value) {
     SetValue(node, attribute.name, FormatValue<T>(value, attribute.form));
@@ -51,7 +56,13 @@ public:
   // Removes all nodes from the first to the last, in the order of the document. Elements that hold the last one stay.
   void RemoveRange(const Node& first, const Node& last);
 
-  void Write(Filters::FilterWriter& out) const;
+  // Elements that are made while they are written, behind what the first `parent` holds. As they belong to other trees,
+  // they may have only names that schemas list. `make` is asked twice, first for the namespaces.
+  struct MadeElements {
+    Name parent;
+    std::function<void(const Take&)> make;
+  };
+  void Write(Filters::FilterWriter& out, const MadeElements* more = nullptr) const;
 
 private:
   friend class TreeBuilder;
@@ -69,7 +80,7 @@ private:
   void RemoveSiblings(const Node& first, const Node& last);
   void LinkAfter(Node& parent, const Node* previous, Node& child);
   void Place(Node& parent, Node& child);
-  Node& CopyAlone(const Node& parent, const Tree& from, const Node& source);
+  Node& CopyUnplaced(const Node& parent, const Tree& from, const Node& source);
   Name Translate(const Tree& from, Name name);
   std::string TranslatePrefixes(const Tree& from, StringRef prefixes);
   uint16_t AddSpace(StringRef uri, StringRef prefix);
@@ -85,6 +96,7 @@ private:
   std::vector<LocalNameRow> m_names;
   std::map<std::pair<uint16_t, std::string>, Name, std::less<>> m_name_index;
   std::map<std::string, uint16_t, std::less<>> m_prefixes;  // as the file declares them, the first namespace of each
+  std::map<uint16_t, std::string> m_read_uris;              // as the file names the namespaces that schemas list
   std::vector<uint16_t> m_ignorable;                        // namespaces that mc:Ignorable names
 };
 

@@ -52,7 +52,7 @@ public:
     m_open.push_back({tree.m_root, false, m_scopes.size(), nullptr, {}});
   }
 
-  void HandOn(Name each, const std::function<void(const Node&)>& take) { m_each = each, m_take = &take; }
+  void HandOn(Name each, const Tree::Take& take) { m_each = each, m_take = &take; }
 
   void Parse(Filters::FilterReader& source) {
     for (size_t size = 1; size;) {
@@ -119,7 +119,7 @@ private:
   std::vector<Open> m_open;
   size_t m_too_deep = 0;  // open elements that are left out
   Name m_each{};
-  const std::function<void(const Node&)>* m_take = nullptr;
+  const Tree::Take* m_take = nullptr;
 };
 
 uint16_t TreeBuilder::FindSpace(std::string_view prefix) const {
@@ -139,6 +139,7 @@ void TreeBuilder::Declare(const char** attributes) {
     const uint16_t space = uri.empty() ? 0 : m_tree.AddSpace(uri, name);
     m_scopes.push_back({std::string(name), space});
     m_tree.m_prefixes.try_emplace(std::string(name), space);
+    if (space && space < Schema::CountNamespaces()) m_tree.m_read_uris.try_emplace(space, uri.ToStdString());
   }
 }
 
@@ -309,11 +310,12 @@ void TreeBuilder::Release(const Open& open) {
 
 Tree::Tree(Filters::FilterReader& source) : Tree() { TreeBuilder(*this).Parse(source); }
 
-void Tree::ReadEach(Filters::FilterReader& source, Name each, const std::function<void(const Node&)>& take) {
+Tree Tree::ReadEach(Filters::FilterReader& source, Name each, const Take& take) {
   Tree tree;
   TreeBuilder builder(tree);
   builder.HandOn(each, take);
   builder.Parse(source);
+  return tree;
 }
 
 }  // namespace qox::XML

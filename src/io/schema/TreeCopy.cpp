@@ -10,7 +10,7 @@ namespace qox::XML {
 
 // The copy gets its place when it is whole, so that an element can be copied into itself.
 const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element) {
-  Node& copy = CopyAlone(parent, from, element);
+  Node& copy = CopyUnplaced(parent, from, element);
   copy.m_parent = TreeMemory::Link(copy, parent);
   Node* into = &copy;
   for (const Node *node = element.First(), *above = &element; above;) {
@@ -20,7 +20,7 @@ const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element
       into = const_cast<Node*>(into->Parent());
       continue;
     }
-    Node& child = CopyAlone(*into, from, *node);
+    Node& child = CopyUnplaced(*into, from, *node);
     Append(*into, child);
     above = node;
     into = &child;
@@ -30,8 +30,13 @@ const Node& Tree::Copy(const Node& parent, const Tree& from, const Node& element
   return copy;
 }
 
-// Copies the element without what it holds. The copy has no place in the parent yet.
-Node& Tree::CopyAlone(const Node& parent, const Tree& from, const Node& source) {
+const Node& Tree::CopyAlone(const Node& parent, const Node& from) {
+  Node& copy = CopyUnplaced(parent, *this, from);
+  Append(const_cast<Node&>(parent), copy);
+  return copy;
+}
+
+Node& Tree::CopyUnplaced(const Node& parent, const Tree& from, const Node& source) {
   Node& copy = m_memory->AddNode();
   copy.m_name = Translate(from, source.m_name);
   copy.m_type = source.m_type == Schema::kText ? source.m_type : Schema::FindClass(parent, copy.m_name);

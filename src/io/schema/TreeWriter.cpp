@@ -1,8 +1,10 @@
 // Writes a tree as XML. All namespaces are declared at the first element, by the prefixes of the file that was read, as
-// values such as mc:Choice's Requires name them.
+// values such as mc:Choice's Requires name them. They also keep the names that they had there: programs refuse files
+// that have some of the Strict edition and some of the other one.
 #include <algorithm>
 #include <set>
 
+#include "base/core/Exception.h"
 #include "io/schema/Schema.h"
 #include "io/schema/Tree.h"
 #include "io/schema/office/mc.h"
@@ -10,6 +12,8 @@
 
 namespace qox::XML {
 namespace {
+
+constexpr char kStrictNames[] = "http://purl.oclc.org/ooxml/";  // how they begin
 
 void WriteEscaped(Filters::FilterWriter& out, StringRef text, bool in_attribute) {
   const char* plain = text.begin();
@@ -48,35 +52,50 @@ void WriteEscaped(Filters::FilterWriter& out, StringRef text, bool in_attribute)
   out.WriteString(StringRef(plain, text.end() - plain));
 }
 
+// `begin` says whether the children follow; only then comes the end.
+template <class Begin, class End>
+void Visit(const Node& top, Begin begin, End end) {
+  for (const Node* node = &top;;) {
+    if (begin(*node)) {
+      if (node->First()) {
+        node = node->First();
+        continue;
+      }
+      end(*node);
+    }
+    while (node != &top && !node->Next()) end(*(node = node->Parent()));
+    if (node == &top) return;
+    node = node->Next();
+  }
+}
+
 }  // namespace
 
 class TreeWriter {
 public:
-  TreeWriter(const Tree& tree, Filters::FilterWriter& out) : m_tree(tree), m_out(out) {}
+  TreeWriter(const Tree& tree, Filters::FilterWriter& out, const Tree::MadeElements* more)
+      : m_tree(tree), m_out(out), m_more(more) {}
 
   void Write() {
     if (!m_tree.Root().First()) return;
     ChoosePrefixes();
     m_out.WriteString("<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n");
-    const Node* node = m_tree.Root().First();
-    while (node) {
-      if (Begin(*node)) {
-        node = node->First();
-        continue;
-      }
-      while (node != &m_tree.Root() && !node->Next()) {
-        node = node->Parent();
-        if (node != &m_tree.Root()) End(*node);
-      }
-      node = node->Next();
-    }
+    for (const Node* node = m_tree.Root().First(); node; node = node->Next()) WriteWhole(*node);
+    QOX_REQUIRE(!m_more, "There is no place for the made elements");
   }
 
 private:
+  void WriteWhole(const Node& top) {
+    Visit(
+        top, [this](const Node& node) { return Begin(node); }, [this](const Node& node) { End(node); });
+  }
   void CountSpaces();
   void ChoosePrefixes();
+  StringRef UriOf(uint16_t space) const;
   bool Begin(const Node& node);
   void End(const Node& node) {
+    if (m_more && node.GetName() == m_more->parent)
+      std::exchange(m_more, nullptr)->make([this](const Node& each) { WriteWhole(each); });
     m_out.WriteString("</");
     WriteName(node.GetName());
     m_out.WriteUChar('>');
@@ -86,6 +105,7 @@ private:
 
   const Tree& m_tree;
   Filters::FilterWriter& m_out;
+  const Tree::MadeElements* m_more;  // until they are written
   std::set<uint16_t> m_used;
   std::map<uint16_t, std::string> m_prefixes;  // of each namespace
   std::map<std::string, uint16_t> m_declared;
@@ -94,21 +114,34 @@ private:
 
 void TreeWriter::CountSpaces() {
   std::vector<bool> seen(Schema::CountNames() + m_tree.m_names.size());
+  size_t known = seen.size();
   const auto use = [&](Name name) {
-    if (seen[static_cast<uint16_t>(name)]) return;
-    seen[static_cast<uint16_t>(name)] = true;
+    const auto id = static_cast<uint16_t>(name);
+    QOX_REQUIRE(id < known, "A made element has a name that no schema lists");
+    if (seen[id]) return;
+    seen[id] = true;
     m_used.insert(m_tree.SpaceOf(name));
   };
-  for (const Node* node = m_tree.Root().First(); node;) {
-    use(node->GetName());
-    for (uint16_t i = 0; i < node->m_value_count; ++i) use(node->Values()[i].name);
-    if (node->First()) {
-      node = node->First();
-      continue;
-    }
-    while (node != &m_tree.Root() && !node->Next()) node = node->Parent();
-    node = node->Next();
-  }
+  const auto count = [&](const Node& node) {
+    use(node.GetName());
+    for (uint16_t i = 0; i < node.m_value_count; ++i) use(node.Values()[i].name);
+    return true;
+  };
+  const auto nothing = [](const Node&) {};
+  Visit(m_tree.Root(), count, nothing);
+  if (!m_more) return;
+  known = Schema::CountNames();
+  m_more->make([&](const Node& each) { Visit(each, count, nothing); });
+}
+
+// A namespace that the file doesn't name follows the edition of the others.
+StringRef TreeWriter::UriOf(uint16_t space) const {
+  if (space >= Schema::CountNamespaces()) return m_tree.SpaceUri(space);
+  const auto& read = m_tree.m_read_uris;
+  if (const auto found = read.find(space); found != read.end()) return found->second;
+  const bool is_strict =
+      std::any_of(read.begin(), read.end(), [](const auto& row) { return row.second.starts_with(kStrictNames); });
+  return Schema::Uri(space, is_strict ? kStrictNames : "");
 }
 
 void TreeWriter::ChoosePrefixes() {
@@ -150,7 +183,7 @@ void TreeWriter::WriteDeclarations() {
   std::string ignorable;
   for (const auto& [prefix, space] : m_declared) {
     m_out.WriteString(" xmlns:" + prefix + "=\"");
-    WriteEscaped(m_out, m_tree.SpaceUri(space), true);
+    WriteEscaped(m_out, UriOf(space), true);
     m_out.WriteUChar('"');
     const bool marked = space < Schema::CountNamespaces() && Schema::IsIgnorable(space) && m_used.contains(space);
     const auto& asked = m_tree.m_ignorable;
@@ -182,17 +215,15 @@ bool TreeWriter::Begin(const Node& node) {
     m_out.WriteUChar('"');
   }
   const StringRef text = node.Text();
-  if (text.empty() && !node.First()) {
+  if (text.empty() && !node.First() && !(m_more && node.GetName() == m_more->parent)) {
     m_out.WriteString("/>");
     return false;
   }
   m_out.WriteUChar('>');
   WriteEscaped(m_out, text, false);
-  if (node.First()) return true;
-  End(node);
-  return false;
+  return true;
 }
 
-void Tree::Write(Filters::FilterWriter& out) const { TreeWriter(*this, out).Write(); }
+void Tree::Write(Filters::FilterWriter& out, const MadeElements* more) const { TreeWriter(*this, out, more).Write(); }
 
 }  // namespace qox::XML

@@ -142,12 +142,13 @@ OfficeFileType DetermineOfficeFileType(Filters::Filter& source) {
   return OfficeFileType::unknown;
 }
 
-OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, StringRef password) {
+OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeOptions& options, RunInfo& info) {
+  const TimedSection timed(info.timer, SectionTimer::e_parsing);
   try {
     if (Legacy::CompoundFile::IsCompoundFile(ReadStart(*source, 8))) {
       const Legacy::CompoundFile file = ReadCompound(*source);
       if (!IsEncryptedPackage(file)) QOX_FAIL_BAD_DOCUMENT(GetRefusal(GetTypeOfCompound(file)));
-      const std::vector<unsigned char> package = DecryptPackage(file, password);
+      const std::vector<unsigned char> package = DecryptPackage(file, options.password);
       source = Filters::ExtSharedBufInputFilter::CreateFromCopy(package.data(), package.size());
     }
     if (StringRef(ReadStart(*source, 2)) != "PK") {

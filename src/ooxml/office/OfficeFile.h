@@ -3,7 +3,9 @@
 
 #include <memory>
 
+#include "base/sys/RunInfo.h"
 #include "io/opc/OfficePackage.h"
+#include "ooxml/office/OfficeOptions.h"
 
 namespace qox::OOXML {
 
@@ -31,6 +33,6 @@ struct OfficeFile {
 OfficeFileType DetermineOfficeFileType(Filters::Filter& source);
 
 // Raises an error that names what can't be opened.
-OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, StringRef password);
+OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeOptions& options, RunInfo& info);
 
 }  // namespace qox::OOXML

@@ -1,5 +1,7 @@
 #include "ooxml/office/OfficeOptions.h"
 
+#include <algorithm>
+
 #include "ooxml/office/OfficeErrors.h"
 
 namespace qox::OOXML {
@@ -95,12 +97,28 @@ OfficeOptions::OfficeOptions(OptionsBase& options) {
   read("DisplayChangeTracking", shows_changes);
   read("UpdateTableOfContents", updates_contents);
   read("HideTotalNumberOfPages", hides_page_count);
-  double number = 0;
-  read("DisplayComments", number);
-  shows_comments = static_cast<int64_t>(number) == 1;
-  number = 0;
-  read("UpdateDynamicFields", number);
-  updates_fields = static_cast<int64_t>(number) & 1;
+  read("DisplayHiddenCells", shows_hidden_cells);
+  read("ApplyPageBreaksToSheet", cuts_sheets);
+  read("ShowExcelGridlines", shows_gridlines);
+  read("ExcelDefaultCellBorderWidth", cell_border);
+  const auto read_opposite = [&read](const char* name, bool& into) {
+    bool is_off = !into;
+    read(name, is_off);
+    into = !is_off;
+  };
+  read_opposite("DisableSheetHeightLimit", cuts_high_sheets);
+  read_opposite("DisableExcelMargins", has_sheet_margins);
+  read_opposite("DisableExcelHeadersFooters", has_sheet_headers);
+  const auto read_number = [&read](const char* name) {  // without what stands behind the point
+    double number = 0;
+    read(name, number);
+    return static_cast<int64_t>(std::clamp(number, double{INT32_MIN}, double{UINT32_MAX}));
+  };
+  shows_comments = read_number("DisplayComments") == 1;
+  shows_notes = read_number("DisplaySpeakerNotes") == 1;
+  shows_animations = read_number("AnimationMode") == 1;
+  updates_fields = read_number("UpdateDynamicFields") & 1;
+  most_cells = static_cast<uint32_t>(std::max<int64_t>(read_number("ExcelMaxAllowedCellCount"), 0));
   read("DefaultPageWidth", page_width);
   read("DefaultPageHeight", page_height);
   read("DefaultMarginLeft", margin_left);

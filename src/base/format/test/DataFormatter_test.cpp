@@ -135,6 +135,36 @@ TEST(DataFormatter, Sections) {
   EXPECT_THROW(formatter.FormatText("1", kNumber, "[>1.2.3]0"), Exception);
 }
 
+TEST(DataFormatter, TellsHiddenValuesFillsAndDateCodes) {
+  struct {
+    const char* code;
+    const char* shown;  // the character that fills the cell stands in brackets; "-": not taken
+    bool is_date = false;
+  } const cases[] = {{"#,##0* ;;;", "1,234[ ]"},
+                     {";;;", ""},
+                     {"*x", "[x]"},
+                     {"_-$* 0.00_-;*-0", " $[ ]1234.00 "},
+                     {"0*é0*-", "123[é]4"},
+                     {"0*", "1234"},
+                     {"\"*\"0", "*1234"},
+                     {"General", "1234"},
+                     {"yyyy-mm-dd", "-", true},
+                     {"[$-409]h:mm* AM/PM;@", "-", true},
+                     {"[h]:mm", "-", true},
+                     {"0 \"days\"", "1234 days"},
+                     {"[Red]0.00", "1234.00"}};
+  DataFormatter formatter;
+  for (const auto& [code, shown, is_date] : cases) {
+    FormatResult result = formatter.FormatText("1234", kNumber, code);
+    if (!result.fill.empty()) result.text.insert(result.fill_place, "[" + result.fill + "]");
+    EXPECT_EQ(result.is_taken ? result.text : "-", shown) << code;
+    EXPECT_EQ(IsDateCode(code), is_date) << code;
+  }
+  const FormatResult time = formatter.Format(0.5, kDate, "h:mm* AM/PM");
+  EXPECT_EQ(time.text + "|" + time.fill + std::to_string(time.fill_place), "12:00PM| 5");
+  EXPECT_TRUE(formatter.FormatText("text", 0, "0;0;0;").is_taken);
+}
+
 TEST(DataFormatter, DatesAndTimes) {
   Check({{"45000.5", kDate, "yyyy-mm-dd hh:mm:ss", "2023-03-15 12:00:00"},
          {"45000.5", kDate, ":YYYYMMDDHHmmSS-07'00'", ":20230315120000-07'00'"},

@@ -57,7 +57,7 @@ TEST(CommentAnnots, ComeWithTheirPage) {
         const auto style = std::make_shared<Layout::Style>();
         style->Set<&Layout::ResolvedFormat::comments>(std::vector<int32_t>{1});
         document->GetBody().Add<Layout::Paragraph>(document->style).Add<Layout::TextRun>("a\fb\fc", style);
-        return document;
+        return FlowPart{document};
       });
   PDFDoc doc = target;
   conversion->ConvertNextPage();

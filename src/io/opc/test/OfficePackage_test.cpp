@@ -9,6 +9,7 @@
 #include "io/packages/ZIPEncode.h"
 #include "io/packages/ZipFile.h"
 #include "io/schema/office/w.h"
+#include "io/schema/office/x.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 
@@ -160,6 +161,57 @@ TEST(OfficePackage, SavesTreesOnlyWhenTheyWereEdited) {
   part.Release();
   const auto saved = SaveAndOpen(package);
   EXPECT_NE(saved->Find("/a.xml")->Content().Root().First()->Child(XML::w::el::r), nullptr);
+}
+
+TEST(OfficePackage, MakesPartsWhenTheyAreAskedFor) {
+  namespace x = XML::x;
+  int made = 0;
+  Package package;
+  Part& sheet = package.AddPart("/sheet.xml", "", PartConflict::fail);
+  sheet.SetMaker([&made] {
+    ++made;
+    XML::Tree tree;
+    const XML::Node& top = tree.Insert(tree.Root(), x::el::worksheet);
+    tree.Insert(top, x::el::sheetData);
+    tree.Insert(top, x::el::mergeCells);
+    return tree;
+  });
+  sheet.SetElements(x::el::sheetData, x::el::row, [](const Part::Take& take) {
+    for (uint32_t number = 1; number <= 3; ++number) {
+      XML::Tree tree;
+      const XML::Node& row =
+          tree.Insert(tree.Insert(tree.Insert(tree.Root(), x::el::worksheet), x::el::sheetData), x::el::row);
+      tree.Set(row, x::Row::r, number);
+      tree.Insert(row, x::el::c);
+      take(row);
+    }
+  });
+  const auto read = [](const Part& part) {
+    std::string rows;
+    const XML::Tree rest = part.Read(x::el::row, [&](const XML::Node& row) {
+      rows += std::to_string(row.Get(x::Row::r).value_or(0)) + (row.First() ? "c" : "");
+    });
+    EXPECT_NE(rest.Root().First()->Child(x::el::mergeCells), nullptr);
+    EXPECT_EQ(rest.Root().First()->Child(x::el::sheetData)->First(), nullptr);
+    return rows;
+  };
+  EXPECT_EQ(made, 0);
+  EXPECT_EQ(read(sheet), "1c2c3c");
+  const Package copy(package);
+  package.RemovePart(sheet);
+  Part& copied = *copy.Find("/sheet.xml");
+  for (int i = 0; i < 2; ++i) {
+    made = 0;
+    for (int j = 0; j < 2; ++j) EXPECT_EQ(copied.Content().Root().First()->First()->First()->Get(x::Row::r), 1U);
+    EXPECT_EQ(made, 1);
+    copied.Release();
+  }
+  const auto saved = SaveAndOpen(copy);
+  EXPECT_EQ(read(*saved->Find("/sheet.xml")), "1c2c3c");
+  XML::Tree& edited = copied.Edit();
+  edited.Remove(*edited.Root().First()->First()->First());
+  EXPECT_EQ(read(copied), "2c3c");
+  EXPECT_EQ(read(*SaveAndOpen(copy)->Find("/sheet.xml")), "2c3c");
 }
 
 TEST(OfficePackage, NeverLosesWhatLiesTooDeep) {

@@ -181,6 +181,7 @@ TEST(Tree, PutsNewElementsWhereTheSchemaWantsThem) {
   const Node& properties = tree.Insert(paragraph, w::el::pPr);
   tree.Insert(properties, w::el::rPr);
   tree.Insert(properties, w::el::jc);
+  tree.Put(properties, w::el::jc);  // in place of the last one
   tree.Set(tree.Insert(properties, w::el::pStyle), w::String::val, "Heading");
   tree.SetText(tree.Insert(run, w::el::t), "long enough for a place of its own");
   tree.Remove(tree.Insert(body, w::el::p));
@@ -244,6 +245,28 @@ TEST(Tree, CopiesElementsWithTheirNamespaces) {
   EXPECT_EQ(Describe(Parse(text)), Describe(into));
 }
 
+TEST(Tree, CopiesMarksToWhereTheyWere) {
+  Tree tree = Parse(Document("<w:p w:rsidR='1'><w:r/></w:p><w:sectPr/><w:bookmarkEnd w:id='7'/>"));
+  const Node& body = Body(tree);
+  const Node& copy = tree.Insert(tree.Root(), w::el::document);
+  for (const Node* node = body.First(); node; node = node->Next()) tree.CopyAlone(copy, *node);
+  EXPECT_NE(Write(tree).find("<w:document><w:p w:rsidR=\"1\"/><w:sectPr/><w:bookmarkEnd w:id=\"7\"/></w:document>"),
+            std::string::npos)
+      << Write(tree);
+}
+
+TEST(Tree, KeepsTheEditionOfItsFile) {
+  Tree tree = Parse(
+      "<w:document xmlns:w='http://purl.oclc.org/ooxml/wordprocessingml/main' "
+      "xmlns:w14='http://schemas.microsoft.com/office/word/2010/wordml'><w:body/></w:document>");
+  tree.Insert(tree.Insert(Body(tree), w::el::p), a::el::blip);
+  const std::string text = Write(tree);
+  for (const char* uri : {"http://purl.oclc.org/ooxml/wordprocessingml/main",
+                          "http://purl.oclc.org/ooxml/drawingml/main",  // that of the new element
+                          "http://schemas.microsoft.com/office/word/2010/wordml"})
+    EXPECT_NE(text.find("=\"" + std::string(uri) + '"'), std::string::npos) << uri << " in " << text;
+}
+
 TEST(Tree, WritesATextBeforeChildrenAddedLater) {
   Tree tree;
   const Node& document = tree.Insert(tree.Root(), w::el::document);
@@ -255,17 +278,18 @@ TEST(Tree, WritesATextBeforeChildrenAddedLater) {
 TEST(Tree, HandsOnElementsOneByOne) {
   std::string rows;
   for (int i = 0; i < 1000; ++i) rows += "<w:p><w:r><w:t>text number " + std::to_string(i) + "</w:t></w:r></w:p>";
-  const std::string file = Document(rows);
+  const std::string file = Document(rows + "<w:sectPr/>");
   Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(file.data()), file.size());
   Filters::FilterReader reader(source);
   int count = 0;
   const Node* place = nullptr;
-  Tree::ReadEach(reader, w::el::p, [&](const Node& paragraph) {
+  const Tree rest = Tree::ReadEach(reader, w::el::p, [&](const Node& paragraph) {
     EXPECT_EQ(paragraph.Child(w::el::r)->Child(w::el::t)->Text(), "text number " + std::to_string(count++));
     place = place ? place : &paragraph;
     EXPECT_EQ(place, &paragraph);
   });
   EXPECT_EQ(count, 1000);
+  EXPECT_EQ(Describe(rest), Describe(Parse(Document("<w:sectPr/>"))));
 }
 
 TEST(Tree, RefusesWhatIsNoSoundXml) {

@@ -82,22 +82,24 @@ struct LinkedText {
 };
 
 struct PaginationRun {
-  PaginationRun(const FlowDocument& source, RunInfo& run_info, const PageTotals& known)
+  // Without fonts that somebody lends, the document has its own.
+  PaginationRun(const FlowDocument& source, RunInfo& run_info, const PageTotals& known,
+                std::shared_ptr<FontChooser> lent = nullptr)
       : document(source),
         info(run_info),
         totals(known),
-        fonts(run_info, source.made_for),
+        kept_fonts(lent ? std::move(lent) : std::make_shared<FontChooser>(run_info, source)),
+        fonts(*kept_fonts),
         lists(source),
-        note_numbers(source, known.of_note) {
-    if (source.fonts) fonts.AddFonts(*source.fonts);
-  }
+        note_numbers(source, known.of_note) {}
 
   const FlowDocument& document;
   RunInfo& info;
   const PageTotals& totals;
   PageName page_name;
   ResolvedStyles styles;
-  FontChooser fonts;
+  const std::shared_ptr<FontChooser> kept_fonts;
+  FontChooser& fonts;
   TextShaper shaper;
   // By their serials and pages, while they're fresh
   std::map<std::pair<uint64_t, uint32_t>, std::shared_ptr<const FormulaDrawing>> formulas;

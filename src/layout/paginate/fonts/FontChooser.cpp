@@ -11,6 +11,7 @@
 #include "graphics/font/FontConfigFontProvider.h"
 #include "graphics/font/SymbolFonts.h"
 #include "graphics/font/WebFontProvider.h"
+#include "layout/document/FlowDocument.h"
 #include "layout/paginate/fonts/Clusters.h"
 
 namespace qox::Layout {
@@ -99,6 +100,10 @@ uint32_t FindFontLanguage(StringRef tag) {
 FontChooser::FontChooser(RunInfo& info, DocumentKind made_for) : m_info(info), m_made_for(made_for) {
   m_providers.push_back(std::make_shared<FontSupport::FontConfigFontProvider>(m_library));
   if (auto web = FT::GetFontLibrary()->FindWebFontProvider()) m_providers.push_back(std::move(web));
+}
+
+FontChooser::FontChooser(RunInfo& info, const FlowDocument& document) : FontChooser(info, document.made_for) {
+  if (document.fonts) AddFonts(*document.fonts);
 }
 
 void FontChooser::AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider) {

@@ -16,6 +16,8 @@
 
 namespace qox::Layout {
 
+class FlowDocument;
+
 // Faces are opened at this resolution, so that 1/64 pixel of theirs is 1/16 of a unit.
 constexpr uint32_t kFaceResolution = 720;
 constexpr double kUnitsPerFacePixel = 1 / 16.0;
@@ -39,6 +41,7 @@ class FontChooser {
 public:
   // The kind of document decides how high lines are, and how small raised text.
   explicit FontChooser(RunInfo& info, DocumentKind made_for = DocumentKind::plain);
+  FontChooser(RunInfo& info, const FlowDocument& document);  // whose embedded fonts must outlive the chooser
 
   // Fonts that a document brings along go before the installed ones.
   void AddProvider(std::shared_ptr<FontSupport::iFontProvider> provider);

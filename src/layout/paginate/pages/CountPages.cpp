@@ -66,10 +66,11 @@ private:
   std::vector<std::string> m_anchors;  // of the page in hand
 };
 
-PageTotals Count(const FlowDocument& document, RunInfo& info, const PageTotals& known) {
+PageTotals Count(const FlowDocument& document, RunInfo& info, const PageTotals& known,
+                 const std::shared_ptr<FontChooser>& fonts) {
   PageTotals totals;
   PageCounter counter(totals);
-  Pagination pages(document, counter, info, known);
+  Pagination pages(document, counter, info, known, fonts);
   while (pages.PaginateNextPage()) counter.EndPage(pages.GetPageName());
   info.progress = 0;
   return totals;
@@ -86,9 +87,9 @@ bool NeedsTotals(const FlowDocument& document) {
   return false;
 }
 
-PageTotals CountPages(const FlowDocument& document, RunInfo& info) {
-  const PageTotals totals = Count(document, info, {});
-  return HasNewReferences(document) ? Count(document, info, totals) : totals;
+PageTotals CountPages(const FlowDocument& document, RunInfo& info, const std::shared_ptr<FontChooser>& fonts) {
+  const PageTotals totals = Count(document, info, {}, fonts);
+  return HasNewReferences(document) ? Count(document, info, totals, fonts) : totals;
 }
 
 }  // namespace qox::Layout

@@ -7,7 +7,7 @@ namespace qox::Layout {
 
 // True for a document with a field that shows what only its last page tells.
 bool NeedsTotals(const FlowDocument& document);
-// Makes all pages, for their numbers alone: twice, where these are all new.
-PageTotals CountPages(const FlowDocument& document, RunInfo& info);
+// Makes all pages, for their numbers alone: twice, where these are all new. The fonts are as for Pagination.
+PageTotals CountPages(const FlowDocument& document, RunInfo& info, const std::shared_ptr<FontChooser>& fonts = nullptr);
 
 }  // namespace qox::Layout

@@ -7,8 +7,9 @@
 
 namespace qox::Layout {
 
-Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals)
-    : m_output(output), m_run(document, info, totals) {
+Pagination::Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals,
+                       std::shared_ptr<FontChooser> fonts)
+    : m_output(output), m_run(document, info, totals, std::move(fonts)) {
   GoTo({{As<Section>(document.First())}});
   for (const Element* element = &document; element; element = NextInTree(*element, document)) {
     m_count += element->GetKind() == Kind::paragraph;

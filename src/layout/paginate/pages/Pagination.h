@@ -8,8 +8,10 @@ namespace qox::Layout {
 
 class Pagination {
 public:
-  // These must outlive it. Raises an error when the margins leave no room.
-  Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals);
+  // These must outlive it. Raises an error when the margins leave no room. Who makes pages of many documents lends all of
+  // them one set of fonts, to which it has added those that they bring along.
+  Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals,
+             std::shared_ptr<FontChooser> fonts = nullptr);
 
   // Adds fonts that go before the installed ones. They must be there before the first page.
   void AddFonts(std::shared_ptr<FontSupport::iFontProvider> fonts) { m_run.fonts.AddProvider(std::move(fonts)); }

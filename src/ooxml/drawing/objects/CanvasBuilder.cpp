@@ -83,7 +83,8 @@ public:
   void Add(const DrawingObject& object, const GroupSpace& space) const {
     if (object.about.is_hidden) return;
     const Frame frame = FindFrame(object.look.transformation, object.look.camera, space);
-    if (object.kind == Kind::chart) return AddChart(object, frame);
+    if (object.kind == Kind::chart) return AddContent(object, frame, &iDrawingHost::DrawChart);
+    if (object.kind == Kind::table) return AddContent(object, frame, &iDrawingHost::DrawTable);
     const PaintedFill fill = FindFillOf(object, space.fill);
     if (object.kind == Kind::group) return AddGroup(object, frame, fill);
     const Outline outline = FindForm(object).GetOutline(frame.size * (1 / Layout::kUnitsPerPoint));
@@ -103,11 +104,13 @@ private:
     for (const DrawingObject& member : group.members) Add(member, space);
   }
 
-  void AddChart(const DrawingObject& object, const Frame& frame) const {
-    Layout::Canvas chart(Round(frame.size));
-    m_host.DrawChart(object, chart);
-    while (chart.First()) {
-      std::unique_ptr<Layout::Element> taken = chart.Take(*chart.First());
+  // What the host draws stands in the place of the frame.
+  void AddContent(const DrawingObject& object, const Frame& frame,
+                  void (iDrawingHost::*draw)(const DrawingObject&, Layout::Canvas&) const) const {
+    Layout::Canvas content(Round(frame.size));
+    (m_host.*draw)(object, content);
+    while (content.First()) {
+      std::unique_ptr<Layout::Element> taken = content.Take(*content.First());
       auto& figure = static_cast<Layout::Figure&>(m_canvas.Insert(std::move(taken)));
       figure.matrix = frame.matrix * figure.matrix;
     }
@@ -130,7 +133,7 @@ private:
         is_missing ? MakeMissingPictureContent(figure.size) : Draw(outline, look.shape, look.begin, look.end);
     if (!object.about.is_decorative) figure.text = object.about.text;
     figure.is_picture = object.kind == Kind::picture && !object.about.is_decorative;
-    if (!object.about.link.empty()) figure.link = object.part->Link(object.about.link).ToStdString();
+    if (!object.about.link.empty()) figure.link = m_host.GetLink(*object.part, object.about.link);
   }
 
   // Text is never seen from behind: in mirrored shapes only its room is.

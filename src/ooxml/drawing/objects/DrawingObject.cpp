@@ -114,11 +114,20 @@ private:
     return object;
   }
 
-  // Reads a frame around a chart, a diagram or the like, which gets the place of the frame.
+  std::optional<DrawingObject> ReadFramed(const Node& content) const {
+    if (content.GetName() != a::el::tbl) return Reader(m_part, m_depth + 1).Read(content);
+    DrawingObject object;
+    object.kind = Kind::table;
+    object.part = &m_part;
+    object.table = &content;
+    return object;
+  }
+
+  // Reads a frame around a chart, a table, a diagram or the like, which gets the place of the frame.
   std::optional<DrawingObject> ReadFrame(const Node& frame) const {
     const Node* data = Descend(&frame, a::el::graphic, a::el::graphicData);
     const Node* content = data ? XML::Walk(*data).Next() : nullptr;
-    std::optional<DrawingObject> object = content ? Reader(m_part, m_depth + 1).Read(*content) : std::nullopt;
+    std::optional<DrawingObject> object = content ? ReadFramed(*content) : std::nullopt;
     if (!object) return {};
     for (XML::Walk walk(frame); const Node* child = walk.Next();) {
       const StringRef name = GetName(*child);

@@ -19,7 +19,7 @@ struct FlowTextLink {  // text boxes with one id share a text
 };
 
 struct DrawingObject {
-  enum class Kind : uint8_t { shape, picture, chart, group, canvas };  // a canvas is a group with a look
+  enum class Kind : uint8_t { shape, picture, chart, table, group, canvas };  // a canvas is a group with a look
 
   Kind kind = Kind::shape;
   const opc::Part* part = nullptr;  // whose relationships it names
@@ -28,6 +28,7 @@ struct DrawingObject {
   FlowShapeStyle style;
   std::vector<DrawingObject> members;  // of a group, the lowest one first
   StringRef chart;                     // the id of a relationship
+  const XML::Node* table = nullptr;    // a:tbl
 
   const XML::Node* text_body = nullptr;          // with paragraphs of DrawingML
   int32_t text_size = 1800;                      // where these don't state it, in 1/100 point; 0: that of one line

@@ -5,6 +5,7 @@
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Canvas.h"
 #include "ooxml/drawing/objects/DrawingObject.h"
+#include "ooxml/formula/SheetFormula.h"
 
 namespace qox::OOXML {
 
@@ -26,6 +27,15 @@ public:
   // Adds m:oMath with the size and the colour of this text.
   virtual void AddFormula(const XML::Node& formula, const Layout::ResolvedFormat& text,
                           Layout::Paragraph& into) const = 0;
+
+  // Only some documents have these.
+  virtual void DrawTable(const DrawingObject& /*table*/, Layout::Canvas& /*into*/) const {}
+  // What a field shows now, by its type, such as "slidenum"; empty: what it showed last
+  virtual std::string GetFieldText(StringRef /*type*/) const { return {}; }
+  // Where a relationship leads, perhaps to another slide; empty: nowhere
+  virtual std::string GetLink(const opc::Part& part, StringRef id) const { return part.Link(id).ToStdString(); }
+  // The cells that a chart shows, for one that hasn't stored their values
+  virtual std::vector<Calc::Scalar> GetValues(StringRef /*reference*/) const { return {}; }
 };
 
 }  // namespace qox::OOXML

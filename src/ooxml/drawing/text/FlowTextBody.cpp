@@ -95,7 +95,7 @@ private:
   ResolvedFormat MakeFormat(const FlowDmlRunProperties& run, ScriptClass script) const {
     ResolvedFormat format = MakeTextFormat(run, script, m_colors);
     format.size = std::max(static_cast<Layout::Unit>(std::lround(format.size * m_room.font_scale)), 1);
-    if (run.link) format.link = m_part.Link(*run.link).ToStdString();
+    if (run.link) format.link = m_host.GetLink(m_part, *run.link);
     return format;
   }
 
@@ -116,7 +116,9 @@ private:
     if (!content && !is_break) return;
     FlowDmlRunProperties format = inherited;
     if (const Node* own = run.Child(a::el::rPr)) Overlay(format, ReadTextProperties(*own, &m_part));
-    StringRef text = is_break ? StringRef("\n") : content->Text();
+    const std::string shown =
+        name == a::el::fld ? m_host.GetFieldText(run.Get(a::TextField::type).value_or(StringRef())) : std::string();
+    StringRef text = is_break ? StringRef("\n") : shown.empty() ? content->Text() : StringRef(shown);
     while (!text.empty()) {
       ScriptClass script;
       const StringRef segment = NextScriptSegment(text, format, script);

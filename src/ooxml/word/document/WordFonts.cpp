@@ -100,7 +100,7 @@ std::shared_ptr<const Layout::EmbeddedFonts> ReadFonts(const WordDocument& docum
   if (!resources.empty())
     attempt([&] {
       auto file = std::make_unique<Filters::StdFile>(UString(StringRef(resources)), Filters::StdFile::e_read_mode);
-      AddFonts(*OpenOfficeFile(std::move(file), {}).main, *fonts);
+      AddFonts(*OpenOfficeFile(std::move(file), {}, info).main, *fonts);
     });
   attempt([&] {
     AddFonts(*document.file.main, *fonts);

@@ -25,12 +25,15 @@ void WarnOfLostContent(const opc::Package& package, RunInfo& info) {
 
 std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
                                                        const OfficeOptions& options, RunInfo& info) {
+  return ReadWordDocument(OpenOfficeFile(std::move(file), options, info), options, info);
+}
+
+std::shared_ptr<Layout::FlowDocument> ReadWordDocument(OfficeFile file, const OfficeOptions& options, RunInfo& info) {
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
-  OfficeFile office = OpenOfficeFile(std::move(file), options.password);
-  if (office.type != OfficeFileType::docx)
-    QOX_FAIL_BAD_DOCUMENT(office.type == OfficeFileType::pptx ? "Presentations can't be converted."
-                                                              : "Spreadsheets can't be converted.");
-  const WordDocument document(std::move(office), options, info);
+  if (file.type != OfficeFileType::docx)
+    QOX_FAIL_BAD_DOCUMENT(file.type == OfficeFileType::pptx ? "Presentations can't be converted."
+                                                            : "Spreadsheets can't be converted.");
+  const WordDocument document(std::move(file), options, info);
   auto flow = BuildFlowDocument(document, info);
   WarnOfLostContent(*document.file.package, info);
   return flow;
