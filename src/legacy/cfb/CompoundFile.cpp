@@ -158,9 +158,10 @@ std::span<const CompoundFile::Entry> CompoundFile::GetEntries(const Entry& stora
 const CompoundFile::Entry* CompoundFile::Find(const Entry& storage, StringRef path) const {
   const Entry* found = &storage;
   while (found && !path.empty()) {
-    const StringRef name = path.TakeUntilChar('/');
+    const auto [name, rest] = path.SplitAtChar('/');
+    path = rest;
     const auto entries = GetEntries(*found);
-    const auto entry = std::ranges::find_if(entries, [name](const Entry& e) { return HasName(e.name, name); });
+    const auto entry = std::ranges::find_if(entries, [wanted = name](const Entry& e) { return HasName(e.name, wanted); });
     found = entry == entries.end() ? nullptr : &*entry;
   }
   return found;

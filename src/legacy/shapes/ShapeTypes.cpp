@@ -14,16 +14,11 @@ namespace v = XML::v;
 
 std::vector<ShapeType> ReadTable() {
   std::vector<ShapeType> types;
-  for (StringRef table = BuiltinOldShapes(); !table.empty();) {
-    StringRef line = table.TakeUntilChar('\n');
+  for (const StringRef line : BuiltinOldShapes().Split('\n')) {
+    const std::vector<StringRef> columns = line.Split('\t');  // code, name, then those of a type
     uint32_t code = 0;
-    if (!line.TakeUntilChar('\t').ParseUInt32(&code)) continue;  // a comment
-    line.TakeUntilChar('\t');                                    // the name
-    ShapeType type;
-    type.code = static_cast<uint16_t>(code);
-    for (StringRef* text : {&type.adjust_values, &type.text_boxes, &type.path, &type.formulas})
-      *text = line.TakeUntilChar('\t');
-    types.push_back(type);
+    if (columns.size() == 6 && columns[0].ParseUInt32(&code))
+      types.push_back({static_cast<uint16_t>(code), columns[2], columns[3], columns[4], columns[5]});
   }
   return types;
 }
