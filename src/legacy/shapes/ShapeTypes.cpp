@@ -15,10 +15,11 @@ namespace v = XML::v;
 std::vector<ShapeType> ReadTable() {
   std::vector<ShapeType> types;
   for (const StringRef line : BuiltinOldShapes().Split('\n')) {
-    const std::vector<StringRef> columns = line.Split('\t');  // code, name, then those of a type
+    std::vector<StringRef> columns = line.Split('\t');  // code, name, then those of a type
     uint32_t code = 0;
-    if (columns.size() == 6 && columns[0].ParseUInt32(&code))
-      types.push_back({static_cast<uint16_t>(code), columns[2], columns[3], columns[4], columns[5]});
+    if (columns.size() < 5 || !columns[0].ParseUInt32(&code)) continue;
+    columns.resize(6);  // most types have no formulas
+    types.push_back({static_cast<uint16_t>(code), columns[2], columns[3], columns[4], columns[5]});
   }
   return types;
 }
