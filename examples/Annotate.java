@@ -4,6 +4,7 @@ import com.kavello.pdf.Page;
 import com.kavello.pdf.Rect;
 import com.kavello.pdf.annots.Circle;
 import com.kavello.pdf.annots.FreeText;
+import com.kavello.sdf.SDFDoc;
 
 /**
  * Puts a text box and a circle on the first page, as a reviewer would.
@@ -27,7 +28,9 @@ public class Annotate {
       note.setContents(args[1]);
       page.annotPushBack(note);
       note.refreshAppearance();
-      doc.save(args[2], 0);
+      // Signatures stay valid in an update only. A damaged file can't be updated.
+      boolean update = doc.hasSignatures() && !doc.hasRepairedXRef();
+      doc.save(args[2], update ? SDFDoc.INCREMENTAL : 0);
     }
   }
 }

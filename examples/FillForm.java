@@ -1,9 +1,11 @@
 import com.kavello.pdf.Field;
 import com.kavello.pdf.Lumosa;
 import com.kavello.pdf.PDFDoc;
+import com.kavello.sdf.SDFDoc;
 
 /**
- * Fills the fields of a form. Without fields, it tells what they are called and what they hold.
+ * Fills the fields of a form; "Off" empties a check box, all else ticks it. Without fields, it tells what they are
+ * called and what they hold.
  *
  * <pre>java -cp lumosa.jar FillForm.java FORM [RESULT NAME VALUE...]</pre>
  */
@@ -23,10 +25,16 @@ public class FillForm {
       for (int i = 2; i < args.length; i += 2) {
         Field field = doc.getField(args[i]);
         if (field == null) throw new IllegalArgumentException("There is no field " + args[i]);
-        field.setValue(args[i + 1]); // of a check box: the name of its state, or "Off"
+        if (field.getType() == Field.CHECK) {
+          field.setValue(!args[i + 1].equals("Off")); // each form has its own name for "on"
+        } else {
+          field.setValue(args[i + 1]);
+        }
         field.refreshAppearance(); // now pages show it, too
       }
-      doc.save(args[1], 0);
+      // Signatures stay valid in an update only. A damaged file can't be updated.
+      boolean update = doc.hasSignatures() && !doc.hasRepairedXRef();
+      doc.save(args[1], update ? SDFDoc.INCREMENTAL : 0);
     }
   }
 }

@@ -13,6 +13,7 @@ int main(int argc, char** argv) {
 
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
+  WarnSigners(doc);
   QOX_UString text = Text(password);
   QOX_SecurityHandler handler;
   Check(QOX_SecurityHandlerCreateDefault(&handler));
@@ -20,7 +21,7 @@ int main(int argc, char** argv) {
   Check(QOX_SecurityHandlerChangeMasterPasswordUString(handler, text));
   Check(QOX_PDFDocSetSecurityHandler(doc, handler)); /* owns it from now on */
   Check(QOX_UStringDestroy(text));
-  Save(doc, argv[2]);
+  SaveAnew(doc, argv[2]);
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());
   return 0;

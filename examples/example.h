@@ -50,9 +50,31 @@ static inline QOX_PDFDoc Open(const char* path) {
   exit(1);
 }
 
-static inline void Save(QOX_PDFDoc doc, const char* path) {
+/* All of the file is written anew: signatures are void then. */
+static inline void SaveAnew(QOX_PDFDoc doc, const char* path) {
   QOX_UString string = Text(path);
   Check(QOX_PDFDocSave(doc, string, QOX_SDFDocSaveRemoveUnused));
+  Check(QOX_UStringDestroy(string));
+}
+
+/* For programs that call SaveAnew later. */
+static inline void WarnSigners(QOX_PDFDoc doc) {
+  bool has_signatures;
+  Check(QOX_PDFDocHasSignatures(doc, &has_signatures));
+  if (has_signatures) fputs("In the new file, the signatures of the document are void.\n", stderr);
+}
+
+/* Signatures stay valid in an update only. A damaged file can't be updated. */
+static inline void Save(QOX_PDFDoc doc, const char* path) {
+  bool has_signatures, was_damaged;
+  Check(QOX_PDFDocHasSignatures(doc, &has_signatures));
+  Check(QOX_PDFDocHasRepairedXRef(doc, &was_damaged));
+  if (!has_signatures || was_damaged) {
+    SaveAnew(doc, path);
+    return;
+  }
+  QOX_UString string = Text(path);
+  Check(QOX_PDFDocSave(doc, string, QOX_SDFDocSaveIncremental));
   Check(QOX_UStringDestroy(string));
 }
 

@@ -1,4 +1,5 @@
-/* Fills the fields of a form. Without fields, it tells what they are called and what they hold.
+/* Fills the fields of a form; "Off" empties a check box, all else ticks it. Without fields, it tells what they are
+ * called and what they hold.
  *
  *   fill_form FORM [RESULT NAME VALUE...]
  */
@@ -19,6 +20,22 @@ static void List(QOX_PDFDoc doc) {
   Check(QOX_IteratorDestroy(fields));
 }
 
+static void SetValue(QOX_Field* field, const char* value) {
+  QOX_FieldType type;
+  QOX_ViewChangeCollection changes;
+  Check(QOX_FieldGetType(field, &type));
+  if (type == QOX_FieldCheck) {
+    const bool is_on = strcmp(value, "Off") != 0; /* each form has its own name for "on" */
+    Check(QOX_FieldSetValueAsBool(field, is_on, &changes));
+  } else {
+    QOX_UString text = Text(value);
+    Check(QOX_FieldSetValueAsString(field, text, &changes));
+    Check(QOX_UStringDestroy(text));
+  }
+  Check(QOX_ViewChangeCollectionDestroy(changes));
+  Check(QOX_FieldRefreshAppearance(field)); /* now pages show it, too */
+}
+
 static void Fill(QOX_PDFDoc doc, const char* name, const char* value) {
   QOX_UString text = Text(name);
   QOX_Field field;
@@ -28,12 +45,7 @@ static void Fill(QOX_PDFDoc doc, const char* name, const char* value) {
     fprintf(stderr, "There is no field %s.\n", name);
     exit(1);
   }
-  text = Text(value); /* of a check box: the name of its state, or "Off" */
-  QOX_ViewChangeCollection changes;
-  Check(QOX_FieldSetValueAsString(&field, text, &changes));
-  Check(QOX_ViewChangeCollectionDestroy(changes));
-  Check(QOX_UStringDestroy(text));
-  Check(QOX_FieldRefreshAppearance(&field)); /* now pages show it, too */
+  SetValue(&field, value);
 }
 
 int main(int argc, char** argv) {

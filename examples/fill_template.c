@@ -1,10 +1,12 @@
 /* Fills a Word document whose text has tags, such as {{name}}, with data.
  *
- *   fill_template TEMPLATE.docx DATA.json RESULT.pdf
+ *   fill_template TEMPLATE.docx DATA.json RESULT.pdf [OPTIONS]
  *
  * The data is an object. A text takes the place of the tag with its name; a value may also be an object that says what
  * to show: {"html": "<b>bold</b>"}, {"markdown": "**bold**"}, {"image_url": "logo.png", "size": 50} or
  * {"qr_code": "text", "size": 50}. Arrays fill what stands between {{loop name}} and {{endloop}}.
+ *
+ * The options are those of QOX_Convert.h, such as '{"UpdateTableOfContents": true}'.
  */
 #include "example.h"
 
@@ -24,11 +26,15 @@ static char* ReadFile(const char* path) {
 }
 
 int main(int argc, char** argv) {
-  if (argc != 4) return Usage(argv[0], "TEMPLATE.docx DATA.json RESULT.pdf");
+  if (argc != 4 && argc != 5) return Usage(argv[0], "TEMPLATE.docx DATA.json RESULT.pdf [OPTIONS]");
   Check(QOX_LumosaInitialize(NULL));
-  QOX_UString path = Text(argv[1]);
+  QOX_ObjSet objects; /* owns the options */
+  QOX_Obj options;
+  Check(QOX_ObjSetCreate(&objects));
+  QOX_UString option_text = Text(argc > 4 ? argv[4] : "{}"), path = Text(argv[1]);
+  Check(QOX_ObjSetCreateFromJson(objects, option_text, &options));
   QOX_TemplateDocument document;
-  Check(QOX_ConvertCreateOfficeTemplateWithPath(path, NULL, &document));
+  Check(QOX_ConvertCreateOfficeTemplateWithPath(path, options, &document));
   char* json = ReadFile(argv[2]);
   QOX_UString data = Text(json);
   QOX_PDFDoc doc;
@@ -38,6 +44,8 @@ int main(int argc, char** argv) {
   Check(QOX_TemplateDocumentDestroy(document));
   Check(QOX_UStringDestroy(data));
   Check(QOX_UStringDestroy(path));
+  Check(QOX_UStringDestroy(option_text));
+  Check(QOX_ObjSetDestroy(objects));
   free(json);
   Check(QOX_LumosaTerminate());
   return 0;

@@ -8,6 +8,7 @@ int main(int argc, char** argv) {
   if (argc < 3) return Usage(argv[0], "DOCUMENT RESULT [RESOLUTION]");
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
+  WarnSigners(doc);
   QOX_OptimizerImageSettings images;
   QOX_OptimizerMonoImageSettings mono;
   QOX_OptimizerTextSettings text;
@@ -19,7 +20,7 @@ int main(int argc, char** argv) {
   if (argc > 3) images.m_max_dpi = images.m_resample_dpi = mono.m_max_dpi = mono.m_resample_dpi = atof(argv[3]);
   text.m_subset_fonts = true;
   Check(QOX_OptimizerOptimize(doc, &images, &images, &mono, &text, true));
-  Save(doc, argv[2]);
+  SaveAnew(doc, argv[2]);
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());
   return 0;

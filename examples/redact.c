@@ -1,7 +1,10 @@
-/* Blacks out words wherever they stand on the pages, also in forms and comments, and removes them from the file. What
- * else may have them goes, too: all that readers don't see on the pages, such as bookmarks, attached files and scripts.
+/* Blacks out texts wherever they stand on the pages, also within longer words, in capitals, in forms and in comments,
+ * and removes them from the file. What else may have them goes, too: all that readers don't see on the pages, such as
+ * bookmarks, attached files and scripts.
  *
- *   redact DOCUMENT NEW_FILE WORD...
+ * Missed is a word that is broken at the end of a line without a hyphen, and what only pictures show.
+ *
+ *   redact DOCUMENT NEW_FILE TEXT...
  */
 #include "example.h"
 
@@ -10,60 +13,70 @@ typedef struct {
   int32_t count;
 } Areas;
 
-static bool IsWanted(const QOX_TextExtractorWord* word, char** wanted) {
-  const uint16_t* units;
-  int32_t count, order = 1;
-  Check(QOX_TextExtractorWordGetString(word, &units));
-  Check(QOX_TextExtractorWordGetStringLen(word, &count));
-  QOX_UString text;
-  Check(QOX_UStringCreateFromSubstring(units, count, &text));
-  for (; *wanted && order != 0; ++wanted) {
-    QOX_UString other = Text(*wanted);
-    Check(QOX_UStringCompare(text, other, -1, &order));
-    Check(QOX_UStringDestroy(other));
+static void Find(QOX_PDFDoc doc, const char* wanted, QOX_Highlights all) {
+  QOX_UString pattern = Text(wanted), text = Text(""), around = Text("");
+  QOX_TextSearch search;
+  QOX_Highlights found;
+  bool begun;
+  int32_t page, code = QOX_TextSearchDone, count = 0;
+  Check(QOX_TextSearchCreate(&search));
+  Check(QOX_HighlightsCreate(&found));
+  Check(QOX_TextSearchBegin(search, doc, pattern, QOX_TextSearchHighlight, 0, 0, &begun));
+  if (begun) Check(QOX_TextSearchRun(search, &page, text, around, found, &code));
+  for (; code == QOX_TextSearchFound; ++count) {
+    Check(QOX_HighlightsAdd(all, found));
+    Check(QOX_TextSearchRun(search, &page, text, around, found, &code));
   }
+  if (!count) {
+    fprintf(stderr, "No page has the text \"%s\". Nothing was written.\n", wanted);
+    exit(1);
+  }
+  Check(QOX_HighlightsDestroy(found));
+  Check(QOX_TextSearchDestroy(search));
+  Check(QOX_UStringDestroy(around));
   Check(QOX_UStringDestroy(text));
-  return order == 0;
+  Check(QOX_UStringDestroy(pattern));
 }
 
-static void Add(Areas* areas, int32_t page, const QOX_TextExtractorWord* word) {
-  double box[4];
-  Check(QOX_TextExtractorWordGetBBox(word, box));
-  const QOX_Rect rect = {box[0], box[1], box[2], box[3], NULL};
+/* The four corners of a part of a line. */
+static void Add(Areas* areas, int32_t page, const double* corners) {
+  QOX_Rect rect = {corners[0], corners[1], corners[0], corners[1], NULL};
+  for (int i = 2; i < 8; i += 2) {
+    if (corners[i] < rect.x1) rect.x1 = corners[i];
+    if (corners[i] > rect.x2) rect.x2 = corners[i];
+    if (corners[i + 1] < rect.y1) rect.y1 = corners[i + 1];
+    if (corners[i + 1] > rect.y2) rect.y2 = corners[i + 1];
+  }
   areas->items = realloc(areas->items, sizeof(QOX_Redaction) * (size_t)(areas->count + 1));
   if (!areas->items) exit(1);
   Check(QOX_Redactor_RedactionCreate(page, &rect, false, NULL, &areas->items[areas->count++]));
 }
 
-static void FindWords(QOX_PDFDoc doc, int32_t number, char** wanted, Areas* areas) {
-  QOX_Page page;
-  QOX_TextExtractor extractor;
-  QOX_TextExtractorLine line;
-  QOX_TextExtractorWord word;
-  Check(QOX_PDFDocGetPage(doc, (uint32_t)number, &page));
-  Check(QOX_TextExtractorCreate(&extractor));
-  Check(QOX_TextExtractorBegin(extractor, page, NULL, QOX_TextExtractorBreakAtPunctuation));
-  Check(QOX_TextExtractorGetFirstLine(extractor, &line));
-  while (line.line_data) {
-    Check(QOX_TextExtractorLineGetFirstWord(&line, &word));
-    while (word.word_data) {
-      if (IsWanted(&word, wanted)) Add(areas, number, &word);
-      Check(QOX_TextExtractorWordGetNextWord(&word, &word));
-    }
-    Check(QOX_TextExtractorLineGetNextLine(&line, &line));
+static Areas ListAreas(QOX_PDFDoc doc, QOX_Highlights texts) {
+  Areas areas = {NULL, 0};
+  bool has_next;
+  Check(QOX_HighlightsBegin(texts, doc));
+  for (; Check(QOX_HighlightsHasNext(texts, &has_next)), has_next; Check(QOX_HighlightsNext(texts))) {
+    int32_t page;
+    const double* quads;
+    uint32_t count;
+    Check(QOX_HighlightsGetCurrentPageNumber(texts, &page));
+    Check(QOX_HighlightsGetCurrentQuads(texts, &quads, &count));
+    for (uint32_t i = 0; i < count; ++i) Add(&areas, page, quads + 8 * i);
   }
-  Check(QOX_TextExtractorDestroy(extractor));
+  return areas;
 }
 
 int main(int argc, char** argv) {
-  if (argc < 4) return Usage(argv[0], "DOCUMENT NEW_FILE WORD...");
+  if (argc < 4) return Usage(argv[0], "DOCUMENT NEW_FILE TEXT...");
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
+  WarnSigners(doc);
   Check(QOX_PDFDocFlattenAnnotations(doc, false)); /* what they show becomes text of the pages, and is searched */
-  uint32_t page_count;
-  Areas areas = {NULL, 0};
-  Check(QOX_PDFDocGetPageCount(doc, &page_count));
-  for (uint32_t i = 1; i <= page_count; ++i) FindWords(doc, (int32_t)i, argv + 3, &areas);
+  QOX_Highlights texts;
+  Check(QOX_HighlightsCreate(&texts));
+  for (int i = 3; i < argc; ++i) Find(doc, argv[i], texts);
+  const Areas areas = ListAreas(doc, texts);
 
   QOX_ColorPt black;
   Check(QOX_ColorPtInit(0, 0, 0, 0, &black));
@@ -72,12 +85,13 @@ int main(int argc, char** argv) {
                                       &black, &look));
   Check(QOX_RedactorRedact(doc, areas.items, areas.count, look, false, false));
   Check(QOX_SanitizerSanitizeDocument(doc, NULL));
-  Save(doc, argv[2]);
+  SaveAnew(doc, argv[2]);
   printf("redacted: %d\n", areas.count);
 
   for (int32_t i = 0; i < areas.count; ++i) Check(QOX_Redactor_RedactionDestroy(areas.items[i]));
   free(areas.items);
   Check(QOX_RedactionAppearanceDestroy(look));
+  Check(QOX_HighlightsDestroy(texts));
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());
   return 0;

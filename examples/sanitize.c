@@ -13,8 +13,9 @@ int main(int argc, char** argv) {
   Check(QOX_SanitizerGetSanitizableContent(doc, &report));
   PrintLine(report);
   if (argc > 2) {
+    WarnSigners(doc);
     Check(QOX_SanitizerSanitizeDocument(doc, NULL));
-    Save(doc, argv[2]);
+    SaveAnew(doc, argv[2]);
   }
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());

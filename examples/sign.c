@@ -13,18 +13,14 @@ int main(int argc, char** argv) {
 
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
-  QOX_UString name = Text(""), key_file = Text(argv[2]), secret = Text(password), result = Text(argv[3]);
+  QOX_UString name = Text(""), key_file = Text(argv[2]), secret = Text(password);
   QOX_DigitalSignatureField field;
   Check(QOX_PDFDocCreateDigitalSignatureField(doc, name, &field));
   Check(QOX_DigitalSignatureFieldSignOnNextSave(&field, key_file, secret));
-  /* An update keeps the signatures that are there already. A damaged file can't be updated, only written anew. */
-  bool was_damaged;
-  Check(QOX_PDFDocHasRepairedXRef(doc, &was_damaged));
-  Check(QOX_PDFDocSave(doc, result, was_damaged ? 0 : QOX_SDFDocSaveIncremental));
+  Save(doc, argv[3]); /* as an update, which keeps the signatures that are there already */
   Check(QOX_UStringDestroy(name));
   Check(QOX_UStringDestroy(key_file));
   Check(QOX_UStringDestroy(secret));
-  Check(QOX_UStringDestroy(result));
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());
   return 0;

@@ -67,7 +67,7 @@ static void Errors(QOX_Annot annot) {
 }
 
 int main(void) {
-  const char path[] = "/tmp/lumosa-annotations.pdf";
+  const char* const path = NewFile();
   const QOX_Point corners[] = {{10, 110}, {60, 190}, {90, 120}}, tip = {5, 60}, knee = {20, 60}, end = {30, 50};
   QOX_PDFDoc doc;
   QOX_Annot text, square, line, polygon;
@@ -105,8 +105,8 @@ int main(void) {
   CHECK(count == 0);
   OK(Save(doc, path, 0));
   OK(QOX_PDFDocDestroy(doc));
-  CHECK(strstr(Run("pdftotext /tmp/lumosa-annotations.pdf -"), "Look here"));
-  CHECK(strstr(Run("qpdf --check /tmp/lumosa-annotations.pdf 2>&1"), "No syntax or stream encoding errors"));
+  CHECK(strstr(Run("pdftotext $FILE -"), "Look here"));
+  CHECK(strstr(Run("qpdf --check $FILE 2>&1"), "No syntax or stream encoding errors"));
   unlink(path);
   return failures;
 }

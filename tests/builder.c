@@ -229,10 +229,9 @@ static void Paths(QOX_ElementBuilder b) {
   for (int i = 0; i < 2; ++i) {
     OK(QOX_ElementBuilderPathBegin(b));
     OK(QOX_ElementBuilderMoveTo(b, 10, 0));
-    if (i)
+    for (int again = 0; i && again < 2; ++again) /* from there to the same point, nothing is added */
       OK(QOX_ElementBuilderArcTo2(b, 10, 10, 0, false, true, 0, 10));
-    else
-      OK(QOX_ElementBuilderArcTo(b, -10, -10, 20, 20, 0, 90));
+    if (!i) OK(QOX_ElementBuilderArcTo(b, -10, -10, 20, 20, 0, 90));
     OK(QOX_ElementBuilderPathEnd(b, &path));
     OK(QOX_ElementGetPathPoints(path, &points));
     OK(QOX_ElementGetPathPointCount(path, &count));
@@ -388,7 +387,7 @@ static const char kDocument[] =
 
 /* The form of a page shows text where the page has it, seen from the corner of its crop box. */
 static void PageForms(QOX_PDFDoc doc, QOX_ElementBuilder b) {
-  const char* const path = "/tmp/lumosa_page_form.pdf";
+  const char* const path = NewFile();
   static const char kContent[] = "/Page Do";
   const QOX_PDFDoc other = NewDocument();
   QOX_Page source = NULL, page = NULL;
@@ -412,7 +411,7 @@ static void PageForms(QOX_PDFDoc doc, QOX_ElementBuilder b) {
   OK(QOX_ObjPut(page, "Contents", content, &put));
   OK(QOX_ObjPutRect(page, "MediaBox", 0, 0, 200, 200, &put));
   OK(Save(other, path, 0));
-  const char* const words = Run("pdftotext -bbox /tmp/lumosa_page_form.pdf -");
+  const char* const words = Run("pdftotext -bbox $FILE -");
   const char* const stamp = strstr(words, "Stamp");
   CHECK(strstr(words, "xMin=\"10.000000\"") && strstr(words, "Page<"));
   CHECK(strstr(words, "xMin=\"60.000000\"") && stamp && !strstr(stamp + 1, "Stamp"));

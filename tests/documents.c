@@ -261,7 +261,7 @@ static void Saves(void) {
   OK(QOX_SDFDocDestroy(doc));
 
   /* A linearized file, which the document then has as its own until it lets go of it. */
-  static const char path[] = "build/documents-test.pdf";
+  const char* const path = NewFile();
   QOX_UString name = String(path), found;
   OK(QOX_SDFDocCreate(&doc));
   BuildPage(doc);

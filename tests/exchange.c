@@ -39,6 +39,10 @@ static void ListFields(void) {
   FAILS(QOX_FDFDocSaveAsXFDFAsStringWithOptions(fdf, &wrong, &text), "Wrong WriteImagedata Type!");
   OK(QOX_FDFDocSaveAsXFDFAsStringWithOptions(fdf, NULL, &text));
   CHECK(Contains(text, "<value>1</value>"));
+  const QOX_SDFDoc doc = NewDocument();
+  const QOX_OptionBase cut_off = {"{\"Force\": true", QOX_OptionJSON};
+  FAILS(QOX_PDFDocMergeXFDFString((QOX_PDFDoc)doc, text, &cut_off), "Missing a comma or '}' after an object member.");
+  OK(QOX_SDFDocDestroy(doc));
   OK(QOX_UStringDestroy(name));
   OK(QOX_UStringDestroy(value));
   OK(QOX_FDFDocDestroy(fdf));

@@ -205,7 +205,7 @@ static void Rename(QOX_PDFDoc doc, const char* from, const char* to) {
 
 /* The tree of fields as another program reads it. */
 static void Renaming(void) {
-  static const char path[] = "filling.test.pdf";
+  const char* const path = NewFile();
   const QOX_PDFDoc doc = OpenForm();
   Rename(doc, "colour", "paint.colour");   /* below a new field */
   Rename(doc, "person.name", "nickname");  /* one widget of two, with the value */
@@ -214,7 +214,7 @@ static void Renaming(void) {
   Rename(doc, "person.name", "last");      /* leaves the field above it empty */
   OK(Save((QOX_SDFDoc)doc, path, 0));
   const char* fields =
-      Run("qpdf --json --json-key=acroform filling.test.pdf | grep -E '\"(fullname|value)\"' | cut -d'\"' -f4 | tr "
+      Run("qpdf --json --json-key=acroform $FILE | grep -E '\"(fullname|value)\"' | cut -d'\"' -f4 | tr "
           "'\\n' ' '");
   const char* expected = "last u:a\\r\\nb paint.top u:a\\r\\nb agree  paint.colour  ";
   if (strcmp(fields, expected) != 0) fprintf(stderr, "\"%s\"\n", fields);

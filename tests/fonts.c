@@ -218,9 +218,9 @@ int main(void) {
   Properties(doc);
   Characters(doc);
   FilesAndDescriptions(doc);
-  const char* path = "/tmp/lumosa_fonts.pdf";
+  const char* const path = NewFile();
   OK(Save(doc, path, 0));
-  const char* listed = Run("pdffonts /tmp/lumosa_fonts.pdf");
+  const char* listed = Run("pdffonts $FILE");
   CHECK(strstr(listed, "C059-Roman") && strstr(listed, "BoldItalic") && !strstr(listed, " no  no  no"));
   remove(path);
   OK(QOX_SDFDocDestroy(doc));

@@ -133,7 +133,11 @@ static void MasksAndExport(void) {
   bool is_set = true;
   OK(QOX_ColorSpaceCreateDeviceRGB(&rgb));
   OK(QOX_ImageCreateFromMemory(doc, samples, sizeof samples, 10, 3, 8, rgb, NULL, &image));
-  FAILS(QOX_ImageCreateFromMemory(doc, samples, sizeof samples, 0, 3, 8, rgb, NULL, &stencil), "Invalid Arguments");
+  static const int sizes[][3] = {{0, 3, 8}, {10, -1, 8}, {10, 3, INT32_MAX}}; /* the last one: bits of a component */
+  for (int i = 0; i < 3; ++i)
+    FAILS(QOX_ImageCreateFromMemory(doc, samples, sizeof samples, sizes[i][0], sizes[i][1], sizes[i][2], rgb, NULL,
+                                    &stencil),
+          "Invalid Arguments");
   CheckNumbers(image);
 
   OK(QOX_ImageExport(image, path, &type));

@@ -2,6 +2,9 @@
 #ifndef SAMPLE_H
 #define SAMPLE_H
 
+#include <stdlib.h>
+#include <unistd.h>
+
 #include "check.h"
 #include "lumosa/QOX_SDFDoc.h"
 #include "lumosa/QOX_UString.h"
@@ -29,6 +32,15 @@ static inline QOX_Exception Save(QOX_SDFDoc doc, const char* path, uint32_t flag
   const QOX_Exception error = QOX_SDFDocSave(doc, string, flags, NULL, "%PDF-1.7");
   QOX_UStringDestroy(string);
   return error;
+}
+
+/* A new file, which commands know as $FILE. The caller removes it. */
+static inline const char* NewFile(void) {
+  static char path[] = "/tmp/lumosa-XXXXXX";
+  memset(strrchr(path, '-') + 1, 'X', 6); /* the last one's name may still stand there */
+  const int file = mkstemp(path);
+  CHECK(file >= 0 && close(file) == 0 && setenv("FILE", path, 1) == 0);
+  return path;
 }
 
 /* What a command prints. */

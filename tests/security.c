@@ -3,8 +3,10 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include "lumosa/QOX_Field.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_Obj.h"
+#include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_SecurityHandler.h"
 #include "sample.h"
 
@@ -195,6 +197,32 @@ static void Encrypt(void) {
   }
 }
 
+/* Encrypted bytes are no text. */
+static void TextsNeedThePassword(void) {
+  const QOX_UString name = String("name");
+  QOX_SecurityHandler sh;
+  QOX_PDFDoc doc = NewDocument();
+  QOX_Obj catalog, language;
+  QOX_Field field;
+  bool fits;
+
+  OK(QOX_PDFDocFieldCreateFromStrings(doc, name, QOX_FieldText, name, name, &field));
+  OK(QOX_SecurityHandlerCreate(QOX_SECURITY_AES_128, &sh));
+  OK(QOX_SecurityHandlerChangeUserPassword(sh, "user"));
+  OK(QOX_SDFDocSetSecurityHandler(doc, sh));
+  OK(Save(doc, Path(), QOX_SDFDocSaveCompatible));
+  OK(QOX_SDFDocDestroy(doc));
+  OK(QOX_SDFDocCreateFromFileString(Path(), &doc));
+  OK(QOX_PDFDocGetRoot(doc, &catalog));
+  OK(QOX_ObjFindObj(catalog, "Lang", &language));
+  FAILS(QOX_ObjGetAsPDFText(language, &(QOX_UString){name}), "its texts can't be read");
+  FAILS(QOX_PDFDocGetField(doc, name, &field), "its texts can't be read");
+  OK(QOX_SDFDocInitStdSecurityHandler(doc, "user", 0, &fits));
+  CHECK(fits && !QOX_PDFDocGetField(doc, name, &field) && field.mp_leaf_node);
+  OK(QOX_SDFDocDestroy(doc));
+  OK(QOX_UStringDestroy(name));
+}
+
 /* A client that notes its calls. */
 typedef struct {
   char calls[200];
@@ -318,6 +346,7 @@ int main(void) {
   Settings();
   Passwords();
   Encrypt();
+  TextsNeedThePassword();
   Callbacks();
   unlink(Path());
   rmdir(folder);

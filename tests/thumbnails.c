@@ -47,6 +47,7 @@ static void MakesThumbnails(QOX_PDFDoc doc) {
   bool linearized = false;
   QOX_PDFDoc saved;
   QOX_SecurityHandler handler;
+  CHECK(QOX_PDFDocGenerateThumbnails(doc, UINT32_MAX));
   OK(QOX_PDFDocGenerateThumbnails(doc, 100));
   CheckThumbnail(doc, 100);
 

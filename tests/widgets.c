@@ -176,7 +176,7 @@ static void CheckRun(const char* command, const char* expected) {
 }
 
 int main(void) {
-  static const char path[] = "widgets.test.pdf";
+  const char* const path = NewFile();
   doc = (QOX_PDFDoc)NewDocument();
   OK(QOX_PDFDocGetPage(doc, 1, &page));
   Texts();
@@ -186,11 +186,11 @@ int main(void) {
   OK(Save((QOX_SDFDoc)doc, path, 0));
   OK(QOX_PDFDocDestroy(doc));
   CheckRun(
-      "qpdf --json --json-key=acroform widgets.test.pdf | grep -E '\"(fullname|value)\"' | cut -d'\"' -f4 | "
+      "qpdf --json --json-key=acroform $FILE | grep -E '\"(fullname|value)\"' | cut -d'\"' -f4 | "
       "tr '\\n' ' '",
       "Text1 u:Tulip Text1 u:Tulip Check1 /Yes size /1 size /1 Button1  ComboBox1 u:green ComboBox1 u:green "
       "ListBox1  ");
-  CheckRun("qpdf --check widgets.test.pdf 2>&1 | grep -c 'No syntax or stream encoding errors'", "1\n");
+  CheckRun("qpdf --check $FILE 2>&1 | grep -c 'No syntax or stream encoding errors'", "1\n");
   remove(path);
   return failures != 0;
 }

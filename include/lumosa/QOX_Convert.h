@@ -1,4 +1,6 @@
-/* Files of other kinds as pages of a document, which come behind those that it has. */
+/* Files of other kinds as pages of a document, which come behind those that it has.
+ *
+ * Options are dictionaries: QOX_ObjSetCreateFromJson makes one of a text. */
 #ifndef QOX_CONVERT_H
 #define QOX_CONVERT_H
 
@@ -10,7 +12,10 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or Word file, as the ending of its name tells. */
+/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or Word file, as the ending of its name tells.
+ *
+ * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
+ * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
 QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path);
 /* A text file in UTF-8, UTF-16, UTF-32 or Windows-1252. The options may be null, or a dictionary with some of these:
  * the numbers "PageWidth", "PageHeight", "MarginLeft", "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize"
@@ -44,7 +49,10 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
  * - the boolean "HideTotalNumberOfPages", for fields that show it;
  * - the string "ResourceDocPath": a Word document whose embedded fonts count as if they were installed;
  * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have;
- * - the string "TemplateParamsJson": the data for a document whose text has tags, see QOX_TemplateDocument.h. */
+ * - the string "TemplateParamsJson": the data for a document whose text has tags, see QOX_TemplateDocument.h.
+ *
+ * All bookmarks of the file come into the outline, below "Bookmarks", also those that Word makes for itself, such as
+ * "_Toc504472905"; these don't with "UpdateTableOfContents". */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);

@@ -43,7 +43,7 @@ QOX_Exception QOX_DateSetUT(QOX_Date* date, char relation);
 QOX_Exception QOX_DateSetUTHour(QOX_Date* date, uint8_t hours);
 QOX_Exception QOX_DateSetUTMinutes(QOX_Date* date, uint8_t minutes);
 
-/* Unlike all other functions, these return the value itself. */
+/* Unlike all other functions, these return the value itself, and 0 for null. */
 uint16_t QOX_DateGetYear(const QOX_Date* date);
 uint8_t QOX_DateGetMonth(const QOX_Date* date);
 uint8_t QOX_DateGetDay(const QOX_Date* date);

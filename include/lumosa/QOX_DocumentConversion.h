@@ -1,7 +1,8 @@
 /* Conversions that their caller drives: to the end in one call, or page by page. QOX_Convert.h makes them.
  *
- * Only QOX_DocumentConversionCancelConversion may be called while another thread uses the same conversion. Texts are
- * new strings, which the caller frees with QOX_UStringDestroy. */
+ * While one thread converts, others may call these functions of the same conversion: ...CancelConversion,
+ * ...IsCancelled, ...GetProgress, ...GetProgressLabel and ...GetNumConvertedPages. Texts are new strings, which the
+ * caller frees with QOX_UStringDestroy. */
 #ifndef QOX_DOCUMENTCONVERSION_H
 #define QOX_DOCUMENTCONVERSION_H
 

@@ -80,7 +80,8 @@ QOX_Exception QOX_FieldGetDefaultValueAsString(const QOX_Field* field, QOX_UStri
 /* The result, which the caller frees, names the field when it has changed. A null value empties the field. */
 QOX_Exception QOX_FieldSetValue(QOX_Field* field, QOX_Obj value, QOX_ViewChangeCollection* result);
 /* These two leave push buttons and signatures as they are. The text names a state of a button, or options as they are
- * shown, one a line. */
+ * shown, one a line. Any other text is stored, and no button is on: QOX_FieldSetValueAsBool ticks a check box whatever
+ * its state is called. Texts above the greatest length are kept whole, but comb fields show only their beginning. */
 QOX_Exception QOX_FieldSetValueAsString(QOX_Field* field, QOX_UString value, QOX_ViewChangeCollection* result);
 QOX_Exception QOX_FieldSetValueAsBool(QOX_Field* field, bool value, QOX_ViewChangeCollection* result);
 /* The action for an event: 0 is the field's activation, the others are numbered as in QOX_AnnotGetTriggerAction. */

@@ -1,5 +1,7 @@
 /* Documents that are built of paragraphs and become pages in one call.
  *
+ * These have text, lists and tables. For reports with pictures, headings or running titles, see QOX_TemplateDocument.h.
+ *
  * The elements of a document belong to it: their handles are good until the document is destroyed. All lengths are in
  * points, 72 an inch. */
 #ifndef QOX_FLOWDOCUMENT_H

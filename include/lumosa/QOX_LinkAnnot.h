@@ -16,6 +16,7 @@ typedef enum QOX_LinkHighlightingMode {
   QOX_LinkHighlightingPush
 } QOX_LinkHighlightingMode;
 
+/* A new link has a black frame; QOX_AnnotSetBorderStyle with a width of 0 removes it. */
 QOX_Exception QOX_LinkAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LinkAnnot* result);
 QOX_Exception QOX_LinkAnnotCreateFromObj(QOX_Obj dictionary, QOX_LinkAnnot* result);
 QOX_Exception QOX_LinkAnnotCreateFromAnnot(QOX_Annot annot, QOX_LinkAnnot* result);

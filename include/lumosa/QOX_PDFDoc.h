@@ -88,7 +88,9 @@ QOX_Exception QOX_PDFDocRemoveSecurity(QOX_PDFDoc doc);
 /* Saving. The flags are those of QOX_SDFDoc.h. The document reads from what was saved from then on. */
 
 /* The old file stays as it is until the new one is complete. It may be the document's own. A pipe or a device gets a
- * copy; the document then goes on with the file that it has. */
+ * copy; the document then goes on with the file that it has.
+ *
+ * Signatures stay valid only with QOX_SDFDocSaveIncremental. */
 QOX_Exception QOX_PDFDocSave(QOX_PDFDoc doc, QOX_UString path, uint32_t flags);
 /* The saved file belongs to the document and is valid until the next save or the document's end. */
 QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const uint8_t** data, uint64_t* size);
@@ -196,6 +198,9 @@ QOX_Exception QOX_PDFDocPageRemove(QOX_PDFDoc doc, QOX_Iterator where);
  * Copies come with what belongs to them: links, form fields, layers and, unless it is not wanted, logical structure.
  * QOX_PDFDocPageInsert and the two after it copy a page of another document, too; several pages that are copied in one
  * call share their fonts and images.
+ *
+ * Links between pages that are copied in one call go on working; those to other pages do nothing. Page labels are not
+ * copied. Copied bookmarks are open.
  *
  * A form field joins the one of its name, and both have its value then. Where copies of one form were filled in
  * differently, QOX_PDFDocFlattenAnnotations keeps what each of them says; call it before. */

@@ -40,7 +40,7 @@ QOX_Exception QOX_RectNormalize(QOX_Rect* rect);
 QOX_Exception QOX_RectInflate1(QOX_Rect* rect, double amount);
 QOX_Exception QOX_RectInflate2(QOX_Rect* rect, double x, double y);
 
-/* These do just that: they can't fail, and the rectangle must not be null. */
+/* These can't fail: of a null rectangle, all are 0. */
 double QOX_RectGetX1(const QOX_Rect* rect);
 double QOX_RectGetY1(const QOX_Rect* rect);
 double QOX_RectGetX2(const QOX_Rect* rect);

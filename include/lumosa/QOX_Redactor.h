@@ -6,7 +6,7 @@
  *
  * What was there is in no byte of the new file. The next save writes all of it, even when an update is asked for. The
  * same words in other places stay: on other pages, in the document's information and metadata, in attached files, names
- * and scripts; and the width of a gap in a line may tell how long a word was.
+ * and scripts, and in the addresses of links; and the width of a gap in a line may tell how long a word was.
  */
 #ifndef QOX_REDACTOR_H
 #define QOX_REDACTOR_H

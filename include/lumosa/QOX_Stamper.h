@@ -5,7 +5,8 @@
  *   QOX_StamperStampText(stamper, doc, text, pages);
  *   QOX_StamperDestroy(stamper);
  *
- * A stamper can be used again and again, for any documents. Page numbers that a document doesn't have are passed over.
+ * Distances are in points. A stamper can be used again and again, for any documents. Page numbers that a document
+ * doesn't have are passed over.
  */
 #ifndef QOX_STAMPER_H
 #define QOX_STAMPER_H

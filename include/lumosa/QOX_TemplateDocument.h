@@ -7,7 +7,8 @@
  *
  * The data are a JSON object. The value of a tag is a text, or an object with one of these: "text", "text_lines" (an
  * array of texts), "markdown", "image_url" (with "width" and "height", or "size"), and in tables "table_cells" or
- * "insert_rows" (an array of rows, each an array of values).
+ * "insert_rows" (an array of rows, each an array of values). Sizes of pictures are in points. Repeated rows look like
+ * the one in the template, also where the table's style has bands.
  *
  * Only QOX_TemplateDocumentCancelConversion may be called while another thread uses the same template. Texts are new
  * strings, which the caller frees with QOX_UStringDestroy. */

@@ -4,7 +4,8 @@
  *   while (QOX_TextSearchRun(search, &page, text, ambient, highlights, &code), code == QOX_TextSearchFound)
  *     ...
  *
- * A search serves one thread at a time.
+ * The end of a line counts as a blank, also within a word that is broken there without a hyphen: such a word isn't
+ * found. A search serves one thread at a time.
  */
 #ifndef QOX_TEXTSEARCH_H
 #define QOX_TEXTSEARCH_H

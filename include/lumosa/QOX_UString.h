@@ -22,7 +22,7 @@ enum {
   QOX_UStringUtf16BE = 4,      /* with or without a byte-order mark */
   QOX_UStringUtf8 = 5,         /* fails when it is malformed */
   QOX_UStringEscapedBytes = 6, /* any bytes, kept losslessly: those that are no UTF-8 are written as \xHH */
-  QOX_UStringDefault = 7       /* as 0 */
+  QOX_UStringDefault = 7       /* as 0: it is not UTF-8 */
 };
 
 /* Making strings */

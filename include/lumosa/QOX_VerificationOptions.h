@@ -2,7 +2,9 @@
  * it.
  *
  * A certificate is trusted by its flags: signers below one with 0x61 are, and with 0x63 also those who certify
- * documents. Others only help to find out who vouches for whom. New options trust one authority for documents.
+ * documents. Others only help to find out who vouches for whom. New options trust one authority for documents. Below a
+ * trusted certificate, all others need proof that they weren't revoked, in the document or from a server; without any,
+ * trust the signer's own certificate.
  */
 #ifndef QOX_VERIFICATIONOPTIONS_H
 #define QOX_VERIFICATIONOPTIONS_H

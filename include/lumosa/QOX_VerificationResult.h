@@ -1,6 +1,6 @@
 /* What came out when a signature was checked, see QOX_DigitalSignatureFieldVerify. Results never change.
  *
- * The caller frees all handles that he gets, also those in vectors.
+ * The caller frees all handles that he gets, also those in vectors, but for strings, which QOX_VectorDestroy frees.
  */
 #ifndef QOX_VERIFICATIONRESULT_H
 #define QOX_VERIFICATIONRESULT_H
@@ -56,6 +56,7 @@ QOX_Exception QOX_VerificationResultGetDocumentStatus(QOX_VerificationResult res
                                                       QOX_SignatureDocumentStatus* value);
 QOX_Exception QOX_VerificationResultGetDigestStatus(QOX_VerificationResult result, QOX_SignatureDigestStatus* value);
 QOX_Exception QOX_VerificationResultGetTrustStatus(QOX_VerificationResult result, QOX_SignatureTrustStatus* value);
+/* Speaks of later updates only. Ask for the digest first. */
 QOX_Exception QOX_VerificationResultGetPermissionsStatus(QOX_VerificationResult result,
                                                          QOX_SignatureChangesStatus* value);
 /* The same for people to read. */

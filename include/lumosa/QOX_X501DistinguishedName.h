@@ -1,6 +1,6 @@
 /* The names in certificates: a list of attributes, such as the common name, each with its type and its text.
  *
- * The caller frees all handles that he gets, also those in vectors.
+ * The caller frees all handles that he gets, also those in vectors, but for strings, which QOX_VectorDestroy frees.
  */
 #ifndef QOX_X501DISTINGUISHEDNAME_H
 #define QOX_X501DISTINGUISHEDNAME_H

@@ -1,6 +1,7 @@
 /* X.509 certificates: who has which public key, from when to when, and who vouches for it.
  *
- * The caller frees all handles that he gets, also those in vectors. They don't need the certificate any more.
+ * The caller frees all handles that he gets, also those in vectors, but for strings, which QOX_VectorDestroy frees.
+ * They don't need the certificate any more.
  */
 #ifndef QOX_X509CERTIFICATE_H
 #define QOX_X509CERTIFICATE_H

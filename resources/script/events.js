@@ -14,14 +14,24 @@ function createEvent(kind, field, members) {
 
 var runningScripts = 0;
 
+// Scripts that never end would take all the time of each event, so they run once only.
+var endless = Object.create(null);  // by their texts
+var running = null;                 // the innermost script, and when it began
+var firstBegin = 0;                 // of the event's scripts
+var now = Date.now;
+
 // Runs as if it stood in the document: its variables and functions are there for all other scripts.
 function runScript(script, event) {
-  var outer = document.event;
+  if (endless[script]) return;
+  var outer = document.event, outerScript = running;
   document.event = event;
   ++runningScripts;
+  running = { text: script, begin: now() };
+  if (!firstBegin) firstBegin = running.begin;
   try {
     (0, eval)(script);
   } finally {
+    running = outerScript;
     --runningScripts;
     document.event = outer;
     if (runningScripts === 0) calculateDue();
@@ -54,8 +64,12 @@ function calculateField(field, source) {
   if (check.rc && check.value !== before && toText(check.value) !== field.state.value) storeValue(field, check.value);
 }
 
-// A script that runs out of time stops at once: nothing behind `finally` runs any more.
+// A script that runs out of time stops at once: nothing behind `finally` runs any more. It may just have been the last
+// of many, so it counts as endless only when it took more time than all before it.
 function endEvent() {
+  if (running && running.begin - firstBegin < now() - running.begin) endless[running.text] = true;
+  running = null;
+  firstBegin = 0;
   runningScripts = 0;
   isCalculating = false;
 }

@@ -22,10 +22,13 @@ function toScriptValue(text) {
 
 function isToggle(field) { return field.type === "checkbox" || field.type === "radiobutton"; }
 
-// What the library takes over when the event is done.
+// What the library takes over when the event is done: new values and displays, by the names of fields. The objects
+// inherit nothing that scripts can change.
+var updates = Object.create(null);
+var writeJSON = JSON.stringify;
+
 function noteChange(field, key, value) {
-  var updates = document.updatedFields;
-  if (!Object.prototype.hasOwnProperty.call(updates, field.name)) updates[field.name] = {};
+  if (!updates[field.name]) updates[field.name] = Object.create(null);
   updates[field.name][key] = value;
 }
 
@@ -62,6 +65,7 @@ function describe(field, description) {
     value: description.value || "",
     defaultValue: description.defaultValue || "",
     options: (description.options || []).map(function (option) { return option.value; }),
+    shownOptions: (description.options || []).map(function (option) { return option.displayValue || option.value; }),
     flags: description.flags,
     actions: description.actions || {},
     onStates: [],  // of its widgets
@@ -132,8 +136,8 @@ Object.defineProperties(Field.prototype, {
 
 defineAll(Field.prototype, {
   getArray: function () { return [this]; },
-  getItemAt: function (index) {
-    var options = this.state.options;
+  getItemAt: function (index, isStored) {
+    var options = isStored === false ? this.state.shownOptions : this.state.options;
     return options[index < 0 ? options.length - 1 : index];
   },
   checkThisBox: function (widget, isOn) {

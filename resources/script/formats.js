@@ -34,7 +34,7 @@ function mergeChange(event) {
 function setNumber(event, text, number, negativeStyle) {
   var isNegative = number < 0 && /[1-9]/.test(text);
   if (negativeStyle === 1 || negativeStyle === 3) event.target.textColor = isNegative ? ["RGB", 1, 0, 0] : ["G", 0];
-  if (isNegative) text = negativeStyle >= 2 ? "(" + text + ")" : negativeStyle === 1 ? text : "-" + text;
+  if (isNegative) text = negativeStyle >= 2 ? "(" + text + ")" : "-" + text;
   event.value = text;
 }
 

@@ -1,5 +1,5 @@
 // The side that the library sees: it describes the form with loadDocument, lets events run, and takes over what
-// `updatedFields` and `docViewer._pageNum` say afterwards.
+// takeUpdates and `docViewer._pageNum` say afterwards.
 
 var scripting = {
   compileScript: function (text) { return text; },
@@ -15,7 +15,6 @@ ResetForm.prototype.onTriggered = function () {
 };
 
 defineAll(document, {
-  updatedFields: {},
   docViewer: {
     _pageNum: -1,  // the page that a script wants to be shown, from 1 on
     getDocument: function () {
@@ -33,5 +32,14 @@ defineAll(document, {
     return JSON.stringify(value);
   },
   loadDocument: function (text) { loadFields(JSON.parse(text)); }
+});
+// Entries of users would be lost with it, so scripts can't put anything in its place.
+Object.defineProperty(document, "takeUpdates", {
+  value: function () {
+    endEvent();
+    var taken = updates;
+    updates = Object.create(null);
+    return writeJSON(taken);
+  }
 });
 document.loadDocument(document.jsonpdfinfo);

@@ -25,6 +25,15 @@ PDF::FDFContent ToContent(uint32_t content) {
   return static_cast<PDF::FDFContent>(content);
 }
 
+// A text that is no JSON is an error here.
+PDF::MergeXFDFOptions ReadMergeOptions(const QOX_OptionBase* options) {
+  const bool is_text = options && options->m_kind == QOX_OptionJSON && options->m_options;
+  const StringRef text = is_text ? static_cast<const char*>(options->m_options) : "";
+  JSONReader reader;
+  if (!text.empty() && !reader.Parse(text)) QOX_FAIL("%s", reader.GetErrorMessage());
+  return PDF::MergeXFDFOptions(*ReadOptions(options));
+}
+
 void HandOut(const FDF::FDFDoc& fdf, QOX_FDFDoc* result) { *result = NewHandle(RefPtr<SDF::SDFDoc>(fdf.GetHandle())); }
 
 }  // namespace
@@ -83,13 +92,13 @@ QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_Opt
     const auto source = Take<Filters::Filter>(xfdf);
     QOX_REQUIRE(source, kNullHandle);
     PDF::PDFDoc target = Doc(doc);
-    const PDF::MergeXFDFOptions wanted(*ReadOptions(options));
+    const PDF::MergeXFDFOptions wanted = ReadMergeOptions(options);
     PDF::MergeXFDF(target, FDF::OpenXFDF(*source), wanted);
   });
 }
 QOX_Exception QOX_PDFDocMergeXFDFString(QOX_PDFDoc doc, QOX_UString text_or_file, const QOX_OptionBase* options) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::MergeXFDF(target, FDF::OpenXFDF(Text(text_or_file)), PDF::MergeXFDFOptions(*ReadOptions(options)));
+    PDF::MergeXFDF(target, FDF::OpenXFDF(Text(text_or_file)), ReadMergeOptions(options));
   });
 }

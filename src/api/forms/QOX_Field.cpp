@@ -12,6 +12,7 @@
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -19,6 +20,11 @@ using namespace qox::api;
 namespace {
 
 PDF::Field Get(const QOX_Field* field) { return PDF::Field(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node)); }
+
+PDF::Field WithTexts(const QOX_Field* field) {
+  SDF::RequireTexts(Get(field).GetSDFObj());
+  return Get(field);
+}
 
 void DropBuilder(QOX_Field& field) {
   delete static_cast<PDF::ElementBuilderImpl*>(std::exchange(field.mp_builder, nullptr));
@@ -62,10 +68,10 @@ QOX_Exception QOX_FieldIsAnnot(const QOX_Field* field, bool* result) {
   return Guard([&] { *result = Get(field).IsAnnot(); });
 }
 QOX_Exception QOX_FieldGetName(const QOX_Field* field, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Get(field).GetName()); });
+  return Guard([&] { *result = NewHandle(WithTexts(field).GetName()); });
 }
 QOX_Exception QOX_FieldGetPartialName(const QOX_Field* field, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Get(field).GetPartialName()); });
+  return Guard([&] { *result = NewHandle(WithTexts(field).GetPartialName()); });
 }
 QOX_Exception QOX_FieldRename(QOX_Field* field, QOX_UString new_name) {
   return Guard([&] { field->mp_leaf_node = Lend(PDF::RenameField(Get(field), Text(new_name)).GetSDFObj()); });
@@ -75,7 +81,7 @@ QOX_Exception QOX_FieldGetValue(const QOX_Field* field, QOX_Obj* result) {
   return Guard([&] { *result = Lend(PDF::GetFieldValue(Get(field))); });
 }
 QOX_Exception QOX_FieldGetValueAsString(const QOX_Field* field, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::GetValueText(Get(field), PDF::GetFieldValue(Get(field)))); });
+  return Guard([&] { *result = NewHandle(PDF::GetValueText(WithTexts(field), PDF::GetFieldValue(Get(field)))); });
 }
 QOX_Exception QOX_FieldGetValueAsBool(const QOX_Field* field, bool* result) {
   return Guard([&] { *result = PDF::GetFieldValueAsBool(Get(field)); });
@@ -84,7 +90,7 @@ QOX_Exception QOX_FieldGetDefaultValue(const QOX_Field* field, QOX_Obj* result) 
   return Guard([&] { *result = Lend(Get(field).FindAttribute(SDF::N::DV)); });
 }
 QOX_Exception QOX_FieldGetDefaultValueAsString(const QOX_Field* field, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::GetValueText(Get(field), Get(field).FindAttribute(SDF::N::DV))); });
+  return Guard([&] { *result = NewHandle(PDF::GetValueText(WithTexts(field), Get(field).FindAttribute(SDF::N::DV))); });
 }
 QOX_Exception QOX_FieldSetValue(QOX_Field* field, QOX_Obj value, QOX_ViewChangeCollection* result) {
   return SetValue(field, result, [&] { return ObjectOf(value); });
@@ -128,7 +134,7 @@ QOX_Exception QOX_FieldGetOptCount(const QOX_Field* field, int32_t* result) {
   return Guard([&] { *result = static_cast<int32_t>(PDF::ChoiceOptions(Get(field)).Count()); });
 }
 QOX_Exception QOX_FieldGetOpt(const QOX_Field* field, int32_t index, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::ChoiceOptions(Get(field)).GetText(static_cast<size_t>(index))); });
+  return Guard([&] { *result = NewHandle(PDF::ChoiceOptions(WithTexts(field)).GetText(static_cast<size_t>(index))); });
 }
 QOX_Exception QOX_FieldFindInheritedAttribute(const QOX_Field* field, const char* attribute, QOX_Obj* result) {
   return Guard([&] {

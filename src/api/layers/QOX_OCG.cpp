@@ -4,6 +4,7 @@
 #include "api/frame/Handles.h"
 #include "pdf/ocg/OCMD.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -41,7 +42,10 @@ QOX_Exception QOX_OCGIsValid(QOX_OCG group, bool* result) {
   return Guard([&] { *result = Group(ObjectOf(group)).IsValid(); });
 }
 QOX_Exception QOX_OCGGetName(QOX_OCG group, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Layer(group).GetName()); });
+  return Guard([&] {
+    SDF::RequireTexts(ObjectOf(group));
+    *result = NewHandle(Layer(group).GetName());
+  });
 }
 QOX_Exception QOX_OCGSetName(QOX_OCG group, QOX_UString name) {
   return Guard([&] { Layer(group).SetName(Text(name)); });
@@ -90,13 +94,19 @@ QOX_Exception QOX_OCGConfigGetSDFObj(QOX_OCGConfig config, QOX_Obj* result) {
   return Guard([&] { *result = config; });
 }
 QOX_Exception QOX_OCGConfigGetName(QOX_OCGConfig config, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Settings(config).GetName()); });
+  return Guard([&] {
+    SDF::RequireTexts(ObjectOf(config));
+    *result = NewHandle(Settings(config).GetName());
+  });
 }
 QOX_Exception QOX_OCGConfigSetName(QOX_OCGConfig config, QOX_UString name) {
   return Guard([&] { Settings(config).SetName(Text(name)); });
 }
 QOX_Exception QOX_OCGConfigGetCreator(QOX_OCGConfig config, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Settings(config).GetCreator()); });
+  return Guard([&] {
+    SDF::RequireTexts(ObjectOf(config));
+    *result = NewHandle(Settings(config).GetCreator());
+  });
 }
 QOX_Exception QOX_OCGConfigSetCreator(QOX_OCGConfig config, QOX_UString creator) {
   return Guard([&] { Settings(config).SetCreator(Text(creator)); });

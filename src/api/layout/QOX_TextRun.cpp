@@ -63,7 +63,7 @@ QOX_Exception QOX_TextStyledElementSetFontFace(QOX_TextStyledElement element, QO
   return Guard([&] {
     if (!element) return;
     const std::string font = ToDocumentText(name);
-    QOX_REQUIRE(!font.empty(), "face.size() != 0");
+    QOX_REQUIRE(!font.empty(), "face.size()!=0");
     ChangeText(*ToElement(element), [&](Style& style, bool) { style.Set<&ResolvedFormat::font>(font); });
   });
 }

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_Bookmark.h"
 
 #include "api/navigation/Navigation.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -96,6 +97,7 @@ QOX_Exception QOX_BookmarkGetOpenCount(QOX_Bookmark bookmark, int32_t* result) {
 QOX_Exception QOX_BookmarkGetTitle(QOX_Bookmark bookmark, QOX_UString* result) {
   return Guard([&] {
     const SDF::Obj* title = Item(bookmark).GetTitleObj();
+    SDF::RequireTexts(title);
     *result = NewHandle(title ? title->GetAsPDFText() : UString());
   });
 }

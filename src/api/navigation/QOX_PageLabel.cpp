@@ -3,6 +3,7 @@
 #include "api/navigation/Navigation.h"
 #include "api/navigation/PageLabels.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -26,7 +27,10 @@ QOX_Exception QOX_PageLabelIsValid(const QOX_PageLabel* label, bool* result) {
 }
 
 QOX_Exception QOX_PageLabelGetLabelTitle(const QOX_PageLabel* label, int32_t page_number, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Label(label).GetLabelTitle(page_number)); });
+  return Guard([&] {
+    SDF::RequireTexts(Label(label).GetSDFObj());
+    *result = NewHandle(Label(label).GetLabelTitle(page_number));
+  });
 }
 QOX_Exception QOX_PageLabelSetStyle(QOX_PageLabel* label, QOX_PageLabelStyle style) {
   return Guard([&] { Label(label).SetStyle(style); });
@@ -35,7 +39,10 @@ QOX_Exception QOX_PageLabelGetStyle(const QOX_PageLabel* label, QOX_PageLabelSty
   return Guard([&] { *result = static_cast<QOX_PageLabelStyle>(Label(label).GetStyle()); });
 }
 QOX_Exception QOX_PageLabelGetPrefix(const QOX_PageLabel* label, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Label(label).GetPrefix()); });
+  return Guard([&] {
+    SDF::RequireTexts(Label(label).GetSDFObj());
+    *result = NewHandle(Label(label).GetPrefix());
+  });
 }
 QOX_Exception QOX_PageLabelSetPrefix(QOX_PageLabel* label, QOX_UString prefix) {
   return Guard([&] { Label(label).SetPrefix(Text(prefix)); });

@@ -8,6 +8,7 @@
 #include "api/values/Matrix.h"
 #include "io/streams/PartFilter.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -123,7 +124,10 @@ QOX_Exception QOX_ObjGetRawBuffer(QOX_Obj obj, QOX_Vector* result) {
   return Guard([&] { *result = NewHandle(std::make_unique<PolyVectorByte>(Object(obj).GetRawBuffer())); });
 }
 QOX_Exception QOX_ObjGetAsPDFText(QOX_Obj obj, QOX_UString* result) {
-  return Guard([&] { Unwrap<std::u16string>(*result) = Object(obj).GetAsPDFText().Body(); });
+  return Guard([&] {
+    SDF::RequireTexts(&Object(obj));
+    Unwrap<std::u16string>(*result) = Object(obj).GetAsPDFText().Body();
+  });
 }
 QOX_Exception QOX_ObjSetString(QOX_Obj obj, QOX_ByteString value) {
   return Guard([&] { Object(obj).SetString(Values(value.m_data, value.m_size).data(), value.m_size); });

@@ -6,6 +6,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -40,19 +41,21 @@ private:
 
 }  // namespace qox
 
+static FieldIterator FindField(QOX_PDFDoc doc, QOX_UString name) {
+  SDF::Obj* const form = Doc(doc).GetAcroForm();
+  SDF::RequireTexts(form);
+  return PDF::FindField(form, Text(name));
+}
+
 QOX_Exception QOX_PDFDocGetFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* result) {
   return Guard(
       [&] { *result = NewHandle(std::make_unique<PolyFieldIterator>(FieldIterator(Doc(doc).GetAcroForm()))); });
 }
 QOX_Exception QOX_PDFDocGetFieldIterator(QOX_PDFDoc doc, QOX_UString name, QOX_Iterator* result) {
-  return Guard([&] {
-    *result = NewHandle(std::make_unique<PolyFieldIterator>(PDF::FindField(Doc(doc).GetAcroForm(), Text(name))));
-  });
+  return Guard([&] { *result = NewHandle(std::make_unique<PolyFieldIterator>(FindField(doc, name))); });
 }
 QOX_Exception QOX_PDFDocGetField(QOX_PDFDoc doc, QOX_UString name, QOX_Field* result) {
-  return Guard([&] {
-    *result = {Lend(PDF::FindField(Doc(doc).GetAcroForm(), Text(name)).Current().GetSDFObj()), nullptr};
-  });
+  return Guard([&] { *result = {Lend(FindField(doc, name).Current().GetSDFObj()), nullptr}; });
 }
 QOX_Exception QOX_PDFDocFieldCreate(QOX_PDFDoc doc, QOX_UString name, uint32_t type, QOX_Obj value,
                                     QOX_Obj default_value, QOX_Field* result) {

@@ -6,6 +6,7 @@
 #include "forms/signing/field/SignOnSave.h"
 #include "forms/signing/field/SignatureLock.h"
 #include "forms/signing/field/StdSignatureHandler.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -15,7 +16,10 @@ using PDF::SignatureKind;
 namespace {
 
 QOX_Exception GetText(const QOX_DigitalSignatureField* field, SDF::Key key, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Value(field).GetSigDictText(key)); });
+  return Guard([&] {
+    SDF::RequireTexts(Value(field).GetSDFObj());
+    *result = NewHandle(Value(field).GetSigDictText(key));
+  });
 }
 QOX_Exception SetText(QOX_DigitalSignatureField* field, SDF::Key key, QOX_UString text) {
   return Guard([&] { Value(field).SetSigDictText(key, Text(text)); });

@@ -3,6 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "pdf/doc/FileSpec.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -37,7 +38,10 @@ QOX_Exception QOX_FileSpecGetFileData(QOX_FileSpec file_spec, QOX_Filter* result
   return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFileData(ObjectOf(file_spec), false, true)); });
 }
 QOX_Exception QOX_FileSpecGetFilePath(QOX_FileSpec file_spec, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(ObjectOf(file_spec))); });
+  return Guard([&] {
+    SDF::RequireTexts(ObjectOf(file_spec));
+    *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(ObjectOf(file_spec)));
+  });
 }
 QOX_Exception QOX_FileSpecSetDesc(QOX_FileSpec file_spec, QOX_UString description) {
   return Guard([&] {

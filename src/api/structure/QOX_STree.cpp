@@ -4,6 +4,7 @@
 
 #include "api/pdfdoc/Doc.h"
 #include "pdf/structure/STree.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -15,6 +16,10 @@ static_assert(sizeof(QOX_SElement) == sizeof(SElement) && sizeof(QOX_ContentItem
 
 STree Tree(QOX_STree handle) noexcept { return STree(ObjectOf(handle)); }
 SElement Element(const QOX_SElement* record) { return std::bit_cast<SElement>(Unwrap<const QOX_SElement>(record)); }
+SElement WithTexts(const QOX_SElement* record) {
+  SDF::RequireTexts(Element(record).GetSDFObj());
+  return Element(record);
+}
 ContentItem Item(const QOX_ContentItem* record) {
   return std::bit_cast<ContentItem>(Unwrap<const QOX_ContentItem>(record));
 }
@@ -163,19 +168,19 @@ QOX_Exception QOX_SElementHasTitle(const QOX_SElement* element, bool* result) {
   return Guard([&] { *result = Element(element).HasTitle(); });
 }
 QOX_Exception QOX_SElementGetTitle(const QOX_SElement* element, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Element(element).GetTitle()); });
+  return Guard([&] { *result = NewHandle(WithTexts(element).GetTitle()); });
 }
 QOX_Exception QOX_SElementHasActualText(const QOX_SElement* element, bool* result) {
   return Guard([&] { *result = Element(element).HasActualText(); });
 }
 QOX_Exception QOX_SElementGetActualText(const QOX_SElement* element, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Element(element).GetActualText()); });
+  return Guard([&] { *result = NewHandle(WithTexts(element).GetActualText()); });
 }
 QOX_Exception QOX_SElementHasAlt(const QOX_SElement* element, bool* result) {
   return Guard([&] { *result = Element(element).HasAlt(); });
 }
 QOX_Exception QOX_SElementGetAlt(const QOX_SElement* element, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(Element(element).GetAlt()); });
+  return Guard([&] { *result = NewHandle(WithTexts(element).GetAlt()); });
 }
 
 // Content items

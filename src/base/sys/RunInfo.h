@@ -14,8 +14,8 @@ namespace qox {
 struct Cancelled {};  // no std::exception, so that only the conversion itself catches it
 
 struct RunInfo {
-  std::atomic<bool> cancelled = false;  // all that another thread may touch
-  double progress = 0;                  // up to 1
+  std::atomic<bool> cancelled = false;  // this and the next are all that another thread may touch
+  std::atomic<double> progress = 0;     // up to 1
   std::vector<std::string> warnings;
   std::vector<std::source_location> warning_sources;  // the lines of code that gave them
   SectionTimer timer;
@@ -24,10 +24,7 @@ struct RunInfo {
   void Check() const {
     if (cancelled.load(std::memory_order_relaxed)) throw Cancelled();
   }
-  void Warn(StringRef text, std::source_location source = std::source_location::current()) {
-    warnings.push_back(text.ToStdString());
-    warning_sources.push_back(source);
-  }
+  void Warn(StringRef text, std::source_location source = std::source_location::current());
 };
 
 }  // namespace qox

@@ -45,7 +45,7 @@ std::string DocumentConversion::DescribeRun() const {
 
 std::string DocumentConversion::GetProgressLabel() const {
   if (IsCancelled()) return "Cancelled";
-  switch (m_status) {
+  switch (GetStatus()) {
     case ConversionStatus::finished:
       return "Done";
     case ConversionStatus::failed:

@@ -1,8 +1,9 @@
 // A conversion into pages that its caller drives: to the end in one call, or page by page.
 //
-// Another thread may cancel it. All else belongs to one thread at a time.
+// Other threads may cancel it, and ask how far it is. All else belongs to one thread at a time.
 #pragma once
 
+#include <atomic>
 #include <string>
 
 #include "base/core/Exception.h"
@@ -34,7 +35,7 @@ public:
   const PDFDoc& GetDoc() const noexcept { return m_doc; }
   ConversionStatus GetStatus() const noexcept { return m_status; }
   virtual bool TracksProgress() const noexcept { return true; }
-  double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress; }
+  double GetProgress() const noexcept { return m_status == ConversionStatus::finished ? 1 : m_info.progress.load(); }
   virtual std::string GetProgressLabel() const;
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
   const std::string& GetError() const noexcept { return m_error.text; }
@@ -53,10 +54,10 @@ protected:
 private:
   PDFDoc m_doc;
   RunInfo m_info;
-  ConversionStatus m_status = ConversionStatus::incomplete;
-  uint32_t m_page_count = 0;
+  std::atomic<ConversionStatus> m_status = ConversionStatus::incomplete;
+  std::atomic<uint32_t> m_page_count = 0;
+  std::atomic<bool> m_has_begun = false;
   uint32_t m_tries = 0;  // how often somebody asked for all pages that are left
-  bool m_has_begun = false;
   RunError m_error;  // callers know a missing password by its code
 };
 

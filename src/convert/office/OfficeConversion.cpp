@@ -22,9 +22,10 @@ ReadPart ReadWord(OOXML::OfficeFile file, const OfficeRequest& wanted) {
   // A function that is kept must be one that can be copied.
   const auto kept = std::make_shared<OOXML::OfficeFile>(std::move(file));
   return [=](RunInfo& info) {
-    auto document = OOXML::ReadWordDocument(std::move(*kept), wanted.options, info);
-    if (!wanted.data.empty()) Layout::FillTemplate(*document, wanted.data, wanted.tags, &info);
-    return FlowPart{document};
+    const OOXML::ChangeText fill = [&](Layout::FlowDocument& document, const Layout::ElementCopied& tell) {
+      if (!wanted.data.empty()) Layout::FillTemplate(document, wanted.data, wanted.tags, &info, tell);
+    };
+    return FlowPart{OOXML::ReadWordDocument(std::move(*kept), wanted.options, info, fill)};
   };
 }
 
@@ -78,10 +79,13 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const US
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {
   Layout::TemplateOptions tags;
-  const OptionValue left = options.Get("TemplateLeftDelimiter"), right = options.Get("TemplateRightDelimiter");
+  const auto take = [&options](const char* name, std::string& into) {  // its text is good until the next Get
+    const OptionValue given = options.Get(name);
+    if (!given.IsNone()) into = given.GetString().ToStdString();
+  };
+  take("TemplateLeftDelimiter", tags.left);
+  take("TemplateRightDelimiter", tags.right);
   const OptionValue is_strict = options.Get("TemplateStrictMode");
-  if (!left.IsNone()) tags.left = left.GetString().ToStdString();
-  if (!right.IsNone()) tags.right = right.GetString().ToStdString();
   if (!is_strict.IsNone()) tags.is_strict = is_strict.GetBool();
   return tags;
 }

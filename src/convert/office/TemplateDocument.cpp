@@ -13,24 +13,24 @@ TemplateDocument::TemplateDocument(std::unique_ptr<Filters::Filter> file, SDF::O
       m_wanted(*m_options),
       m_tags(ReadTemplateOptions(*m_options)) {}
 
-std::shared_ptr<Layout::FlowDocument> TemplateDocument::Read(RunInfo& info) const {
+std::shared_ptr<Layout::FlowDocument> TemplateDocument::Read(RunInfo& info, const OOXML::ChangeText& change) const {
   QOX_REQUIRE(m_file, "Template filling is not supported for this file type.");
-  return OOXML::ReadWordDocument(m_file->CreateInputIterator(), m_wanted, info);
+  return OOXML::ReadWordDocument(m_file->CreateInputIterator(), m_wanted, info, change);
 }
 
 PDFDoc TemplateDocument::Fill(StringRef json) {
   QOX_REQUIRE(m_file, "Template filling is not supported for this file type.");
   std::exception_ptr template_error;  // callers get it as it is
   const RefPtr<DocumentConversion> conversion = MakeRef<FlowConversion>(PDFDoc(), *m_options, [&](RunInfo& info) {
-    const std::shared_ptr<Layout::FlowDocument> document = Read(info);
-    try {
-      QOX_REQUIRE(Layout::FillTemplate(*document, json, m_tags, &info),
-                  "Internal consistency error.");  // it has no tags
-    } catch (const Common::Exception&) {
-      template_error = std::current_exception();
-      throw;
-    }
-    return FlowPart{document};
+    return FlowPart{Read(info, [&](Layout::FlowDocument& document, const Layout::ElementCopied& tell) {
+      try {
+        QOX_REQUIRE(Layout::FillTemplate(document, json, m_tags, &info, tell),
+                    "Internal consistency error.");  // it has no tags
+      } catch (const Common::Exception&) {
+        template_error = std::current_exception();
+        throw;
+      }
+    })};
   });
   {
     const std::lock_guard lock(m_lock);

@@ -8,7 +8,7 @@
 #include "convert/flow/DocumentConversion.h"
 #include "io/streams/Filter.h"
 #include "layout/template/TemplateFill.h"
-#include "ooxml/office/OfficeOptions.h"
+#include "ooxml/word/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::PDF {
@@ -32,7 +32,7 @@ public:
   std::string DescribeRun() const { return m_last ? m_last->DescribeRun() : std::string(); }
 
 private:
-  std::shared_ptr<Layout::FlowDocument> Read(RunInfo& info) const;
+  std::shared_ptr<Layout::FlowDocument> Read(RunInfo& info, const OOXML::ChangeText& change = {}) const;
 
   std::unique_ptr<Filters::Filter> m_file;
   std::shared_ptr<SDF::SDFOptionsBase> m_options;

@@ -7,6 +7,7 @@
 #include "crypto/DecodeDER.h"
 #include "crypto/HexText.h"
 #include "crypto/LibraryContext.h"
+#include "crypto/certs/CertificateText.h"
 #include "crypto/certs/DigSigLog.h"
 #include "crypto/certs/DistributionPoints.h"
 #include "crypto/path/CRLCache.h"
@@ -122,19 +123,6 @@ std::vector<std::string> FindAddresses(const X509Certificate& certificate) {
   return addresses;
 }
 
-std::string PrintName(const X509_NAME* name) {
-  const BioPtr text(BIO_new(BIO_s_mem()));
-  X509_NAME_print_ex(text.get(), name, 0, XN_FLAG_ONELINE & ~ASN1_STRFLGS_ESC_MSB);
-  const char* begin = nullptr;
-  const long size = BIO_get_mem_data(text.get(), &begin);
-  return {begin, static_cast<size_t>(size)};
-}
-
-std::string TextOf(const ASN1_STRING* value) {
-  if (!value) return "";
-  return {reinterpret_cast<const char*>(ASN1_STRING_get0_data(value)), static_cast<size_t>(ASN1_STRING_length(value))};
-}
-
 // Null when there is no answer that can be read.
 std::shared_ptr<X509_CRL> Fetch(const std::string& address, const PathOptions& options, size_t& size) {
   constexpr uint64_t kMaxCRL = 64 << 20;
@@ -175,7 +163,7 @@ void CheckCRLsOnline(std::vector<CheckedCertificate>& path, const PathOptions& o
 
 std::string GetCRLText(const X509_CRL* crl) {
   const ErrorQueueGuard errors;
-  std::string text = "CRL issuer: " + PrintName(X509_CRL_get_issuer(crl)) +
+  std::string text = "CRL issuer: " + TextOf(X509_CRL_get_issuer(crl)) +
                      "\nCRL this update: " + TextOf(X509_CRL_get0_lastUpdate(crl)) +
                      "\nCRL next update: " + TextOf(X509_CRL_get0_nextUpdate(crl)) + "\n";
   const int extensions = X509_CRL_get_ext_count(crl);

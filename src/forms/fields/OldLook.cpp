@@ -13,8 +13,9 @@ bool IsText(const Element& element) {
   return type >= Element::e_text_begin && type <= Element::e_text_end;
 }
 
+constexpr double kTolerance = 0.01;
+
 bool Fits(SDF::Obj& form, const UprightBox& box) {
-  constexpr double kTolerance = 0.01;
   SDF::Obj* const sides = SDF::FindArray(&form, SDF::N::BBox);
   if (!sides) return false;
   Rect area = SDF::RectArray(sides);
@@ -41,12 +42,33 @@ bool HasFrameAmongText(SDF::Obj& form, SDF::Obj* resources) {
   return false;
 }
 
+// Whether a text that is written after the mark would stand where the field has its place for it: nothing moves it or
+// cuts it off.
+bool HasRoomForText(SDF::Obj& form, const Rect& room, SDF::Obj* resources) {
+  ElementReaderImpl reader;
+  reader.Begin(form, resources, nullptr, true);
+  std::vector<Rect> clips{room};  // what shows of the room, by open groups
+  while (Element* const element = reader.Next()) {
+    const Element::Type type = element->GetType();
+    if (type == Element::e_group_begin) clips.push_back(clips.back());
+    if (type == Element::e_group_end && clips.size() > 1) clips.pop_back();
+    if (OpensText(*element)) return element->GetCTM().IsIdentity() && clips.back().Equals(room);
+    Rect clip;
+    if (type != Element::e_path || !element->IsClippingPath()) continue;
+    if (!element->GetBBox(clip) || !clips.back().IntersectRect(clip, Rect(clips.back()))) clips.back() = {};
+  }
+  return true;
+}
+
 }  // namespace
 
 std::unique_ptr<OldLook> OldLook::Find(const Widget& widget, const UprightBox& box, SDF::Obj* resources) {
   SDF::Obj* const form = SDF::FindLive(SDF::FindDict(widget.GetSDFObj(), SDF::N::AP), SDF::N::N);
   if (!form || !form->IsStream() || SDF::FindLive(form, kOwnLook) || !Fits(*form, box)) return nullptr;
-  if (HasFrameAmongText(*form, resources)) return nullptr;
+  Rect room = box.GetRect();
+  const double border = GetFrameWidth(widget) + kTolerance;
+  room.Inflate(-border, -border);
+  if (HasFrameAmongText(*form, resources) || !HasRoomForText(*form, room, resources)) return nullptr;
   return std::unique_ptr<OldLook>(new OldLook(*form, resources));
 }
 

@@ -35,7 +35,9 @@ struct Drawing {
   }
   void AddColor(const ColorSpace& space, const ColorPt& color) {
     ColorPt rgb;
-    if (space && space.GetType() != ColorSpace::e_pattern) space.Convert2RGB(color, rgb);
+    const bool is_pattern = space && space.GetType() == ColorSpace::e_pattern;
+    if (is_pattern) kinds += 'P';
+    if (space && !is_pattern) space.Convert2RGB(color, rgb);
     for (int i = 0; i < 3; ++i) numbers.push_back(rgb[i]);
   }
   void AddPath(const Element& path, const Common::Matrix2D& matrix) {
@@ -60,7 +62,8 @@ Drawing Read(Obj& form, const Rect& rect) {
     if (!IsPaintingElement(*element)) continue;
     const GState& state = element->GetGState();
     const Common::Matrix2D matrix = to_page * element->GetCTM();
-    drawing.kinds += std::to_string(element->GetType()) + ' ';
+    drawing.kinds += std::to_string(element->GetType()) + ' ' + GetBlendModeName(state.GetBlendMode());
+    if (state.GetSoftMask()) drawing.kinds += 'M';
     if (element->IsFilled()) drawing.AddColor(state.GetFillColorSpace(), state.GetFillColor());
     if (element->IsStroked()) drawing.AddColor(state.GetStrokeColorSpace(), state.GetStrokeColor());
     drawing.numbers.insert(drawing.numbers.end(), {state.GetFillOpacity(), state.GetStrokeOpacity()});
@@ -68,6 +71,7 @@ Drawing Read(Obj& form, const Rect& rect) {
       drawing.AddPath(*element, matrix);
     } else if (element->GetType() == Element::e_text) {
       drawing.kinds += element->GetTextString().ConvertToUtf8() + ' ';
+      if (const Font& font = state.GetFont()) drawing.kinds += font.GetFamilyName().ToStdString() + ' ';
       drawing.AddPoint(matrix * element->GetTextMatrix(), 0, 0);
       drawing.numbers.push_back(state.GetFontSize());
     } else {

@@ -37,7 +37,7 @@ public:
   void Draw(Annot annot) {
     if (!Shows(annot)) return;
     const ShownLook look = GetShownLook(annot, [this]() -> SDF::SDFDoc& { return m_page.GetSDFObj()->RequireDoc(); });
-    const auto place = look.form ? PlaceAppearance(annot, look.rect, *look.form, m_device, 1) : std::nullopt;
+    const auto place = look.form ? PlaceAppearance(annot, look.rect, *look.form, m_device, 1, true) : std::nullopt;
     if (!place) return;
     if (!m_writer) m_writer.emplace().Begin(m_page);
     Obj* const layer = annot.GetOptionalContent();

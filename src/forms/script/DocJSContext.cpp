@@ -61,9 +61,10 @@ bool HasFormScripts(SDF::DocImpl& doc) {
   return (context && context->IsLoaded()) || SDF::FindLive(SDF::FindDict(doc.GetRoot(), SDF::N::AcroForm), SDF::N::CO);
 }
 
-ScriptEvent::ScriptEvent(SDF::DocImpl& doc) : m_context(doc.Part<DocJSContext>()), m_lock(m_context.m_mutex) {
+ScriptEvent::ScriptEvent(SDF::DocImpl& doc, ScriptLimits::Clock::duration time)
+    : m_context(doc.Part<DocJSContext>()), m_lock(m_context.m_mutex) {
   m_context.m_running_thread = std::this_thread::get_id();
-  m_context.m_host.StartEvent();
+  m_context.m_host.StartEvent(time);
   try {
     if (!m_context.m_engine) {
       m_context.Load();

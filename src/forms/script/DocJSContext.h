@@ -47,7 +47,7 @@ bool HasFormScripts(SDF::DocImpl& doc);
 // active.
 class ScriptEvent {
 public:
-  explicit ScriptEvent(SDF::DocImpl& doc);
+  explicit ScriptEvent(SDF::DocImpl& doc, ScriptLimits::Clock::duration time = std::chrono::seconds(10));
   ScriptEvent(const ScriptEvent&) = delete;
   ~ScriptEvent();
   ScriptEngine* operator->() const noexcept { return m_context.m_engine.get(); }

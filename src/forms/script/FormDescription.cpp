@@ -119,9 +119,13 @@ void Writer::WriteOptions(const Obj* options) {
   if (!options || !options->IsArray()) return;
   m_json.BeginArray("options");
   for (size_t i = 0; i < options->Size(); ++i) {
-    const Obj* option = options->GetAt(i);
-    if (option->IsArray() && option->Size() == 2) option = option->GetAt(0);
-    if (option->IsString()) m_json.BeginObject("").Write("value", GetText(*option)).EndObject();
+    const Obj* const option = options->GetAt(i);
+    const bool has_both = option->IsArray() && option->Size() == 2;
+    const Obj* const value = has_both ? option->GetAt(0) : option;
+    if (!value->IsString()) continue;
+    m_json.BeginObject("").Write("value", GetText(*value));
+    if (has_both) m_json.Write("displayValue", GetText(*option->GetAt(1)));
+    m_json.EndObject();
   }
   m_json.EndArray();
 }

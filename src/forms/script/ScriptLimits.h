@@ -12,7 +12,7 @@ public:
   using Clock = std::chrono::steady_clock;
 
   // An event may run several scripts, which share its time.
-  void StartEvent(Clock::duration time = std::chrono::seconds(10));
+  void StartEvent(Clock::duration time);
   // The last scripts of an event read its results: there is a little time for them whatever came before.
   void StartScript();
   void EndScript() noexcept { m_is_running = false; }

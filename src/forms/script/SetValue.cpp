@@ -70,8 +70,7 @@ ViewChangeCollection SetValue(Field field, const Obj* value) {
   if (!IsKnown(event)) return SetDirectly(field, value);
   if (!field.GetTriggerAction(kKeyStroke) || CommitEntry(event, entry)) SetByScripts(event, field);
   ViewChangeCollection changes;
-  ApplyUpdatedFields(event, doc, changes, field);
-  return changes;
+  return ApplyUpdatedFields(event, doc, changes, field) ? changes : SetDirectly(field, value);
 }
 
 ViewChangeCollection SetValue(Field field, const UString& text) {

@@ -63,9 +63,8 @@ void TakePageRequest(ScriptEvent& event, PDF::ViewChangeCollection& changes) {
 
 }  // namespace
 
-void ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCollection& changes, PDF::Field current) {
-  const std::string updates = event->Run("obj_2_json(updatedFields); ");
-  event->Run("updatedFields = {};");
+bool ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCollection& changes, PDF::Field current) {
+  const std::string updates = event->Run("takeUpdates();");
   const UString current_name = current.IsValid() ? current.GetName() : UString();
   SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
   const ScriptEvent::KnownChanges known(event);
@@ -79,6 +78,7 @@ void ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCo
     Apply(is_current ? current : PDF::FindField(form, name).Current(), JSONReader(update), changes);
   }
   TakePageRequest(event, changes);
+  return fields.GetRootKind() == kJsonObject;
 }
 
 }  // namespace qox::js

@@ -16,20 +16,26 @@ void DrawCaption(const Widget& widget, const UString& caption, AppearanceStream&
   const double width = box.width - 2 * kInset, height = box.height - 2 * kInset;
   if (!(width > 0) || !(height > 0)) return;
   const Font font = FindTextFont(look.GetDoc(), kFont, caption);
-  const UString drawn = ToDrawnOrder(caption);
-  const TextExtent extent = MeasureText(drawn, font, 1);
-  const InkRange ink = GetInkRange(drawn, font, 1);
-  const double ink_height = ink.top - ink.bottom;
+  const std::vector<UString> lines = GetCaptionLines(caption);
+  const auto measure = [&font](const UString& line) { return MeasureText(line, font, 1).width; };
+  double text_width = 0;
+  for (const UString& line : lines) text_width = std::max(text_width, measure(line));
+  const InkRange ink = GetInkRange(caption, font, 1);
+  double baseline = static_cast<double>(lines.size() - 1) * kLineHeight;  // of the first line, seen from the last one
+  const double text_height = ink.top - ink.bottom + baseline;
   double size = 0.99 * 0.95 * height;
-  while (extent.width * size > 0.9 * width || ink_height * size > 0.9 * height) size *= 0.95;
+  while (text_width * size > 0.9 * width || text_height * size > 0.9 * height) size *= 0.95;
 
   const Rect rect = widget.GetRect();
   const TextState colors(widget.GetField(), look);
   look.BeginGroup(Common::Matrix2D(1, 0, 0, 1, rect.x1, rect.y1) * box.GetMatrix());
   look.builder.Path().State().SetFont(font, size);
   colors.Begin();
-  const Point place{(box.width - extent.width * size) / 2, (box.height - ink_height * size) / 2 - ink.bottom * size};
-  WriteTextLine(drawn, font, place, look);
+  const double bottom = (box.height - text_height * size) / 2 - ink.bottom * size;
+  for (const UString& line : lines) {
+    WriteTextLine(line, font, {(box.width - measure(line) * size) / 2, bottom + baseline * size}, look);
+    baseline -= kLineHeight;
+  }
   look.writer.WriteElement(look.builder.CreateTextEnd());
   look.writer.WriteElement(look.builder.CreateGroupEnd());
 }

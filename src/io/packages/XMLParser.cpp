@@ -1,6 +1,7 @@
 #include "io/packages/XMLParser.h"
 
 #include <expat.h>
+#include <unicode/ucnv.h>
 
 #include "base/core/Exception.h"
 
@@ -8,6 +9,21 @@ namespace qox::XML {
 namespace {
 
 constexpr int kChunk = 16384;
+
+// Expat knows few encodings itself. Here come those with one byte a character, such as windows-1252.
+int FindEncoding(void*, const char* name, XML_Encoding* encoding) {
+  UErrorCode error = U_ZERO_ERROR;
+  const std::unique_ptr<UConverter, void (*)(UConverter*)> converter(ucnv_open(name, &error), ucnv_close);
+  if (U_FAILURE(error) || ucnv_getMaxCharSize(converter.get()) != 1) return XML_STATUS_ERROR;
+  for (int i = 0; i < 256; ++i) {
+    const char byte = static_cast<char>(i);
+    char16_t unit = 0;
+    error = U_ZERO_ERROR;
+    ucnv_toUChars(converter.get(), &unit, 1, &byte, 1, &error);
+    encoding->map[i] = U_FAILURE(error) || unit == 0xFFFD ? -1 : unit;
+  }
+  return XML_STATUS_OK;
+}
 
 }  // namespace
 
@@ -61,12 +77,13 @@ struct XMLParser::Handlers {
   }
 };
 
-XMLParser::XMLParser(Filters::FilterReader& reader, bool keep_text)
-    : m_reader(reader), m_parser(XML_ParserCreateNS(nullptr, '@'), XML_ParserFree), m_keep_text(keep_text) {
+XMLParser::XMLParser(Filters::FilterReader& reader, bool keep_text, const char* encoding)
+    : m_reader(reader), m_parser(XML_ParserCreateNS(encoding, '@'), XML_ParserFree), m_keep_text(keep_text) {
   QOX_REQUIRE(m_parser, "XML parser create");
   XML_SetUserData(m_parser.get(), this);
   XML_SetElementHandler(m_parser.get(), Handlers::Start, Handlers::End);
   XML_SetCharacterDataHandler(m_parser.get(), Handlers::Text);
+  XML_SetUnknownEncodingHandler(m_parser.get(), FindEncoding, nullptr);
 }
 
 XMLParser::~XMLParser() = default;

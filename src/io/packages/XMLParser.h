@@ -25,8 +25,9 @@ namespace qox::XML {
 
 class XMLParser {
 public:
-  // The reader must outlive the parser. With `keep_text`, Advance stops at text, too.
-  XMLParser(Filters::FilterReader& reader, bool keep_text);
+  // The reader must outlive the parser. With `keep_text`, Advance stops at text, too. An encoding goes before the one
+  // that the text names.
+  XMLParser(Filters::FilterReader& reader, bool keep_text, const char* encoding = nullptr);
   XMLParser(const XMLParser&) = delete;
   virtual ~XMLParser();
 

@@ -1,6 +1,7 @@
 #include "com_kavello_common_RecentlyUsedCache.h"
 #include "io/cache/RecentlyUsedCache.h"
 #include "jni/frame/Call.h"
+#include "sdf/doc/SDFDoc.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -11,6 +12,13 @@ NATIVE(void, common_RecentlyUsedCache_InitializeRecentlyUsedCache, jlong max_doc
 }
 NATIVE(void, common_RecentlyUsedCache_AccessDocument__Ljava_lang_String_2, jstring document) {
   Call<QOX_RecentlyUsedCacheAccessDocument>(env, document);
+}
+NATIVE(void, common_RecentlyUsedCache_AccessDocument__Ljava_lang_String_2J, jstring name, jlong document) {
+  Enter(env, [&] {
+    std::u16string text = ReadString(env, name);
+    SDF::DocImpl& doc = api::Unwrap<SDF::SDFDoc>(reinterpret_cast<QOX_SDFDoc>(document)).GetImpl();
+    Common::RecentlyUsedCache::AccessDocument(UString::Borrow(&text), doc.GetUUID());
+  });
 }
 NATIVE(void, common_RecentlyUsedCache_RemoveDocument, jstring document) {
   Call<QOX_RecentlyUsedCacheRemoveDocument>(env, document);

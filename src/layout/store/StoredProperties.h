@@ -39,9 +39,8 @@ inline constexpr std::tuple kProperties<Border>{
 };
 template <>
 inline constexpr std::tuple kProperties<TabStop>{
-    Property{"Position", &TabStop::position},
-    Property{"Alignment", &TabStop::alignment},
-    Property{"Percent", &TabStop::percent},
+    Property{"Position", &TabStop::position}, Property{"Alignment", &TabStop::alignment},
+    Property{"Percent", &TabStop::percent},   Property{"FirstTab", &TabStop::tab},
     Property{"FillString", &TabStop::leader},
 };
 
@@ -361,6 +360,7 @@ inline constexpr std::tuple kProperties<TableRow>{
     Property{"IsExact", &TableRow::is_exact},
     Property{"IsHeader", &TableRow::is_header},
     Property{"HorizontalJustification", &TableRow::across},
+    Property{"Shift", &TableRow::shift},
     Property{"KeepLinesTogether", &TableRow::keeps_together},
     Property{"KeepWithNext", &TableRow::keeps_with_next},
     Property{"PageBreakBefore", &TableRow::begins_page},

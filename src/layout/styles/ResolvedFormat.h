@@ -87,6 +87,7 @@ struct TabStop {
   TabAlignment alignment = TabAlignment::start;
   std::string leader;   // fills the gap
   int32_t percent = 0;  // of the room between the margins, which is added to the position
+  uint32_t tab = 0;     // the first one of the paragraph, counted from 1, that may lead here; 0: all may
 
   friend auto operator<=>(const TabStop&, const TabStop&) = default;
 };

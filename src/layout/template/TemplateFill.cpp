@@ -1,6 +1,5 @@
 #include "layout/template/TemplateFill.h"
 
-#include "layout/elements/ElementCopy.h"
 #include "layout/template/TemplateFiller.h"
 
 namespace qox::Layout {
@@ -26,12 +25,13 @@ std::vector<ContentNode*> TakeTemplateFlows(FlowDocument& document) {
   return flows;
 }
 
-bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options, RunInfo* info) {
+bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options, RunInfo* info,
+                  const ElementCopied& tell) {
   TemplateData data(json);
   TemplateTags tags(options.left, options.right);
   std::vector<ContentNode*> flows = TakeTemplateFlows(document);
   std::erase_if(flows, [&](ContentNode* flow) { return !tags.FindIn(*flow); });  // all are checked before one is filled
-  TemplateFiller filler(document, tags, data, options.is_strict, info);
+  TemplateFiller filler(document, tags, data, options.is_strict, info, tell);
   for (ContentNode* flow : flows) filler.Fill(*flow);
   return !flows.empty();
 }

@@ -3,6 +3,7 @@
 
 #include "base/sys/RunInfo.h"
 #include "layout/document/FlowDocument.h"
+#include "layout/elements/ElementCopy.h"
 
 namespace qox::Layout {
 
@@ -12,8 +13,9 @@ struct TemplateOptions {
 };
 
 // A document can be filled once: it has no tags afterwards. After an error it is no use any more. Faults of HTML in the
-// data are warnings. False: it has no tags.
-bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options, RunInfo* info = nullptr);
+// data are warnings. False: it has no tags. `tell` hears of what loops have copied.
+bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions& options, RunInfo* info = nullptr,
+                  const ElementCopied& tell = {});
 
 // The document itself, and its headers and footers. These become its own, since others may share them.
 std::vector<ContentNode*> TakeTemplateFlows(FlowDocument& document);

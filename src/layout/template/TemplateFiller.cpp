@@ -157,6 +157,7 @@ TemplateFiller::Body TemplateFiller::Copy(const Element* piece, const Element* e
   Body body{std::make_unique<Group>()};
   const ElementCopied note = [&](const Element& element, Element& copy) {
     m_tags.AddCopy(element, copy);
+    if (m_tell) m_tell(element, copy);
     if (&element == first) body.first = &copy;
     if (&element == last) body.last = &copy;
   };

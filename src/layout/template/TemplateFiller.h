@@ -10,6 +10,7 @@
 
 #include "base/sys/RunInfo.h"
 #include "layout/document/FlowDocument.h"
+#include "layout/elements/ElementCopy.h"
 #include "layout/template/TemplateData.h"
 #include "layout/template/TemplateTags.h"
 
@@ -17,8 +18,9 @@ namespace qox::Layout {
 
 class TemplateFiller {
 public:
-  TemplateFiller(FlowDocument& document, TemplateTags& tags, TemplateData& data, bool is_strict, RunInfo* info)
-      : m_document(document), m_tags(tags), m_data(data), m_is_strict(is_strict), m_info(info) {}
+  TemplateFiller(FlowDocument& document, TemplateTags& tags, TemplateData& data, bool is_strict, RunInfo* info,
+                 const ElementCopied& tell)
+      : m_document(document), m_tags(tags), m_data(data), m_is_strict(is_strict), m_info(info), m_tell(tell) {}
 
   void Fill(ContentNode& flow);
 
@@ -60,7 +62,8 @@ private:
   TemplateTags& m_tags;
   TemplateData& m_data;
   const bool m_is_strict;
-  RunInfo* const m_info;  // may be null
+  RunInfo* const m_info;        // may be null
+  const ElementCopied& m_tell;  // may be empty
   ContentNode* m_flow = nullptr;
   std::vector<std::unique_ptr<Element>> m_removed;  // until all is done, since walks may stand on them
   std::unordered_set<uint64_t> m_losers;            // nodes that have lost something, by their serials

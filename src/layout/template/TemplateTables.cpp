@@ -113,7 +113,9 @@ Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, 
   for (uint32_t i = 0; i < rows.ArraySize(); ++i) {
     const WorkerVar& items = rows.GetAt(i);
     if (items.GetType() != WorkerVar::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
-    std::unique_ptr<Element> copy = CopyElement(pattern, [](const Element&, Element&) {});
+    std::unique_ptr<Element> copy = CopyElement(pattern, [this](const Element& element, Element& made) {
+      if (m_tell) m_tell(element, made);
+    });
     TableRow& row = *As<TableRow>(copy.get());
     spans.Apply(row, items);
     std::vector<TableCell*> cells;

@@ -28,14 +28,17 @@ std::string MakeName() {
   return name;
 }
 
-// What is left of rich text without its tags.
+// What is left of rich text without its tags. Each paragraph but the first begins a line.
 UString StripTags(StringRef rich_text) {
+  const std::string_view text = rich_text.View();
   std::string plain;
   bool is_tag = false;
-  for (const char byte : rich_text) {
-    if (byte == '<') is_tag = true;
-    if (!is_tag && byte != '>') plain += byte;
-    if (byte == '>') is_tag = false;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '<') is_tag = true;
+    const std::string_view tag = text[i] == '<' ? text.substr(i, 3) : std::string_view();
+    if ((tag == "<p " || tag == "<p>" || tag == "<br") && !plain.empty()) plain += '\r';
+    if (!is_tag && text[i] != '>') plain += text[i];
+    if (text[i] == '>') is_tag = false;
   }
   return UString(StringRef(XMLUnescape(plain)));
 }

@@ -96,7 +96,7 @@ void Annot::SetColor(const ColorPt& color, int components) {
   Obj& dict = Dict();
   const SDF::Key key = GetColorKey(dict);
   if (components > 0)
-    WriteComponents(SDF::GetOrCreateArray(dict, key), color, components);
+    WriteComponents(dict, key, color, components);
   else
     dict.Erase(key);
 }

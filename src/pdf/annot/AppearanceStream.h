@@ -35,6 +35,7 @@ public:
 
   // Of the look: fonts and pictures must belong to it.
   SDF::SDFDoc& GetDoc() const noexcept { return m_doc; }
+  bool ReplacesLook() const noexcept { return !m_target; }  // of the annotation
 
   // What is written up to the next CreateGroupEnd has a place and a state of its own.
   void BeginGroup(const Common::Matrix2D& place);

@@ -1,6 +1,7 @@
 #include "pdf/annot/ColorArray.h"
 
 #include "base/core/Exception.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -11,8 +12,9 @@ ColorPt ReadComponents(const SDF::Obj* array) {
   return color;
 }
 
-void WriteComponents(SDF::Obj& array, const ColorPt& color, int count) {
+void WriteComponents(SDF::Obj& owner, SDF::Key key, const ColorPt& color, int count) {
   QOX_REQUIRE(count <= color.GetColorantNum(), "The colour has fewer components");
+  SDF::Obj& array = SDF::GetOrCreateArray(owner, key);
   const size_t size = static_cast<size_t>(std::max(count, 0));
   while (array.Size() > size) array.EraseAt(array.Size() - 1);
   while (array.Size() < size) array.PushBackNumber(0);

@@ -11,7 +11,7 @@ inline int CountComponents(const SDF::Obj* array) {  // null, or anything but an
   return array && array->IsArray() ? static_cast<int>(array->Size()) : 0;
 }
 ColorPt ReadComponents(const SDF::Obj* array);  // the first four
-void WriteComponents(SDF::Obj& array, const ColorPt& color, int count);
+void WriteComponents(SDF::Obj& owner, SDF::Key key, const ColorPt& color, int count);
 
 ColorSpace GetSpaceOfComponents(int count);
 ColorPt ReadAsRGB(const SDF::Obj* array);  // zeros when there is no colour

@@ -72,7 +72,7 @@ int Markup::GetInteriorColorCompNum() const { return CountComponents(FindInterio
 ColorPt Markup::GetInteriorColor() const { return ReadComponents(FindInteriorColor()); }
 void Markup::SetInteriorColor(const ColorPt& color, int components) {
   Obj& dict = Dict();
-  WriteComponents(SDF::GetOrCreateArray(dict, Is(e_redact) ? SDF::Key(kRedactionFill) : N::IC), color, components);
+  WriteComponents(dict, Is(e_redact) ? SDF::Key(kRedactionFill) : N::IC, color, components);
 }
 
 SDF::RectArray Markup::GetPadding() const { return SDF::RectArray(SDF::FindArray(m_dict, N::RD)); }

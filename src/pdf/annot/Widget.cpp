@@ -21,11 +21,6 @@ const char* KeyOf(const char* const (&keys)[kCount], uint32_t index, uint32_t ot
   return keys[index < kCount ? index : otherwise];
 }
 
-void PutColor(Obj& looks, SDF::Key key, const ColorPt& color, int components) {
-  QOX_REQUIRE(components <= color.GetColorantNum(), "The colour has fewer components");
-  WriteComponents(*looks.PutArray(key), color, components);
-}
-
 }  // namespace
 
 // Callers know this error by its small letter.
@@ -42,10 +37,14 @@ Obj& Control::Fit() { return SDF::GetOrCreateDict(Looks(), N::IF); }
 
 int Control::GetBorderColorCompNum() const { return CountComponents(FindLook(N::BC)); }
 ColorPt Control::GetBorderColor() const { return ReadComponents(FindLook(N::BC)); }
-void Control::SetBorderColor(const ColorPt& color, int components) { PutColor(Looks(), N::BC, color, components); }
+void Control::SetBorderColor(const ColorPt& color, int components) {
+  WriteComponents(Looks(), N::BC, color, components);
+}
 int Control::GetBackgroundColorCompNum() const { return CountComponents(FindLook(N::BG)); }
 ColorPt Control::GetBackgroundColor() const { return ReadComponents(FindLook(N::BG)); }
-void Control::SetBackgroundColor(const ColorPt& color, int components) { PutColor(Looks(), N::BG, color, components); }
+void Control::SetBackgroundColor(const ColorPt& color, int components) {
+  WriteComponents(Looks(), N::BG, color, components);
+}
 
 UString Control::GetCaption(State state) const {
   const Obj* const text = FindLook(KeyOf(kCaptions, state, e_down));

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "sdf/doc/SDFDoc.h"
+#include "sdf/security/DocSecurity.h"
 
 namespace qox::PDF {
 
@@ -27,8 +28,7 @@ Obj& PDFDocInfo::SetInfoEntry(SDF::Key key) const {
 UString PDFDocInfo::GetText(SDF::Key key) const {
   const Obj* entry = FindInfoEntry(key);
   if (!entry || !entry->IsString()) return UString();
-  QOX_REQUIRE(!entry->GetDoc() || !entry->GetDoc()->GetImpl().IsLocked(),
-              "The document is encrypted: its texts can't be read before InitStdSecurityHandler gets its password");
+  SDF::RequireTexts(entry);
   return entry->GetAsPDFText();
 }
 

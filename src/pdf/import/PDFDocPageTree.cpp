@@ -160,6 +160,13 @@ std::vector<Level> GetPath(const iPageIteratorImpl& place, Obj& root) {
   return path;
 }
 
+// Else the other document would change.
+void RequireOwnPlace(const PDFDoc& doc, const PageIterator& at) {
+  const iPageIteratorImpl& place = at.GetImpl();
+  const Obj* root = place.GetKidsIndexStackSize() ? place.GetNode(0) : place.Current().GetSDFObj();
+  QOX_REQUIRE(!root || root->GetDoc() == &doc.GetSDFDoc(), "The page iterator belongs to another document");
+}
+
 // The page of a place that was found before the tree changed is the one that has its number now.
 PageIterator Refresh(const PDFDoc& doc, const PageIterator& at) {
   return at.GetImpl().IsPathValid() ? at : doc.GetPageIterator(at.GetPageNumber());
@@ -205,6 +212,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   const Obj* insert_at_pd = before.Current().GetSDFObj();
   QOX_REQUIRE(insert_at_pd != NULL, "invalid iterator");
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
+  RequireOwnPlace(*this, before);
 
   // What is no page of its own would lose what it inherits, and a root without a number, or one that is a page, can't
   // be a parent.
@@ -251,6 +259,7 @@ void PDFDoc::PagePushBack(Page page) {
 }
 
 void PDFDoc::PageRemove(const PageIterator& at) {
+  RequireOwnPlace(*this, at);
   const uint32_t page_num = at.GetPageNumber();
   const PageIterator found = Refresh(*this, at);
   Obj* page_dict = found.Current().GetSDFObj();

@@ -13,12 +13,12 @@ TEST(FieldValue, OptionsAreStoredByTheirValueAndTakenByTheirText) {
   const std::string countries = "/Opt [[(DE) (Germany)] [(FR) (France)] (Elsewhere)]";
   const struct {
     std::string field;
-    const char *text, *value;
+    const char *text, *value, *marked = nullptr;
   } kCases[] = {
-      {"/FT /Ch " + countries, "France", "(FR)"},
-      {"/FT /Ch " + countries, "FR", "(FR)"},
-      {"/FT /Ch /Ff 393216 " + countries, "Spain", "(Spain)"},
-      {"/FT /Ch /Ff 2097152 " + countries, "Elsewhere\nGermany", "[(Elsewhere) (DE)]"},
+      {"/FT /Ch " + countries, "France", "(FR)", "[1]"},
+      {"/FT /Ch " + countries, "FR", "(FR)", "[1]"},
+      {"/FT /Ch /Ff 393216 /I [0] " + countries, "Spain", "(Spain)"},
+      {"/FT /Ch /Ff 2097152 /I [1] " + countries, "Elsewhere\nGermany", "[(Elsewhere) (DE)]", "[0 2]"},
       {"/FT /Ch " + countries, "France\nGermany", "(France\\nGermany)"},
       {"/FT /Btn /AP <</N <<>>>> /Opt [(one)]", "one", "/0"},
       {"/FT /Btn /AP <</N <<>>>> /Opt [(one)]", "0", "/0"},
@@ -36,6 +36,9 @@ TEST(FieldValue, OptionsAreStoredByTheirValueAndTakenByTheirText) {
     ASSERT_TRUE(field->FindObj("V")) << c.text;
     SDF::EqualityOptions options;
     EXPECT_TRUE(field->FindObj("V")->IsEqualValue(objects.Make(c.value), true, options)) << c.field << ' ' << c.text;
+    const SDF::Obj* const marked = field->FindObj("I");
+    ASSERT_EQ(marked != nullptr, c.marked != nullptr) << c.text;
+    EXPECT_TRUE(!marked || marked->IsEqualValue(objects.Make(c.marked), true, options)) << c.text;
   }
 }
 

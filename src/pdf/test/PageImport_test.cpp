@@ -95,8 +95,10 @@ size_t CountPageObjects(const PDFDoc& doc) {
 
 TEST(PageImport, OnePageComesAlone) {
   const PDFDoc source = MakeSource("a");
+  source.GetAcroForm()->PutBool("NeedAppearances", true);
   PDFDoc target;
   const Page page = Import(target, source, {3}).front();
+  EXPECT_TRUE(target.GetAcroForm()->FindObj("NeedAppearances")) << "its field has no look";
   EXPECT_EQ(TargetOfLink(page), nullptr);
   EXPECT_EQ(target.GetFirstBookmark(), nullptr);
   EXPECT_EQ(target.GetOCGs()->Size(), 1u);

@@ -1,6 +1,7 @@
 // Documents keep their pages, and the pages their looks, whatever is done to the page tree.
 #include <gtest/gtest.h>
 
+#include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageLabel.h"
@@ -90,6 +91,15 @@ TEST(PageTree, KeepsOldIteratorsUsable) {
   for (int i = 0; i < 14; ++i) doc.PageRemove(doc.GetPageIterator(11));
   doc.PageInsert(last, NewPage(doc, 40));  // its page is gone, and no other one has its number
   EXPECT_EQ(Names(doc), (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 40}));
+}
+
+TEST(PageTree, ChangesOnlyInItsOwnDocument) {
+  PDFDoc doc = DocOf(3), other = DocOf(12);
+  PageIterator foreign = other.GetPageIterator(2);
+  EXPECT_THROW(doc.PageRemove(foreign), Common::Exception);
+  EXPECT_THROW(doc.PageInsert(foreign, NewPage(doc, 4)), Common::Exception);
+  EXPECT_EQ(Names(doc), (std::vector{1, 2, 3}));
+  EXPECT_EQ(Names(other).size(), 12u);
 }
 
 // It belongs to the pages before it, unless it is the first one.

@@ -13,17 +13,18 @@ using SDF::Obj;
 
 namespace {
 
-bool HasNoteSize(Annot annot) {
+bool HasNoteSize(Annot annot, bool for_good) {
   const Obj* const dict = annot.GetSDFObj();
   const bool is_comment = SDF::HasName(dict, N::Name, "Comment");
   const bool is_fixed = annot.GetFlag(Annot::e_no_zoom) && annot.GetFlag(Annot::e_no_rotate);
+  if (for_good) return is_comment && is_fixed;
   return is_comment || !(SDF::FindLive(dict, N::Popup) || is_fixed);
 }
 
 }  // namespace
 
 std::optional<PlacedAppearance> PlaceAppearance(Annot annot, const Rect& rect, Obj& appearance, const Matrix2D& device,
-                                                double fixed_scale) {
+                                                double fixed_scale, bool for_good) {
   const auto area = GetAppearanceArea(rect, appearance);
   if (!area) return std::nullopt;
   const Rect& box = area->placed;
@@ -36,7 +37,7 @@ std::optional<PlacedAppearance> PlaceAppearance(Annot annot, const Rect& rect, O
   if (!keeps_size && !stays_upright)
     return PlacedAppearance{device * FitAppearance(box, rect) * area->matrix, area->box};
 
-  if (is_note && HasNoteSize(annot)) width = height = 20;
+  if (is_note && HasNoteSize(annot, for_good)) width = height = 20;
   const double page_x = std::hypot(device.m_a, device.m_b), page_y = std::hypot(device.m_c, device.m_d);
   if (width == 0 || height == 0 || page_x == 0 || page_y == 0) return std::nullopt;
   // What is shown small takes its notes along.

@@ -108,9 +108,10 @@ void FilePlan::FindRuns(const std::vector<uint32_t>& units, size_t page_count) {
   const auto add = [](Run& run, uint32_t number) {
     if (run.count++ == 0) run.first = number;
   };
+  Run all_outlines;
   for (uint32_t id : units) {
     const uint32_t number = numbers[id];
-    outline_objects += (m_uses[id].users & ObjectUse::e_outlines) != 0;
+    if (m_uses[id].users & ObjectUse::e_outlines) add(all_outlines, number);
     switch (FindSection(m_uses[id], m_opens_with_outlines)) {
       case Section::e_page:
         ++page_sizes[m_uses[id].page];
@@ -137,6 +138,8 @@ void FilePlan::FindRuns(const std::vector<uint32_t>& units, size_t page_count) {
         break;
     }
   }
+  outline_objects = all_outlines.count;
+  if (!outlines.count) outlines = all_outlines;  // the first page uses all of them
   page_sizes[0] = first_page.count;
 }
 

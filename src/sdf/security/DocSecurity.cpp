@@ -148,6 +148,12 @@ bool InitStdSecurityHandler(DocImpl& doc, StringRef password) {
   return true;
 }
 
+void RequireTexts(const Obj* object) {
+  SDFDoc* const doc = object ? object->GetDoc() : nullptr;
+  QOX_REQUIRE(!doc || !doc->GetImpl().IsLocked(),
+              "The document is encrypted: its texts can't be read before InitStdSecurityHandler gets its password");
+}
+
 void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
   if (handler && handler == doc.crypt.writing) {
     handler.release();  // it is here already

@@ -138,6 +138,13 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
   }
 }
 
+TEST_F(LinearTest, TheFirstPageMayUseTheOutlines) {
+  const RefPtr<SDFDoc> doc = MakeDocument(false);
+  ListPages(doc->GetImpl())[0]->PutCopy("Test", *doc->GetImpl().GetRoot()->FindObj(N::Outlines));
+  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_linear_layout, "%PDF-1.7");
+  EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
+}
+
 // The document goes on under the numbers of the file, with everything that callers still hold.
 TEST_F(LinearTest, TheDocumentFollowsTheFile) {
   const RefPtr<SDFDoc> doc = MakeDocument(false);

@@ -31,9 +31,10 @@ public:
   Cells() = default;
   Cells(const Rect& box, const Rect& page) {
     const auto index = [](double at, double from, double to) {
-      return static_cast<int>(std::clamp((at - from) / std::max(to - from, 1e-6) * kSide, 0., kSide - 1.));
+      const double cell = (at - from) / std::max(to - from, 1e-6) * kSide;
+      return cell > 0 ? static_cast<int>(std::min(cell, kSide - 1.)) : 0;  // also for a box that is no number
     };
-    const int x1 = index(box.x1, page.x1, page.x2), x2 = index(box.x2, page.x1, page.x2);
+    const int x1 = index(box.x1, page.x1, page.x2), x2 = std::max(x1, index(box.x2, page.x1, page.x2));
     const uint32_t row = (~0u >> (kSide - 1 - (x2 - x1))) << x1;
     for (int y = index(box.y1, page.y1, page.y2); y <= index(box.y2, page.y1, page.y2); ++y)
       m_rows[static_cast<size_t>(y)] = row;

@@ -22,10 +22,16 @@ public final class Lifetime implements AutoCloseable {
   private static final Cleaner CLEANER = Cleaner.create();
 
   /** That of what the library has for all documents. It never ends. */
-  public static final Lifetime LIBRARY = new Lifetime(0, none -> {});
+  public static final Lifetime LIBRARY = new Lifetime();
 
   private final Resource object;
   private volatile List<Lifetime> needs; // they can't be collected as long as this one can be used
+
+  // The cleaner would keep it for ever, and with it all classes and the library: a server could load them only once.
+  private Lifetime() {
+    object = new Resource(0, none -> {});
+    needs = List.of();
+  }
 
   /** For a new native object, which {@code free} will free, and what it points to. */
   public Lifetime(long handle, LongConsumer free, Lifetime... needs) {
@@ -33,6 +39,21 @@ public final class Lifetime implements AutoCloseable {
     this.needs = List.of(needs);
     for (Lifetime need : needs) object.addNeed(need.object, true);
     CLEANER.register(this, object::end);
+  }
+
+  /**
+   * Tells how many bytes the object now takes outside Java's memory, when these are many. It must be in use, or not be
+   * known to others yet.
+   */
+  public void hold(long bytes) {
+    long former = object.held;
+    object.held = bytes;
+    HeldMemory.add(bytes - former);
+  }
+
+  /** How many bytes that were, also of an object that now belongs to another one. */
+  public long held() {
+    return object.held;
   }
 
   /** What the object points to. */
@@ -140,6 +161,7 @@ public final class Lifetime implements AutoCloseable {
     private volatile int state; // how many calls use the object and how many others need it, ENDED, FREED
     private volatile Resource[] needs = {};
     private Set<Resource> parts; // those that end with this one
+    private volatile long held;
 
     Resource(long handle, LongConsumer free) {
       this.handle = handle;
@@ -170,6 +192,7 @@ public final class Lifetime implements AutoCloseable {
       if (!STATE.compareAndSet(this, 0, ENDED | FREED)) {
         throw new IllegalStateException("This object has been closed, or is being used");
       }
+      HeldMemory.remove(held);
       releaseNeeds();
     }
 
@@ -198,6 +221,7 @@ public final class Lifetime implements AutoCloseable {
       if (!STATE.compareAndSet(this, ENDED, ENDED | FREED))
         return; // a call that will throw has begun; it ends here, too
       free.accept(handle);
+      HeldMemory.remove(held);
       releaseNeeds();
     }
 

@@ -2,6 +2,8 @@ package com.kavello.common;
 
 import static java.util.Objects.requireNonNull;
 
+import com.kavello.sdf.Doc;
+
 /**
  * The documents that were used last, each with a picture of its first page, kept on the disk for the next run.
  *
@@ -27,6 +29,14 @@ public final class RecentlyUsedCache {
   public static void accessDocument(String document) {
     requireNonNull(document);
     AccessDocument(document);
+  }
+
+  /** The same for one that is open: pictures that are made of it come under this name. */
+  public static void accessDocument(String name, Doc document) {
+    requireNonNull(name);
+    try (Lifetime use = document.use()) {
+      AccessDocument(name, document.handle());
+    }
   }
 
   /** Forgets the document and deletes its picture. */
@@ -55,6 +65,7 @@ public final class RecentlyUsedCache {
 
   private static native void InitializeRecentlyUsedCache(long maxDocuments, long maxBytes, double maxFraction);
   private static native void AccessDocument(String document);
+  private static native void AccessDocument(String name, long document);
   private static native void RemoveDocument(String document);
   private static native String GetBitmapPathIfExists(String document);
   private static native void ResetCache();

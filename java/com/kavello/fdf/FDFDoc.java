@@ -11,6 +11,7 @@ import com.kavello.sdf.SDFDoc;
 import java.io.IOException;
 import java.io.InputStream;
 import java.io.OutputStream;
+import java.util.function.LongUnaryOperator;
 
 /**
  * The data of a form and the comments of a document, apart from it: {@link com.kavello.pdf.PDFDoc#fdfExtract} takes
@@ -19,6 +20,11 @@ import java.io.OutputStream;
 public final class FDFDoc extends Doc {
   private FDFDoc(long handle, Lifetime... needs) {
     super(new Lifetime(handle, FDFDoc::Close, needs), handle);
+  }
+
+  private FDFDoc(LongUnaryOperator create, Filter file) {
+    this(create.applyAsLong(file.handOver()), file.needs());
+    holdAs(file);
   }
 
   /** For the classes of the library: null for no document. */
@@ -39,16 +45,17 @@ public final class FDFDoc extends Doc {
   /** Opens a file in memory, of which it keeps a copy. */
   public FDFDoc(byte[] data) {
     this(FDFDocCreate(requireNonNull(data)));
+    lifetime().hold(data.length);
   }
 
   /** Opens what a filter reads, and takes that over. */
   public FDFDoc(Filter file) {
-    this(FDFDocCreate(file.handOver()), file.needs());
+    this(FDFDoc::FDFDocCreate, file);
   }
 
   /** Opens what a stream delivers. */
   public FDFDoc(InputStream file) throws IOException {
-    this(MemStreamCreateDoc(read(file, FDFDoc::MemStreamCreateMemFilt, FDFDoc::MemStreamWriteData)));
+    this(FDFDoc::MemStreamCreateDoc, read(file, FDFDoc::MemStreamCreateMemFilt, FDFDoc::MemStreamWriteData));
   }
 
   /** Whether it was changed since it was opened or last saved. */

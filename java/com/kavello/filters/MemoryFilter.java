@@ -12,7 +12,9 @@ public final class MemoryFilter extends Filter {
   /** A copy of what was written, or read. */
   public synchronized byte[] getBuffer() {
     try (Lifetime use = use()) {
-      return GetBuffer(handle());
+      byte[] buffer = GetBuffer(handle());
+      use.hold(buffer.length);
+      return buffer;
     }
   }
 
@@ -20,6 +22,7 @@ public final class MemoryFilter extends Filter {
   public synchronized void setAsInputFilter() {
     try (Lifetime use = use()) {
       SetAsInputFilter(handle());
+      use.hold(size());
     }
   }
 

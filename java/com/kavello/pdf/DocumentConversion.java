@@ -3,7 +3,11 @@ package com.kavello.pdf;
 import com.kavello.common.Lifetime;
 import com.kavello.common.NativeObject;
 
-/** A conversion that is driven by its caller: to the end in one call, or page by page. {@link Convert} makes them. */
+/**
+ * A conversion that is driven by its caller: to the end in one call, or page by page. {@link Convert} makes them.
+ *
+ * <p>While one thread converts, others can cancel it and ask how far it is; all else waits for its end.
+ */
 public final class DocumentConversion extends NativeObject implements AutoCloseable {
   /** All pages are converted. */
   public static final int FINISHED = 0;
@@ -78,7 +82,7 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
   }
 
   /** Whether it was cancelled. */
-  public synchronized boolean isCancelled() {
+  public boolean isCancelled() {
     try (Lifetime use = use()) {
       return IsCancelled(handle());
     }
@@ -92,21 +96,21 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
   }
 
   /** How far it is, from 0 to 1. */
-  public synchronized double getProgress() {
+  public double getProgress() {
     try (Lifetime use = use()) {
       return GetProgress(handle());
     }
   }
 
   /** What it does now, for people to read. */
-  public synchronized String getProgressLabel() {
+  public String getProgressLabel() {
     try (Lifetime use = use()) {
       return GetProgressLabel(handle());
     }
   }
 
   /** How many pages it has made. */
-  public synchronized int getNumConvertedPages() {
+  public int getNumConvertedPages() {
     try (Lifetime use = use()) {
       return GetNumConvertedPages(handle());
     }

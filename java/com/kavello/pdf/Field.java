@@ -158,14 +158,17 @@ public final class Field extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Changes the value; null empties the field. */
+  /** Changes the value; null empties the field. Call {@link #refreshAppearance}, or pages go on showing the old one. */
   public ViewChangeCollection setValue(Obj value) {
     try (Lifetime use = use(); Lifetime valueUse = value == null ? null : value.use()) {
       return ViewChangeCollection.of(SetValue(handle(), handleOf(value)));
     }
   }
 
-  /** Changes the value of a text, or chooses an option. */
+  /**
+   * Changes the value of a text, or chooses an option. Call {@link #refreshAppearance}, or pages go on showing the old
+   * value.
+   */
   public ViewChangeCollection setValue(String value) {
     requireNonNull(value);
     try (Lifetime use = use()) {

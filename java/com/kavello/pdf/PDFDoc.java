@@ -18,6 +18,7 @@ import java.io.IOException;
 import java.io.InputStream;
 import java.io.OutputStream;
 import java.util.Arrays;
+import java.util.function.LongUnaryOperator;
 
 /**
  * A document. Its pages and all that is in it end with it. Threads that share it lock it: for reading, or for changes.
@@ -76,6 +77,11 @@ public final class PDFDoc extends Doc {
     super(new Lifetime(handle, PDFDoc::Close, needs), handle);
   }
 
+  private PDFDoc(LongUnaryOperator create, Filter file) {
+    this(create.applyAsLong(file.handOver()), file.needs());
+    holdAs(file);
+  }
+
   /** For the classes of the library: a new document, null for none. */
   public static PDFDoc of(long handle) {
     return handle == 0 ? null : new PDFDoc(handle);
@@ -94,16 +100,17 @@ public final class PDFDoc extends Doc {
   /** Opens a file in memory, of which it keeps a copy. */
   public PDFDoc(byte[] data) {
     this(PDFDocCreate(requireNonNull(data)));
+    lifetime().hold(data.length);
   }
 
   /** Opens what a filter reads, and takes that over. */
   public PDFDoc(Filter file) {
-    this(PDFDocCreateFilter(file.handOver()), file.needs());
+    this(PDFDoc::PDFDocCreateFilter, file);
   }
 
   /** Opens what a stream delivers. */
   public PDFDoc(InputStream file) throws IOException {
-    this(MemStreamCreateDoc(read(file, PDFDoc::MemStreamCreateMemFilt, PDFDoc::MemStreamWriteData)));
+    this(PDFDoc::MemStreamCreateDoc, read(file, PDFDoc::MemStreamCreateMemFilt, PDFDoc::MemStreamWriteData));
   }
 
   /** Shows a document as its readers know it: both are faces of the same one. */

@@ -15,6 +15,7 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
   /** Makes a drawer for a resolution in pixels per inch. */
   public PDFDraw(double dpi) {
     this(PDFDrawCreate(dpi), new long[1]);
+    lifetime().hold(getPixelSize(dpi));
   }
 
   private final long[] report; // the native record of who learns what can't be drawn
@@ -41,7 +42,13 @@ public final class PDFDraw extends NativeObject implements AutoCloseable {
   public synchronized void setDPI(double dpi) {
     try (Lifetime use = use()) {
       SetDPI(handle(), dpi);
+      use.hold(getPixelSize(dpi));
     }
+  }
+
+  // It keeps the pixels of its last page, which is about as large as a sheet of letter paper.
+  private static long getPixelSize(double dpi) {
+    return (long) Math.min(400 * dpi * dpi, 1e9);
   }
 
   /** Sets the size in pixels, in place of a resolution. A width or height of 0 follows from the other. */

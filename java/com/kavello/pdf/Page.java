@@ -117,8 +117,9 @@ public final class Page extends ObjectView {
     }
   }
 
-  /** Turns the page to {@link #ROTATE_90} and so on, whatever it was before. */
+  /** Turns the page to {@link #ROTATE_90} and so on, whatever it was before. Degrees are refused. */
   public void setRotation(int rotation) {
+    if (rotation < ROTATE_0 || rotation > ROTATE_270) throw new IllegalArgumentException("No rotation: " + rotation);
     try (Lifetime use = use()) {
       SetRotation(handle(), rotation);
     }
@@ -189,7 +190,10 @@ public final class Page extends ObjectView {
     }
   }
 
-  /** An annotation, from 0; null behind the last one, and where a damaged page has none at this place. */
+  /**
+   * An annotation, from 0; null behind the last one, and where a damaged page has none at this place. Form fields come
+   * as {@code Widget}; {@code new TextWidget(annot.getSDFObj())} and its like give their own class.
+   */
   public Annot getAnnot(int index) {
     try (Lifetime use = use()) {
       return Annot.of(lifetime(), GetAnnot(handle(), index));

@@ -35,6 +35,7 @@ public final class PageLabel {
   private final Obj dictionary; // null for a page without a label
   private final int firstPage;
   private final int lastPage;
+  private Integer hash;
 
   private PageLabel(Obj dictionary, int firstPage, int lastPage) {
     this.dictionary = dictionary;
@@ -124,20 +125,31 @@ public final class PageLabel {
     return dictionary;
   }
 
-  /** Whether both name pages alike. */
+  /** Whether both name pages alike. After the end of its document, a label equals only itself. */
   @Override
   public boolean equals(Object other) {
+    if (other == this) return true;
     if (!(other instanceof PageLabel)) return false;
     PageLabel label = (PageLabel) other;
     try (Lifetime use = use(); Lifetime otherUse = label.use(); Record a = record(); Record b = label.record()) {
       return Equals(a.handle(), b.handle());
+    } catch (IllegalStateException closed) {
+      return false;
     }
   }
 
+  /** Stays what it is at its first use, so that collections find the label again. */
   @Override
-  public int hashCode() {
+  public synchronized int hashCode() {
+    if (hash == null) hash = computeHash();
+    return hash;
+  }
+
+  private int computeHash() {
     try (Lifetime use = use(); Record record = record()) {
       return HashCode(record.handle());
+    } catch (IllegalStateException closed) {
+      return System.identityHashCode(this);
     }
   }
 

@@ -36,17 +36,29 @@ public abstract class Doc extends NativeObject implements AutoCloseable {
   }
 
   /** Copies all that a stream delivers into a new filter in memory, which is the caller's. */
-  protected static long read(InputStream stream, LongUnaryOperator createFilter, PieceWriter writer)
+  protected static Filter read(InputStream stream, LongUnaryOperator createFilter, PieceWriter writer)
       throws IOException {
-    try (Filter memory = Filter.of(createFilter.applyAsLong(PIECE))) {
+    Filter memory = Filter.of(createFilter.applyAsLong(PIECE));
+    try {
       byte[] piece = new byte[PIECE];
+      long total = 0;
       int size;
       do {
         size = stream.readNBytes(piece, 0, PIECE);
         writer.write(memory.handle(), piece, size);
+        total += size;
       } while (size == PIECE);
-      return memory.handOver();
+      lifetimeOf(memory).hold(total);
+      return memory;
+    } catch (IOException | RuntimeException e) {
+      memory.close();
+      throw e;
     }
+  }
+
+  /** For a new document that has taken a filter over, with the memory that this holds. */
+  protected final void holdAs(Filter file) {
+    lifetime().hold(lifetimeOf(file).held());
   }
 
   /** Copies a file in memory into a stream. It has a first address, one behind its last, and a filter that keeps it. */

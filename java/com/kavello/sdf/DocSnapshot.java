@@ -34,12 +34,15 @@ public final class DocSnapshot extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Whether both stand for the same state. */
+  /** Whether both stand for the same state. A closed one equals only itself. */
   @Override
   public boolean equals(Object other) {
+    if (other == this) return true;
     if (!(other instanceof DocSnapshot)) return false;
     try (Lifetime use = use(); Lifetime otherUse = ((DocSnapshot) other).use()) {
       return Equals(handle(), ((DocSnapshot) other).handle());
+    } catch (IllegalStateException closed) {
+      return false;
     }
   }
 

@@ -10,6 +10,7 @@ import java.io.IOException;
 import java.io.InputStream;
 import java.io.OutputStream;
 import java.util.Arrays;
+import java.util.function.LongUnaryOperator;
 
 /**
  * A document as a store of objects: opening, walking, changing, encrypting and saving it.
@@ -47,6 +48,11 @@ public final class SDFDoc extends Doc {
     super(new Lifetime(handle, SDFDoc::Destroy, needs), handle);
   }
 
+  private SDFDoc(LongUnaryOperator create, Filter file) {
+    this(create.applyAsLong(file.handOver()), file.needs());
+    holdAs(file);
+  }
+
   /** For the classes of the library: another face of a document, null for none. */
   public static SDFDoc of(Lifetime document, long handle) {
     return handle == 0 ? null : new SDFDoc(document, handle);
@@ -65,16 +71,17 @@ public final class SDFDoc extends Doc {
   /** Opens a file in memory, of which it keeps a copy. */
   public SDFDoc(byte[] data) {
     this(SDFDocCreate(requireNonNull(data)));
+    lifetime().hold(data.length);
   }
 
   /** Opens what a filter reads, and takes that over. */
   public SDFDoc(Filter file) {
-    this(SDFDocCreate(file.handOver()), file.needs());
+    this(SDFDoc::SDFDocCreate, file);
   }
 
   /** Opens what a stream delivers. */
   public SDFDoc(InputStream file) throws IOException {
-    this(MemStreamCreateDoc(read(file, SDFDoc::MemStreamCreateMemFilt, SDFDoc::MemStreamWriteData)));
+    this(SDFDoc::MemStreamCreateDoc, read(file, SDFDoc::MemStreamCreateMemFilt, SDFDoc::MemStreamWriteData));
   }
 
   /** Shows a document as a store of objects: both are faces of the same one. */

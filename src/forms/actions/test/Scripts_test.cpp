@@ -85,6 +85,10 @@ TEST(Scripts, ValuesOfOtherFieldsFollow) {
   EXPECT_EQ(form.Run("event.target.value = 1 / 3; this.pageNum = 0", u"b").page_number, 1);
   EXPECT_EQ(form.Text(u"b"), "0.333333");
   EXPECT_EQ(form.Text(u"c"), "0.433333");
+  for (const auto& [display, flags] : {std::pair("noPrint", 0), {"noView", 36}}) {
+    form.Run(std::string("getField('b').display = display.") + display);
+    EXPECT_EQ(form.Get(u"b").GetSDFObj()->FindObj("F")->GetNumber(), flags) << display;
+  }
   EXPECT_EQ(form.Run("getField('b').value = 2.0").page_number, -1);
   EXPECT_EQ(form.Text(u"b"), "2");
 
@@ -117,6 +121,17 @@ TEST(Scripts, EntriesAreCheckedAndChanged) {
   }
 }
 
+TEST(Scripts, EntriesOutliveBrokenGlobals) {
+  for (const char* const script :
+       {"updatedFields = null", "obj_2_json = takeUpdates = null; JSON.stringify = function \\(\\) {}",
+        "annotationManager = docViewer = null", "Object.prototype.toJSON = function \\(\\) { throw 1 }"}) {
+    const TestForm form(Action("C", script));
+    form.Set(u"a", "first");
+    form.Set(u"a", "second");
+    EXPECT_EQ(form.Text(u"a"), "second") << script;
+  }
+}
+
 TEST(Scripts, TypedTextIsRejectedOrReplaced) {
   const TestForm form(Action("K",
                              "if \\(!event.willCommit\\) { event.rc = event.change != '-'; event.change = "
@@ -135,6 +150,7 @@ TEST(Scripts, FieldsShowFormattedValues) {
   } kCases[] = {
       {"AFNumber_Format(2, 0, 0, 0, '$', true)", "1234567.891", "$1,234,567.89"},
       {"AFNumber_Format(2, 2, 2, 0, ' \\u20ac', false)", "-1234,5", "(1.234,50 \xE2\x82\xAC)"},
+      {"AFNumber_Format(2, 0, 1, 0, '', true)", "-1250", "-1,250.00"},  // red there, but nobody takes over the colour
       {"AFNumber_Format(0, 1, 0, 0, '', false)", "-0.2", "0"},
       {"AFNumber_Format(2, 2, 0, 0, '', false)", "", ""},
       {"AFPercent_Format(1, 0)", "0.256", "25.6%"},
@@ -183,6 +199,16 @@ TEST(Scripts, HostileOnesEnd) {
   }
 }
 
+TEST(Scripts, EndlessOnesRunOnce) {
+  const TestForm form(Action("C", "++runs; for \\(;;\\);"), "var runs = 0");
+  for (int i = 0; i < 2; ++i) {
+    ScriptEvent event(form.doc.GetImpl(), std::chrono::milliseconds(50));
+    event->Run("getField('b').setValue(5)");
+    event->Run("takeUpdates()");
+  }
+  EXPECT_EQ(ScriptEvent(form.doc.GetImpl())->Run("runs"), "1");
+}
+
 TEST(Scripts, CallbacksMayCallBack) {
   const TestForm form(Action("V", "app.alert\\('Really?'\\)"));
   std::string heard;
@@ -217,6 +243,17 @@ TEST(Scripts, LearnWhatChangedWithoutThem) {
   PDF::SetFieldValue(form.Get(u"d"), UString(u"6"));
   form.Run("getField('a').value = getField('d').value");
   EXPECT_EQ(form.Text(u"a"), "6");
+}
+
+TEST(Scripts, OptionsHaveTwoTexts) {
+  const TestForm form;
+  Obj& country = *form.Get(u"b").GetSDFObj();
+  country.PutName("FT", "Ch");
+  Obj& option = *country.PutArray("Opt")->PushBackArray();
+  option.PushBackString("fr");
+  option.PushBackString("France");
+  form.Run("var b = getField('b'); getField('a').value = b.getItemAt(0) + b.getItemAt(0, false)");
+  EXPECT_EQ(form.Text(u"a"), "frFrance");
 }
 
 TEST(Actions, ChangeTheDocument) {

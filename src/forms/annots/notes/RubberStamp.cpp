@@ -1,5 +1,6 @@
 #include "forms/annots/notes/RubberStamp.h"
 
+#include <cstring>
 #include <numbers>
 
 #include "base/text/EnumNames.h"
@@ -35,6 +36,12 @@ StampColors GetColors(RubberStamp::IconType icon) {
     default:
       return {ColorPt(1, 0, 0), ColorPt(1, 150 / 255., 180 / 255.)};
   }
+}
+
+// Some programs write "SBApproved-ENU-0" for "Approved".
+std::string GetPlainName(const char* name) {
+  const bool has_mark = name[0] == 'S' && name[1] == 'B' && name[2] >= 'A' && name[2] <= 'Z';
+  return has_mark ? std::string(name + 2, std::strcspn(name + 2, "-")) : name;
 }
 
 // "NotApproved" is stamped as "NOT APPROVED".
@@ -132,14 +139,15 @@ void RefreshRubberStamp(Annot annot, const RefreshOptions& options) {
       RotateAppearance(annot, turn);
     return;
   }
-  const UString text = GetStampText(stamp.GetIconName());
+  const std::string name = GetPlainName(stamp.GetIconName());
+  const UString text = GetStampText(name.c_str());
   Rect box = GetUprightRect(annot);
   box.y2 = std::max(box.y2, box.y1 + 15);
   box.x2 = std::max(box.x2, box.x1 + 5 * text.GetLength());
   const double width = box.x2 - box.x1, height = box.y2 - box.y1;
 
   AppearanceStream look(annot, options);
-  const StampColors colors = GetColors(stamp.GetIcon());
+  const StampColors colors = GetColors(RubberStamp::IconType(kRubberStampIcons.GetType(name)));
   GState& state = look.builder.Path().State();
   SetStrokeColor(state, ColorPt(0, 0, 0), 3);
   SetFillColor(state, colors.background, 3);

@@ -44,15 +44,13 @@ Line Line::Create(SDF::SDFDoc& doc, const Rect& rect) {
 
 Point Line::GetStartPoint() const {
   const Obj* const ends = Dict().FindObj(N::L);
-  if (!ends) return {};
-  if (!ends->IsArray() || ends->Size() < 2) return {-1, -1};
+  if (!ends || !ends->IsArray() || ends->Size() < 2) return {-1, -1};
   return {ends->GetAt(0)->GetNumber(), ends->GetAt(1)->GetNumber()};
 }
 
 Point Line::GetEndPoint() const {
   const Obj* const ends = Dict().FindObj(N::L);
-  if (!ends) return {};
-  QOX_REQUIRE(ends->IsArray() && ends->Size() > 2,
+  QOX_REQUIRE(ends && ends->IsArray() && ends->Size() > 2,
               "Line annotation does not have a correct L entry, which is required.");
   return {ends->GetAt(2)->GetNumber(), ends->Size() > 3 ? ends->GetAt(3)->GetNumber() : 0};
 }
@@ -114,6 +112,7 @@ void Line::SetTextOffset(size_t index, double offset) {
 
 void ResizeLine(Annot annot, const Rect& rect) {
   Line line(annot.GetSDFObj());
+  if (!SDF::FindLive(line.GetSDFObj(), N::L)) return line.SetRect(rect);
   const Rect old = line.GetRect();
   const Point start = line.GetStartPoint(), end = line.GetEndPoint();
   line.SetRect(rect);

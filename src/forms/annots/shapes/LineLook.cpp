@@ -95,25 +95,34 @@ void DrawCaption(const Line& line, Course& course, AppearanceStream& look, doubl
   const SDF::Obj* const rich_text = SDF::FindLive(line.GetSDFObj(), N::RC);
   if (rich_text && rich_text->IsString()) style.Read(rich_text->GetUTF8String());
   const Font font = FindTextFont(look.GetDoc(), style.font, text);
-  const UString drawn = ToDrawnOrder(text);  // joined letters are narrower
-  const double width = MeasureText(drawn, font, style.size).width;
-  const double up = PlaceCaption(line, style, width, GetInkRange(drawn, font, style.size).top, border, course);
+  const std::vector<UString> lines = GetCaptionLines(text);
+  const auto measure = [&](const UString& row) { return MeasureText(row, font, style.size).width; };
+  double width = 0;
+  for (const UString& row : lines) width = std::max(width, measure(row));
+  double up = PlaceCaption(line, style, width, GetInkRange(text, font, style.size).top, border, course);
+  // Of several lines, the middle, the last or the first one stands there.
+  const double leading = std::max(style.line_height, style.size * kLineHeight);
+  up += static_cast<double>(lines.size() - 1) * leading * (course.has_gap ? 0.5 : up < 0 ? 0 : 1);
 
   const Point way = course.way, across = course.across, middle = MiddleOf(course.start, course.end);
   const double along = line.GetTextHOffset();
-  const Point origin = middle + way * (along - width / 2) + across * up;
   look.writer.WriteElement(look.builder.CreateGroupBegin());
   GState& state = look.builder.Path().State();
   SetFillColor(state, style.rgb, 3);
   SetOpacity(line, state);
   look.writer.WriteElement(look.builder.CreateTextBegin(font, style.size));
-  Element& run = look.builder.CreateTextRunFromUString(drawn, font);
-  run.SetTextMatrix({way.x, way.y, -way.y, way.x, origin.x, origin.y});
-  look.writer.WriteElement(run);
+  for (const UString& row : lines) {
+    const double row_width = measure(row);
+    const Point origin = middle + way * (along - row_width / 2) + across * up;
+    Element& run = look.builder.CreateTextRunFromUString(row, font);
+    run.SetTextMatrix({way.x, way.y, -way.y, way.x, origin.x, origin.y});
+    look.writer.WriteElement(run);
+    for (const double x : {0., row_width})
+      for (const double y : {-0.25 * style.size, style.size}) AddPoint(box, origin + way * x + across * y);
+    up -= leading;
+  }
   look.writer.WriteElement(look.builder.CreateTextEnd());
   look.writer.WriteElement(look.builder.CreateGroupEnd());
-  for (const double x : {0., width})
-    for (const double y : {-0.25 * style.size, style.size}) AddPoint(box, origin + way * x + across * y);
   if (!course.has_gap) return;
   course.gap_start = middle + way * (along - width / 2 - border);
   course.gap_end = middle + way * (along + width / 2 + border);
@@ -149,6 +158,7 @@ void DrawWithEndings(const Line& line, const Course& course, ShapePaint& paint, 
 
 void RefreshLine(Annot annot, const RefreshOptions& options) {
   const Line line(annot.GetSDFObj());
+  if (!SDF::FindLive(line.GetSDFObj(), N::L)) return;
   const Point start = line.GetStartPoint(), end = line.GetEndPoint();
   const double length = Length(end - start);
   if (!line.GetColorCompNum() || !(length > 1e-9)) return;

@@ -1,6 +1,8 @@
 #include "forms/annots/shapes/ShapePaint.h"
 
+#include "base/core/Exception.h"
 #include "pdf/annot/ColorArray.h"
+#include "pdf/content/ElementReader.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -10,6 +12,19 @@ namespace {
 // Many programs write dashes for lines that have none: those of /BS count only with its style.
 bool HasDashes(const Annot& annot, const BorderStyle& border) {
   return border.style == BorderStyle::e_dashed || !SDF::FindDict(annot.GetSDFObj(), SDF::N::BS);
+}
+
+// Some programs mark areas with shapes through which the text shows.
+BlendMode GetOldBlendMode(const Annot& annot) try {
+  SDF::Obj* const look = annot.FindAppearance();
+  if (!look) return BlendMode::normal;
+  ElementReader reader;
+  reader.Begin(*look, nullptr);
+  while (const Element* const element = reader.Next())
+    if (IsPaintingElement(*element)) return element->GetGState().GetBlendMode();
+  return BlendMode::normal;
+} catch (const Common::Exception&) {  // a damaged look
+  return BlendMode::normal;
 }
 
 }  // namespace
@@ -25,6 +40,7 @@ ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& look)
   if (m_has_color) SetStrokeColor(state, markup.GetColor(), markup.GetColorCompNum());
   if (m_has_interior) SetFillColor(state, markup.GetInteriorColor(), markup.GetInteriorColorCompNum());
   PDF::SetOpacity(markup, state);
+  if (look.ReplacesLook()) state.SetBlendMode(GetOldBlendMode(markup));
 }
 
 void ShapePaint::Draw(Element& path, bool stroke, bool fill) {

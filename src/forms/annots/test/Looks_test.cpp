@@ -1,7 +1,9 @@
 // The looks that the library draws, for all kinds of annotations.
 #include <gtest/gtest.h>
 
+#include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
+#include "forms/annots/shapes/Line.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
@@ -129,6 +131,16 @@ TEST(Looks, WhatStandsNowhereElseStays) {
     RefreshAppearance(annot);
     EXPECT_EQ(annot.GetAppearance(), look) << kind;
   }
+}
+
+TEST(Looks, LinesNeedTheirPoints) {
+  TextObjects objects;
+  const Line line(objects.Make("<</Subtype /Line /Rect [0 0 100 50] /C [0]>>"));
+  EXPECT_EQ(line.GetStartPoint().x, -1);
+  EXPECT_THROW(line.GetEndPoint(), Common::Exception);
+  EXPECT_EQ(Draw(line), "");
+  EXPECT_THROW(Markup(line.GetSDFObj()).SetInteriorColor(ColorPt(), 99), Common::Exception);
+  EXPECT_FALSE(line.GetSDFObj()->FindObj("IC"));
 }
 
 TEST(Looks, EndingsShortenALineAlongIt) {

@@ -3,6 +3,7 @@
 
 #include "base/core/Exception.h"
 #include "forms/annots/notes/RubberStamp.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
 
@@ -19,6 +20,18 @@ TEST(Stamps, LongTextsAreSetSmaller) {
   EXPECT_LE(long_one.x2, 10 + 192);
   EXPECT_EQ(stamp.GetRect().x2, long_one.x2);
   EXPECT_THROW(RubberStamp::CreateCustom(*objects.doc, long_one, objects.Make("<</TEXT /Paid>>")), Common::Exception);
+}
+
+TEST(Stamps, KnowTheNamesOfOtherPrograms) {
+  TextObjects objects;
+  std::vector<unsigned char> looks[2];
+  for (const bool is_other : {false, true}) {
+    const Annot stamp(objects.Make(std::string("<</Subtype /Stamp /Rect [0 0 100 30] /Name /") +
+                                   (is_other ? "SBNotApproved-ENU-0" : "NotApproved") + ">>"));
+    RefreshAppearance(stamp);
+    looks[is_other] = Filters::ReadAll(*stamp.GetAppearance()->GetDecodedStream());
+  }
+  EXPECT_EQ(looks[0], looks[1]);
 }
 
 TEST(Stamps, TheOpacityOfALookIsReplacedNotMultiplied) {

@@ -124,6 +124,17 @@ std::vector<std::u16string_view> BreakIntoLines(std::u16string_view text, double
   return lines;
 }
 
+std::vector<UString> GetCaptionLines(const UString& caption) {
+  std::vector<UString> lines;
+  const std::u16string_view text = caption.Body();
+  for (size_t at = 0; at <= text.size();) {
+    const size_t end = std::min(text.find_first_of(u"\r\n", at), text.size());
+    lines.push_back(ToDrawnOrder(UString(UStringRef(text.substr(at, end - at)))));
+    at = end + (text.substr(end).starts_with(u"\r\n") ? 2 : 1);
+  }
+  return lines;
+}
+
 TextExtent MeasureText(const UString& text, const Font& font, double size) {
   TextWidths widths(font);
   TextExtent extent;

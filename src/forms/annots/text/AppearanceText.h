@@ -40,6 +40,9 @@ private:
 // the blanks at their ends. The room is a share of the font size, too.
 std::vector<std::u16string_view> BreakIntoLines(std::u16string_view text, double room, size_t most, TextWidths& widths);
 
+// Captions break only where they say so. Each line comes as it is drawn.
+std::vector<UString> GetCaptionLines(const UString& caption);
+
 struct TextExtent {
   double width = 0, height = 0;  // of the widest line, and of all lines
 };

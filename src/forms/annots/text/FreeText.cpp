@@ -134,7 +134,7 @@ void FreeText::SetLineColor(const ColorPt& color, int components) {
   std::string changed;
   for (const std::string& word : words) changed += (&word == words.data() ? "" : " ") + word;
   Obj& dict = Dict();
-  WriteComponents(SDF::GetOrCreateArray(dict, kLineColor), color, components);
+  WriteComponents(dict, kLineColor, color, components);
   dict.PutString(N::DA, changed);
 }
 

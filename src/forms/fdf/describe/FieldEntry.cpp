@@ -64,14 +64,14 @@ void PutColor(const PDF::ColorSpace& space, const PDF::ColorPt& color, Obj& entr
   if (!space || space.GetType() == PDF::ColorSpace::e_pattern) return;
   PDF::ColorPt rgb;
   space.Convert2RGB(color, rgb);
-  PDF::WriteComponents(*entry.PutArray(key), rgb, 3);
+  PDF::WriteComponents(entry, key, rgb, 3);
 }
 
 }  // namespace
 
 void DescribeColor(const Obj* components, Obj& entry, const char* key) {
   const int count = PDF::CountComponents(components);
-  if (count == 1 || count == 3 || count == 4) PDF::WriteComponents(*entry.PutArray(key), PDF::ReadAsRGB(components), 3);
+  if (count == 1 || count == 3 || count == 4) PDF::WriteComponents(entry, key, PDF::ReadAsRGB(components), 3);
 }
 
 void DescribeFont(const Field& field, Obj& entry) {

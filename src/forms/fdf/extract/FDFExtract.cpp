@@ -143,7 +143,7 @@ private:
 
   static void SetPlace(Annot annot, uint32_t page, Obj& copy) {
     copy.PutNumber("Page", page - 1);
-    if (!SDF::FindLive(&copy, N::NM)) copy.PutString(N::NM, MakeAnnotName(annot));
+    if (SDF::FindText(&copy, N::NM).Empty()) copy.PutString(N::NM, MakeAnnotName(annot));
   }
 
   // False for a widget without a field.
@@ -284,8 +284,8 @@ FDF::FDFDoc ExtractFDF(const PDFDoc& doc, const std::vector<Annot>& added, const
   Obj& gone = *fdf.PutArray("Delete");
   for (const Annot& annot : deleted) {
     Obj& record = *gone.PushBackDict();
-    const Obj* const name = annot.GetUniqueID();
-    record.PutString(N::NM, name && name->IsString() ? SDF::BytesOf(*name).ToStdString() : MakeAnnotName(annot));
+    const bool has_name = !SDF::FindText(annot.GetSDFObj(), N::NM).Empty();
+    record.PutString(N::NM, has_name ? SDF::BytesOf(*annot.GetUniqueID()).ToStdString() : MakeAnnotName(annot));
     for (const N key : {N::M, N::CreationDate})
       if (const Obj* const date = SDF::FindLive(annot.GetSDFObj(), key); date && date->IsString())
         record.PutString(key, SDF::BytesOf(*date));

@@ -57,7 +57,7 @@ class ActionNumberer {
 public:
   void Walk(const Obj& source, Obj& copy) {
     if (!m_seen.insert(&source).second) return;
-    if (GoesToPage(source) && !PutNumbered(Action(const_cast<Obj*>(&source)).GetDest(), copy)) copy.Erase(N::D);
+    if (GoesToPage(source)) PutNumbered(Action(const_cast<Obj*>(&source)).GetDest(), copy);
     NameFields(source, copy);
     std::vector<const Obj*> next, next_copies;
     ForEachNext(&source, [&](const Obj& action) { next.push_back(&action); });

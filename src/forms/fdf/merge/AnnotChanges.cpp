@@ -1,6 +1,8 @@
 #include "forms/fdf/merge/AnnotChanges.h"
 
 #include <algorithm>
+#include <ranges>
+#include <unordered_set>
 
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/extract/PageNumbers.h"
@@ -41,7 +43,8 @@ std::string ToXFDF(const Obj& annot) {
 }
 
 void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
-  const Obj& copy = *SDF::ImportObj(doc.GetImpl(), &fdf, true);
+  Obj& copy = *SDF::ImportObj(doc.GetImpl(), &fdf, true);
+  AddPlainText(copy);
   const std::span<const FDF::XFDFAttribute> rows = FDF::GetXFDFAttributes();
   for (const SDF::DictEntry entry : copy.Entries()) {
     const auto row = std::ranges::find_if(rows, [&](const auto& r) { return StringRef(r.key) == entry.key->Text(); });
@@ -67,6 +70,12 @@ void TakeLook(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& looks) {
   SDF::EqualityOptions options;
   if (old && old->IsEqualValue(&looks, true, options)) return;
   annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetImpl(), &looks, true)->GetDirect());
+}
+
+// Data that say it formatted only, but as before, change nothing.
+void LeaveOutRepeatedText(Obj& old_fdf, const Obj& fdf) {
+  if (SDF::FindLive(&fdf, N::Contents) || !SDF::FindLive(&fdf, N::RC)) return;
+  if (Annot(&old_fdf).GetContents() == Annot(const_cast<Obj*>(&fdf)).GetContents()) old_fdf.Erase(N::Contents);
 }
 
 Annot FindKnown(const Obj& data, const KnownAnnots& known, const FDFMerger& merger) {
@@ -98,21 +107,36 @@ Obj* KnownAnnots::Find(const std::u16string& name, double page) const {
   return found;
 }
 
-void KnownAnnots::Delete(const std::u16string& name) {
-  if (const auto found = m_annots.find(name); found != m_annots.end()) Delete(found->second);
+void KnownAnnots::Delete(const std::vector<UString>& names) {
+  std::vector<Place> places;
+  for (const UString& name : names)
+    if (const auto found = m_annots.find(name.Body()); found != m_annots.end()) places.push_back(found->second);
+  Delete(places);
 }
 
-void KnownAnnots::Delete(const Place& place) {
-  Page page = m_doc.GetPage(place.page);
-  uint32_t index = 0;
-  while (index < page.GetNumAnnots() && page.GetAnnot(index) != place.annot) ++index;
-  if (index == page.GetNumAnnots()) return;  // it went before, from here or from a page that shares its list
-  if (SDF::HasName(place.annot, N::Subtype, N::Widget)) UnlinkField(*place.annot);
-  const Obj* const popup = SDF::FindDict(place.annot, N::Popup);
-  for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
-    Obj* const annot = page.GetAnnot(i);
-    if (annot == place.annot || (popup && annot == popup)) page.AnnotRemove(i);  // deletes a direct one
+void KnownAnnots::Delete(const std::vector<Place>& places) {
+  std::map<uint32_t, std::unordered_set<const Obj*>> by_page;
+  for (const Place& place : places) by_page[place.page].insert(place.annot);
+  for (const auto& [number, wanted] : by_page) {
+    Page page = m_doc.GetPage(number);
+    std::unordered_set<const Obj*> gone;  // pages may share their list, so some may have gone before
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i) {
+      Obj* const annot = page.GetAnnot(i);
+      if (!wanted.contains(annot)) continue;
+      gone.insert(annot);
+      if (const Obj* const popup = SDF::FindDict(annot, N::Popup)) gone.insert(popup);
+      if (SDF::HasName(annot, N::Subtype, N::Widget)) UnlinkField(*annot);
+    }
+    std::vector<uint32_t> places_of_gone;  // removing one deletes it when it is a direct object
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
+      if (gone.contains(page.GetAnnot(i))) places_of_gone.push_back(i);
+    for (const uint32_t index : places_of_gone | std::views::reverse) page.AnnotRemove(index);
   }
+}
+
+void AddPlainText(Obj& annot) {
+  if (SDF::FindLive(&annot, N::Contents) || !SDF::FindLive(&annot, N::RC)) return;
+  if (const UString text = Annot(&annot).GetContents(); !text.Empty()) annot.PutText(N::Contents, text);
 }
 
 // Compared as XFDF, the old one and the new one have the same shape. Widgets have none there.
@@ -136,6 +160,7 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known
     Obj& annot = *old[i].GetSDFObj();
     if (const Obj* const page = SDF::FindNumber(fresh[i], "Page"))  // several pages may have the annotation
       old_fdf.GetAt(i)->PutNumber("Page", page->GetNumber());
+    LeaveOutRepeatedText(*old_fdf.GetAt(i), *fresh[i]);
     const bool is_changed = ToXFDF(*old_fdf.GetAt(i)) != ToXFDF(*fresh[i]);
     if (is_changed) Change(doc, annot, *old_fdf.GetAt(i), *fresh[i]);
     if (Obj* const looks = SDF::FindDict(fresh[i], N::AP)) {

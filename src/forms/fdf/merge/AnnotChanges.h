@@ -20,14 +20,14 @@ public:
 
   // The annotation of this name; null when there is none, or more than one. Page 0 stands for any page.
   SDF::Obj* Find(const std::u16string& name, double page = 0) const;
-  void Delete(const std::u16string& name);  // with its pop-up
-
   struct Place {
     SDF::Obj* annot;
     uint32_t page;
   };
   const std::multimap<std::u16string, Place>& GetAll() const noexcept { return m_annots; }
-  void Delete(const Place& place);
+  // With their pop-ups
+  void Delete(const std::vector<Place>& places);
+  void Delete(const std::vector<UString>& names);
 
 private:
   const PDFDoc& m_doc;
@@ -36,6 +36,9 @@ private:
 
 // Signatures whose data ask for it get their normal looks, though nothing else of them changes.
 void TakeSignatureLooks(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger);
+
+// Comments may come with formatted text only, but most programs show the plain one.
+void AddPlainText(SDF::Obj& annot);
 
 // Takes over what differs, as far as XFDF can tell it. `annots` is a list of an FDF document.
 void ChangeAnnots(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger,

@@ -25,6 +25,8 @@ using SDF::Obj;
 
 namespace {
 
+bool HasName(const Obj& annot) { return !SDF::FindText(&annot, N::NM).Empty(); }
+
 // The annotations of a page, as incoming ones find them
 class PageAnnots {
 public:
@@ -33,7 +35,7 @@ public:
       Obj* const annot = page.GetAnnot(i);
       if (!Annot(annot).IsValid()) continue;
       m_by_name.try_emplace(GetAnnotName(*annot), annot);
-      if (!SDF::FindLive(annot, N::NM)) m_nameless.emplace(GetPlace(*annot), annot);
+      if (!HasName(*annot)) m_nameless.emplace(GetPlace(*annot), annot);
     }
   }
 
@@ -45,7 +47,7 @@ public:
   // whenever their document is written anew, so these are known by what they show. Each is found once.
   Obj* Match(const Obj& annot) {
     Obj* const named = FindNamed(annot);
-    if (named && (SDF::FindLive(named, N::NM) || (ShowSame(annot, *named) && Take(*named)))) return named;
+    if (named && (HasName(*named) || (ShowSame(annot, *named) && Take(*named)))) return named;
     for (const int64_t step : {-1, 0, 1}) {
       auto [at, end] = m_nameless.equal_range(GetPlace(annot) + step);
       for (; at != end; ++at) {
@@ -139,6 +141,7 @@ public:
     return match == m_matches.end() ? nullptr : match->second;
   }
   bool IsMatched(const Obj& annot) const { return m_matched.contains(annot.GetDirect()); }
+  const std::unordered_set<const Obj*>& GetDrawn() const noexcept { return m_drawn; }
 
   void Run() {
     m_known.clear();  // some may have been deleted since
@@ -190,6 +193,7 @@ private:
         copy.Put(key, known);
     }
     Annot(&copy).DeleteCustomData(kTakesSignatureLook);
+    AddPlainText(copy);
     PointAtPages(m_doc, copy);
     const bool is_widget = SDF::HasName(&copy, N::Subtype, N::Widget);
     Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
@@ -198,6 +202,7 @@ private:
     NoteName(*it.source, it.page, annot);
     FindLooks(m_doc, *it.source, annot, index, m_looks);
     JoinStructure(it.page, annot);
+    if (SDF::FindDict(&annot, N::AP)) m_drawn.insert(&annot);
     DrawLook(Annot(&annot), {.refresh_existing = false});
     if (!is_widget) return;
     RestoreOnState(copy, annot);
@@ -222,6 +227,7 @@ private:
   std::vector<New> m_new;
   std::unordered_map<const Obj*, Obj*> m_matches;                 // of the data, and the document's own
   std::unordered_set<const Obj*> m_matched;                       // these
+  std::unordered_set<const Obj*> m_drawn;                         // the new ones whose looks came with the data
   std::unordered_map<const Obj*, PageAnnots> m_known;             // by page
   std::map<std::pair<const Obj*, std::u16string>, Obj*> m_named;  // by page and by what the data call them
   std::map<std::pair<const Obj*, std::u16string>, New> m_first;   // by list and name
@@ -251,7 +257,7 @@ std::u16string GetAnnotName(const Obj& annot) {
 }
 
 bool IsMeant(const Obj& data, const Obj& annot) {
-  if (SDF::FindLive(&annot, N::NM)) return true;
+  if (HasName(annot)) return true;
   const Annot first(const_cast<Obj*>(&data)), second(const_cast<Obj*>(&annot));
   if (first.GetType() != second.GetType()) return false;
   const UString date = SDF::FindText(&data, N::CreationDate), other_date = SDF::FindText(&annot, N::CreationDate);
@@ -278,7 +284,7 @@ void FDFMerger::Run() {
   m_impl->annots.Run();
   if (!had_form && !FieldIterator(m_doc.GetAcroForm()).AtEnd()) RestoreFormActions(m_doc, m_impl->fdf);
   OrderCalculations(m_doc, m_impl->fdf);
-  MergeFields(m_doc, m_impl->fdf);
+  MergeFields(m_doc, m_impl->fdf, m_impl->annots.GetDrawn());
 }
 
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {

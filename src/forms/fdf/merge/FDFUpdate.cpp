@@ -34,7 +34,7 @@ void DeleteMissing(const Obj& annots, const FDFMerger& merger, KnownAnnots& know
                                                     : annot.IsMarkup() && has_comments;
     if (is_meant && !merger.Knows(*place.annot)) missing.push_back(place);
   }
-  for (const KnownAnnots::Place& place : missing) known.Delete(place);
+  known.Delete(missing);
 }
 
 }  // namespace

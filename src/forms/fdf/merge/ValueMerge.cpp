@@ -24,7 +24,9 @@ namespace {
 // The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
 SDF::ObjHolder ToState(Field field, const Obj& value) {
   const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
-  const UString text = value.IsString() ? value.GetAsPDFText() : UString(bytes);
+  const UString text = value.IsString()           ? value.GetAsPDFText()
+                       : Uni::IsStrictUTF8(bytes) ? UString(bytes)
+                                                  : UString(bytes, UString::e_src_ascii);
   for (const Obj* const widget : field.GetWidgets()) {
     const char* const state = FindOnState(widget);
     if (!state) continue;
@@ -119,7 +121,7 @@ std::vector<NewData> Pair(const PDFDoc& doc, FDF::FDFFieldIterator source) {
 
 }  // namespace
 
-void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
+void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf, const std::unordered_set<const Obj*>& drawn) {
   FDF::FDFFieldIterator source(fdf.FindFields());
   if (source.AtEnd()) return;
   bool calculates = false;
@@ -131,7 +133,10 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
     if (data->FindObj(N::A))
       for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
     if (has_looks || !has_changed) continue;
-    for (Obj* const widget : field.GetWidgets()) DrawLook(Annot(widget));
+    const Field::Type type = field.GetType();
+    const bool is_button = type == Field::e_check || type == Field::e_radio;  // whose value chooses among its looks
+    for (Obj* const widget : field.GetWidgets())
+      if (!drawn.contains(widget) && !(is_button && FindOnState(widget))) DrawLook(Annot(widget));
   }
   if (calculates) Calculate(doc.GetImpl());
 }

@@ -7,6 +7,7 @@
 #include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
 #include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
@@ -26,8 +27,10 @@ constexpr const char* kWidgetEvents[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "
 constexpr const char* kFieldKeys[] = {"Ff", "MaxLen", "TU", "DV", "Opt", "DA"};
 constexpr const char* kFieldEvents[] = {"K", "F", "V", "C"};
 
+// XML has one kind of line ends.
 bool IsChanged(const Obj* old, const Obj* fresh) {
   SDF::EqualityOptions options;
+  if (old && fresh && old->IsString() && fresh->IsString()) return FDF::WriteText(*old) != FDF::WriteText(*fresh);
   return old && fresh ? !old->IsEqualValue(fresh, true, options) : old != fresh;
 }
 

@@ -87,7 +87,7 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
     ChangeWidgets(doc, fdf, known);
   }
   merger.Run();
-  for (const UString& name : deleted) known.Delete(name.Body());
+  known.Delete(deleted);
 }
 
 }  // namespace qox::PDF

@@ -8,6 +8,7 @@
 #include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Markup.h"
@@ -15,6 +16,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
 #include "sdf/write/SaveState.h"
 
@@ -119,6 +121,37 @@ TEST(FDFMerge, FillsFields) {
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/S\xED ");
 }
 
+// The library would draw plain marks.
+TEST(FDFMerge, ButtonsKeepTheirLooks) {
+  Form form;
+  Obj* const looks = form.Find(u"box").GetSDFObj()->FindObjWithPath("AP/N");
+  const Obj* const on = looks->FindObj("S\xED");
+  for (const char* const state : {"S\xED", "Off"}) {
+    FDF::FDFDoc fdf;
+    fdf.CreateField(u"box").field->PutName("V", state);
+    MergeFDF(form.pdf, fdf);
+    EXPECT_TRUE(form.Find(u"box").GetSDFObj()->FindObj("AS")->IsName(state));
+    EXPECT_EQ(looks->FindObj("S\xED"), on) << state;
+    EXPECT_EQ(looks->Size(), 1u) << state;
+  }
+}
+
+// Formatted values may stand nowhere else.
+TEST(FDFMerge, NewWidgetsKeepTheLooksThatTheyBring) {
+  Form source, target;
+  Obj& name = *source.Find(u"name").GetSDFObj();
+  name.PutText("V", u"12");
+  const std::string content = "/Tx BMC BT /F 9 Tf 9 9 Td (12 EUR) Tj ET EMC";
+  name.PutDict("AP")->Put("N", source.MakeStream("/Subtype /Form /BBox [0 0 40 10]", content));
+  target.pdf.GetPage(1).AnnotRemove(1);
+  MergeFDF(target.pdf, ExtractFDF(source.pdf, source.AllPages(), FDFContent::all));
+  const Page page = target.pdf.GetPage(1);
+  ASSERT_EQ(page.GetNumAnnots(), 2u);
+  const std::vector<unsigned char> look =
+      Filters::ReadAll(*Annot(page.GetAnnot(1)).GetAppearance()->GetDecodedStream());
+  EXPECT_EQ(std::string(look.begin(), look.end()), content);
+}
+
 TEST(FDFMerge, CalculatesWhenAllValuesAreThere) {
   Lumosa::GetSwitches().m_javascript = true;
   Form form;
@@ -166,6 +199,14 @@ TEST(FDFMerge, BringsCommentsOnce) {
   EXPECT_EQ(page.GetAnnot(1)->FindObj("IRT"), page.GetAnnot(0));
   EXPECT_EQ(Action(page.GetAnnot(2)->FindObj("A")).GetDest().GetTargetPageNumber(), 2);
   EXPECT_EQ(copy.pdf.GetPage(1).GetNumAnnots(), 2u);
+}
+
+TEST(FDFMerge, LinksMayLeadToNamesThatAreMissing) {
+  Form form;
+  form.pdf.GetPage(2).AnnotInsert(
+      0, form.Make("<</Type /Annot /Subtype /Link /Rect [1 1 9 9] /A <</S /GoTo /D (nowhere)>>>>"));
+  const FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::links);
+  EXPECT_EQ(SDF::FindText(fdf.GetFDF().FindObjWithPath("Annots")->GetAt(0)->FindObj("A"), "D"), UString(u"nowhere"));
 }
 
 TEST(FDFMerge, MakesMissingFields) {
@@ -238,7 +279,7 @@ TEST(FDFUpdate, TakesNoNamelessCommentForItsNeighbour) {
   struct Copy : Form {
     explicit Copy(int objects_before) {
       for (int i = 0; i < objects_before; ++i) Make("<<>>");
-      for (const char* const place : {"[1 1 9 9]", "[20 20 30 30]", "[40 40 50 50]"})
+      for (const char* const place : {"[1 1 9 9]", "[20 20 30 30] /NM ()", "[40 40 50 50]"})
         pdf.GetPage(2).AnnotInsert(0, Make(std::string("<</Subtype /Highlight /Rect ") + place + ">>"));
     }
   };
@@ -282,6 +323,13 @@ TEST(XFDF, HasFields) {
   EXPECT_EQ(ListFields(fdf), "a.b=1 < 2 c.d=x c.e= r=rich text ");
   EXPECT_EQ(fdf.GetPDFFileName(), UString(u"a.pdf"));
   EXPECT_EQ(ListFields(FromXFDF(ToXFDF(fdf))), ListFields(fdf));
+  // A text has been decoded already, a file hasn't.
+  const std::string rest = "'?><xfdf><fields><field name='a'><value>\xC3\xA9</value></field></fields></xfdf>";
+  for (const char* const encoding : {"ISO-8859-1", "UTF-16"})
+    EXPECT_EQ(ListFields(FromXFDF(std::string("<?xml version='1.0' encoding='") + encoding + rest)), "a=\u00e9 ");
+  const std::string file = "<?xml version='1.0' encoding='windows-1252" + rest;
+  Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(file.data()), file.size());
+  EXPECT_EQ(ListFields(FDF::ReadXFDF(FDF::OpenXFDF(source))), "a=\u00c3\u00a9 ");
   EXPECT_THROW(FromXFDF("<xfdf><fields>"), Common::Exception);
   EXPECT_THROW(FromXFDF("<html/>"), Common::Exception);
   EXPECT_THROW(FromXFDF("no-such-file.xfdf"), Common::Exception);
@@ -307,6 +355,8 @@ TEST(XFDF, HasAnnotations) {
       "URL=\"http://x\" Fields=\"a\" Flags=\"4\" /></Action></OnActivation></link>",
       "<fileattachment file=\"a b.txt\" mimetype=\"text/plain\"><data MODE=\"raw\" encoding=\"hex\" "
       "length=\"3\">610A62</data></fileattachment>",
+      "<fileattachment file=\"a\"><data MODE=\"raw\" encoding=\"hex\" length=\"3\" filter=\"ASCIIHexDecode\">36313E"
+      "</data></fileattachment>",
       "<sound bits=\"8\" rate=\"8000\" encoding=\"signed\"><data MODE=\"raw\" encoding=\"hex\" "
       "length=\"1\">FF</data></sound>",
   };
@@ -345,8 +395,30 @@ TEST(XFDF, ChangesAndDeletesComments) {
   EXPECT_EQ(page.GetAnnot(0), note);
   EXPECT_EQ(Annot(note).GetContents(), UString(u"new"));
   EXPECT_EQ(page.GetAnnot(1)->FindObj("IRT"), note);
+  fdf.GetFDF().PutArray("Delete")->PushBackDict();  // nobody knows what
+  EXPECT_THROW(ToXFDF(fdf), Common::Exception);
   EXPECT_THROW(MergeXFDF(form.pdf, FDF::OpenXFDF(u"<xfdf><annots><text page=\"0\"/></annots></xfdf>"), {}),
                Common::Exception);
+}
+
+// Other programs show /Contents only.
+TEST(XFDF, RichTextAloneIsAPlainTextToo) {
+  Form form;
+  const auto merge = [&form](const char* text, const char* rich_text) {
+    MergeXFDF(
+        form.pdf,
+        FDF::OpenXFDF(UString(StringRef(
+            std::string("<xfdf><annots><square fringe='0,0,0,0' name='t' page='1' rect='1,1,9,9'>") + text +
+            "<contents-richtext><body><p>" + rich_text + "</p></body></contents-richtext></square></annots></xfdf>"))),
+        {});
+    return SDF::FindText(form.pdf.GetPage(2).GetAnnot(0), "Contents").ConvertToUtf8();
+  };
+  EXPECT_EQ(merge("", "Hello"), "Hello");
+  EXPECT_EQ(merge("<contents>Hello</contents>", "Hello"), "Hello");
+  SDF::SaveToBuffer(form.doc->GetImpl(), 0, "");
+  EXPECT_EQ(merge("", "Hello"), "Hello");
+  EXPECT_FALSE(SDF::IsModified(form.doc->GetImpl()));
+  EXPECT_EQ(merge("", "Bye"), "Bye");
 }
 
 TEST(XFDF, AddsTheLastOfAName) {

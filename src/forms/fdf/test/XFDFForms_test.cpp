@@ -157,9 +157,12 @@ TEST(XFDFForms, ComeBackWhole) {
 
   EXPECT_EQ(SDF::FindText(SDF::FindDict(SDF::FindDict(text.GetSDFObj(), N::AA), "F"), N::JS), UString(u"f()"));
   EXPECT_EQ(first.GetAcroForm()->FindObj("CO")->GetAt(0), text.GetSDFObj());
+  text.GetSDFObj()->PutText(N::DV, u"a\rb");
   const std::string xfdf = ToXFDF(first, FDFContent::all);
   Merge(second, xfdf);
   EXPECT_EQ(ToXFDF(second, FDFContent::all), xfdf);
+  Merge(first, xfdf);
+  EXPECT_EQ(SDF::FindText(text.GetSDFObj(), N::DV), UString(u"a\rb"));  // XML has other line ends
 }
 
 TEST(XFDFForms, ChangeWithoutTheirValues) {

@@ -118,7 +118,8 @@ void WriteDeleted(XMLTextWriter& writer, const Obj& fdf) {
   writer.StartElement("delete");
   for (size_t i = 0; i < annots->Size(); ++i) {
     const UString name = SDF::FindText(annots->GetAt(i), N::NM);
-    if (!name.Empty()) writer.WriteTextElement("id", ToXMLSafeUtf8(name.View()), true);
+    QOX_REQUIRE(!name.Empty(), "Corrupt FDF: annotation deletion command has no ID");
+    writer.WriteTextElement("id", ToXMLSafeUtf8(name.View()), true);
   }
   writer.EndElement();
 }
@@ -167,9 +168,9 @@ void SetKnownFields(const FDFDoc& fdf, const XMLNode& commands) {
 
 }  // namespace
 
-XMLNode OpenXFDF(Filters::Filter& source) {
+XMLNode OpenXFDF(Filters::Filter& source, const char* encoding) {
   Filters::FilterReader reader(source);
-  XMLNode root = ParseXML(reader);
+  XMLNode root = ParseXML(reader, encoding);
   QOX_REQUIRE(root.name == "xfdf", "The XML text is no XFDF");
   return root;
 }
@@ -183,7 +184,7 @@ XMLNode OpenXFDF(const UString& text_or_path) {
   }
   const std::string utf8 = UString(UStringRef(text.substr(begin))).ConvertToUtf8();
   Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(utf8.data()), utf8.size());
-  return OpenXFDF(source);
+  return OpenXFDF(source, "UTF-8");
 }
 
 FDFDoc ReadXFDF(const XMLNode& xfdf) {

@@ -13,7 +13,7 @@ namespace qox::FDF {
 
 // The text itself, or the name of a file.
 XMLNode OpenXFDF(const UString& text_or_path);
-XMLNode OpenXFDF(Filters::Filter& source);
+XMLNode OpenXFDF(Filters::Filter& source, const char* encoding = nullptr);  // null: as it says itself
 
 FDFDoc ReadXFDF(const XMLNode& xfdf);  // with all annotations in one list
 void WriteXFDF(const FDFDoc& fdf, Filters::FilterWriter& out, const XFDFExportOptions& options = {});

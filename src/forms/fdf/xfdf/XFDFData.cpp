@@ -156,7 +156,7 @@ void WriteFileData(XMLTextWriter& writer, const Obj& annot) {
   writer.AddAttribute("length", std::to_string(bytes.size()));
   if (is_stored) writer.AddAttribute("filter", GetFilters(*stream));
   writer.AddAttribute("encoding", "hex");
-  writer.AddAttribute("MODE", is_stored ? "filtered" : "raw");
+  writer.AddAttribute("MODE", "raw");  // as stored; "filtered" would be decoded text
   writer.WriteElement("data", [&bytes](Filters::FilterWriter& out) { out.WriteHex(bytes.data(), bytes.size()); });
 }
 

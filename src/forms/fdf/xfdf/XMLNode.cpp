@@ -22,7 +22,7 @@ void Split(std::string_view full_name, std::string& space, std::string& name) {
 
 class TreeBuilder final : public XML::XMLParser {
 public:
-  explicit TreeBuilder(Filters::FilterReader& reader) : XMLParser(reader, false) {}
+  TreeBuilder(Filters::FilterReader& reader, const char* encoding) : XMLParser(reader, false, encoding) {}
 
   XMLNode document;
 
@@ -104,8 +104,8 @@ std::string XMLNode::GetMarkup() const {
   return markup;
 }
 
-XMLNode ParseXML(Filters::FilterReader& reader) {
-  TreeBuilder builder(reader);
+XMLNode ParseXML(Filters::FilterReader& reader, const char* encoding) {
+  TreeBuilder builder(reader, encoding);
   builder.ParseAll();
   QOX_REQUIRE(!builder.document.children.empty(), "The XML text is empty");
   return std::move(builder.document.children[0]);

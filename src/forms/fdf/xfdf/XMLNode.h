@@ -24,8 +24,8 @@ struct XMLNode {
   std::string GetMarkup() const;  // what stands in it
 };
 
-// The root element. An error for what is no XML, or nests too deep.
-XMLNode ParseXML(Filters::FilterReader& reader);
+// The root element. An error for what is no XML, or nests too deep. An encoding goes before the one that it names.
+XMLNode ParseXML(Filters::FilterReader& reader, const char* encoding = nullptr);
 
 // Text of an element. Readers would make line feeds of carriage returns that aren't escaped.
 std::string XMLEscapeContent(const std::string& text);

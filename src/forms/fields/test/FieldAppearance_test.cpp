@@ -108,6 +108,11 @@ TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
       {"1 0 0 rg 0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
       {"0 0 100 20 re f BT /F 9 Tf (old) Tj ET", "# ab@1,6/10 "},
       {"/Tx BMC 0 0 50 20 re f", "# ab@1,6/10 "},  // a border among the text is drawn anew
+      // So is a look in which the text would be displaced or cut off.
+      {"1 0 0 1 0 12 cm /Tx BMC q BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
+      {"0 0 9 9 re f q 1 1 50 18 re W n /Tx BMC BT /F 9 Tf (old) Tj ET EMC Q 0 0 1 1 re f", "# ab@1,6/10 "},
+      {"0 0 9 9 re f 0 0 9 9 re f q 9 9 1 1 re W n Q q 1 1 98 18 re W n /Tx BMC BT (old) Tj ET EMC Q",
+       "# # ab@1,6/10 "},
   };
   for (const auto& c : kCases) {
     TestForm form;
@@ -127,6 +132,23 @@ TEST(FieldAppearance, ScriptsMayWantNoText) {
     Lumosa::GetSwitches().m_javascript = runs_scripts;
     RefreshFieldAppearance(Field(&field));
     EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), runs_scripts ? "" : "0@1,3/17 ");
+  }
+}
+
+TEST(FieldAppearance, CaptionsHaveLines) {
+  const struct {
+    const char *annot, *content;
+  } kCases[] = {
+      {"/FT /Btn /Ff 65536 /MK <</CA (one\\nfour)>> /Rect [0 0 100 40]", "one@34,24/18 four@33,3/18 "},
+      {"/Subtype /Line /L [0 10 100 10] /Cap true /CP /Top /C [0] /Contents (one\\r\\nfour)",
+       "one@42,23/9 four@42,12/9 # "},
+      {"/Subtype /Line /L [0 10 100 10] /Cap true /C [0] /Contents (one\\nfour)", "one@42,13/9 four@42,2/9 # # "},
+  };
+  for (const auto& c : kCases) {
+    TestForm form;
+    SDF::Obj& annot = form.Add(c.annot);
+    RefreshAppearance(Annot(&annot));
+    EXPECT_EQ(Describe(*annot.FindObjWithPath("AP/N")), c.content) << c.annot;
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
@@ -23,6 +24,17 @@ TEST(AnnotExport, OnlyLooksOfOthersHaveToGoAlong) {
     annot.SetColor(ColorPt(0, 0, 1));
     EXPECT_TRUE(HasCustomAppearance(annot, *scratch.doc)) << entries;
   }
+  Annot area = make("/Subtype /Square /IC [1 1 0]");  // through which the text shows
+  RefreshAppearance(area);
+  SDF::Obj* const look = area.GetAppearance();
+  const auto content = Filters::ReadAll(*look->GetDecodedStream());
+  SDF::Obj* const blended =
+      objects.MakeStream("/Subtype /Form /BBox [10 10 90 90] /Resources <</ExtGState <</X <</BM /Multiply>>>>>>",
+                         "/X gs " + std::string(content.begin(), content.end()));
+  area.SetAppearance(*blended);
+  EXPECT_TRUE(HasCustomAppearance(area, *scratch.doc));
+  RefreshAppearance(area);
+  EXPECT_TRUE(HasCustomAppearance(area, *scratch.doc)) << "a new look blends, too";
   Annot text = make("/Subtype /FreeText /Contents (x)");
   RefreshAppearance(text);
   EXPECT_TRUE(HasCustomAppearance(text, *scratch.doc));

@@ -43,8 +43,9 @@ TEST(Flatten, LooksStayWhereViewersShowThem) {
   } kCases[] = {
       {"/Subtype /Stamp", PageRotate::none, "10 20 50 40 "},
       {"/Subtype /Stamp", PageRotate::quarter, "10 20 50 40 "},
-      {"/Subtype /Stamp /F 16", PageRotate::quarter, "10 40 30 80 "},       // upright, from its upper left corner on
-      {"/Subtype /Text /Name /Comment", PageRotate::none, "10 20 30 40 "},  // notes have a size of their own
+      {"/Subtype /Stamp /F 16", PageRotate::quarter, "10 40 30 80 "},  // upright, from its upper left corner on
+      {"/Subtype /Text /Name /Comment /F 28", PageRotate::none, "10 20 30 40 "},  // an icon of a fixed size
+      {"/Subtype /Text /Name /Note /F 4", PageRotate::none, "10 20 50 40 "},
       {"/Subtype /Stamp /F 2", PageRotate::none, ""},
       {"/Subtype /Stamp /F 32", PageRotate::none, ""},  // neither on the screen nor in print
       {"/Subtype /Text /IRT 1 0 R", PageRotate::none, ""},

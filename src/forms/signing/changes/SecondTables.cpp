@@ -49,7 +49,8 @@ bool IsSame(const Indirect& a, const Indirect& b) {
 class Comparison {
 public:
   explicit Comparison(SDF::DocImpl& earlier)
-      : m_earlier(earlier), m_was_hybrid(earlier.GetObj(0)->FindObj("XRefStm")) {}
+      : m_earlier(earlier),
+        m_was_hybrid(Table(earlier, static_cast<double>(earlier.xref.GetLastXRefOffset())).FindNumber("XRefStm")) {}
 
   // Only the second table itself, which is an object, may be missing in it.
   bool Agree(const Table& first, const Table& second) const {

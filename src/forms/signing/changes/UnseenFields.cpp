@@ -4,10 +4,11 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Annot.h"
-#include "pdf/content/ElementReader.h"
 #include "pdf/field/Field.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/read/CharClass.h"
 
 namespace qox::PDF {
 
@@ -35,18 +36,28 @@ std::vector<Obj*> ListLooks(const Obj& widget) {
   return looks;
 }
 
-bool Paints(Obj& look) {
-  ElementReader reader;
-  reader.Begin(look, SDF::FindDict(&look, N::Resources));
-  while (const Element* const element = reader.Next())
-    if (IsPaintingElement(*element)) return true;
-  return false;
+// Whether the look has nothing but comments and saved states. Programs read what is damaged in different ways, so
+// anything else may paint.
+bool IsBlank(const Obj& look) {
+  bool is_comment = false;
+  for (const unsigned char byte : Filters::ReadAll(*look.GetDecodedStream())) {
+    if (byte == '%') is_comment = true;
+    if (byte == '\r' || byte == '\n') is_comment = false;
+    if (!is_comment && !SDF::kWhiteSpace(byte) && byte != 'q' && byte != 'Q') return false;
+  }
+  return true;
 }
 
 // Viewers scale a look to the place of its widget. Where it has no size itself, some leave it as large as it is.
 bool HasSize(const Obj& look) {
   const SDF::RectArray box(SDF::FindArray(&look, N::BBox));
   return std::abs(box.x2 - box.x1) >= 1 && std::abs(box.y2 - box.y1) >= 1 && !look.FindObj(N::Matrix);
+}
+
+// Some viewers pass over flags that are no integer, such as "2.0".
+bool IsHidden(const Obj& widget) {
+  const Obj* const flags = SDF::FindNumber(&widget, "F");
+  return flags && !flags->GetDirect()->HasOriginalText() && Annot(const_cast<Obj*>(&widget)).GetFlag(Annot::e_hidden);
 }
 
 bool IsUnseen(const Obj& node) {
@@ -56,8 +67,8 @@ bool IsUnseen(const Obj& node) {
   if (!annot.Is(Annot::e_widget) || node.FindObj("MK") || node.FindObj("A") || node.FindObj("AA")) return false;
   const Rect place = annot.GetRect();
   const bool has_area = place.x1 != place.x2 || place.y1 != place.y2;
-  return annot.GetFlag(Annot::e_hidden) || std::ranges::all_of(ListLooks(node), [&](Obj* look) {
-           return (!has_area && HasSize(*look)) || !Paints(*look);
+  return IsHidden(node) || std::ranges::all_of(ListLooks(node), [&](Obj* look) {
+           return (!has_area && HasSize(*look)) || IsBlank(*look);
          });
 }
 

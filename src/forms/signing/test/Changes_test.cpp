@@ -407,6 +407,37 @@ TEST_F(SignedChanges, TricksDoNotPass) {
   }
 }
 
+// Who may sign a form may add the field for it, as long as nobody sees it in any viewer.
+TEST_F(SignedChanges, NewFieldsOfFormsShowNothing) {
+  const auto add_look = [](SDF::SDFDoc& doc, Obj& field) -> Obj& {
+    constexpr char kLook[] = "0 0 99 99 re f";
+    Obj& look = *doc.CreateIndirectStream(kLook, sizeof kLook - 1, nullptr);
+    field.PutDict(N::AP)->PutCopy("N", look);
+    return look;
+  };
+  const struct {
+    const char* name;
+    std::function<void(SDF::SDFDoc&, Obj&)> dress;
+    bool is_allowed;
+  } cases[] = {
+      {"a look of a size at a place without one",
+       [&](SDF::SDFDoc& doc, Obj& field) { add_look(doc, field).PutRect("BBox", 0, 0, 99, 99); }, true},
+      {"a look that some viewers don't scale", add_look, false},
+      {"hidden",
+       [&](SDF::SDFDoc& doc, Obj& field) {
+         add_look(doc, field);
+         field.PutNumber("F", 2);
+       },
+       true},
+      {"hidden until a script comes", [](SDF::SDFDoc&, Obj& field) { field.PutDict("AA"); }, false},
+      {"a frame", [](SDF::SDFDoc&, Obj& field) { field.PutDict("MK")->PutArray("BG"); }, false},
+  };
+  for (const auto& [name, dress, is_allowed] : cases) {
+    const auto update = [&](SDF::SDFDoc& doc) { dress(doc, *AddSignatureField(doc, u"new").GetSDFObj()); };
+    EXPECT_EQ(Change(e_formfilling_signing_allowed, update).GetVerificationStatus(), is_allowed) << name;
+  }
+}
+
 // The signed page names an object that doesn't exist, which an update brings. Its table may leave out the number.
 TEST_F(SignedChanges, WhatWasMissingIsNew) {
   const DocRef doc = Open(Path("a.pdf"));
@@ -600,6 +631,41 @@ TEST_F(SignedChanges, SecondTablesAgreeWithTheFirst) {
     table.replace(table.find("POSITION"), 8, position);
     EXPECT_EQ(Append({table, "<</MyKey 1>>", "/XRefStm " + start}, number),
               shift ? PermissionsStatus::disallowed_changes : PermissionsStatus::allowed_changes);
+  }
+}
+
+// A signed file that was hybrid may hide new objects from programs that know no second tables, but no old ones.
+TEST_F(SignedChanges, HybridFilesShowNoLess) {
+  const char* const corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP();
+  std::filesystem::copy(std::string(corpus) + "/pdf/signed/pdf-structtreeroot-changes.pdf", m_folder / "signed.pdf");
+  const auto judge = [&](const char* name) {
+    VerificationOptions options(0);
+    options.checks_trust = false;
+    return Verify(ListSignedFields(Open(Path(name))->GetImpl()).at(0), options).permissions;
+  };
+  EXPECT_EQ(judge("signed.pdf"), PermissionsStatus::allowed_changes);
+
+  const DocRef doc = Open(Path("signed.pdf"));
+  SDF::DocImpl& impl = doc->GetImpl();
+  const uint32_t text = Page(*doc, 0).FindObj(N::Contents)->GetObjNum();
+  const std::string old = Contents("signed.pdf"), root = "/Root " + std::to_string(Root(*doc).GetObjNum()) + " 0 R";
+  for (const uint32_t hidden : {90u, text}) {
+    const size_t place = hidden == text ? impl.GetObj(text)->GetLocation() : old.size();
+    char entry[30];
+    snprintf(entry, sizeof entry, "01%08zx>", place);
+    std::string file = old + "90 0 obj <</MyKey 1>> endobj\n";
+    const size_t second = file.size();
+    file += "98 0 obj <</Type/XRef/Size 99/W[1 4 0]/Index[" + std::to_string(hidden) + " 1]" + root +
+            "/Filter/ASCIIHexDecode/Length 11>>stream\n" + entry + "\nendstream endobj\n";
+    const size_t first = file.size();
+    snprintf(entry, sizeof entry, "%010zu 00000 n \n", second);
+    file += "xref\n" + std::to_string(hidden) + " 1\n0000000000 00001 f \n98 1\n" + entry + "trailer <</Size 99" +
+            root + "/Prev " + std::to_string(impl.xref.GetLastXRefOffset()) + "/XRefStm " + std::to_string(second) +
+            ">>\nstartxref\n" + std::to_string(first) + "\n%%EOF\n";
+    std::ofstream(m_folder / "changed.pdf", std::ios::binary) << file;
+    EXPECT_EQ(judge("changed.pdf"),
+              hidden == text ? PermissionsStatus::disallowed_changes : PermissionsStatus::allowed_changes);
   }
 }
 

@@ -164,7 +164,10 @@ TEST(PictureFile, PicturesThatLieOnTheirSides) {
 
   std::string scan = EncodeTIFF({1}, 1, Filters::TIF::e_gray, 8);
   scan[scan.find("\x12\1\3\0"s) + 8] = 6;
+  scan[scan.find("\x28\1\3\0"s) + 8] = 3;  // its resolution is in centimetres, too
   EXPECT_EQ(Import(scan)->m_orientation, 6);
+  EXPECT_NEAR(Import(scan)->m_dpi_x, 762, 1e-3);
+  EXPECT_NEAR(Import(scan)->m_dpi_y, 762, 1e-3);
 }
 
 }  // namespace

@@ -51,6 +51,7 @@ public:
   bool is_header = false;  // the first rows of a table that are headers come again on each page
   bool keeps_together = false, keeps_with_next = false, begins_page = false;
   std::optional<Alignment> across;  // where it stands by itself; else where the table does
+  Unit shift = 0;                   // by which its cells stand behind their columns
 
 private:
   friend class Table;

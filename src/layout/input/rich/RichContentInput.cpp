@@ -138,12 +138,20 @@ private:
   }
 
   // The slack of a line lies on the right. Text that isn't aligned to the left has it on the other side, or on both.
+  // Lines that are stretched need none.
   void PlaceSlack(std::shared_ptr<Style>& style) const {
     const Justification justification = style->Get<&ResolvedParagraph::justification>();
-    const bool is_centered = justification == Justification::center;
+    const bool is_centered = justification == Justification::center,
+               is_turned = style->Get<&ResolvedParagraph::right_to_left>();
+    if (m_slack && justification == Justification::justify) {
+      if (is_turned)
+        Own(style).Set<&ResolvedParagraph::start_indent>(m_slack);
+      else
+        Own(style).Set<&ResolvedParagraph::end_indent>(m_slack);
+    }
     if (!m_slack || (!is_centered && justification != Justification::end)) return;
     const Unit distance = is_centered ? m_slack / 2 : m_slack;
-    const Unit moved = style->Get<&ResolvedParagraph::right_to_left>() ? -distance : distance;
+    const Unit moved = is_turned ? -distance : distance;
     Own(style).Set<&ResolvedParagraph::start_indent>(-moved).Set<&ResolvedParagraph::end_indent>(moved);
   }
 

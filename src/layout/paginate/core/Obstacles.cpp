@@ -101,7 +101,8 @@ bool Obstacles::IsSettled() const {
 void Obstacles::KeepForNextTry() {
   for (const Obstacle& one : m_known)
     if (!IsPlaced(one)) m_waiting.insert(one.serial);
-  m_known = m_placed;
+  const auto late = std::ranges::find_if(m_placed, &Obstacle::is_late);
+  m_known.assign(m_placed.begin(), late == m_placed.end() ? late : std::next(late));
 }
 
 const Area* Obstacles::FindKnown(uint64_t serial) const {

@@ -36,8 +36,9 @@ public:
   size_t GetSize() const noexcept { return m_placed.size(); }
   void CutTo(size_t size) { m_placed.resize(size); }
 
-  // When a page is made again, what was placed late stands there from the beginning. Lines around it may push its own
-  // paragraph off the page, which then waits for the next one, as there would be nothing for them to go around.
+  // When a page is made again, the first one that was placed late stands there from the beginning, with those before
+  // it. The others find their places anew, as their paragraphs may move. Lines around it may push its own paragraph off
+  // the page, which then waits for the next one, as there would be nothing for them to go around.
   bool IsSettled() const;
   void KeepForNextTry();
   void ForgetKnown() { m_known.clear(); }

@@ -245,6 +245,9 @@ bool ShareFrame(PaginationRun& run, const Element* one, const Element* other) {
   const Paragraph *first = As<Paragraph>(one), *second = As<Paragraph>(other);
   if (!first || !second) return false;
   const ResolvedParagraph &a = run.styles.Get(first->style), &b = run.styles.Get(second->style);
+  const bool has_sides = a.border[Direction::left].IsVisible() || a.border[Direction::right].IsVisible();
+  // Only word processors take lines above and below for a frame.
+  if (run.document.made_for != DocumentKind::text && !has_sides && !(a.background >> 24)) return false;
   const auto get_left = [](const ResolvedParagraph& format) {
     return format.start_indent + std::min<Unit>(format.first_indent, 0);
   };

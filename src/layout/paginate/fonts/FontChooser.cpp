@@ -155,8 +155,7 @@ FontChooser::Face FontChooser::FindStandIn(FontFaceInfo request, StringRef lette
   return better ? better : face;
 }
 
-FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::FaceSize size) {
-  FontFaceInfo request = MakeRequest(format);
+FontChooser::Face FontChooser::FindNamedFace(FontFaceInfo& request, const ResolvedFormat& format, FT::FaceSize size) {
   Face face = FindFace(request, size);
   if (!face && format.font == kWordsMathFont) {
     request.family = format.flags & (e_bold | e_italic) ? "STIX" : "STIX Math";
@@ -164,6 +163,14 @@ FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, FT::Fac
   }
   if (!face && SplitStyleOffName(request)) face = FindFace(request, size);
   if (!face && format.font.find_first_of(",;") != std::string::npos) face = FindListedFace(request, format.font, size);
+  return face;
+}
+
+FontChooser::Face FontChooser::FindOwnFace(const ResolvedFormat& format, Fonts& fonts) {
+  const FT::FaceSize size = fonts.size;
+  FontFaceInfo request = MakeRequest(format);
+  Face face = FindNamedFace(request, format, size);
+  fonts.is_named = face != nullptr;
   if (!face) {
     const std::string* other = m_embedded ? m_embedded->FindOtherName(format.font) : nullptr;
     if (other) request.family = *other;
@@ -188,10 +195,10 @@ FontChooser::Fonts& FontChooser::FindFonts(const ResolvedFormat* format) {
     return FT::FaceSize{static_cast<uint32_t>(std::clamp(size, 1, kLargestSize)), kFaceResolution};
   };
   fonts.size = size_of(1);
-  fonts.own = FindOwnFace(*format, fonts.size);
+  fonts.own = FindOwnFace(*format, fonts);
   if (const double scale = GetScriptScale(*format, *fonts.own); scale != 1) {
     fonts.size = size_of(scale);
-    fonts.own = FindOwnFace(*format, fonts.size);
+    fonts.own = FindOwnFace(*format, fonts);
   }
   fonts.has_ascii = fonts.own->GetCoverage().CoversText("!~") && fonts.own->GetCoverage().CountCodePoints() >= 95 &&
                     fonts.own->GetSymbolPage() == 0;

@@ -60,6 +60,7 @@ private:
   using Face = std::shared_ptr<FT::FreeTypeFace>;
   struct Fonts {
     Face own;
+    bool is_named = false;  // the format names it; else it stands in for that one
     bool has_ascii = false;
     std::vector<Face> others;
     std::set<uint32_t> missing;  // characters that no font has
@@ -71,10 +72,11 @@ private:
   Face FindFace(const FontSupport::FontFaceInfo& wanted, FT::FaceSize size);
   Face FindListedFace(FontSupport::FontFaceInfo& request, std::string names, FT::FaceSize size);
   Face FindStandIn(FontSupport::FontFaceInfo request, StringRef letter, FT::FaceSize size);
-  Face FindOwnFace(const ResolvedFormat& format, FT::FaceSize size);
+  Face FindNamedFace(FontSupport::FontFaceInfo& request, const ResolvedFormat& format, FT::FaceSize size);
+  Face FindOwnFace(const ResolvedFormat& format, Fonts& fonts);
   Face FindFaceFor(const ResolvedFormat& format, Fonts& fonts, StringRef cluster, StringRef rest);
   double GetScriptScale(const ResolvedFormat& format, const FT::FreeTypeFace& face) const;
-  FontHeight Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face) const;
+  FontHeight Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face, bool is_named) const;
 
   RunInfo& m_info;
   const DocumentKind m_made_for;

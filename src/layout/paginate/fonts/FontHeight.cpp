@@ -37,7 +37,7 @@ bool StandsInForSymbols(const ResolvedFormat& format, const FT::FreeTypeFace& fa
   return FontSupport::GetSymbolFontNumber(format.font) && !FontSupport::GetSymbolFontNumber(face.GetFamilyName());
 }
 
-DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2) {
+DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2, bool is_named) {
   DesignHeight height{os2.usWinAscent, os2.usWinDescent};
   // Tall signs make these several times as high as a line of text may be.
   if (height.ascent + height.descent > 2 * static_cast<int32_t>(face.GetUnitsPerEm()) && IsForFormulas(face))
@@ -47,6 +47,10 @@ DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2) {
   if (typographic)
     height = {std::max(0, os2.sTypoAscender + os2.sTypoLineGap), std::max(0, -int32_t{os2.sTypoDescender})};
   if (os2.ulCodePageRange1 & kEastAsianPages) {
+    // Those that documents name are as high as their letters. What stands in for them may not push lines apart.
+    const double whole = height.ascent + height.descent, em = face.GetUnitsPerEm();
+    if (!is_named && whole > em)
+      height = {RoundEven(height.ascent * em / whole), RoundEven(height.descent * em / whole)};
     const int32_t more = RoundEven(0.15 * (height.ascent + height.descent));
     return {height.ascent + more, height.descent + more};
   }
@@ -87,7 +91,7 @@ static double GetRaiseInPoints(const ResolvedFormat& format, const FT::FreeTypeF
   return std::min(size * os2->ySuperscriptYOffset / em, ascent * std::max(0.33, 1 - os2->ySuperscriptYSize / em));
 }
 
-FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face) const {
+FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeTypeFace& face, bool is_named) const {
   FontHeight height;
   Unit gap = 0;
   face.With([&](FT_Face font) {
@@ -104,7 +108,7 @@ FontHeight FontChooser::Measure(const ResolvedFormat& format, const FT::FreeType
     height.line_ascent = height.ascent;
     height.line_descent = height.descent;
   } else if (os2) {
-    const DesignHeight design = GetDesignHeight(face, *os2);
+    const DesignHeight design = GetDesignHeight(face, *os2, is_named);
     const double scale = size / face.GetUnitsPerEm();
     height.line_ascent = RoundEven(design.ascent * scale);
     height.line_descent = RoundEven((design.ascent + design.descent) * scale) - height.line_ascent;
@@ -127,7 +131,7 @@ const FontHeight& FontChooser::GetHeight(const ResolvedFormat* format, const Fac
   Fonts& fonts = FindFonts(format);
   const Face& measured = face ? face : fonts.own;
   const auto [height, is_new] = fonts.heights.try_emplace(measured);
-  if (is_new) height->second = Measure(*format, *measured);
+  if (is_new) height->second = Measure(*format, *measured, fonts.is_named && measured == fonts.own);
   return height->second;
 }
 

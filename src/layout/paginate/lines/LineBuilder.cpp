@@ -132,7 +132,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
       }
     }
     const bool is_tab = cluster->signal == Signal::tab;
-    if (is_tab && m_count > 0 && m_fitter.HasPassedStop()) return;
+    if (is_tab && m_count > 0 && m_fitter.HasPassedStop(GetTabNumber(*cluster))) return;
     const int32_t text_end = m_fitter.GetTextEnd(line_end);
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= text_end;
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
@@ -157,12 +157,23 @@ bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
   return std::ranges::find(kMarks, text) != std::end(kMarks);
 }
 
+// In the paragraph, from 1, without the one behind a marker
+uint32_t LineBuilder::GetTabNumber(const TextCluster& tab) {
+  if (std::ranges::all_of(m_format.tabs, [](const TabStop& stop) { return stop.tab == 0; })) return 1;
+  if (m_tab_ends.empty()) {
+    const JoinedText& joined = *m_text.GetJoined();
+    for (uint32_t i = joined.marker_end ? joined.marker_end + 1 : 0; i < joined.text.size(); ++i)
+      if (joined.text[i] == '\t') m_tab_ends.push_back(i + 1);
+  }
+  return static_cast<uint32_t>(std::ranges::upper_bound(m_tab_ends, tab.end) - m_tab_ends.begin());
+}
+
 void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
   if (cluster.signal == Signal::tab) {
     const JoinedText& joined = *m_text.GetJoined();
     const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
     if (has_own_room) return m_fitter.AddTabTo(FindMarkerRoomEnd(*joined.marker_room));
-    return m_fitter.AddTab(line_end, m_margin, m_last_stop);
+    return m_fitter.AddTab(GetTabNumber(cluster), line_end, m_margin, m_last_stop);
   }
   if (m_fitter.WaitsForPoint()) {  // a whole number has it where its digits end
     const char last = m_text.GetText(cluster.end - 1, cluster.end)[0],

@@ -68,6 +68,7 @@ private:
   void FindEnd(int32_t line_end);
   bool MayHang(size_t cluster, int32_t line_end);
   void Fit(const TextCluster& cluster, int32_t line_end);
+  uint32_t GetTabNumber(const TextCluster& tab);
   void Measure();
   void Align(int32_t line_end);
   void Justify(int32_t room);
@@ -92,8 +93,9 @@ private:
   TabFitter m_fitter;
   const uint32_t m_first_count;  // what the next two were at first
   const bool m_first_must_follow;
-  uint32_t m_line_count;  // accepted ones, on earlier pages, too
-  bool m_must_follow;     // a line, though it be empty
+  uint32_t m_line_count;             // accepted ones, on earlier pages, too
+  bool m_must_follow;                // a line, though it be empty
+  std::vector<uint32_t> m_tab_ends;  // in the text, once a stop asks which tab it is for
 
   // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
   size_t m_count = 0;           // of its clusters

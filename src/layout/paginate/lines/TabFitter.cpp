@@ -18,10 +18,10 @@ int32_t TabFitter::GetPlace(const TabStop& stop) const {
   return ToPixels(stop.position) + static_cast<int32_t>(int64_t{m_room} * stop.percent / 100);
 }
 
-bool TabFitter::HasPassedStop() const {
+bool TabFitter::HasPassedStop(uint32_t tab) const {
   if (m_next_stop >= m_format.tabs.size()) return false;
   const TabStop& next = m_format.tabs[m_next_stop];
-  return next.percent && m_room && GetPlace(next) < GetEnd();
+  return next.percent && next.tab <= tab && m_room && GetPlace(next) < GetEnd();
 }
 
 // How far the place that belongs at a decimal stop is from where the content begins
@@ -61,12 +61,14 @@ void TabFitter::AddTabTo(int32_t target) {
   m_target = std::max(target, m_start);
 }
 
-void TabFitter::AddTab(int32_t line_end, int32_t margin, int32_t last_stop) {
+void TabFitter::AddTab(uint32_t number, int32_t line_end, int32_t margin, int32_t last_stop) {
   Open();
   const int32_t pen = m_start;
-  const auto stop = std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return GetPlace(tab) > pen; });
-  m_next_stop = stop - m_format.tabs.begin() + 1;
-  m_stop = stop != m_format.tabs.end() ? &*stop : nullptr;
+  const auto stop =
+      std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return tab.tab > number || GetPlace(tab) > pen; });
+  const bool is_for_later = stop != m_format.tabs.end() && stop->tab > number;
+  m_next_stop = stop - m_format.tabs.begin() + !is_for_later;
+  m_stop = stop != m_format.tabs.end() && !is_for_later ? &*stop : nullptr;
   m_target = m_stop ? GetPlace(*m_stop) : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
   m_text_end = line_end;
   if (m_stop && m_stop->alignment != TabAlignment::start) {

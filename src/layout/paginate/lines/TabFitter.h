@@ -24,7 +24,7 @@ public:
 
   void AddText(int32_t width) { m_content += width; }
   // Stops that hang on the margins are never skipped: behind one, the next tab begins a new line.
-  bool HasPassedStop() const;
+  bool HasPassedStop(uint32_t tab) const;
   bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && m_before_point < 0; }
   void AddPoint() { m_before_point = m_content; }
   bool HasDigits() const { return m_has_digits; }
@@ -33,8 +33,8 @@ public:
     m_is_turned = is_turned;
   }
   // Stops may lie beyond the end of the line, up to the last place given. Text may go as far as theirs, and behind a
-  // left one up to the margin.
-  void AddTab(int32_t line_end, int32_t margin, int32_t last_stop);
+  // left one up to the margin. The number of the tab in its paragraph tells which stops are there for it.
+  void AddTab(uint32_t number, int32_t line_end, int32_t margin, int32_t last_stop);
   // That leads here, whatever stops there are
   void AddTabTo(int32_t target);
   int32_t GetTextEnd(int32_t line_end) const { return std::max(line_end, m_text_end); }

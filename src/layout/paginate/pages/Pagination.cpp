@@ -82,6 +82,7 @@ bool Pagination::IsLeftBlank() const {
 void Pagination::LeaveBlank() {
   m_output.BeginPage({m_section->page.width, m_section->page.height});
   m_output.EndPage();
+  m_run.page_name.section = 0;  // it is none of the pages that its section counts
   ++m_run.state.page;
 }
 
@@ -99,7 +100,7 @@ BodyStart Pagination::PlaceToScale(Area room) {
 
 // What floats may cover text that was placed before it. Then the page is made again, around it.
 BodyStart Pagination::PlaceAroundFloats(Area room) {
-  constexpr int kMostTries = 8;
+  constexpr int kMostTries = 24;
   const PageState before = m_run.Save();
   for (int tries = 1;; ++tries) {
     BodyStart next = PlaceBody(m_run, m_next, room);

@@ -105,7 +105,8 @@ private:
   // How far the row stands to the right of its place in the table
   Unit GetShift(uint32_t row) const {
     const std::optional<Alignment> across = m_table.GetRow(row).across;
-    if (!across || m_table.GetSlots(row).empty()) return 0;
+    const Unit shift = m_table.right_to_left ? -m_table.GetRow(row).shift : m_table.GetRow(row).shift;
+    if (!across || m_table.GetSlots(row).empty()) return shift;
     const Table::Slot& last = m_table.GetSlots(row).back();
     const Unit width = m_columns[last.column + last.columns];
     return GetLeft(*across, width) - GetLeft() - (m_table.right_to_left ? m_columns.back() - width : 0);
@@ -134,8 +135,10 @@ private:
   Break PlaceRows() {
     while (m_next.row < m_table.CountRows()) {
       if (m_table.GetRow(m_next.row).begins_page && m_has_rows) return Break::page;
+      const bool is_header = m_table.GetRow(m_next.row).is_header;
       if (!PlaceKeptRows()) break;
-      m_has_rows = true;
+      // A header on top of a page is not enough for one, unless it fills that.
+      m_has_rows |= !is_header || !m_context.is_empty || m_y >= m_context.height;
       if (m_next.has_begun) break;
     }
     return Break::none;

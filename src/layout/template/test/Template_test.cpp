@@ -101,8 +101,9 @@ TEST(TemplateTest, TellsWhatIsWrong) {
   EXPECT_EQ(FindError("Ünder {{über}}", "{}"),
             "Template error: Template key uses illegal character\n\tÜnder {{über}}\n\t      ^~~~~~~~");
   EXPECT_EQ(FindError("{{a}}", "[1]"), "Template error: Cannot parse template replacement dictionary.");
-  EXPECT_EQ(FindError("{{a}}", "{}", {.is_strict = true}),
-            "Template error: Template value missing with strict mode enabled for tag: 'a'");
+  for (const auto& [text, tag] : {std::pair{"{{a}}", "a"}, {"{{loop a}}{{endloop}}", "loop a"}})
+    EXPECT_EQ(FindError(text, "{}", {.is_strict = true}),
+              std::string("Template error: Template value missing with strict mode enabled for tag: '") + tag + "'");
 }
 
 TEST(TemplateTest, TellsWhatDataItNeeds) {

@@ -190,7 +190,8 @@ void BuildBlocks(WordBuild& build, const Story& story, const XML::Node& parent) 
   FloatFrames(build, *story.into);
 }
 
-std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info) {
+std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info,
+                                                        const ChangeText& change) {
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::text;
   flow->mirrors_margins = document.settings.mirrors_margins;
@@ -220,6 +221,10 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
     FloatFrames(build, *Layout::AsNode(section));
   AddLastPage(*flow);
   BuildEndnotes(build, flow->GetBody());
+  if (change)
+    change(*flow, [&build](const Layout::Element& element, const Layout::Element& copy) {
+      InheritRecords(build, element, copy);
+    });
   FillContents(build);
   flow->renumbered_color = build.Part<Authors>().GetColor("");  // after those of all who have a name
   return flow;

@@ -1,6 +1,7 @@
 // A flow document grows from a Word document, element by element. A table says which function builds what.
 #pragma once
 
+#include "ooxml/word/WordInput.h"
 #include "ooxml/word/document/BuildParts.h"
 #include "ooxml/word/document/WordDocument.h"
 #include "ooxml/word/document/WordField.h"
@@ -79,6 +80,7 @@ std::shared_ptr<Layout::Style> MakeNamedStyle(WordBuild& build, const Story& sto
 // Page numbers, headers and footers. Those that the section doesn't name are those of the last one.
 void SetSection(WordBuild& build, const XML::Node& properties, Layout::Section& into);
 
-std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info);
+std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& document, RunInfo& info,
+                                                        const ChangeText& change);
 
 }  // namespace qox::OOXML

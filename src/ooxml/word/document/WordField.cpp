@@ -25,6 +25,7 @@ std::optional<OpenField> CloseField(std::vector<OpenField>& fields) {
   fields.pop_back();
   if (field.content.page) field.content.page->otherwise = field.result;
   if (field.result.empty() && !field.content.text.empty()) field.content.keeps_result = false;
+  if (field.content.is_shown_by && field.content.is_shown_by(field.result)) field.content.text = field.result;
   if (!field.is_hidden_around && !field.content.keeps_result) return field;
   if (!fields.empty()) Tell(fields.back(), std::move(field));
   return std::nullopt;

@@ -35,9 +35,10 @@ struct FieldContent {
   std::string link = {};                          // see Layout::LinkTarget
   std::string font = {};                          // instead of that of the result
   XML::Emu size = 0;                              // likewise; 0: none
-  size_t own_words = 0;      // where those begin in the instruction that are shown as they stand there; 0: none are
-  bool is_contents = false;  // a table of contents: its links don't look like any
-  bool hides_rest = false;   // and what stands between it and the number of the page
+  size_t own_words = 0;  // where those begin in the instruction that are shown as they stand there; 0: none are
+  std::function<bool(StringRef)> is_shown_by = {};  // whether a result says the same as the text, and may stay
+  bool is_contents = false;                         // a table of contents: its links don't look like any
+  bool hides_rest = false;                          // and what stands between it and the number of the page
 };
 
 // A field in the instruction of another one

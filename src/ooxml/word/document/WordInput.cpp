@@ -24,17 +24,19 @@ void WarnOfLostContent(const opc::Package& package, RunInfo& info) {
 }  // namespace
 
 std::shared_ptr<Layout::FlowDocument> ReadWordDocument(std::unique_ptr<Filters::Filter> file,
-                                                       const OfficeOptions& options, RunInfo& info) {
-  return ReadWordDocument(OpenOfficeFile(std::move(file), options, info), options, info);
+                                                       const OfficeOptions& options, RunInfo& info,
+                                                       const ChangeText& change) {
+  return ReadWordDocument(OpenOfficeFile(std::move(file), options, info), options, info, change);
 }
 
-std::shared_ptr<Layout::FlowDocument> ReadWordDocument(OfficeFile file, const OfficeOptions& options, RunInfo& info) {
+std::shared_ptr<Layout::FlowDocument> ReadWordDocument(OfficeFile file, const OfficeOptions& options, RunInfo& info,
+                                                       const ChangeText& change) {
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
   if (file.type != OfficeFileType::docx)
     QOX_FAIL_BAD_DOCUMENT(file.type == OfficeFileType::pptx ? "Presentations can't be converted."
                                                             : "Spreadsheets can't be converted.");
   const WordDocument document(std::move(file), options, info);
-  auto flow = BuildFlowDocument(document, info);
+  auto flow = BuildFlowDocument(document, info, change);
   WarnOfLostContent(*document.file.package, info);
   return flow;
 }

@@ -47,6 +47,7 @@ public:
   }
 
   bool HasPicture() const { return !m_code.empty(); }
+  bool IsPlain() const { return m_code.empty() && m_format == Layout::NumberFormat::none; }
 
   std::string Write(double value) const {
     if (m_code.empty() && m_format != Layout::NumberFormat::none && std::fabs(value) <= INT32_MAX)
@@ -84,10 +85,14 @@ public:
     }
   }
 
+  std::optional<double> GetValue(const Field::Show& show) const {
+    return Calculate(FillInnerFields(m_text, m_inner, &show, true), m_separator);
+  }
   std::optional<std::string> operator()(const Field::Show& show) const {
-    const std::optional<double> value = Calculate(FillInnerFields(m_text, m_inner, &show, true), m_separator);
+    const std::optional<double> value = GetValue(show);
     return value ? std::optional(m_look.Write(*value)) : std::nullopt;
   }
+  const NumberLook& GetLook() const { return m_look; }
 
 private:
   NumberLook m_look;
@@ -95,6 +100,17 @@ private:
   std::vector<InnerField> m_inner;
   char m_separator;
 };
+
+// Whether the text is the number, rounded to as many digits as it has
+bool IsRounded(double value, const std::string& text) {
+  StringRef digits = StringRef(text).Trim(" ");
+  double shown = 0;
+  if (!digits.ParseDouble(&shown)) return false;
+  const uint32_t point = digits.Find(".");
+  const uint32_t decimals = point == StringRef::kNotFound ? 0 : digits.size() - point - 1;
+  constexpr double kNearHalf = 0.5 + 1e-6;
+  return decimals < 16 && std::fabs(shown - value) <= kNearHalf * std::pow(10, -static_cast<double>(decimals));
+}
 
 }  // namespace
 
@@ -105,8 +121,15 @@ FieldContent ShowFormula(const FieldCall& call) {
   const auto waits = [](const InnerField& field) { return field.page.has_value(); };
   if (std::ranges::any_of(call.field.inner, waits))
     return {.page = PageField{.shows = Field::Shows::computed, .compute = formula}};
-  std::optional<std::string> known = formula([](const Field&) { return std::string(); });
-  return known ? FieldContent{.text = *std::move(known)} : FieldContent{.keeps_result = true};
+  const std::optional<double> known = formula.GetValue([](const Field&) { return std::string(); });
+  if (!known) return {.keeps_result = true};
+  const NumberLook& look = formula.GetLook();
+  FieldContent content{.text = look.Write(*known)};
+  if (look.IsPlain())  // Word rounds
+    content.is_shown_by = [look, value = *known](StringRef result) {
+      return IsRounded(value, look.Localize(result.ToStdString()));
+    };
+  return content;
 }
 
 FieldContent ShowPage(const FieldCall& call) {

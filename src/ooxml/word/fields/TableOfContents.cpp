@@ -323,6 +323,13 @@ void RecordNoteMark(WordBuild& build, const Layout::TextRun& mark) {
   if (build.document.options.updates_contents) build.Part<Contents>().note_marks.insert(mark.GetSerial());
 }
 
+void InheritRecords(WordBuild& build, const Layout::Element& element, const Layout::Element& copy) {
+  Contents& contents = build.Part<Contents>();
+  const auto style = contents.styles.find(element.GetSerial());
+  if (style != contents.styles.end()) contents.styles.emplace(copy.GetSerial(), style->second);
+  if (contents.note_marks.contains(element.GetSerial())) contents.note_marks.insert(copy.GetSerial());
+}
+
 std::string GetRunningName(const WordStyle& style, bool is_number) {
   return (is_number ? "#" : "") + style.GetId().ToStdString();
 }

@@ -21,6 +21,9 @@ void RecordStyle(WordBuild& build, const Layout::Paragraph& paragraph, const Wor
 // They don't show the numbers of endnotes.
 void RecordNoteMark(WordBuild& build, const Layout::TextRun& mark);
 
+// What is recorded of an element holds for its copy, too.
+void InheritRecords(WordBuild& build, const Layout::Element& element, const Layout::Element& copy);
+
 // Styles whose paragraphs headers show
 struct RunningStyles {
   std::set<const WordStyle*> styles;

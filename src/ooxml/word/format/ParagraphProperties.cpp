@@ -60,6 +60,9 @@ void ReadSpacing(const Node& spacing, ParagraphProperties& into) {
   Take(spacing, w::Spacing::after, into.after);
   Take(spacing, w::Spacing::beforeLines, into.before_lines);
   Take(spacing, w::Spacing::afterLines, into.after_lines);
+  // A distance ends the automatic one of a style.
+  if (into.before) into.automatic_before = false;
+  if (into.after) into.automatic_after = false;
   Take(spacing, w::Spacing::beforeAutospacing, into.automatic_before);
   Take(spacing, w::Spacing::afterAutospacing, into.automatic_after);
   if (const auto line = spacing.Get(w::Spacing::line)) {

@@ -25,6 +25,8 @@ constexpr std::pair<XML::Name, XML::Name> kTransforms[] = {
 std::optional<uint32_t> ReadEffectColor(const Node& effect, const FlowTheme& theme) {
   if (effect.Child(w14::el::noFill)) return 0;
   const Node* fill = effect.Child(w14::el::solidFill);
+  if (!fill && effect.GetName() == w14::el::textOutline)
+    fill = Descend(Descend(&effect, w14::el::gradFill), w14::el::gsLst, w14::el::gs);
   const Node* plain = Descend(fill, w14::el::srgbClr);
   const Node* named = Descend(fill, w14::el::schemeClr);
   if (!plain && !named) return {};

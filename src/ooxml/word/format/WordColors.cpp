@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/values/CSSStyle.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "ooxml/drawing/paint/ColorTransforms.h"
@@ -39,7 +40,9 @@ constexpr uint8_t kNotMapped = 0xFF;
 std::optional<uint32_t> ParseColor(StringRef text) {
   uint32_t rgb = 0;
   text.ConsumePrefix("#");
-  return text.size() == 6 && text.ParseHexUInt32(&rgb) ? std::optional(0xFF000000 | rgb) : std::nullopt;
+  if (text.size() == 6 && text.ParseHexUInt32(&rgb)) return 0xFF000000 | rgb;
+  const uint32_t named = LookupCSSColorName(text, 0);
+  return named ? std::optional(named) : std::nullopt;
 }
 
 uint32_t Mix(uint32_t over, uint32_t under, uint32_t percent) {

@@ -8,6 +8,7 @@
 #include "ooxml/word/tables/TableLook.h"
 #include "ooxml/word/tables/TableWidths.h"
 #include "ooxml/word/tables/TurnedCell.h"
+#include "ooxml/word/text/FrameProperties.h"
 #include "ooxml/word/text/WordFrames.h"
 #include "ooxml/word/text/WordRuns.h"
 
@@ -21,6 +22,7 @@ using Layout::Alignment;
 using Layout::Direction;
 using XML::Node;
 
+constexpr double kTwipsPerPoint = 20, kWidestTwips = 31680;  // 22 inches, as Word has it
 constexpr int kMostTables = 50;  // in each other; the text of deeper ones goes into the last
 
 bool HasText(const Layout::ContentNode& node) {
@@ -86,6 +88,7 @@ private:
   Alignment FindPlace(uint32_t row) const;
   void TakeBookmarks(const std::vector<const Node*>& marks);
   void BuildStrays(const std::vector<const Node*>& strays);
+  Layout::Unit GetShift(const GridRow& row) const;
   void BuildRow(uint32_t number);
   void SetRowFormat(uint32_t number, Layout::TableRow& row) const;
   const Node* FindRowProperty(uint32_t row, XML::Name name) const;
@@ -135,7 +138,7 @@ const Node* TableBuilder::FindFrame() const {
   for (XML::Walk walk(*m_grid.rows[0].cells[0].node); const Node* paragraph = walk.Next();) {
     if (paragraph->GetName() != w::el::p) continue;
     const Node* frame = Descend(paragraph, w::el::pPr, w::el::framePr);
-    if (!frame || !IsPositioned(*frame)) return nullptr;
+    if (!frame || !ReadFrame(m_build.document.styles, *frame).IsPositioned()) return nullptr;
     if (!found) found = frame;
   }
   return found;
@@ -234,6 +237,20 @@ void TableBuilder::SetRowFormat(uint32_t number, Layout::TableRow& row) const {
   row.keeps_together = IsRowOn(number, w::el::cantSplit);
 }
 
+// Rows may say how wide the room before their first cell is. Columns of unknown widths stay where they are.
+Layout::Unit TableBuilder::GetShift(const GridRow& row) const {
+  const Node* room = Descend(row.node, w::el::trPr, w::el::wBefore);
+  const auto type = room ? room->Get(w::TblWidth::type) : std::nullopt;
+  const std::optional<double> width = room ? room->Get(w::TblWidth::w) : std::nullopt;
+  if (!width || (type && type != tok::dxa) || row.cells.empty() || row.cells[0].column > m_shown.size()) return 0;
+  const std::span before(m_shown.data(), row.cells[0].column);
+  if (before.empty() || std::ranges::count(before, 0)) return 0;
+  int64_t columns = 0;
+  for (const Layout::Unit column : before) columns += column;
+  const Layout::Unit stated = Layout::ToUnits({std::clamp(*width, 0.0, kWidestTwips) / kTwipsPerPoint});
+  return stated - static_cast<Layout::Unit>(std::min<int64_t>(columns, Layout::kMostUnits));
+}
+
 void TableBuilder::BuildRow(uint32_t number) {
   const GridRow& source = m_grid.rows[number];
   auto& row = m_table.Add<Layout::TableRow>();
@@ -241,6 +258,7 @@ void TableBuilder::BuildRow(uint32_t number) {
   GetDataItems(m_build) = source.items;
   if (!source.items.empty()) ForgetBoundControls(m_build, *source.node);
   const std::vector<TableLook::Look> looks = GetLooks(number);
+  row.shift = GetShift(source);
   uint32_t column = 0;
   for (const GridCell& cell : source.cells) {
     if (cell.column > column) row.Add<Layout::TableCell>().SetSpans(cell.column - column, 1);  // nothing stands there

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "layout/template/TemplateFill.h"
 #include "ooxml/word/fields/Calculation.h"
 #include "ooxml/word/fields/DocumentProperty.h"
 #include "ooxml/word/test/WordFile.h"
@@ -67,6 +68,7 @@ TEST(WordFields, ShowWhatTheirKindAsksFor) {
       {" = SUM(ABOVE) ", "old"},
       {" = 33 \\# \"0% 'des' Rests\" ", "33% des Rests"},
       {" = 3 \\* ROMAN ", "III"},
+      {" = 10/3 ", "3.33333333333333"},
       {" AUTONUM \\* ROMAN \\* MERGEFORMAT \\s : ", "I:"},
   };
   for (const auto& one : cases) {
@@ -99,6 +101,14 @@ TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
   }
 }
 
+TEST(WordFields, LockedOnesKeepTheirResults) {
+  const std::string code = " DATE \\@ 'on' ";
+  const std::string complex = "<w:r><w:fldChar w:fldCharType='begin' w:fldLock='1'/></w:r>" + Tell(code) +
+                              Mark("separate") + MakeRun("old") + Mark("end");
+  const std::string simple = "<w:fldSimple w:fldLock='1' w:instr=\"" + code + "\">" + MakeRun("old") + "</w:fldSimple>";
+  EXPECT_EQ(Describe(WordFile(Paragraph(complex) + Paragraph(simple)).Read()->GetBody()), "[old][old]");
+}
+
 TEST(WordFields, Calculate) {
   const struct {
     const char *formula, *value;  // null: nobody knows
@@ -116,6 +126,15 @@ TEST(WordFields, Calculate) {
     EXPECT_EQ(value ? WriteNumber(*value) : "", one.value ? one.value : "") << one.formula;
   }
   EXPECT_FALSE(Calculate(std::string(100000, '('), ','));
+}
+
+TEST(WordFields, ResultsStayThatAreOnlyRounded) {
+  for (const auto& [result, shown] :
+       {std::pair{"3,33", "3,33"}, {"3", "3"}, {"3,34", "3,33333333333333"}, {"333", "3,33333333333333"}}) {
+    WordFile file(Paragraph(MakeField(Tell(" = 10/3 "), result)));
+    file.Add("settings", "settings", "<w:decimalSymbol w:val=','/>");
+    EXPECT_EQ(Describe(file.Read()->GetBody()), std::string("[") + shown + "]") << result;
+  }
 }
 
 // Their texts are one word each, whatever they hold.
@@ -193,6 +212,21 @@ TEST(WordFields, ContentsAreMadeAnew) {
   WordFile hostile(many + Paragraph(MakeRun("Title"), "<w:pStyle w:val='U1'/>"));
   hostile.Add("styles", "styles", styles).options.updates_contents = true;
   EXPECT_TRUE(Describe(hostile.Read()->GetBody()).ends_with("[Title\t#3][old][Title]"));
+}
+
+TEST(WordFields, ContentsOfTemplatesHaveTheFilledHeadings) {
+  for (const std::string levels : {"\\o 1-3", "\\t Part,1"}) {
+    WordFile file(Paragraph(MakeField(Tell("TOC " + levels), "old")) + Paragraph(MakeRun("{{loop rows}}")) +
+                  Paragraph(MakeRun("{{a}}"), "<w:pStyle w:val='P'/>") + Paragraph(MakeRun("{{endloop}}")));
+    file.Add("styles", "styles",
+             "<w:style w:type='paragraph' w:styleId='P'><w:name w:val='Part'/><w:pPr><w:outlineLvl w:val='0'/></w:pPr>"
+             "</w:style>");
+    file.options.updates_contents = true;
+    file.change = [](Layout::FlowDocument& document, const Layout::ElementCopied& tell) {
+      Layout::FillTemplate(document, R"({"rows":[{"a":"x"},{"a":"y"},{"a":"z"}]})", {.is_strict = true}, nullptr, tell);
+    };
+    EXPECT_EQ(Describe(file.Read()->GetBody()), "[x\t#3][y\t#3][z\t#3][x][y][z]") << levels;
+  }
 }
 
 TEST(WordFields, ContentsKeepWhatHeadingsHaveBeyondTheirStyle) {

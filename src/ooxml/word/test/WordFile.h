@@ -51,7 +51,7 @@ public:
   }
 
   std::shared_ptr<const Layout::FlowDocument> Read() {
-    return ReadWordDocument(opc::SaveToMemory(m_package), options, info);
+    return ReadWordDocument(opc::SaveToMemory(m_package), options, info, change);
   }
   std::string Save() const {
     const auto saved = opc::SaveToMemory(m_package);
@@ -61,6 +61,7 @@ public:
   }
 
   OfficeOptions options;
+  ChangeText change;
   RunInfo info;
 
 private:

@@ -40,7 +40,10 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
   const std::string red = "<w14:solidFill><w14:srgbClr w14:val='FF0000'/></w14:solidFill>", none = "<w14:noFill/>",
                     faint =
                         "<w14:solidFill><w14:srgbClr w14:val='FF0000'><w14:alpha w14:val='80000'/></w14:srgbClr>"
-                        "</w14:solidFill>";
+                        "</w14:solidFill>",
+                    two_reds =
+                        "<w14:gradFill><w14:gsLst><w14:gs w14:pos='0'><w14:srgbClr w14:val='FF0000'/></w14:gs>"
+                        "<w14:gs w14:pos='100000'><w14:srgbClr w14:val='990000'/></w14:gs></w14:gsLst></w14:gradFill>";
   const struct {
     std::string properties;
     uint32_t color, line;
@@ -50,7 +53,9 @@ TEST(WordInput, LettersHaveLinesAndMarks) {
                {effect("textOutline", red) + effect("textFill", none), 0, 0xFFFF0000, 40},
                {effect("textOutline", none), 0xFF000000, 0, 0},
                {"<w:color w:val='00FF00'/>" + effect("textFill", red), 0xFFFF0000, 0, 0},
-               {effect("textFill", faint), 0x33FF0000, 0, 0}};
+               {effect("textFill", faint), 0x33FF0000, 0, 0},
+               {effect("textOutline", two_reds) + effect("textFill", two_reds), 0xFF000000, 0xFFFF0000, 40},
+               {"<w:color w:val='orange'/>", 0xFFFFA500, 0, 0}};
   for (const auto& one : cases) {
     const auto document = WordFile(Paragraph(MakeRun("a", one.properties))).Read();
     const auto* run = Layout::As<Layout::TextRun>(Layout::AsNode(document->GetBody().First())->First());
@@ -224,11 +229,13 @@ TEST(WordInput, UpToWord2010SharesOfThePageAreThoseOfTheText) {
                  "</w:tblPr><w:tblGrid><w:gridCol w:w='900'/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>")
             .Add("settings", "settings", "<w:compat>" + setting + "</w:compat>")
             .Read();
-    return Layout::As<Layout::Table>(document->GetBody().First())->beyond_room;
+    const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+    return std::pair(table.beyond_room, table.indent);
   };
-  EXPECT_EQ(read("14"), 320) << "the margins of its cells";
-  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), 0);
-  EXPECT_EQ(read("15"), 0);
+  using Room = std::pair<Layout::Unit, Layout::Unit>;
+  EXPECT_EQ(read("14"), Room(320, -200)) << "the margins of its cells";
+  EXPECT_EQ(read("14", "<w:tblInd w:w='0' w:type='dxa'/>"), Room(0, -200));
+  EXPECT_EQ(read("15"), Room(0, 0));
 }
 
 TEST(WordInput, NothingBelowATableHasNoHeight) {
@@ -269,6 +276,20 @@ TEST(WordInput, RowsStandWhereTheySayElseWithTheirTable) {
   EXPECT_EQ(table.GetRow(1).across, Place(Layout::Alignment::end));
 }
 
+TEST(WordInput, RowsMayBeginBesideTheColumns) {
+  const auto row = [](const std::string& width) {
+    return "<w:tr><w:trPr><w:gridBefore w:val='1'/><w:wBefore " + width + "/></w:trPr><w:tc>" + Paragraph("") +
+           "</w:tc></w:tr>";
+  };
+  const auto document = WordFile("<w:tbl><w:tblGrid><w:gridCol w:w='1000'/><w:gridCol w:w='2000'/></w:tblGrid>" +
+                                 row("w:w='1000' w:type='dxa'") + row("w:w='1500'") + row("w:w='1500' w:type='pct'") +
+                                 "</w:tbl>")
+                            .Read();
+  const auto& table = *Layout::As<Layout::Table>(document->GetBody().First());
+  for (const auto& [number, shift] : {std::pair{0u, 0}, {1u, 1000}, {2u, 0}})
+    EXPECT_EQ(table.GetRow(number).shift, shift) << number;
+}
+
 TEST(WordInput, TextOfFloatingTablesStandsWhereTheyAreSaidTo) {
   const auto document = WordFile("<w:tbl><w:tblPr><w:tblpPr w:tblpX='500'/></w:tblPr><w:tr><w:tc>" + Paragraph("") +
                                  "</w:tc></w:tr></w:tbl>" + Paragraph(""))
@@ -307,6 +328,25 @@ TEST(WordInput, FramesKeepToTheMarginsOfTheirOwnSection) {
   const auto* frame = Layout::As<Layout::FloatingBox>(Layout::AsNode(section->First())->First());
   ASSERT_TRUE(frame);
   EXPECT_EQ(frame->distance[Layout::Direction::left], 0);
+}
+
+TEST(WordInput, FramesStandWhereTheirStyleSays) {
+  const std::string styled = "<w:pStyle w:val='F'/>", frame = "<w:framePr w:wrap='around'/>";
+  const auto document =
+      WordFile(Paragraph(MakeRun("a"), styled + frame) + Paragraph(MakeRun("b"), styled + "<w:framePr w:x='4000'/>") +
+               Paragraph(MakeRun("c"), styled))
+          .Add("styles", "styles",
+               "<w:style w:type='paragraph' w:styleId='F'><w:pPr><w:framePr w:w='4000' w:vAnchor='text' "
+               "w:xAlign='right' w:y='1'/></w:pPr></w:style>")
+          .Read();
+  EXPECT_EQ(Describe(document->GetBody()), "[[[b]][[a]]c]") << "a paragraph that names none itself stands in the text";
+  const auto& own = *Layout::As<Layout::FloatingBox>(Layout::AsNode(document->GetBody().First())->First());
+  const auto& styles = *Layout::As<Layout::FloatingBox>(own.Next());
+  EXPECT_EQ(styles.width, 8000);
+  EXPECT_EQ(styles.across.alignment, Layout::Alignment::end);
+  EXPECT_EQ(styles.down.from, Layout::FloatPlace::From::paragraph);
+  EXPECT_EQ(own.across.alignment, Layout::Alignment::none);
+  EXPECT_EQ(own.across.offset, 8000);
 }
 
 TEST(WordInput, NeighboursHaveLinesBetweenThem) {
@@ -648,6 +688,8 @@ TEST(WordInput, EndnotesMayStandAtTheEndOfTheirSection) {
           .Read();
   EXPECT_EQ(Describe(*Layout::AsNode(document->First())), "[ai][-][m]");
   EXPECT_EQ(Describe(document->GetBody()), "[biii][-][n]");
+  const auto* line = Layout::As<Layout::Paragraph>(document->GetBody().Last()->Previous());
+  EXPECT_TRUE(line->style->Get<&ResolvedParagraph::keeps_with_next>()) << "it is never alone on a page";
 }
 
 // The notice that Word writes into each document has no text.

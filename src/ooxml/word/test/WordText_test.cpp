@@ -84,6 +84,12 @@ TEST(WordText, AutomaticSpaceSeparatesParagraphsOnly) {
   const std::string two = Paragraph(MakeRun("a"), space) + Paragraph(MakeRun("b"), space);
   EXPECT_EQ(ListSpaces(*WordFile("<w:tbl><w:tr><w:tc>" + two + "</w:tc></w:tr></w:tbl>" + two).Read()),
             "0+0 560+0 560+0 560+560 ");
+  const std::string plain = Paragraph(MakeRun("b"));
+  const auto none =
+      WordFile(plain + Paragraph(MakeRun("a"), "<w:pStyle w:val='S'/><w:spacing w:before='0' w:after='0'/>") + plain)
+          .Add("styles", "styles", "<w:style w:type='paragraph' w:styleId='S'><w:pPr>" + space + "</w:pPr></w:style>")
+          .Read();
+  EXPECT_EQ(ListSpaces(*none), "0+320 0+0 0+320 ") << "a paragraph's own space ends that of its style";
 }
 
 TEST(WordText, ParagraphsThatDontShowTakeNoSpaceFromOthers) {
@@ -107,6 +113,7 @@ TEST(WordText, MarginTabsKeepTheStopsBeforeThem) {
   EXPECT_EQ(tabs[0].position, 2000);
   EXPECT_EQ(tabs[1].position, -800);
   EXPECT_EQ(tabs[1].percent, 100);
+  EXPECT_EQ(tabs[1].tab, 2u) << "the tab before it doesn't lead there";
 }
 
 TEST(WordText, HiddenNotesStayHidden) {

@@ -134,9 +134,11 @@ void TextWriter::AddMarginTab(const Node& tab, const RunProperties& run, const s
   const Layout::Unit position = is_end ? -end : (start - end) / 2;
   const int32_t percent = is_end ? 100 : 50;
   std::vector<Layout::TabStop> stops = m_into.style->Get<&ResolvedParagraph::tabs>();
-  if (!std::exchange(m_has_margin_tabs, true)) stops.resize(std::min(stops.size(), CountTabs(m_into)));
+  const size_t tabs = CountTabs(m_into);
+  if (!std::exchange(m_has_margin_tabs, true)) stops.resize(std::min(stops.size(), tabs));
   if (stops.empty() || stops.back().percent < percent)
-    stops.push_back({position, alignment, ReadTabLeader(tab.Get(w::PTab::leader)), percent});
+    stops.push_back(
+        {position, alignment, ReadTabLeader(tab.Get(w::PTab::leader)), percent, static_cast<uint32_t>(tabs) + 1});
   m_into.style->Set<&ResolvedParagraph::tabs>(std::move(stops));
   AddText("\t", run, link);
 }

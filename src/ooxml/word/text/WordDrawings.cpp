@@ -250,6 +250,7 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
       if (content->GetName() == XML::c::el::chart) return builder.BuildChart(*content, find_room({}));
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "it holds nothing that can be shown");
+      if (object->about.is_hidden) return;
       auto* picture = object->look.fill ? std::get_if<FlowBlipFillProperties>(&*object->look.fill) : nullptr;
       if (const Layout::PictureFile file = picture ? TakeBoundPicture(build, drawing) : Layout::PictureFile();
           file.source)

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/tables/Table.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/word/text/FrameProperties.h"
 #include "ooxml/word/text/TurnedText.h"
 #include "ooxml/word/text/WordFloats.h"
 
@@ -85,61 +85,54 @@ void KeepNarrowGapFree(const Layout::PageFormat& page, Layout::FloatingBox& box)
   if (box.across.offset - box.distance[Direction::left] <= margin + kInch) box.distance[Direction::left] += kInch;
 }
 
-std::unique_ptr<Layout::FloatingBox> MakeFrame(const Node& frame, const Layout::PageFormat& page) {
-  using Frame = w::FramePr;
+std::unique_ptr<Layout::FloatingBox> MakeFrame(const FrameProperties& frame, const Layout::PageFormat& page) {
   auto box = std::make_unique<Layout::FloatingBox>();
   box->is_text = true;
-  box->width = ToUnits(frame.Get(Frame::w).value_or(0));
-  // What programs leave out is what Word takes for granted.
-  const bool has_height = frame.Get(Frame::y) || frame.Get(Frame::yAlign);
-  box->across = ReadFramePlace(frame.Get(Frame::hAnchor).value_or(tok::page), frame.Get(Frame::xAlign),
-                               frame.Get(Frame::x), From::column);
-  box->down = ReadFramePlace(frame.Get(Frame::vAnchor).value_or(has_height ? tok::margin : tok::text),
-                             frame.Get(Frame::yAlign), frame.Get(Frame::y), From::paragraph);
-  const std::optional<XML::Token> wrap = frame.Get(Frame::wrap);
-  if (wrap == tok::none || wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
-  box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.Get(Frame::hSpace).value_or(0));
-  box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.Get(Frame::vSpace).value_or(0));
-  const XML::Token letter = frame.Get(Frame::dropCap).value_or(tok::none);
+  box->width = ToUnits(frame.width.value_or(0));
+  box->across = ReadFramePlace(frame.x_anchor, frame.x_alignment, frame.x, From::column);
+  box->down = ReadFramePlace(frame.y_anchor, frame.y_alignment, frame.y, From::paragraph);
+  if (frame.wrap == tok::none || frame.wrap == tok::notBeside) box->wrap = Layout::Wrap::above_and_below;
+  box->distance[Direction::left] = box->distance[Direction::right] = ToUnits(frame.beside.value_or(0));
+  box->distance[Direction::up] = box->distance[Direction::down] = ToUnits(frame.around.value_or(0));
+  const XML::Token letter = frame.letter.value_or(tok::none);
   const bool is_letter = letter != tok::none;
   if (is_letter) box->across = {.from = From::column}, box->down = {.from = From::paragraph};
-  const bool has_place = frame.Get(Frame::x) || frame.Get(Frame::xAlign).value_or(tok::left) != tok::left;
+  const bool has_place = frame.x || frame.x_alignment.value_or(tok::left) != tok::left;
   // In front of the text
   if (letter == tok::margin || (!is_letter && !has_place && box->across.from == From::page))
     box->across = {
         .from = From::first_margin, .alignment = Alignment::end, .beyond_end = -box->distance[Direction::right]};
-  if (!is_letter && frame.Get(Frame::x)) KeepNarrowGapFree(page, *box);
+  if (!is_letter && frame.x) KeepNarrowGapFree(page, *box);
   return box;
 }
 
-bool IsSameFrame(const Node& a, const Node& b) {
-  using Frame = w::FramePr;
-  if (a.GetName() != w::el::framePr || b.GetName() != w::el::framePr) return &a == &b;
-  const auto key = [](const Node& frame) {  // what is left out counts as its default, but for width and alignment
-    const auto length = [&frame](const auto& attribute) { return frame.Get(attribute).value_or(0); };
-    return std::tuple(length(Frame::x), length(Frame::y), frame.Get(Frame::w), length(Frame::h), length(Frame::hSpace),
-                      length(Frame::vSpace), frame.Get(Frame::xAlign), frame.Get(Frame::yAlign),
-                      frame.Get(Frame::hAnchor).value_or(tok::page), frame.Get(Frame::vAnchor).value_or(tok::page),
-                      frame.Get(Frame::wrap).value_or(tok::around), frame.Get(Frame::hRule).value_or(tok::auto_));
-  };
-  return key(a) == key(b);
-}
+// What stands in a frame: its w:framePr, or w:tblpPr, for which there are no other properties
+struct PlacedFrame {
+  const Node* node;
+  FrameProperties properties = {};
+
+  bool IsTable() const { return node->GetName() == w::el::tblpPr; }
+  bool IsSame(const PlacedFrame& other) const {
+    return IsTable() || other.IsTable() ? node == other.node : properties.IsSame(other.properties);
+  }
+};
 
 // The lines around a frame with a width are those of its first paragraph. They stand inside of that width.
-Layout::BoxBorder TakeBorder(const Node& frame, Layout::Element& content) {
+Layout::BoxBorder TakeBorder(const FrameProperties& frame, Layout::Element& content) {
   auto* paragraph = Layout::As<Layout::Paragraph>(&content);
-  if (!paragraph || frame.Get(w::FramePr::w).value_or(0) <= 0) return {};
+  if (!paragraph || frame.width.value_or(0) <= 0) return {};
   const Layout::BoxBorder border = paragraph->style->Get<&Layout::ResolvedParagraph::border>();
   Layout::Own(paragraph->style).Set<&Layout::ResolvedParagraph::border>(Layout::BoxBorder());
   return border;
 }
 
 // Adds the box that the content of the frame goes into. The frame may be higher than its content, or cut it.
-Layout::ContentNode& AddRoom(const Node& frame, Layout::Element& first, Layout::FloatingBox& box) {
-  if (frame.GetName() != w::el::framePr) return box;
-  const auto rule = frame.Get(w::FramePr::hRule).value_or(tok::atLeast);
-  const Layout::Unit height = rule == tok::auto_ ? 0 : ToUnits(frame.Get(w::FramePr::h).value_or(0));
-  const Node &properties = *frame.Parent(), &text = *properties.Parent();
+Layout::ContentNode& AddRoom(const PlacedFrame& placed, Layout::Element& first, Layout::FloatingBox& box) {
+  if (placed.IsTable()) return box;
+  const FrameProperties& frame = placed.properties;
+  const auto rule = frame.height_rule.value_or(tok::atLeast);
+  const Layout::Unit height = rule == tok::auto_ ? 0 : ToUnits(frame.height.value_or(0));
+  const Node &properties = *placed.node->Parent(), &text = *properties.Parent();
   const Turn turn = box.width > 0 ? ReadTurn(properties.Child(w::el::textDirection), text) : Turn::none;
   const Layout::BoxBorder border = TakeBorder(frame, first);
   if (height <= 0 && turn == Turn::none && border == Layout::BoxBorder()) return box;
@@ -175,24 +168,24 @@ Layout::Paragraph& AddAnchorParagraph(Layout::ContentNode& node, Layout::Element
   return *Layout::As<Layout::Paragraph>(&node.Insert(std::make_unique<Layout::Paragraph>(std::move(style)), before));
 }
 
-// The properties of frames by the serials of what stands in them
+// By the serials of what stands in them
 struct Frames {
-  std::map<uint64_t, const Node*> properties;
+  std::map<uint64_t, PlacedFrame> placed;
 };
 
 }  // namespace
 
-bool IsPositioned(const Node& frame) { return frame.Get(w::FramePr::yAlign) != tok::inline_; }
-
 void SetFrame(WordBuild& build, const Layout::Element& content, const Node& properties) {
-  build.Part<Frames>().properties[content.GetSerial()] = &properties;
+  PlacedFrame frame{&properties};
+  if (!frame.IsTable()) frame.properties = ReadFrame(build.document.styles, properties);
+  build.Part<Frames>().placed.insert_or_assign(content.GetSerial(), std::move(frame));
 }
 
 void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
-  std::map<uint64_t, const Node*>& frames = build.Part<Frames>().properties;
+  std::map<uint64_t, PlacedFrame>& frames = build.Part<Frames>().placed;
   const auto find = [&](const Layout::Element* element) {
     const auto found = element ? frames.find(element->GetSerial()) : frames.end();
-    return found == frames.end() ? nullptr : found->second;
+    return found == frames.end() ? nullptr : &found->second;
   };
   const auto* section = Layout::As<Layout::Section>(&node);  // else the text is of the one in hand
   const Layout::PageFormat& page = section ? section->page : build.flow.GetBody().page;
@@ -201,13 +194,13 @@ void FloatFrames(WordBuild& build, Layout::ContentNode& node) {
     while (find(beside)) beside = beside->Next();
     Layout::Paragraph* paragraph = Layout::As<Layout::Paragraph>(beside);
     if (!paragraph && child != beside) paragraph = &AddAnchorParagraph(node, beside);
-    while (const Node* first = find(child)) {
-      const Node& frame = *first;
-      std::unique_ptr<Layout::FloatingBox> box = frame.GetName() == w::el::tblpPr
-                                                     ? MakeTableFrame(frame, *child, build.document.settings.mode)
-                                                     : MakeFrame(frame, page);
+    while (const PlacedFrame* first = find(child)) {
+      const PlacedFrame frame = *first;
+      std::unique_ptr<Layout::FloatingBox> box = frame.IsTable()
+                                                     ? MakeTableFrame(*frame.node, *child, build.document.settings.mode)
+                                                     : MakeFrame(frame.properties, page);
       Layout::ContentNode& room = AddRoom(frame, *child, *box);
-      for (const Node* other = &frame; other && IsSameFrame(frame, *other); other = find(child)) {
+      for (const PlacedFrame* other = &frame; other && frame.IsSame(*other); other = find(child)) {
         Layout::Element& member = *child;
         child = child->Next();
         frames.erase(member.GetSerial());

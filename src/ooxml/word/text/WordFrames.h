@@ -7,7 +7,6 @@ namespace qox::OOXML {
 
 // Paragraphs with w:framePr, initial letters among them, and tables with w:tblpPr go into boxes that float beside the
 // next paragraph without.
-bool IsPositioned(const XML::Node& frame);  // else w:framePr changes nothing
 void SetFrame(WordBuild& build, const Layout::Element& content, const XML::Node& properties);
 void FloatFrames(WordBuild& build, Layout::ContentNode& node);
 

@@ -159,7 +159,11 @@ void BuildEndnotes(WordBuild& build, Layout::ContentNode& into) {
     std::vector<OpenField> fields;
     BuildBlocks(build, {&into, notes.endnotes->part, &fields}, text);
   };
+  const Layout::Element* above = into.Last();
   if (notes.endnotes->separator) build_text(*notes.endnotes->separator);
+  for (Layout::Element* line = above ? above->Next() : into.First(); line; line = line->Next())
+    if (auto* paragraph = Layout::As<Layout::Paragraph>(line))
+      Layout::Own(paragraph->style).Set<&Layout::ResolvedParagraph::keeps_with_next>(true);
   while (notes.built_endnotes < notes.waiting_endnotes.size()) {  // they may have more of them
     const WaitingEndnote note = notes.waiting_endnotes[notes.built_endnotes++];
     notes.endnote_mark = note.mark;

@@ -5,6 +5,7 @@
 #include "ooxml/word/fields/TableOfContents.h"
 #include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/math/OfficeMath.h"
+#include "ooxml/word/text/FrameProperties.h"
 #include "ooxml/word/text/HiddenParagraphs.h"
 #include "ooxml/word/text/PageBreaks.h"
 #include "ooxml/word/text/ParagraphItem.h"
@@ -68,7 +69,7 @@ bool MayFloat(const WordBuild& build, const Story& story) {
 // Null: it stands in the text.
 const Node* FindFrame(const WordBuild& build, const Story& story, const Node* properties) {
   const Node* frame = MayFloat(build, story) ? Descend(properties, w::el::framePr) : nullptr;
-  return frame && IsPositioned(*frame) ? frame : nullptr;
+  return frame && ReadFrame(build.document.styles, *frame).IsPositioned() ? frame : nullptr;
 }
 
 // `end` is what page breaks have left of the paragraph for its last lines, or all of it.

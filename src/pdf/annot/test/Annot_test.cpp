@@ -67,12 +67,12 @@ TEST(Annot, ARedactionsColourAndItsLayerShareAnEntry) {
 TEST(Annot, ANewTextRemovesWhatStillShowsTheOldOne) {
   TextObjects objects;
   SDF::Obj* const note = objects.Make(
-      "<</Subtype /FreeText /RC (<p>a &amp; b</p>) /QoxCustomData "
+      "<</Subtype /FreeText /RC (<p>a &amp; b</p><p>c</p>) /QoxCustomData "
       "({\"qox-wrapped-text-lines\":\"x\",\"mine\":\"y\"})>>");
   Annot popup(objects.Make("<</Subtype /Popup>>"));
   popup.GetSDFObj()->PutCopy("Parent", *note);
-  EXPECT_EQ(popup.GetContents(), UString(u"a & b"));
-  popup.SetContents(UString(u"a & b"));
+  EXPECT_EQ(popup.GetContents(), UString(u"a & b\rc"));
+  popup.SetContents(UString(u"a & b\rc"));
   EXPECT_NE(Entry(Annot(note), "RC"), "-");
   popup.SetContents(UString(u"c"));
   EXPECT_EQ(Entry(Annot(note), "RC"), "-");

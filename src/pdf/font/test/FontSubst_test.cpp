@@ -130,6 +130,13 @@ TEST_F(FontSubstTest, FontFilesOfTheUserGoFirst) {
   EXPECT_NE(own.points, standard.points);
 }
 
+TEST_F(FontSubstTest, TheNameAloneTellsTheKind) {
+  for (const char* type : {"TrueType", "Type1"}) {
+    const Font font(Make("<</Type /Font /BaseFont /Georgia /Subtype /" + std::string(type) + ">>"));
+    EXPECT_TRUE(font.IsSerif()) << type;
+  }
+}
+
 TEST_F(FontSubstTest, FontsWithoutWidthsHaveThoseOfTheFontThatDraws) {
   for (const char* type : {"TrueType", "Type1"}) {
     const Font font(Make("<</Type /Font /BaseFont /DejaVuSansMono /Subtype /" + std::string(type) + ">>"));

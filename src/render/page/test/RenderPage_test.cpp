@@ -88,6 +88,8 @@ TEST(RenderPage, PathsAreFilledStrokedAndClipped) {
       {"[5 5] 1e30 d 0 20 m 40 20 l S [] 0 d 0 0 1 RG 4 w 0 30 m 40 30 l S", 20, 30, kBlue},
       {"10 10 m 30 10 l 20 30 l h W n 1 0 0 rg 0 0 40 40 re f", 20, 15, kRed},
       {"10 10 m 30 10 l 20 30 l h W n 1 0 0 rg 0 0 40 40 re f", 12, 28, kWhite},
+      // Each has a rule of its own.
+      {"0 0 1 rg 0 0 30 30 re 10 10 10 10 re W* f 1 0 0 rg 0 0 40 40 re f", 15, 15, kBlue},
       // The clip of the outer state counts again after the inner one is gone.
       {"q 0 0 m 20 0 l 20 40 l 0 40 l h W n q 0 0 m 40 0 l 40 20 l 0 20 l h W n 0 1 0 rg 0 0 40 40 re f Q "
        "1 0 0 rg 0 20 40 20 re f Q",

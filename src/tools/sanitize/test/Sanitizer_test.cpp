@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/text/Unicode.h"
 #include "pdf/colour/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
@@ -71,6 +73,12 @@ TEST_F(Sanitizing, KnowsTextThatNobodySees) {
     EXPECT_EQ(GetText(), test.rest);
     EXPECT_EQ(Save().find("Secret"), std::string::npos);
   }
+}
+
+// Who divides by zero makes such pages.
+TEST_F(Sanitizing, TakesPagesWhoseBoxIsNoNumber) {
+  pdf.PagePushBack(pdf.PageCreate({NAN, NAN, NAN, NAN}));
+  EXPECT_EQ(FindSanitizableContent(pdf), 0u);
 }
 
 TEST_F(Sanitizing, RemovesLayersWithWhatTheyHide) {

@@ -48,6 +48,7 @@ public class DocumentsTest {
       assertEquals(3, doc.getPagesCount());
       assertNull(doc.getPage(4));
       doc.getPage(2).setRotation(Page.ROTATE_270);
+      assertThrows(IllegalArgumentException.class, () -> doc.getPage(2).setRotation(90));
       assertTrue(doc.isModified());
       doc.save(path, SDFDoc.INCREMENTAL);
       copies.pagePushBack(doc.getPage(1));
@@ -245,6 +246,8 @@ public class DocumentsTest {
     closed.close();
     try (PDFDoc doc = new PDFDoc(GARDEN)) {
       assertThrows(IllegalStateException.class, () -> doc.setPageLabel(1, label));
+      PageLabel other = PageLabel.create(doc, PageLabel.DECIMAL, "A-", 1);
+      assertEquals(1, List.of(other, label).indexOf(label)); // it equals itself alone
     }
   }
 

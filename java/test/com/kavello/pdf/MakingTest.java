@@ -23,6 +23,7 @@ import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.ArrayList;
+import java.util.concurrent.CompletableFuture;
 import org.junit.BeforeClass;
 import org.junit.Test;
 
@@ -95,6 +96,16 @@ public class MakingTest {
       assertTrue(doc.getPagesCount() > 2);
     } finally {
       Files.delete(file);
+    }
+  }
+
+  @Test
+  public void othersAskHowFarAConversionIs() throws Exception {
+    try (DocumentConversion conversion = Convert.universalConversion("examples/garden.pdf", null)) {
+      synchronized (conversion) { // as it is while it runs
+        assertEquals("0.0 0 false", CompletableFuture.supplyAsync(() -> conversion.getProgress() + " "
+            + conversion.getNumConvertedPages() + conversion.getProgressLabel() + " " + conversion.isCancelled()).get());
+      }
     }
   }
 

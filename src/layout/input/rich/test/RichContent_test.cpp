@@ -49,6 +49,17 @@ TEST(RichContentTest, Reads) {
   EXPECT_EQ(Read("<p>a</p>", "", "text-valign:bottom"), "[[a]]");
 }
 
+// Lines may be a little longer than the room, but no letter is pushed there.
+TEST(RichContentTest, OnlyLinesThatAreNotStretchedHaveSlack) {
+  const std::pair<const char*, Unit> cases[] = {{"left", 0}, {"right", 80}, {"justify", 80}};
+  for (const auto& [alignment, indent] : cases) {
+    const std::string text = "<p style='text-align:" + std::string(alignment) + "'>a</p>";
+    const auto document = ReadRichContent(text, {.width = 100, .height = 50, .slack = 2});
+    const auto& style = *As<Paragraph>(document->GetBody().First())->style;
+    EXPECT_EQ(style.Get<&ResolvedParagraph::end_indent>(), indent) << alignment;
+  }
+}
+
 TEST(RichContentTest, WritesWhatItReads) {
   const std::string text =
       "<body><p><span style=\"color:#ff0000;font-family:Arial;font-size:9;font-weight:bold\">a "

@@ -94,8 +94,13 @@ TEST_F(BoxPlacementTest, NeighboursShareAFrame) {
   const auto other = std::make_shared<Style>(*style);
   other->Set<&ResolvedParagraph::start_indent>(10);
   document.GetBody().Add<Paragraph>(other).Add<TextRun>("c", other);
+  document.made_for = DocumentKind::text;
   MakePages();
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 3200, 40}, {10, 40 + 2 * 360, 3190, 40}}));
+  document.made_for = DocumentKind::plain;
+  reader = {};
+  MakePages();
+  EXPECT_EQ(reader.rects.size(), 3u) << "lines above and below are no frame elsewhere";
 }
 
 }  // namespace

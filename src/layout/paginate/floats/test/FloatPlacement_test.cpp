@@ -278,6 +278,15 @@ TEST_F(FloatPlacementTest, EarlierTextMakesRoom) {
   EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 2000, 300}}));
 }
 
+TEST_F(FloatPlacementTest, ObjectsStayBesideTextThatMakesRoom) {
+  Add("a");
+  AddFloat("b", {3200, 600}).down = {FloatPlace::From::margins, Alignment::begin};
+  Add("c");
+  AddFloat("d", {300, 300});
+  MakePages();
+  EXPECT_EQ(reader.rects, (std::vector<Area>{{0, 0, 3200, 600}, {0, 600 + 3 * 260, 300, 300}}));
+}
+
 TEST_F(FloatPlacementTest, EarlierColumnsMakeRoom) {
   document.GetBody().columns.count = 2;
   for (int i = 0; i < 14; ++i) Add("a");

@@ -148,6 +148,19 @@ TEST_F(FontChooserTest, HeightsFollowTheKindOfDocument) {
   EXPECT_LT(height(DocumentKind::plain, e_superscript).line_ascent, height(DocumentKind::plain, 0).line_ascent);
 }
 
+// Lines of a document whose font isn't there stand as close as with it.
+TEST_F(FontChooserTest, StandInsForEastAsianFontsAreNoHigherThanThese) {
+  FontChooser chooser(info, DocumentKind::text);
+  ResolvedFormat format = Named("Nobody's");
+  format.size = 400;
+  const ResolvedFormat* kept = chooser.Keep(format);
+  for (const FontPiece& piece : chooser.Choose(kept, "\u4e2d\u6587")) {
+    if (piece.face->GetFontFormat() == FT::FontFormat::kCFF) continue;  // which are as high as they say
+    const FontHeight& height = chooser.GetHeight(kept, piece.face);
+    EXPECT_LE(height.line_ascent + height.line_descent, 522);
+  }
+}
+
 // A bullet doesn't make its line higher than the others.
 TEST_F(FontChooserTest, SignsAreNoHigherThanThoseOfTheFontTheyStandInFor) {
   ResolvedFormat format = Named("Wingdings");

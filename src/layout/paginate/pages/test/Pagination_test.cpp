@@ -206,6 +206,12 @@ TEST_F(PaginationTest, TabStopsMayHangOnTheMargins) {
   ASSERT_EQ(reader.lines.size(), 3u) << "behind the middle, the tab that leads there begins a new line";
   EXPECT_NEAR(reader.lines[0].second, 3000, 1);
   EXPECT_NEAR(reader.lines[2].second, 3000, 1);
+
+  style->Set<&ResolvedParagraph::tabs>(std::vector<TabStop>{{0, TabAlignment::end, ".", 100, 2}});
+  reader.pages.clear();
+  while (document.GetBody().Last()) document.GetBody().Take(*document.GetBody().Last());
+  Add("a\tb\tc");
+  EXPECT_EQ(MakePages()[0].find('\n', 1), std::string::npos) << "the first tab doesn't take the stop of the second";
 }
 
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {

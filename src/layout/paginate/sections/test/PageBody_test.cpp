@@ -95,6 +95,14 @@ TEST_F(PageBodyTest, SectionsWaitForTheirPage) {
   EXPECT_EQ(reader.lines.back().first, 300);  // counted from 400
 }
 
+TEST_F(PageBodyTest, BlankPagesBelongToNoSection) {
+  AddLines('a', 1);
+  document.Add<Section>(document.GetBody().page).first_page = Section::FirstPage::odd;
+  document.GetBody().Add<Paragraph>(style).Add<Field>(Field::Shows::section_page_count, style);
+  AddLines('b', 12);
+  EXPECT_EQ(MakeLetters(), (Pages{"a", "", "2" + std::string(11, 'b'), "b"}));
+}
+
 TEST_F(PageBodyTest, HeaderAndFooterLeaveRoom) {
   Section& section = document.GetBody();
   section.page = {.width = 4000, .height = 12000, .margins = {{400, 400, 400, 400}}};

@@ -161,6 +161,16 @@ TEST_F(TablePlacementTest, HeadersComeAgainOnEachPage) {
   EXPECT_EQ(MakeLetters(), (Pages{"abcdefghijkl", "amnop"}));
 }
 
+TEST_F(TablePlacementTest, HeadersDontStandAlone) {
+  Add("t");
+  Table& table = AddTable(1, 1);
+  table.GetRow(0).is_header = table.GetRow(0).keeps_with_next = true;
+  TableRow& row = table.Add<TableRow>();
+  row.keeps_together = true;
+  AddCell(row, Repeat("x", 14));
+  EXPECT_EQ(MakeLetters(), (Pages{"t", "a" + std::string(11, 'x'), "axxx"}));
+}
+
 TEST_F(TablePlacementTest, LongCellsGoOnOnTheNextPage) {
   Table& table = AddTable(1, 1);
   TableRow& row = table.Add<TableRow>();
