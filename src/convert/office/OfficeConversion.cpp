@@ -52,7 +52,7 @@ bool IsOfficeName(StringRef extension) {
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
-  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm"};
+  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc", ".dot"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 

@@ -5,6 +5,7 @@
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/OldProperties.h"
+#include "legacy/word/drawings/OldDrawings.h"
 #include "legacy/word/file/StringTable.h"
 #include "legacy/word/format/OldSectionFormat.h"
 #include "legacy/word/styles/StyleParts.h"
@@ -75,6 +76,19 @@ private:
     m_source.put_section = [this](XML::Tree& tree, const Node& node, size_t number) { PutSection(tree, node, number); };
     m_source.put_picture = [this](XML::Tree& tree, const Node& run, opc::Part& part, uint32_t,
                                   const ModifierLists& modifiers) { m_pictures.Put(tree, run, part, modifiers); };
+    m_source.put_drawing = [this](XML::Tree& tree, const Node& run, opc::Part& part, uint32_t position,
+                                  const ModifierLists&) { m_drawings.Put(tree, run, part, position); };
+  }
+
+  // The last text of all boxes is empty.
+  void WriteTextBox(XML::Tree& tree, const Node& into, opc::Part& part, size_t box, bool in_header) {
+    const Plex breaks(m_file.GetTable(in_header ? OldWordTable::header_text_box_breaks : OldWordTable::text_box_breaks),
+                      6);
+    const OldWordFile::Range story = m_file.GetStory(in_header ? Story::header_text_boxes : Story::text_boxes);
+    StoryWriter writer(m_source, part, tree, StoryWriter::Kind::text_box);
+    if (box >= breaks.GetCount()) return writer.Write(into, {});
+    const uint32_t end = std::min(story.begin + breaks.GetPosition(box + 1), story.end);
+    writer.Write(into, {std::min(story.begin + breaks.GetPosition(box), end), end});
   }
 
   void AddBody() {
@@ -170,6 +184,8 @@ private:
   const OldWordFile& m_file;
   StorySource m_source;
   OldPictures m_pictures{m_file};
+  OldDrawings m_drawings{m_file, [this](XML::Tree& tree, const Node& into, opc::Part& part, size_t box,
+                                        bool in_header) { WriteTextBox(tree, into, part, box, in_header); }};
   std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
   opc::Part& m_text;
 };
