@@ -58,10 +58,10 @@ const XML::Node* AddShapeType(XML::Tree& tree, const XML::Node& parent, uint16_t
   const XML::Node& path = tree.Insert(shape, v::el::path);
   if (!type->text_boxes.empty()) tree.Set(path, v::Path::textboxrect, type->text_boxes);
   if (type->IsWordArt()) {
-    tree.Set(path, v::Path::textpathok, true);
+    SetVmlFlag(tree, path, v::Path::textpathok, true);
     const XML::Node& text = tree.Insert(shape, v::el::textpath);
-    tree.Set(text, v::TextPath::on, true);
-    tree.Set(text, v::TextPath::fitshape, true);
+    SetVmlFlag(tree, text, v::TextPath::on, true);
+    SetVmlFlag(tree, text, v::TextPath::fitshape, true);
   }
   return &shape;
 }

@@ -29,6 +29,11 @@ struct ShapeType {
 const ShapeType* FindShapeType(uint16_t code);  // null: there is none
 std::string GetShapeTypeId(uint16_t code);      // "_x0000_t75", which shapes refer to
 
+// VML writes flags as letters, which the schema of today's documents wants, too.
+inline void SetVmlFlag(XML::Tree& tree, const XML::Node& node, XML::Attribute<bool> attribute, bool value) {
+  tree.Set(node, XML::Attribute<StringRef>{attribute.name, XML::Form::plain}, value ? "t" : "f");
+}
+
 // Puts the v:shapetype into the parent; null when there is none of this code.
 const XML::Node* AddShapeType(XML::Tree& tree, const XML::Node& parent, uint16_t code);
 

@@ -228,8 +228,8 @@ void OldDrawings::WriteLook(const Target& target, const Node& shape, const Shape
   XML::Tree& tree = target.tree;
   const bool is_picture = options.Has(260);
   const bool is_filled = options.GetFlag(443, !is_picture), is_stroked = options.GetFlag(508, !is_picture);
-  tree.Set(shape, v::Shape::filled, is_filled);
-  tree.Set(shape, v::Shape::stroked, is_stroked);
+  SetVmlFlag(tree, shape, v::Shape::filled, is_filled);
+  SetVmlFlag(tree, shape, v::Shape::stroked, is_stroked);
   if (const auto colour = options.Get(385)) tree.Set(shape, v::Shape::fillcolor, GetColourText(*colour));
   if (const auto colour = options.Get(448)) tree.Set(shape, v::Shape::strokecolor, GetColourText(*colour));
   if (const auto width = options.Get(459)) tree.Set(shape, v::Shape::strokeweight, Points(*width / kUnitsOfPoint));
@@ -266,8 +266,8 @@ void OldDrawings::WriteWordArt(const Target& target, const Node& shape, const Sh
   if (const std::string font = options.GetText(197); !font.empty()) style += "font-family:\"" + font + "\";";
   if (options.GetFlag(250, false)) style += "font-weight:bold;";
   if (options.GetFlag(251, false)) style += "font-style:italic;";
-  target.tree.Set(node, v::TextPath::on, true);
-  target.tree.Set(node, v::TextPath::fitshape, true);
+  SetVmlFlag(target.tree, node, v::TextPath::on, true);
+  SetVmlFlag(target.tree, node, v::TextPath::fitshape, true);
   target.tree.Set(node, v::TextPath::string, text);
   if (!style.empty()) target.tree.Set(node, v::TextPath::style, style);
 }
