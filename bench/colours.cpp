@@ -11,7 +11,7 @@
 #include "base/core/BuiltinData.h"
 #include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/ColorSpace.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 
@@ -24,7 +24,7 @@ int main(int argc, char** argv) {
     profile.assign(std::istreambuf_iterator<char>(file), {});
   }
   Lumosa::SetColorManagement(CMS::e_lcms);
-  const auto doc = MakeRef<SDF::SDFDoc>();
+  const auto doc = MakeRef<SDF::Document>();
   const PDF::ColorSpace space = PDF::ColorSpace::CreateICC(*doc, profile.data(), profile.size());
   const size_t stride = kWidth * space.GetComponentNum();
 

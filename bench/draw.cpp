@@ -27,7 +27,7 @@ static void Draw(const char* path, uint32_t last) {
     pixels.assign(size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height), 0);
     const auto content = reader.ScopedBegin(page);
     renderer.Render({pixels.data(), width, height, ptrdiff_t{4} * width, 3}, reader,
-                    Common::Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true), page.GetCropBox());
+                    Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true), page.GetCropBox());
   }
 }
 

@@ -9,7 +9,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::SDF;
@@ -34,7 +34,7 @@ void Measure(const char* what, Action&& action) {
 }
 
 // Eight dictionaries of the document and the 60 or so objects in them.
-void AddParagraph(SDFDoc& doc, Obj& parent, int n) {
+void AddParagraph(Document& doc, Obj& parent, int n) {
   for (int i = 0; i < 5; ++i) {
     Obj* element = doc.CreateIndirectDict();
     element->PutName(N::Type, N::StructElem);
@@ -76,7 +76,7 @@ size_t Walk(const Obj& object) {
 int main(int argc, char** argv) {
   const size_t wanted = (argc > 1 ? std::atof(argv[1]) : 10) * 1e6;
   const size_t before = MemoryInUse();
-  auto doc = std::make_unique<SDFDoc>();
+  auto doc = std::make_unique<Document>();
   auto start = std::chrono::steady_clock::now();
   Obj* page = doc->CreateIndirectDict();
   for (int n = 0; g_objects < wanted; ++n) AddParagraph(*doc, *page, n);
@@ -85,7 +85,7 @@ int main(int argc, char** argv) {
   std::printf("%-22s %7.1f bytes an object, %zu MB in all\n", "memory", double(MemoryInUse() - before) / g_objects,
               (MemoryInUse() - before) >> 20);
 
-  DocImpl& impl = doc->GetImpl();
+  Document& impl = *doc;
   size_t found = 0;
   Measure("walk", [&] {
     for (Indirect* entry : impl.xref) found += Walk(*entry->GetDirect());

@@ -3,6 +3,7 @@
 
 #include "Ratio.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 using namespace qox;
@@ -20,10 +21,11 @@ int main(int argc, char** argv) {
     for (uint32_t i = 0; i < kPages; ++i) {
       const PDF::Page page = doc.PageCreate({0, 0, 595, 842});
       const std::string content = "0 0 " + std::to_string(i) + " 100 re f";
-      page.GetSDFObj()->Put("Contents", doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
+      page.GetSDFObj()->Put("Contents",
+                            doc.GetDocument().CreateIndirectStream(content.data(), content.size(), nullptr));
       doc.PagePushBack(page);
     }
-    SDF::SaveToPath(doc.GetImpl(), path(whole), 0, "%PDF-1.7");
+    SDF::SaveToPath(doc.GetDocument(), path(whole), 0, "%PDF-1.7");
   }
   const auto clean = [&] {
     std::filesystem::remove_all(parts);
@@ -38,7 +40,7 @@ int main(int argc, char** argv) {
         for (uint32_t i = 1; i <= kPages; ++i) {
           PDF::PDFDoc part;
           part.InsertPages(1, doc, {i}, 0);
-          SDF::SaveToPath(part.GetImpl(), path(parts + "/" + std::to_string(i) + ".pdf"), 0, "%PDF-1.7");
+          SDF::SaveToPath(part.GetDocument(), path(parts + "/" + std::to_string(i) + ".pdf"), 0, "%PDF-1.7");
         }
       },
       [&] {

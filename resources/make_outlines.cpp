@@ -51,7 +51,7 @@ Bytes DrawGlyph(FT_Face face, FT_UInt glyph) {
   Bytes bytes;
   if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE)) return {};
   AddNumber(bytes, static_cast<uint32_t>(face->glyph->metrics.horiAdvance));
-  qox::PDF::GlyphOutline outline;
+  qox::GlyphOutline outline;
   if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP) || !AppendOutline(face->glyph->outline, true, outline)) return {};
   AddNumber(bytes, static_cast<uint32_t>(outline.codes.size()));
   bytes.append(outline.codes.begin(), outline.codes.end());

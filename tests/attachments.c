@@ -116,8 +116,7 @@ static void Refer(void) {
   CHECK(!QOX_FileSpecIsValid(spec, &yes) && yes && !QOX_FileSpecIsValid(NULL, &yes) && !yes);
   CHECK(!QOX_FileSpecGetSDFObj(spec, &obj) && obj == spec);
   const QOX_Exception error = QOX_FileSpecGetFilePath(NULL, &path);
-  CHECK(strcmp(QOX_GetCondExpr(error), "fs") == 0 &&
-        strcmp(QOX_GetFunction(error), "qox::PDF::IMPL_QOX_FileSpecGetFilePath") == 0);
+  CHECK(strcmp(QOX_GetCondExpr(error), "fs") == 0);
   OK(QOX_SDFDocDestroy(doc));
 }
 

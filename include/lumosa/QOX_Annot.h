@@ -128,7 +128,7 @@ QOX_Exception QOX_AnnotIsMarkup(QOX_Annot annot, bool* result);
 
 /* The corners are in order; -1 -1 -1 -1 when it has no rectangle. */
 QOX_Exception QOX_AnnotGetRect(QOX_Annot annot, QOX_Rect* result);
-/* The part of the page that it fills, also when it has no look yet. */
+/* The part of the page that it fills, also when it has no appearance yet. */
 QOX_Exception QOX_AnnotGetVisibleContentBox(QOX_Annot annot, QOX_Rect* result);
 QOX_Exception QOX_AnnotSetRect(QOX_Annot annot, const QOX_Rect* rect);
 
@@ -163,8 +163,8 @@ QOX_Exception QOX_AnnotSetColorDefault(QOX_Annot annot, const QOX_ColorPt* rgb);
 QOX_Exception QOX_AnnotGetRotation(QOX_Annot annot, int32_t* result);
 QOX_Exception QOX_AnnotSetRotation(QOX_Annot annot, int32_t degrees);
 
-/* The looks: forms. A state of the mouse may have many of them, by name, as "Yes" and "Off" of a check box; the names
- * may be null. Without a name, the result is the one that shows. */
+/* The appearances: forms. A state of the mouse may have many of them, by name, as "Yes" and "Off" of a check box; the
+ * names may be null. Without a name, the result is the one that shows. */
 QOX_Exception QOX_AnnotGetAppearance(QOX_Annot annot, QOX_AnnotState state, const char* name, QOX_Obj* result);
 QOX_Exception QOX_AnnotSetAppearance(QOX_Annot annot, QOX_Obj form, QOX_AnnotState state, const char* name);
 QOX_Exception QOX_AnnotRemoveAppearance(QOX_Annot annot, QOX_AnnotState state, const char* name);
@@ -172,15 +172,15 @@ QOX_Exception QOX_AnnotRemoveAppearance(QOX_Annot annot, QOX_AnnotState state, c
 QOX_Exception QOX_AnnotGetActiveAppearanceState(QOX_Annot annot, const char** result);
 QOX_Exception QOX_AnnotSetActiveAppearanceState(QOX_Annot annot, const char* name);
 
-/* Draws the look anew, as the annotation is now. The options are "ActiveOnly" (of a button, only the state that shows),
- * "RefreshExisting" (false: a look that is there stays), "BackgroundOnly", "UseRoundedCorners" and
+/* Draws the appearance anew, as the annotation is now. The options are "ActiveOnly" (of a button, only the state that
+ * shows), "RefreshExisting" (false: an appearance that is there stays), "BackgroundOnly", "UseRoundedCorners" and
  * "UseNonStandardRotation" (true: angles other than quarters count, too). */
 QOX_Exception QOX_AnnotRefreshAppearance(QOX_Annot annot);
 QOX_Exception QOX_AnnotRefreshAppearanceRefreshOptions(QOX_Annot annot, const QOX_OptionBase* options);
-/* Moves the annotation with all its points; its look stays until it is drawn anew. */
+/* Moves the annotation with all its points; its appearance stays until it is drawn anew. */
 QOX_Exception QOX_AnnotResize(QOX_Annot annot, const QOX_Rect* rect);
 
-/* Makes the look a part of the page's content, and removes the annotation. */
+/* Makes the appearance a part of the page's content, and removes the annotation. */
 QOX_Exception QOX_AnnotFlatten(QOX_Annot annot, QOX_Page page);
 
 /* Texts that a program keeps with the annotation, by name. Other viewers don't see them. */

@@ -116,7 +116,7 @@ QOX_Exception QOX_DigitalSignatureFieldUseSubFilter(QOX_DigitalSignatureField* f
                                                     bool make_mandatory);
 QOX_Exception QOX_DigitalSignatureFieldSetPreferredDigestAlgorithm(QOX_DigitalSignatureField* field,
                                                                    QOX_DigestAlgorithmType digest, bool make_mandatory);
-/* Takes the signature and its look away, also from a field that is only prepared. */
+/* Takes the signature and its appearance away, also from a field that is only prepared. */
 QOX_Exception QOX_DigitalSignatureFieldClearSignature(QOX_DigitalSignatureField* field);
 
 /* Checking signatures */

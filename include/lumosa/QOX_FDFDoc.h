@@ -76,7 +76,7 @@ QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* res
 QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path);
 QOX_Exception QOX_FDFDocSaveAsXFDFAsString(QOX_FDFDoc doc, QOX_UString* result); /* a new string */
 /* The options may be null, or have these as true:
- *   "WriteAnnotationAppearance"  looks come along that somebody else has made
+ *   "WriteAnnotationAppearance"  appearances come along that somebody else has made
  *   "WriteImagedata"             stamps and signatures come along as pictures */
 QOX_Exception QOX_FDFDocSaveAsXFDFWithOptions(QOX_FDFDoc doc, QOX_UString path, const QOX_OptionBase* options);
 QOX_Exception QOX_FDFDocSaveAsXFDFAsStringWithOptions(QOX_FDFDoc doc, const QOX_OptionBase* options,
@@ -109,32 +109,32 @@ QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf);
 /* Besides, annotations that are there already change, and those that the FDF document lacks go: links when it has any,
  * places of fields as well, and comments when it has one or an empty list. Signed fields stay. */
 QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf);
-/* The same. Annotations without a look may refer to one in another document, by the name of its file. */
+/* The same. Annotations without an appearance may refer to one in another document, by the name of its file. */
 typedef struct {
   QOX_PDFDoc doc;
   QOX_UString name;
 } QOX_AppearanceDoc;
 typedef struct {
-  uint32_t referenced;  /* the object that has the look */
+  uint32_t referenced;  /* the object that has the appearance */
   uint32_t annot;       /* the annotation that got it, or 0 */
   uint32_t generation;  /* of the annotation */
   uint32_t annot_index; /* its place on the page, or 0xFFFFFFFF */
   uint32_t is_dropped;  /* 1: the object isn't the one that was meant */
 } QOX_AppearanceChange;
 /* A new vector of QOX_AppearanceChange records, of references into the document itself. */
-QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* looks,
+QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* appearances,
                                                 int32_t count, QOX_Vector* result);
 /* The same as the merge, from XFDF. Annotations that the document has already are changed, and deleted when it says so.
  * The options may be null, or have these as true:
  *   "Force"                   annotations may lack names, and names may come twice; an error otherwise
- *   "UseNonStandardRotation"  new looks turn with their annotations, also by other angles than quarters
+ *   "UseNonStandardRotation"  new appearances turn with their annotations, also by other angles than quarters
  * The library takes the filter over, also when the call fails. */
 QOX_Exception QOX_PDFDocMergeXFDF(QOX_PDFDoc doc, QOX_Filter xfdf, const QOX_OptionBase* options);
 QOX_Exception QOX_PDFDocMergeXFDFString(QOX_PDFDoc doc, QOX_UString text_or_file, const QOX_OptionBase* options);
 
-/* A page as the look of an annotation. The page is known by its object number: nothing happens when it is none. The
- * kind is 0 for the normal look, 1 under the mouse, 2 when pressed; the state may be null. The first one makes the text
- * that XFDF has for looks, a new string. */
+/* A page as the appearance of an annotation. The page is known by its object number: nothing happens when it is none.
+ * The kind is 0 for the normal appearance, 1 under the mouse, 2 when pressed; the state may be null. The first one
+ * makes the text that XFDF has for appearances, a new string. */
 QOX_Exception QOX_ConvertPageToAnnotAppearance(QOX_PDFDoc doc, uint32_t page, uint32_t kind, const char* state,
                                                QOX_UString* result);
 QOX_Exception QOX_ConvertPageToAnnotAppearanceOnAnnot(QOX_PDFDoc doc, uint32_t page, uint32_t kind, const char* state,

@@ -120,7 +120,7 @@ QOX_Exception QOX_FieldGetDefaultAppearance(QOX_Field* field, QOX_GState* result
 QOX_Exception QOX_FieldRefreshAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldEraseAppearance(QOX_Field* field);
 QOX_Exception QOX_FieldGetUpdateRect(const QOX_Field* field, QOX_Rect* result); /* covers them all */
-/* Makes the looks that the field has on the page a part of its content; its widgets there leave page and form. */
+/* Makes the appearances that the field has on the page a part of its content; its widgets there leave page and form. */
 QOX_Exception QOX_FieldFlatten(QOX_Field* field, QOX_Page page);
 
 #ifdef __cplusplus

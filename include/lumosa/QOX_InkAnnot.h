@@ -18,8 +18,8 @@ QOX_Exception QOX_InkAnnotGetPointCount(QOX_InkAnnot annot, uint32_t path, uint3
 QOX_Exception QOX_InkAnnotGetPoint(QOX_InkAnnot annot, uint32_t path, uint32_t index, QOX_Point* result);
 /* Strokes that are missing before it are empty, points are at the origin. */
 QOX_Exception QOX_InkAnnotSetPoint(QOX_InkAnnot annot, uint32_t path, uint32_t index, const QOX_Point* point);
-/* Takes away what a rubber touches on its way between two points; the look stays until it is refreshed. True when there
- * was anything to erase. */
+/* Takes away what a rubber touches on its way between two points; the appearance stays until it is refreshed. True when
+ * there was anything to erase. */
 QOX_Exception QOX_InkAnnotErase(QOX_InkAnnot annot, const QOX_Point* from, const QOX_Point* to, double width,
                                 bool* result);
 /* Whether it is drawn with a highlighter, not with a pen. */

@@ -44,7 +44,7 @@ QOX_Exception QOX_MarkupAnnotSetContentRect(QOX_MarkupAnnot annot, const QOX_Rec
 QOX_Exception QOX_MarkupAnnotGetPadding(QOX_MarkupAnnot annot, QOX_Rect* result);
 QOX_Exception QOX_MarkupAnnotSetPadding(QOX_MarkupAnnot annot, const QOX_Rect* padding);
 
-/* Turns the look around its middle, counter-clockwise. */
+/* Turns the appearance around its middle, counter-clockwise. */
 QOX_Exception QOX_MarkupAnnotRotateAppearance(QOX_MarkupAnnot annot, double degrees);
 
 #ifdef __cplusplus

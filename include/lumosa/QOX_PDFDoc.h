@@ -72,8 +72,8 @@ QOX_Exception QOX_PDFDocIsXFA(QOX_PDFDoc doc, bool* result);
 /* True when its form has a field for a signature, signed or not, or when it gives rights to certain readers. */
 QOX_Exception QOX_PDFDocHasSignatures(QOX_PDFDoc doc, bool* result);
 
-/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new looks
- * to the fields of its form, when its file asks for them. */
+/* Encryption: as the functions of the same names in QOX_SDFDoc.h. A document that becomes readable so gives new
+ * appearances to the fields of its form, when its file asks for them. */
 
 QOX_Exception QOX_PDFDocIsEncrypted(QOX_PDFDoc doc, bool* result);
 QOX_Exception QOX_PDFDocInitSecurityHandler(QOX_PDFDoc doc, void* custom_data, bool* result);
@@ -235,7 +235,7 @@ QOX_Exception QOX_PDFDocInsertPageSet2(QOX_PDFDoc doc, uint32_t insert_before, Q
 
 /* Annotations and the form */
 
-/* Gives looks to the annotations that have none. The options, which may be null, are those of
+/* Gives appearances to the annotations that have none. The options, which may be null, are those of
  * QOX_AnnotRefreshAppearanceRefreshOptions; with "RefreshExisting" the others get new ones. */
 QOX_Exception QOX_PDFDocRefreshAnnotAppearances(QOX_PDFDoc doc, const QOX_OptionBase* options);
 /* Which annotations become a part of the content of their pages; add up what applies. */

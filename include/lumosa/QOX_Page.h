@@ -97,7 +97,7 @@ QOX_Exception QOX_PageAnnotPushFront(QOX_Page page, QOX_Annot annot);
 QOX_Exception QOX_PageAnnotRemove(QOX_Page page, QOX_Annot annot);
 /* Only the annotation itself; nothing behind the last one. */
 QOX_Exception QOX_PageAnnotRemoveByIndex(QOX_Page page, uint32_t index);
-/* The same as QOX_FieldFlatten: the look of a field becomes a part of the page's content. */
+/* The same as QOX_FieldFlatten: the appearance of a field becomes a part of the page's content. */
 QOX_Exception QOX_PageFlattenField(QOX_Page page, const QOX_Field* field);
 
 /* What else a page has. Null stands for nothing. */

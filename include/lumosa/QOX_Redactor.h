@@ -6,7 +6,8 @@
  *
  * What was there is in no byte of the new file. The next save writes all of it, even when an update is asked for. The
  * same words in other places stay: on other pages, in the document's information and metadata, in attached files, names
- * and scripts, and in the addresses of links; and the width of a gap in a line may tell how long a word was.
+ * and scripts, in the addresses of links, in bookmarks that lead nowhere, page labels, titles of articles and names of
+ * destinations; and the width of a gap in a line may tell how long a word was.
  */
 #ifndef QOX_REDACTOR_H
 #define QOX_REDACTOR_H

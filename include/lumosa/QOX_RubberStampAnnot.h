@@ -26,7 +26,7 @@ typedef enum QOX_RubberStampIcon {
   QOX_RubberStampUnknown
 } QOX_RubberStampIcon;
 
-/* A draft. Its look follows from its icon: see QOX_AnnotRefreshAppearance. */
+/* A draft. Its appearance follows from its icon: see QOX_AnnotRefreshAppearance. */
 QOX_Exception QOX_RubberStampAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_RubberStampAnnot* result);
 QOX_Exception QOX_RubberStampAnnotCreateFromObj(QOX_Obj dictionary, QOX_RubberStampAnnot* result);
 QOX_Exception QOX_RubberStampAnnotCreateFromAnnot(QOX_Annot annot, QOX_RubberStampAnnot* result);
@@ -47,7 +47,7 @@ QOX_Exception QOX_RubberStampAnnotSetIcon(QOX_RubberStampAnnot annot, QOX_Rubber
 QOX_Exception QOX_RubberStampAnnotGetIconName(QOX_RubberStampAnnot annot, const char** result);
 QOX_Exception QOX_RubberStampAnnotSetIconName(QOX_RubberStampAnnot annot, const char* name);
 QOX_Exception QOX_RubberStampAnnotSetIconDefault(QOX_RubberStampAnnot annot); /* a draft */
-/* Changes its look, too. Nothing happens to a stamp without one. */
+/* Changes its appearance, too. Nothing happens to a stamp without one. */
 QOX_Exception QOX_RubberStampAnnotSetOpacity(QOX_RubberStampAnnot annot, double opacity);
 
 #ifdef __cplusplus

@@ -1,4 +1,4 @@
-/* Watermarks that are annotations: their looks are set with QOX_AnnotSetAppearance. */
+/* Watermarks that are annotations: their appearances are set with QOX_AnnotSetAppearance. */
 #ifndef QOX_WATERMARKANNOT_H
 #define QOX_WATERMARKANNOT_H
 

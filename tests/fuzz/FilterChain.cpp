@@ -87,7 +87,7 @@ Attached RedactPages(Attached attached, const Parameters&) {
     qox::PDF::Text::TextExtractor text;
     text.Begin(page, nullptr, qox::PDF::Text::e_drop_hidden);
     WriteXML(text, 7);
-    const qox::PDF::Rect box = page.GetCropBox();
+    const qox::Rect box = page.GetCropBox();
     const double x = (box.x1 + box.x2) / 2, y = (box.y1 + box.y2) / 2;
     areas.push_back({static_cast<int32_t>(i), {x - 50, y - 50, x + 50, y + 50}, i == 3, {}});
   }
@@ -153,7 +153,7 @@ Attached ExchangeData(Attached attached, const Parameters&) {
   using namespace qox;
   const std::vector<unsigned char> data = ReadAll(*attached);
   PDF::PDFDoc doc;
-  doc.PagePushBack(doc.PageCreate(PDF::Rect(0, 0, 300, 300)));
+  doc.PagePushBack(doc.PageCreate(Rect(0, 0, 300, 300)));
   PDF::PageSet pages;
   pages.AddRange(1, 1);
   const std::string text(data.begin(), data.end());
@@ -169,7 +169,7 @@ Attached ExchangeData(Attached attached, const Parameters&) {
   auto result = std::make_unique<MemoryFilter>(1024, false);
   FilterWriter out(*result);
   FDF::XFDFExportOptions all;
-  all.with_looks = all.with_pictures = true;
+  all.with_appearances = all.with_pictures = true;
   FDF::WriteXFDF(PDF::ExtractFDF(doc, pages, PDF::FDFContent::all), out, all);
   result->SetAsInputFilter();
   return result;

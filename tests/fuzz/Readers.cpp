@@ -3,7 +3,6 @@
 #include "base/format/JsonSerializer.h"
 #include "convert/records/RecordPlayer.h"
 #include "forms/script/ScriptEngine.h"
-#include "forms/signing/verify/Verification.h"
 #include "io/packages/ZIPEncode.h"
 #include "io/schema/Tree.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -14,6 +13,7 @@
 #include "layout/template/TemplateFill.h"
 #include "ooxml/word/WordInput.h"
 #include "pdf/doc/PDFDoc.h"
+#include "signing/verify/Verification.h"
 
 using namespace qox;
 
@@ -114,7 +114,7 @@ void VerifySignatures(const std::string& file) {
   for (const int level : {0, 1}) {
     PDF::VerificationOptions options(level);
     options.checks_ocsp_online = false;
-    for (PDF::DigitalSignatureFieldIterator at(doc.GetImpl()); !at.AtEnd(); at.Next())
+    for (PDF::DigitalSignatureFieldIterator at(doc.GetDocument()); !at.AtEnd(); at.Next())
       PDF::Verify(at.Current(), options);
   }
 }

@@ -5,6 +5,7 @@
 #include "forms/pages/Flatten.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/Action.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -12,7 +13,7 @@ using PDF::Annot;
 
 QOX_Exception QOX_AnnotCreate(QOX_SDFDoc doc, QOX_AnnotType type, const QOX_Rect* position, QOX_Annot* result) {
   return Guard([&] {
-    *result = Lend(Annot::Create(Unwrap<SDF::SDFDoc>(doc), static_cast<Annot::Type>(type), Value(position)));
+    *result = Lend(Annot::Create(Unwrap<SDF::Document>(doc), static_cast<Annot::Type>(type), Value(position)));
   });
 }
 QOX_Exception QOX_AnnotCreateFromObj(QOX_Obj dictionary, QOX_Annot* result) {

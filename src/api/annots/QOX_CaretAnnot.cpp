@@ -1,7 +1,8 @@
 #include "lumosa/QOX_CaretAnnot.h"
 
+#include "annots/shapes/Shapes.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/Shapes.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -9,7 +10,7 @@ using PDF::Caret;
 
 QOX_Exception QOX_CaretAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_CaretAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_caret, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_caret, Value(position))); });
 }
 QOX_Exception QOX_CaretAnnotCreateFromObj(QOX_Obj dictionary, QOX_CaretAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,7 +1,8 @@
 #include "lumosa/QOX_FileAttachmentAnnot.h"
 
+#include "annots/notes/FileAttachment.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/FileAttachment.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -10,13 +11,13 @@ using PDF::FileAttachment;
 QOX_Exception QOX_FileAttachmentAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UString path,
                                             const char* icon, QOX_FileAttachmentAnnot* result) {
   return Guard([&] {
-    *result = Lend(FileAttachment::Create(Unwrap<SDF::SDFDoc>(doc), Value(position), Text(path), StringRef(icon)));
+    *result = Lend(FileAttachment::Create(Unwrap<SDF::Document>(doc), Value(position), Text(path), StringRef(icon)));
   });
 }
 QOX_Exception QOX_FileAttachmentAnnotCreateWithIcon(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UString path,
                                                     QOX_FileAttachmentIcon icon, QOX_FileAttachmentAnnot* result) {
   return Guard([&] {
-    *result = Lend(FileAttachment::Create(Unwrap<SDF::SDFDoc>(doc), Value(position), Text(path),
+    *result = Lend(FileAttachment::Create(Unwrap<SDF::Document>(doc), Value(position), Text(path),
                                           FileAttachment::NameOf(static_cast<FileAttachment::IconType>(icon))));
   });
 }
@@ -27,7 +28,7 @@ QOX_Exception QOX_FileAttachmentAnnotCreateDefault(QOX_SDFDoc doc, const QOX_Rec
 QOX_Exception QOX_FileAttachmentAnnotCreateWithFileSpec(QOX_SDFDoc doc, const QOX_Rect* position, QOX_FileSpec file,
                                                         QOX_FileAttachmentIcon icon, QOX_FileAttachmentAnnot* result) {
   return Guard([&] {
-    *result = Lend(FileAttachment::Create(Unwrap<SDF::SDFDoc>(doc), Value(position), Unwrap<SDF::Obj>(file),
+    *result = Lend(FileAttachment::Create(Unwrap<SDF::Document>(doc), Value(position), Unwrap<SDF::Obj>(file),
                                           FileAttachment::NameOf(static_cast<FileAttachment::IconType>(icon))));
   });
 }

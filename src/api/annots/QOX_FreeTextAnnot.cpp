@@ -1,8 +1,9 @@
 #include "lumosa/QOX_FreeTextAnnot.h"
 
+#include "annots/text/FreeText.h"
 #include "api/annots/Annots.h"
 #include "base/text/EnumNames.h"
-#include "forms/annots/text/FreeText.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -18,7 +19,7 @@ void StoreColor(const FreeText::Color& color, QOX_ColorPt* result, int32_t* comp
 }  // namespace
 
 QOX_Exception QOX_FreeTextAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_FreeTextAnnot* result) {
-  return Guard([&] { *result = Lend(FreeText::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(FreeText::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_FreeTextAnnotCreateFromObj(QOX_Obj dictionary, QOX_FreeTextAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,14 +1,15 @@
 #include "lumosa/QOX_InkAnnot.h"
 
+#include "annots/marks/Ink.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/marks/Ink.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Ink;
 
 QOX_Exception QOX_InkAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_InkAnnot* result) {
-  return Guard([&] { *result = Lend(Ink::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(Ink::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_InkAnnotCreateFromObj(QOX_Obj dictionary, QOX_InkAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

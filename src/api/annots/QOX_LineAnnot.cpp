@@ -1,14 +1,15 @@
 #include "lumosa/QOX_LineAnnot.h"
 
+#include "annots/shapes/Line.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/Line.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Line;
 
 QOX_Exception QOX_LineAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LineAnnot* result) {
-  return Guard([&] { *result = Lend(Line::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(Line::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_LineAnnotCreateFromObj(QOX_Obj dictionary, QOX_LineAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,7 +1,8 @@
 #include "lumosa/QOX_LinkAnnot.h"
 
+#include "annots/marks/Link.h"
 #include "api/annots/QuadPoint.h"
-#include "forms/annots/marks/Link.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -9,7 +10,7 @@ using PDF::Link;
 
 QOX_Exception QOX_LinkAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LinkAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_link, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_link, Value(position))); });
 }
 QOX_Exception QOX_LinkAnnotCreateFromObj(QOX_Obj dictionary, QOX_LinkAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,7 +1,8 @@
 #include "lumosa/QOX_MovieAnnot.h"
 
+#include "annots/notes/Movie.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/Movie.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -9,7 +10,7 @@ using PDF::Movie;
 
 QOX_Exception QOX_MovieAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_MovieAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_movie, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_movie, Value(position))); });
 }
 QOX_Exception QOX_MovieAnnotCreateFromObj(QOX_Obj dictionary, QOX_MovieAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,14 +1,15 @@
 #include "lumosa/QOX_PolyLineAnnot.h"
 
+#include "annots/shapes/PolyLine.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/PolyLine.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::PolyLine;
 
 QOX_Exception QOX_PolyLineAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_PolyLineAnnot* result) {
-  return Guard([&] { *result = Lend(PolyLine::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(PolyLine::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_PolyLineAnnotCreateFromObj(QOX_Obj dictionary, QOX_PolyLineAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,14 +1,15 @@
 #include "lumosa/QOX_PopupAnnot.h"
 
+#include "annots/notes/Popup.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/Popup.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Popup;
 
 QOX_Exception QOX_PopupAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_PopupAnnot* result) {
-  return Guard([&] { *result = Lend(Popup::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(Popup::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_PopupAnnotCreateFromObj(QOX_Obj dictionary, QOX_PopupAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

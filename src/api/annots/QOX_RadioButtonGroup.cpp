@@ -4,6 +4,7 @@
 #include "forms/fields/ChangeField.h"
 #include "forms/widgets/RadioButtonGroup.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -22,7 +23,7 @@ QOX_Exception QOX_RadioButtonGroupCreateFromField(const QOX_Field* field, QOX_Ra
   return Guard([&] { *result = NewGroup(RadioButtonGroup(FieldOf(field))); });
 }
 QOX_Exception QOX_RadioButtonGroupCreate(QOX_PDFDoc doc, QOX_UString field_name, QOX_RadioButtonGroup* result) {
-  return Guard([&] { *result = NewGroup(RadioButtonGroup::Create(Unwrap<SDF::SDFDoc>(doc), Text(field_name))); });
+  return Guard([&] { *result = NewGroup(RadioButtonGroup::Create(Unwrap<SDF::Document>(doc), Text(field_name))); });
 }
 QOX_Exception QOX_RadioButtonGroupCopy(QOX_RadioButtonGroup group, QOX_RadioButtonGroup* result) {
   return Guard([&] { *result = NewGroup(Group(group)); });

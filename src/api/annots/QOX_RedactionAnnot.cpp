@@ -1,7 +1,8 @@
 #include "lumosa/QOX_RedactionAnnot.h"
 
+#include "annots/marks/Redaction.h"
 #include "api/annots/QuadPoint.h"
-#include "forms/annots/marks/Redaction.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -9,7 +10,7 @@ using PDF::Redaction;
 
 QOX_Exception QOX_RedactionAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_RedactionAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_redact, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_redact, Value(position))); });
 }
 QOX_Exception QOX_RedactionAnnotCreateFromObj(QOX_Obj dictionary, QOX_RedactionAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,19 +1,21 @@
 #include "lumosa/QOX_RubberStampAnnot.h"
 
+#include "annots/notes/RubberStamp.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/RubberStamp.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::RubberStamp;
 
 QOX_Exception QOX_RubberStampAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_RubberStampAnnot* result) {
-  return Guard([&] { *result = Lend(RubberStamp::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(RubberStamp::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_RubberStampAnnotCreateCustom(QOX_SDFDoc doc, QOX_Rect* position, QOX_Obj options,
                                                QOX_RubberStampAnnot* result) {
-  return Guard(
-      [&] { *result = Lend(RubberStamp::CreateCustom(Unwrap<SDF::SDFDoc>(doc), Value(position), ObjectOf(options))); });
+  return Guard([&] {
+    *result = Lend(RubberStamp::CreateCustom(Unwrap<SDF::Document>(doc), Value(position), ObjectOf(options)));
+  });
 }
 QOX_Exception QOX_RubberStampAnnotCreateFromObj(QOX_Obj dictionary, QOX_RubberStampAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,13 +1,14 @@
 #include "lumosa/QOX_ScreenAnnot.h"
 
 #include "api/annots/Annots.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 
 QOX_Exception QOX_ScreenAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_ScreenAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_screen, Value(position))); });
+      [&] { *result = Lend(PDF::Annot::Create(Unwrap<SDF::Document>(doc), PDF::Annot::e_screen, Value(position))); });
 }
 QOX_Exception QOX_ScreenAnnotCreateFromObj(QOX_Obj dictionary, QOX_ScreenAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

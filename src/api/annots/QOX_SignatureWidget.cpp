@@ -1,7 +1,7 @@
 #include "lumosa/QOX_SignatureWidget.h"
 
 #include "api/annots/Widgets.h"
-#include "forms/widgets/SignatureLook.h"
+#include "forms/widgets/SignatureAppearance.h"
 
 using namespace qox;
 using namespace qox::api;

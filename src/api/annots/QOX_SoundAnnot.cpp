@@ -1,20 +1,21 @@
 #include "lumosa/QOX_SoundAnnot.h"
 
+#include "annots/notes/Sound.h"
 #include "api/annots/Annots.h"
 #include "api/frame/Filters.h"
-#include "forms/annots/notes/Sound.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Sound;
 
 QOX_Exception QOX_SoundAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_SoundAnnot* result) {
-  return Guard([&] { *result = Lend(Sound::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(Sound::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_SoundAnnotCreateAtPoint(QOX_SDFDoc doc, const QOX_Point* corner, QOX_SoundAnnot* result) {
   return Guard([&] {
     const Point p = ReadPoint(corner);
-    *result = Lend(Sound::Create(Unwrap<SDF::SDFDoc>(doc), {p.x, p.y, p.x + 20, p.y + 20}));
+    *result = Lend(Sound::Create(Unwrap<SDF::Document>(doc), {p.x, p.y, p.x + 20, p.y + 20}));
   });
 }
 QOX_Exception QOX_SoundAnnotCreateWithData(QOX_SDFDoc doc, const QOX_Rect* position, QOX_Filter samples,
@@ -22,7 +23,7 @@ QOX_Exception QOX_SoundAnnotCreateWithData(QOX_SDFDoc doc, const QOX_Rect* posit
                                            QOX_SoundAnnot* result) {
   return Guard([&] {
     const auto data = TakeInput(samples);
-    Sound sound = Sound::Create(Unwrap<SDF::SDFDoc>(doc), Value(position));
+    Sound sound = Sound::Create(Unwrap<SDF::Document>(doc), Value(position));
     sound.SetSoundRawData(*data, {bits_per_sample, samples_per_second, channels});
     *result = Lend(sound);
   });

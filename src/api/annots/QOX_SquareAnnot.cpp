@@ -1,14 +1,15 @@
 #include "lumosa/QOX_SquareAnnot.h"
 
+#include "annots/shapes/Shapes.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/shapes/Shapes.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 
 QOX_Exception QOX_SquareAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_SquareAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::CreateShape(Unwrap<SDF::SDFDoc>(doc), PDF::Annot::e_square, Value(position))); });
+      [&] { *result = Lend(PDF::CreateShape(Unwrap<SDF::Document>(doc), PDF::Annot::e_square, Value(position))); });
 }
 QOX_Exception QOX_SquareAnnotCreateFromObj(QOX_Obj dictionary, QOX_SquareAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -1,17 +1,18 @@
 #include "lumosa/QOX_TextAnnot.h"
 
+#include "annots/notes/TextNote.h"
 #include "api/annots/Annots.h"
-#include "forms/annots/notes/TextNote.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::TextNote;
 
 QOX_Exception QOX_TextAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_TextAnnot* result) {
-  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::SDFDoc>(doc), Value(position))); });
+  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::Document>(doc), Value(position))); });
 }
 QOX_Exception QOX_TextAnnotCreateAtPoint(QOX_SDFDoc doc, const QOX_Point* corner, QOX_TextAnnot* result) {
-  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::SDFDoc>(doc), ReadPoint(corner))); });
+  return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::Document>(doc), ReadPoint(corner))); });
 }
 QOX_Exception QOX_TextAnnotCreateFromObj(QOX_Obj dictionary, QOX_TextAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

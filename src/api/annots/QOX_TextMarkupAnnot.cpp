@@ -1,7 +1,7 @@
 #include "lumosa/QOX_TextMarkupAnnot.h"
 
+#include "annots/marks/TextMarkup.h"
 #include "api/annots/QuadPoint.h"
-#include "forms/annots/marks/TextMarkup.h"
 
 using namespace qox;
 using namespace qox::api;

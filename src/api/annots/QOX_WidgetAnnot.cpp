@@ -4,6 +4,7 @@
 #include "api/fonts/Fonts.h"
 #include "forms/widgets/NewWidget.h"
 #include "forms/widgets/WidgetText.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -13,7 +14,7 @@ QOX_Exception QOX_WidgetAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, co
                                     QOX_WidgetAnnot* result) {
   return Guard([&] {
     const PDF::Field shown(ObjectOf(Unwrap<const QOX_Field>(field).mp_leaf_node));
-    *result = Lend(PDF::CreateWidget(Unwrap<SDF::SDFDoc>(doc), Value(position), shown));
+    *result = Lend(PDF::CreateWidget(Unwrap<SDF::Document>(doc), Value(position), shown));
   });
 }
 QOX_Exception QOX_WidgetAnnotCreateFromObj(QOX_Obj dictionary, QOX_WidgetAnnot* result) {

@@ -1,4 +1,4 @@
-// The settings for new looks of annotations.
+// The settings for new appearances of annotations.
 #pragma once
 
 #include "api/frame/OptionRecord.h"

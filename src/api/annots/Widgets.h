@@ -15,12 +15,12 @@ inline PDF::Field FieldOf(const QOX_Field* field) {
 inline QOX_Exception CreateWidget(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UString field_name,
                                   const PDF::WidgetKind& kind, QOX_WidgetAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::CreateWidget(Unwrap<SDF::SDFDoc>(doc), Value(position), Text(field_name), kind)); });
+      [&] { *result = Lend(PDF::CreateWidget(Unwrap<SDF::Document>(doc), Value(position), Text(field_name), kind)); });
 }
 inline QOX_Exception CreateWidget(QOX_SDFDoc doc, const QOX_Rect* position, const QOX_Field* field,
                                   const PDF::WidgetKind& kind, QOX_WidgetAnnot* result) {
   return Guard(
-      [&] { *result = Lend(PDF::CreateWidget(Unwrap<SDF::SDFDoc>(doc), Value(position), FieldOf(field), kind)); });
+      [&] { *result = Lend(PDF::CreateWidget(Unwrap<SDF::Document>(doc), Value(position), FieldOf(field), kind)); });
 }
 
 inline std::vector<UString> ReadTexts(const QOX_UString* texts, uint32_t count) {

@@ -6,7 +6,7 @@
 #include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
 #include "io/streams/StdFile.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -33,19 +33,19 @@ QOX_Exception QOX_ColorSpaceCreatePattern(QOX_ColorSpace* result) {
 QOX_Exception QOX_ColorSpaceCreateICCFromFile(QOX_SDFDoc doc, QOX_UString path, QOX_ColorSpace* result) {
   return Guard([&] {
     auto file = std::make_unique<Filters::StdFile>(Text(path), Filters::StdFile::e_read_mode);
-    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), std::move(file)));
+    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::Document>(doc), std::move(file)));
   });
 }
 QOX_Exception QOX_ColorSpaceCreateICCFromFilter(QOX_SDFDoc doc, QOX_Filter profile, QOX_ColorSpace* result) {
   return Guard([&] {
     auto data = TakeInput(profile);
-    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), std::move(data)));
+    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::Document>(doc), std::move(data)));
   });
 }
 QOX_Exception QOX_ColorSpaceCreateICCFromBuffer(QOX_SDFDoc doc, const uint8_t* profile, uint32_t size,
                                                 QOX_ColorSpace* result) {
   return Guard([&] {
-    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::SDFDoc>(doc), Values(profile, size).data(), size));
+    *result = NewHandle(ColorSpace::CreateICC(Unwrap<SDF::Document>(doc), Values(profile, size).data(), size));
   });
 }
 QOX_Exception QOX_ColorSpaceCreate(QOX_Obj object, QOX_ColorSpace* result) {

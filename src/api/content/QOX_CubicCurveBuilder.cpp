@@ -6,7 +6,6 @@
 
 using namespace qox;
 using namespace qox::api;
-using PDF::MidpointCubicSmoother;
 
 namespace {
 

@@ -54,7 +54,7 @@ QOX_Exception QOX_ElementGetCTM(QOX_Element element, QOX_Matrix2D* result) {
 }
 QOX_Exception QOX_ElementGetBBox(QOX_Element element, QOX_Rect* box, bool* result) {
   return Guard([&] {
-    PDF::Rect covered;
+    Rect covered;
     *result = Value(element).GetBBox(covered);
     Value(box) = covered;
   });

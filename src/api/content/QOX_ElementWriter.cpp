@@ -4,6 +4,7 @@
 #include "api/frame/Handles.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -32,7 +33,7 @@ QOX_Exception QOX_ElementWriterBeginOnPage(QOX_ElementWriter writer, QOX_Page pa
   });
 }
 QOX_Exception QOX_ElementWriterBegin(QOX_ElementWriter writer, QOX_SDFDoc doc, bool compress) {
-  return Guard([&] { Writer(writer).Begin(Unwrap<SDF::SDFDoc>(doc), compress); });
+  return Guard([&] { Writer(writer).Begin(Unwrap<SDF::Document>(doc), compress); });
 }
 QOX_Exception QOX_ElementWriterBeginOnObj(QOX_ElementWriter writer, QOX_Obj stream, bool compress, QOX_Obj resources) {
   return Guard([&] { Writer(writer).BeginOnObj(Unwrap<SDF::Obj>(stream), compress, ObjectOf(resources)); });

@@ -3,6 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "convert/flow/DocumentConversion.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

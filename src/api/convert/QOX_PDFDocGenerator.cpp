@@ -5,6 +5,7 @@
 #include "api/pdfdoc/Doc.h"
 #include "base/core/Rounding.h"
 #include "convert/files/Stationery.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -3,6 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "convert/office/TemplateDocument.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -4,7 +4,7 @@
 #include "api/frame/Handles.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/doc/PDFDocViewPrefs.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -17,7 +17,7 @@ PDFDocViewPrefs Prefs(QOX_PDFDocViewPrefs prefs) { return PDFDocViewPrefs(&Unwra
 }  // namespace
 
 QOX_Exception QOX_PDFDocGetViewPrefs(QOX_PDFDoc doc, QOX_PDFDocViewPrefs* result) {
-  return Guard([&] { *result = Lend(Unwrap<SDF::SDFDoc>(doc).GetImpl().GetRoot()); });
+  return Guard([&] { *result = Lend(Unwrap<SDF::Document>(doc).GetRoot()); });
 }
 QOX_Exception QOX_PDFDocViewPrefsCreate(QOX_Obj catalog, QOX_PDFDocViewPrefs* result) {
   return Guard([&] { *result = catalog; });

@@ -27,14 +27,14 @@ PDFRasterizer::CancelFlag ToCancelFlag(const bool* flag) {
   return reinterpret_cast<PDFRasterizer::CancelFlag>(flag);
 }
 
-const PDF::Rect* Clip(const QOX_Rect* rect) { return rect ? &Value(rect) : nullptr; }
+const Rect* Clip(const QOX_Rect* rect) { return rect ? &Value(rect) : nullptr; }
 
 // The arguments that both ways of drawing have in common
 struct Job {
   PDF::Page page;
   PDF::BitmapTarget target;
-  Common::Matrix2D device;
-  const PDF::Rect* clip;
+  Matrix2D device;
+  const Rect* clip;
 
   Job(QOX_Page page, void* image, int32_t width, int32_t height, int32_t stride, int32_t components, bool demultiply,
       const QOX_Matrix2D* matrix, const QOX_Rect* rect)

@@ -8,6 +8,7 @@
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "lumosa/QOX_FDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -34,7 +35,9 @@ PDF::MergeXFDFOptions ReadMergeOptions(const QOX_OptionBase* options) {
   return PDF::MergeXFDFOptions(*ReadOptions(options));
 }
 
-void HandOut(const FDF::FDFDoc& fdf, QOX_FDFDoc* result) { *result = NewHandle(RefPtr<SDF::SDFDoc>(fdf.GetHandle())); }
+void HandOut(const FDF::FDFDoc& fdf, QOX_FDFDoc* result) {
+  *result = NewHandle(RefPtr<SDF::Document>(fdf.GetHandle()));
+}
 
 }  // namespace
 
@@ -64,23 +67,23 @@ QOX_Exception QOX_PDFDocFDFExtractCommand(QOX_PDFDoc doc, const QOX_Annot* added
 QOX_Exception QOX_PDFDocFDFMerge(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+    PDF::MergeFDF(target, FDF::FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(fdf))));
   });
 }
 QOX_Exception QOX_PDFDocFDFUpdate(QOX_PDFDoc doc, QOX_FDFDoc fdf) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))));
+    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(fdf))));
   });
 }
-QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* looks,
+QOX_Exception QOX_PDFDocFDFUpdateAppearanceDocs(QOX_PDFDoc doc, QOX_FDFDoc fdf, const QOX_AppearanceDoc* appearances,
                                                 int32_t count, QOX_Vector* result) {
   return Guard([&] {
     PDF::PDFDoc target = Doc(doc);
-    PDF::LookSources sources;
-    for (const QOX_AppearanceDoc& it : Values(looks, std::max(count, 0)))
+    PDF::AppearanceSources sources;
+    for (const QOX_AppearanceDoc& it : Values(appearances, std::max(count, 0)))
       sources.documents.insert_or_assign(Text(it.name).Body(), Doc(it.doc));
-    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(fdf))), sources);
+    PDF::UpdateFromFDF(target, FDF::FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(fdf))), sources);
     std::vector<QOX_AppearanceChange> changes;
     for (const auto& it : sources.changes)
       changes.push_back({it.referenced, it.annot, it.generation, it.index, it.is_dropped});

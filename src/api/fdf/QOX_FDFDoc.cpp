@@ -7,6 +7,7 @@
 #include "forms/fdf/doc/FDFDoc.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Draft.h"
 
@@ -44,7 +45,7 @@ private:
 
 namespace {
 
-FDFDoc Doc(QOX_FDFDoc doc) { return FDFDoc(RefPtr<SDF::SDFDoc>(&Unwrap<SDF::SDFDoc>(doc))); }
+FDFDoc Doc(QOX_FDFDoc doc) { return FDFDoc(RefPtr<SDF::Document>(&Unwrap<SDF::Document>(doc))); }
 
 QOX_FDFField ToRecord(const FDFField& field) { return {Lend(field.field), Lend(field.fields)}; }
 FDFField ToField(const QOX_FDFField* field) {
@@ -62,7 +63,7 @@ std::string ToXFDF(QOX_FDFDoc doc, const QOX_OptionBase* options) {
 }  // namespace
 
 QOX_Exception QOX_FDFDocCreate(QOX_FDFDoc* result) {
-  return Guard([&] { *result = NewHandle(RefPtr<SDF::SDFDoc>(FDFDoc().GetHandle())); });
+  return Guard([&] { *result = NewHandle(RefPtr<SDF::Document>(FDFDoc().GetHandle())); });
 }
 QOX_Exception QOX_FDFDocCreateFromSDFDoc(QOX_SDFDoc doc, QOX_FDFDoc* result) {
   return QOX_SDFDocCreateShallowCopy(doc, result);
@@ -94,7 +95,7 @@ QOX_Exception QOX_FDFDocSaveMemoryBuffer(QOX_FDFDoc doc, const uint8_t** data, u
   });
 }
 QOX_Exception QOX_FDFDocGetRoot(QOX_FDFDoc doc, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(Doc(doc).GetSDFDoc().GetImpl().GetRoot()); });
+  return Guard([&] { *result = Lend(Doc(doc).GetDocument().GetRoot()); });
 }
 QOX_Exception QOX_FDFDocGetFDF(QOX_FDFDoc doc, QOX_Obj* result) {
   return Guard([&] { *result = Lend(&Doc(doc).GetFDF()); });
@@ -142,8 +143,9 @@ QOX_Exception QOX_FDFDocFieldCreateFromString(QOX_FDFDoc doc, QOX_UString name, 
 }
 
 QOX_Exception QOX_FDFDocCreateFromXFDF(QOX_UString text_or_file, QOX_FDFDoc* result) {
-  return Guard(
-      [&] { *result = NewHandle(RefPtr<SDF::SDFDoc>(FDF::ReadXFDF(FDF::OpenXFDF(Text(text_or_file))).GetHandle())); });
+  return Guard([&] {
+    *result = NewHandle(RefPtr<SDF::Document>(FDF::ReadXFDF(FDF::OpenXFDF(Text(text_or_file))).GetHandle()));
+  });
 }
 QOX_Exception QOX_FDFDocSaveAsXFDF(QOX_FDFDoc doc, QOX_UString path) {
   return QOX_FDFDocSaveAsXFDFWithOptions(doc, path, nullptr);

@@ -10,6 +10,7 @@
 #include "api/values/RectHandle.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/ShapedText.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -17,7 +18,7 @@ using namespace qox::api;
 namespace {
 
 PDF::Font& Face(QOX_Font handle) { return Unwrap<PDF::Font>(handle); }
-SDF::SDFDoc& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc); }
+SDF::Document& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::Document>(doc); }
 
 PDF::Font::StandardType1Font ToStandardFont(uint32_t code) {
   return static_cast<PDF::Font::StandardType1Font>(std::min<uint32_t>(code, PDF::Font::e_null));
@@ -216,7 +217,7 @@ QOX_Exception QOX_FontGetGlyphPath(QOX_Font font, uint32_t char_code, uint8_t* o
                                    double* points, uint32_t* point_count, uint32_t* glyph, bool conics2cubics,
                                    const QOX_Matrix2D* transform, bool* result) {
   return Guard([&] {
-    PDF::GlyphOutline outline;
+    GlyphOutline outline;
     const auto matrix = transform ? std::optional(ToMatrix(*transform)) : std::nullopt;
     *result = Face(font).GetGlyphPath(char_code, outline, conics2cubics, matrix ? &*matrix : nullptr, glyph);
     if (operators && points) {

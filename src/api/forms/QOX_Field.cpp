@@ -7,12 +7,12 @@
 #include "forms/fields/TextState.h"
 #include "forms/pages/Flatten.h"
 #include "forms/script/SetValue.h"
-#include "forms/signing/field/SignOnSave.h"
-#include "forms/signing/field/SignatureLock.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldRename.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/security/DocSecurity.h"
+#include "signing/field/SignOnSave.h"
+#include "signing/field/SignatureLock.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -16,7 +16,7 @@ class Filter;
 }
 namespace qox::SDF {
 class Obj;
-class SDFDoc;
+class Document;
 class SecurityHandler;
 }  // namespace qox::SDF
 
@@ -59,7 +59,7 @@ std::unique_ptr<Object> Take(Handle handle) noexcept {
 inline QOX_Obj Lend(const SDF::Obj* object) noexcept {
   return reinterpret_cast<QOX_Obj>(const_cast<SDF::Obj*>(object));
 }
-inline QOX_SDFDoc Lend(SDF::SDFDoc* doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc); }
+inline QOX_SDFDoc Lend(SDF::Document* doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc); }
 inline QOX_Filter Lend(Filters::Filter* filter) noexcept { return reinterpret_cast<QOX_Filter>(filter); }
 inline QOX_SecurityHandler Lend(SDF::SecurityHandler* handler) noexcept {
   return reinterpret_cast<QOX_SecurityHandler>(handler);
@@ -69,7 +69,7 @@ inline QOX_SecurityHandler Lend(SDF::SecurityHandler* handler) noexcept {
 inline QOX_Filter NewHandle(std::unique_ptr<Filters::Filter> filter) noexcept {
   return reinterpret_cast<QOX_Filter>(filter.release());
 }
-inline QOX_SDFDoc NewHandle(RefPtr<SDF::SDFDoc> doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc.release()); }
+inline QOX_SDFDoc NewHandle(RefPtr<SDF::Document> doc) noexcept { return reinterpret_cast<QOX_SDFDoc>(doc.release()); }
 
 // The caller's string, for the length of a call: what is done to it is done to the caller's.
 inline UString Text(QOX_UString handle) { return UString::Borrow(&Unwrap<std::u16string>(handle)); }

@@ -8,6 +8,7 @@
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
 
 using namespace qox;
@@ -19,7 +20,7 @@ using PDF::Image;
 namespace {
 
 Image Of(QOX_Image image) { return Image(&Unwrap<SDF::Obj>(image)); }
-SDF::SDFDoc& Doc(QOX_SDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc); }
+SDF::Document& Doc(QOX_SDFDoc doc) { return Unwrap<SDF::Document>(doc); }
 FilterReader& Reader(QOX_FilterReader reader) { return Unwrap<FilterReader>(reader); }
 
 // The bytes of a caller, for the length of a call.

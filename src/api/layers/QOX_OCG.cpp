@@ -3,7 +3,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "pdf/ocg/OCMD.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;
@@ -15,7 +15,7 @@ using PDF::OCG::OCMD;
 
 namespace {
 
-SDF::DocImpl& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::SDFDoc>(doc).GetImpl(); }
+SDF::Document& Doc(QOX_PDFDoc doc) { return Unwrap<SDF::Document>(doc); }
 Group Layer(QOX_OCG handle) { return Group(&Unwrap<SDF::Obj>(handle)); }
 Config Settings(QOX_OCGConfig handle) { return Config(&Unwrap<SDF::Obj>(handle)); }
 OCMD Membership(QOX_OCMD handle) { return OCMD(&Unwrap<SDF::Obj>(handle)); }

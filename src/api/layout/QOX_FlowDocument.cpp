@@ -5,6 +5,7 @@
 #include "convert/flow/FlowConversion.h"
 #include "layout/elements/tables/Table.h"
 #include "lumosa/QOX_ContentElement.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -50,7 +51,8 @@ QOX_Exception QOX_FlowDocumentPaginateToPDF(QOX_FlowDocument doc, QOX_PDFDoc* re
   return Guard([&] {
     JSONOptionsBase options;
     const SharedFlowDocument source = Unwrap<SharedFlowDocument>(doc);
-    const auto conversion = MakeRef<PDF::FlowConversion>(PDF::PDFDoc(), options, [=](RunInfo&) { return PDF::FlowPart{source}; });
+    const auto conversion =
+        MakeRef<PDF::FlowConversion>(PDF::PDFDoc(), options, [=](RunInfo&) { return PDF::FlowPart{source}; });
     conversion->Convert();
     *result = NewHandle(conversion->GetDoc().GetHandle());
   });

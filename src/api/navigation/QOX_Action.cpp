@@ -4,6 +4,7 @@
 #include "forms/actions/ActionRunner.h"
 #include "forms/fdf/xfdf/XFDFActions.h"
 #include "forms/fields/ChangeField.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -11,19 +12,17 @@ using PDF::Action;
 
 namespace {
 
-SDF::DocImpl& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::SDFDoc>(handle).GetImpl(); }
+SDF::Document& Doc(QOX_SDFDoc handle) { return Unwrap<SDF::Document>(handle); }
 
 }  // namespace
 
 QOX_Exception QOX_ActionCreateGoto(QOX_Destination destination, QOX_Action* result) {
-  return Guard([&] {
-    *result =
-        Lend(Action::CreateGoto(*IMPL_QOX_DestinationGetExplicitDestObj(PDF::Destination(ObjectOf(destination)))));
-  });
+  return Guard(
+      [&] { *result = Lend(Action::CreateGoto(*PDF::Destination(ObjectOf(destination)).GetExplicitDestObj())); });
 }
 QOX_Exception QOX_ActionCreateGotoWithKey(QOX_ByteString key, QOX_Destination destination, QOX_Action* result) {
   return Guard([&] {
-    *result = Lend(IMPL_QOX_ActionCreateGoto(Bytes(key.m_data, key.m_size), PDF::Destination(ObjectOf(destination))));
+    *result = Lend(Action::CreateGoto(Bytes(key.m_data, key.m_size), PDF::Destination(ObjectOf(destination))));
   });
 }
 QOX_Exception QOX_ActionCreateGotoRemote(QOX_FileSpec file, int32_t page_number, QOX_Action* result) {
@@ -83,7 +82,7 @@ QOX_Exception QOX_ActionGetSDFObj(QOX_Action action, QOX_Obj* result) {
 }
 
 QOX_Exception QOX_ActionGetType(QOX_Action action, QOX_ActionType* result) {
-  return Guard([&] { *result = static_cast<QOX_ActionType>(IMPL_QOX_ActionGetType(Action(ObjectOf(action)))); });
+  return Guard([&] { *result = static_cast<QOX_ActionType>(Action(ObjectOf(action)).GetType()); });
 }
 QOX_Exception QOX_ActionGetDest(QOX_Action action, QOX_Destination* result) {
   return Guard([&] { *result = Lend(Action(ObjectOf(action)).GetDest()); });
@@ -98,14 +97,10 @@ QOX_Exception QOX_ActionGetXFDF(QOX_Action action, QOX_UString* result) {
   });
 }
 QOX_Exception QOX_Action_GetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool* result) {
-  return Guard([&] {
-    *result = IMPL_QOX_ActionGetFormActionFlag(Action(ObjectOf(action)), static_cast<PDF::FormActionFlag>(flag));
-  });
+  return Guard([&] { *result = Action(ObjectOf(action)).GetFormActionFlag(static_cast<PDF::FormActionFlag>(flag)); });
 }
 QOX_Exception QOX_Action_SetFormActionFlag(QOX_Action action, QOX_ActionFormActionFlag flag, bool value) {
-  return Guard([&] {
-    IMPL_QOX_ActionSetFormActionFlag(Action(ObjectOf(action)), static_cast<PDF::FormActionFlag>(flag), value);
-  });
+  return Guard([&] { Action(ObjectOf(action)).SetFormActionFlag(static_cast<PDF::FormActionFlag>(flag), value); });
 }
 QOX_Exception QOX_ActionNeedsWriteLock(QOX_Action action, bool* result) {
   return Guard([&] { *result = Action(ObjectOf(action)).NeedsWriteLock(); });

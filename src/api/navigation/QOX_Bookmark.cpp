@@ -1,6 +1,7 @@
 #include "lumosa/QOX_Bookmark.h"
 
 #include "api/navigation/Navigation.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;
@@ -15,7 +16,7 @@ Bookmark Item(QOX_Bookmark handle) { return Bookmark(ObjectOf(handle)); }
 
 QOX_Exception QOX_BookmarkCreate(QOX_PDFDoc doc, QOX_UString title, QOX_Bookmark* result) {
   return Guard([&] {
-    SDF::Obj* item = Unwrap<SDF::SDFDoc>(doc).CreateIndirectDict();
+    SDF::Obj* item = Unwrap<SDF::Document>(doc).CreateIndirectDict();
     item->PutText(SDF::N::Title, Text(title));
     *result = Lend(item);
   });
@@ -37,61 +38,61 @@ QOX_Exception QOX_BookmarkGetSDFObj(QOX_Bookmark bookmark, QOX_Obj* result) {
 }
 
 QOX_Exception QOX_BookmarkHasChildren(QOX_Bookmark bookmark, bool* result) {
-  return Guard([&] { *result = IMPL_QOX_BookmarkHasChildren(Item(bookmark)); });
+  return Guard([&] { *result = Item(bookmark).HasChildren(); });
 }
 QOX_Exception QOX_BookmarkGetNext(QOX_Bookmark bookmark, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetNext(Item(bookmark))); });
+  return Guard([&] { *result = Lend(Item(bookmark).GetNext()); });
 }
 QOX_Exception QOX_BookmarkGetPrev(QOX_Bookmark bookmark, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetPrev(Item(bookmark))); });
+  return Guard([&] { *result = Lend(Item(bookmark).GetPrev()); });
 }
 QOX_Exception QOX_BookmarkGetFirstChild(QOX_Bookmark bookmark, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetFirstChild(Item(bookmark))); });
+  return Guard([&] { *result = Lend(Item(bookmark).GetFirstChild()); });
 }
 QOX_Exception QOX_BookmarkGetLastChild(QOX_Bookmark bookmark, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetLastChild(Item(bookmark))); });
+  return Guard([&] { *result = Lend(Item(bookmark).GetLastChild()); });
 }
 QOX_Exception QOX_BookmarkGetParent(QOX_Bookmark bookmark, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetParent(Item(bookmark))); });
+  return Guard([&] { *result = Lend(Item(bookmark).GetParent()); });
 }
 QOX_Exception QOX_BookmarkGetIndent(QOX_Bookmark bookmark, int32_t* result) {
-  return Guard([&] { *result = static_cast<int32_t>(IMPL_QOX_BookmarkGetIndent(Item(bookmark))); });
+  return Guard([&] { *result = static_cast<int32_t>(Item(bookmark).GetIndent()); });
 }
 QOX_Exception QOX_BookmarkFind(QOX_Bookmark start, QOX_UString title, QOX_Bookmark* result) {
   return Guard([&] { *result = Lend(FindBookmark(Item(start), Text(title))); });
 }
 
 QOX_Exception QOX_BookmarkAddNewChild(QOX_Bookmark parent, QOX_UString title, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkAddNewChild(Item(parent), Text(title))); });
+  return Guard([&] { *result = Lend(Item(parent).AddNewChild(Text(title))); });
 }
 QOX_Exception QOX_BookmarkAddChild(QOX_Bookmark parent, QOX_Bookmark bookmark) {
-  return Guard([&] { IMPL_QOX_BookmarkAddChild(Item(parent), Item(bookmark)); });
+  return Guard([&] { Item(parent).AddChild(Item(bookmark)); });
 }
 QOX_Exception QOX_BookmarkAddNewNext(QOX_Bookmark bookmark, QOX_UString title, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkAddNewNext(Item(bookmark), Text(title))); });
+  return Guard([&] { *result = Lend(Item(bookmark).AddNewNext(Text(title))); });
 }
 QOX_Exception QOX_BookmarkAddNext(QOX_Bookmark bookmark, QOX_Bookmark next) {
-  return Guard([&] { IMPL_QOX_BookmarkAddNext(Item(bookmark), Item(next)); });
+  return Guard([&] { Item(bookmark).AddNext(Item(next)); });
 }
 QOX_Exception QOX_BookmarkAddNewPrev(QOX_Bookmark bookmark, QOX_UString title, QOX_Bookmark* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkAddNewPrev(Item(bookmark), Text(title))); });
+  return Guard([&] { *result = Lend(Item(bookmark).AddNewPrev(Text(title))); });
 }
 QOX_Exception QOX_BookmarkAddPrev(QOX_Bookmark bookmark, QOX_Bookmark previous) {
-  return Guard([&] { IMPL_QOX_BookmarkAddPrev(Item(bookmark), Item(previous)); });
+  return Guard([&] { Item(bookmark).AddPrev(Item(previous)); });
 }
 QOX_Exception QOX_BookmarkDelete(QOX_Bookmark bookmark) { return QOX_BookmarkUnlink(bookmark); }
 QOX_Exception QOX_BookmarkUnlink(QOX_Bookmark bookmark) {
-  return Guard([&] { IMPL_QOX_BookmarkUnlink(Item(bookmark)); });
+  return Guard([&] { Item(bookmark).Unlink(); });
 }
 
 QOX_Exception QOX_BookmarkIsOpen(QOX_Bookmark bookmark, bool* result) {
-  return Guard([&] { *result = IMPL_QOX_BookmarkIsOpen(Item(bookmark)); });
+  return Guard([&] { *result = Item(bookmark).IsOpen(); });
 }
 QOX_Exception QOX_BookmarkSetOpen(QOX_Bookmark bookmark, bool open) {
-  return Guard([&] { IMPL_QOX_BookmarkSetOpen(Item(bookmark), open); });
+  return Guard([&] { Item(bookmark).SetOpen(open); });
 }
 QOX_Exception QOX_BookmarkGetOpenCount(QOX_Bookmark bookmark, int32_t* result) {
-  return Guard([&] { *result = IMPL_QOX_BookmarkGetOpenCount(Item(bookmark)); });
+  return Guard([&] { *result = Item(bookmark).GetOpenCount(); });
 }
 
 QOX_Exception QOX_BookmarkGetTitle(QOX_Bookmark bookmark, QOX_UString* result) {
@@ -108,23 +109,23 @@ QOX_Exception QOX_BookmarkSetTitle(QOX_Bookmark bookmark, QOX_UString title) {
   return Guard([&] { Item(bookmark).SetTitle(Text(title)); });
 }
 QOX_Exception QOX_BookmarkGetAction(QOX_Bookmark bookmark, QOX_Action* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_BookmarkGetAction(Item(bookmark))); });
+  return Guard([&] { *result = Lend(Item(bookmark).GetAction()); });
 }
 QOX_Exception QOX_BookmarkSetAction(QOX_Bookmark bookmark, QOX_Action action) {
-  return Guard([&] { IMPL_QOX_BookmarkSetAction(Item(bookmark), ObjectOf(action)); });
+  return Guard([&] { Item(bookmark).SetAction(ObjectOf(action)); });
 }
 QOX_Exception QOX_BookmarkRemoveAction(QOX_Bookmark bookmark) {
-  return Guard([&] { IMPL_QOX_BookmarkRemoveAction(Item(bookmark)); });
+  return Guard([&] { Item(bookmark).RemoveAction(); });
 }
 QOX_Exception QOX_BookmarkGetFlags(QOX_Bookmark bookmark, int32_t* result) {
-  return Guard([&] { *result = IMPL_QOX_BookmarkGetFlags(Item(bookmark)); });
+  return Guard([&] { *result = Item(bookmark).GetFlags(); });
 }
 QOX_Exception QOX_BookmarkSetFlags(QOX_Bookmark bookmark, int32_t flags) {
-  return Guard([&] { IMPL_QOX_BookmarkSetFlags(Item(bookmark), flags); });
+  return Guard([&] { Item(bookmark).SetFlags(flags); });
 }
 QOX_Exception QOX_BookmarkGetColor(QOX_Bookmark bookmark, double* red, double* green, double* blue) {
-  return Guard([&] { IMPL_QOX_BookmarkGetColor(Item(bookmark), red, green, blue); });
+  return Guard([&] { Item(bookmark).GetColor(red, green, blue); });
 }
 QOX_Exception QOX_BookmarkSetColor(QOX_Bookmark bookmark, double red, double green, double blue) {
-  return Guard([&] { IMPL_QOX_BookmarkSetColor(Item(bookmark), red, green, blue); });
+  return Guard([&] { Item(bookmark).SetColor(red, green, blue); });
 }

@@ -15,29 +15,29 @@ Destination Place(QOX_Destination handle) { return Destination(ObjectOf(handle))
 }  // namespace
 
 QOX_Exception QOX_DestinationCreateXYZ(QOX_Page page, double left, double top, double zoom, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateXYZ(ObjectOf(page), left, top, zoom)); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateXYZ(ObjectOf(page), left, top, zoom)); });
 }
 QOX_Exception QOX_DestinationCreateFit(QOX_Page page, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFit(ObjectOf(page))); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFit(ObjectOf(page))); });
 }
 QOX_Exception QOX_DestinationCreateFitH(QOX_Page page, double top, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitH(ObjectOf(page), top)); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFitH(ObjectOf(page), top)); });
 }
 QOX_Exception QOX_DestinationCreateFitV(QOX_Page page, double left, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitV(ObjectOf(page), left)); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFitV(ObjectOf(page), left)); });
 }
 QOX_Exception QOX_DestinationCreateFitR(QOX_Page page, double left, double bottom, double right, double top,
                                         QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitR(ObjectOf(page), left, bottom, right, top)); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFitR(ObjectOf(page), left, bottom, right, top)); });
 }
 QOX_Exception QOX_DestinationCreateFitB(QOX_Page page, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitB(ObjectOf(page))); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFitB(ObjectOf(page))); });
 }
 QOX_Exception QOX_DestinationCreateFitBH(QOX_Page page, double top, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBH(ObjectOf(page), top)); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFitBH(ObjectOf(page), top)); });
 }
 QOX_Exception QOX_DestinationCreateFitBV(QOX_Page page, double left, QOX_Destination* result) {
-  return Guard([&] { *result = Lend(PDF::IMPL_QOX_DestinationCreateFitBV(ObjectOf(page), left)); });
+  return Guard([&] { *result = Lend(PDF::Destination::CreateFitBV(ObjectOf(page), left)); });
 }
 
 QOX_Exception QOX_DestinationCreate(QOX_Obj object, QOX_Destination* result) {
@@ -56,11 +56,11 @@ QOX_Exception QOX_DestinationGetPage(QOX_Destination destination, QOX_Page* resu
   return Guard([&] { *result = Lend(Place(destination).GetPage()); });
 }
 QOX_Exception QOX_DestinationSetPage(QOX_Destination destination, QOX_Page page) {
-  return Guard([&] { IMPL_QOX_DestinationSetPage(Place(destination), ObjectOf(page)); });
+  return Guard([&] { Place(destination).SetPage(ObjectOf(page)); });
 }
 QOX_Exception QOX_DestinationGetSDFObj(QOX_Destination destination, QOX_Obj* result) {
   return Guard([&] { *result = destination; });
 }
 QOX_Exception QOX_DestinationGetExplicitDestObj(QOX_Destination destination, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(IMPL_QOX_DestinationGetExplicitDestObj(Place(destination))); });
+  return Guard([&] { *result = Lend(Place(destination).GetExplicitDestObj()); });
 }

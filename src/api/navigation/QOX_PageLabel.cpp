@@ -3,6 +3,7 @@
 #include "api/navigation/Navigation.h"
 #include "api/navigation/PageLabels.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;
@@ -11,7 +12,7 @@ using PDF::PageLabel;
 
 QOX_Exception QOX_PageLabelCreate(QOX_SDFDoc doc, QOX_PageLabelStyle style, QOX_UString prefix, int32_t start_at,
                                   QOX_PageLabel* result) {
-  return Guard([&] { *result = Lend(PageLabel(Unwrap<SDF::SDFDoc>(doc).GetImpl(), style, Text(prefix), start_at)); });
+  return Guard([&] { *result = Lend(PageLabel(Unwrap<SDF::Document>(doc), style, Text(prefix), start_at)); });
 }
 QOX_Exception QOX_PageLabelCreateFromObj(QOX_Obj label, int32_t first_page, int32_t last_page, QOX_PageLabel* result) {
   return Guard([&] { *result = {label, first_page, last_page}; });
@@ -61,7 +62,7 @@ QOX_Exception QOX_PageLabelGetLastPageNum(const QOX_PageLabel* label, int32_t* r
     const PageLabel range = Label(label);
     *result = range.GetLastPageNum();
     if (*result >= 0 || range.GetFirstPageNum() < 0 || !range.GetSDFObj()) return;
-    const PDF::PDFDoc doc{RefPtr<SDF::SDFDoc>(range.GetSDFObj()->GetDoc())};
+    const PDF::PDFDoc doc{RefPtr<SDF::Document>(range.GetSDFObj()->GetDoc())};
     *result = static_cast<int32_t>(doc.GetPageCount());
   });
 }

@@ -7,7 +7,7 @@
 #include "api/objects/PolyObjDictIterator.h"
 #include "api/values/Matrix.h"
 #include "io/streams/PartFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;

@@ -3,17 +3,18 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "lumosa/QOX_SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/ObjSet.h"
 
 using namespace qox;
 using namespace qox::api;
-using SDF::SDFDoc;
+using SDF::Document;
 
 namespace {
 
 // A set is a document.
-SDFDoc* ToDoc(QOX_ObjSet set) { return reinterpret_cast<SDFDoc*>(set); }
-QOX_ObjSet ToSet(RefPtr<SDFDoc> doc) { return reinterpret_cast<QOX_ObjSet>(doc.release()); }
+Document* ToDoc(QOX_ObjSet set) { return reinterpret_cast<Document*>(set); }
+QOX_ObjSet ToSet(RefPtr<Document> doc) { return reinterpret_cast<QOX_ObjSet>(doc.release()); }
 
 }  // namespace
 
@@ -27,7 +28,7 @@ QOX_Exception QOX_ObjSetCopyCtor(QOX_ObjSet set, QOX_ObjSet* result) {
 QOX_Exception QOX_ObjSetAssign(QOX_ObjSet from, QOX_ObjSet* to) {
   return Guard([&] {
     RefPtr added(ToDoc(from));
-    RefPtr<SDFDoc>::Adopt(ToDoc(std::exchange(*to, ToSet(std::move(added))))).reset();
+    RefPtr<Document>::Adopt(ToDoc(std::exchange(*to, ToSet(std::move(added))))).reset();
   });
 }
 
@@ -55,11 +56,11 @@ QOX_Exception QOX_ObjSetCreateString(QOX_ObjSet set, QOX_UString text, QOX_Obj* 
 
 QOX_Exception QOX_ObjSetCreateFromJson(QOX_ObjSet set, QOX_UString json, QOX_Obj* result) {
   return Guard([&] {
-    SDFDoc& doc = Unwrap<SDFDoc>(set);
-    std::unique_ptr<SDF::Obj> created = SDF::ObjSet::ParseJson(Text(json));
+    Document& doc = Unwrap<Document>(set);
+    SDF::ObjHolder created = SDF::ObjSet::ParseJson(Text(json));
     if (!created) {
       Common::Throw("created != 0", __LINE__, "QOX_ObjSet", "QOX_ObjSetCreateFromJson", "Unable to parse json string");
     }
-    *result = Lend(doc.GetImpl().AddObj(created.release()));
+    *result = Lend(doc.AddObj(created.release()));
   });
 }

@@ -4,7 +4,7 @@
 #include "api/frame/PolyIterator.h"
 #include "lumosa/QOX_NameTree.h"
 #include "lumosa/QOX_NumberTree.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"
 
@@ -61,10 +61,10 @@ void Erase(QOX_DictIterator position) {
 }  // namespace
 
 QOX_Exception QOX_NameTreeCreate(QOX_SDFDoc doc, const char* name, QOX_NameTree* result) {
-  return Guard([&] { *result = Lend(SDF::NameTree::Create(Unwrap<SDF::SDFDoc>(doc).GetImpl(), name).GetSDFObj()); });
+  return Guard([&] { *result = Lend(SDF::NameTree::Create(Unwrap<SDF::Document>(doc), name).GetSDFObj()); });
 }
 QOX_Exception QOX_NameTreeFind(QOX_SDFDoc doc, const char* name, QOX_NameTree* result) {
-  return Guard([&] { *result = Lend(SDF::NameTree::Find(Unwrap<SDF::SDFDoc>(doc).GetImpl(), name).GetSDFObj()); });
+  return Guard([&] { *result = Lend(SDF::NameTree::Find(Unwrap<SDF::Document>(doc), name).GetSDFObj()); });
 }
 QOX_Exception QOX_NameTreeCreateFromObj(QOX_Obj dict, QOX_NameTree* result) { return QOX_NameTreeCopy(dict, result); }
 QOX_Exception QOX_NameTreeCopy(QOX_NameTree tree, QOX_NameTree* result) {

@@ -61,7 +61,7 @@ QOX_Exception QOX_PDFDocFieldCreate(QOX_PDFDoc doc, QOX_UString name, uint32_t t
                                     QOX_Obj default_value, QOX_Field* result) {
   return Guard([&] {
     const PDF::Field field =
-        PDF::acroforms::CreateField(Doc(doc).GetSDFDoc(), Text(name), static_cast<PDF::Field::Type>(type));
+        PDF::acroforms::CreateField(Doc(doc).GetDocument(), Text(name), static_cast<PDF::Field::Type>(type));
     if (value) PDF::SetFieldValue(field, ObjectOf(value));
     if (default_value) PDF::SetDefaultValue(field, *ObjectOf(default_value));
     *result = {Lend(field.GetSDFObj()), nullptr};
@@ -71,7 +71,7 @@ QOX_Exception QOX_PDFDocFieldCreateFromStrings(QOX_PDFDoc doc, QOX_UString name,
                                                QOX_UString default_value, QOX_Field* result) {
   return Guard([&] {
     const PDF::Field field =
-        PDF::acroforms::CreateField(Doc(doc).GetSDFDoc(), Text(name), static_cast<PDF::Field::Type>(type));
+        PDF::acroforms::CreateField(Doc(doc).GetDocument(), Text(name), static_cast<PDF::Field::Type>(type));
     if (!Text(value).Empty()) PDF::SetFieldValue(field, Text(value));
     if (!Text(default_value).Empty()) PDF::SetDefaultValue(field, SDF::Str(Text(default_value)));
     *result = {Lend(field.GetSDFObj()), nullptr};

@@ -82,8 +82,7 @@ QOX_Exception QOX_PDFDocImportPages(QOX_PDFDoc doc, const QOX_Page* pages, int32
     for (const QOX_Page page : Values(pages, std::max(count, 0))) sources.emplace_back(&Unwrap<SDF::Obj>(page));
     PDFDoc to = Doc(doc);
     const uint32_t flags = import_bookmarks ? uint32_t{PDF::e_import_bookmarks} : 0;
-    for (PDF::Page copy : PDF::IMPL_QOX_PDFDocImportPages(to, sources, flags, INT32_MAX))
-      *imported++ = Lend(copy.GetSDFObj());
+    for (PDF::Page copy : PDF::ImportPages(to, sources, flags, INT32_MAX)) *imported++ = Lend(copy.GetSDFObj());
   });
 }
 

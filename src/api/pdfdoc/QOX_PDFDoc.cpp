@@ -3,6 +3,7 @@
 #include "convert/records/RecordPlayer.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/field/Field.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/CustomSignature.h"
 #include "sdf/write/SaveState.h"
 
@@ -80,7 +81,7 @@ QOX_Exception QOX_PDFDocSaveMemoryBuffer(QOX_PDFDoc doc, uint32_t flags, const u
 QOX_Exception QOX_PDFDocGetFinalObjRef(QOX_PDFDoc doc, uint32_t number, uint16_t generation, uint32_t* final_number,
                                        uint16_t* final_generation) {
   return Guard([&] {
-    const SDF::ObjId id = SDF::GetFinalId(Doc(doc).GetImpl(), {number, generation});
+    const SDF::ObjId id = SDF::GetFinalId(Doc(doc).GetDocument(), {number, generation});
     *final_number = id.number;
     *final_generation = id.generation;
   });
@@ -91,15 +92,15 @@ QOX_Exception QOX_PDFDocSaveStream(QOX_PDFDoc doc, QOX_Filter output, uint32_t f
 QOX_Exception QOX_PDFDocSaveCustomSignature(QOX_PDFDoc doc, const uint8_t* signature, uint64_t size,
                                             QOX_DigitalSignatureField field, QOX_UString path) {
   return Guard([&] {
-    SDF::SaveCustomSignatureToPath(Doc(doc).GetImpl(), Values(signature, size), SignatureField(field), Text(path));
+    SDF::SaveCustomSignatureToPath(Doc(doc).GetDocument(), Values(signature, size), SignatureField(field), Text(path));
   });
 }
 QOX_Exception QOX_PDFDocSaveCustomSignatureBuffer(QOX_PDFDoc doc, const uint8_t* signature, uint64_t signature_size,
                                                   QOX_DigitalSignatureField field, const uint8_t** data,
                                                   uint64_t* size) {
   return Guard([&] {
-    const auto saved =
-        SDF::SaveCustomSignatureToBuffer(Doc(doc).GetImpl(), Values(signature, signature_size), SignatureField(field));
+    const auto saved = SDF::SaveCustomSignatureToBuffer(Doc(doc).GetDocument(), Values(signature, signature_size),
+                                                        SignatureField(field));
     *data = saved.data();
     *size = saved.size();
   });
@@ -109,7 +110,7 @@ QOX_Exception QOX_PDFDocSaveCustomSignatureStream(QOX_PDFDoc doc, const uint8_t*
   return Guard([&] {
     auto& sink = Unwrap<Filters::Filter>(output);
     const auto saved =
-        SDF::SaveCustomSignatureToBuffer(Doc(doc).GetImpl(), Values(signature, size), SignatureField(field));
+        SDF::SaveCustomSignatureToBuffer(Doc(doc).GetDocument(), Values(signature, size), SignatureField(field));
     Filters::FilterWriter writer(sink);
     writer.WriteBuffer(saved.data(), saved.size());
     writer.FlushAll();

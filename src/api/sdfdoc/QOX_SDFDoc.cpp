@@ -6,7 +6,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/doc/CustomQuery.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/import/Import.h"
 #include "sdf/save/Save.h"
@@ -15,15 +15,15 @@
 
 using namespace qox;
 using namespace qox::api;
-using SDF::SDFDoc;
+using SDF::Document;
 
 namespace {
 
-SDFDoc& Doc(QOX_SDFDoc handle) { return Unwrap<SDFDoc>(handle); }
-SDF::DocImpl& Impl(QOX_SDFDoc handle) { return Doc(handle).GetImpl(); }
+Document& Doc(QOX_SDFDoc handle) { return Unwrap<Document>(handle); }
+SDF::Document& Impl(QOX_SDFDoc handle) { return Doc(handle); }
 
 struct QueryAnswer final : SDF::DocPart {
-  explicit QueryAnswer(SDF::DocImpl&) {}
+  explicit QueryAnswer(SDF::Document&) {}
   std::string text;  // the last one, which a caller may still hold
 };
 
@@ -36,28 +36,28 @@ std::vector<SDF::Obj*> Objects(const QOX_Obj* handles, int32_t count) {
 }  // namespace
 
 QOX_Exception QOX_SDFDocCreate(QOX_SDFDoc* result) {
-  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>()); });
+  return Guard([&] { *result = NewHandle(MakeRef<Document>()); });
 }
 QOX_Exception QOX_SDFDocCreateFromFileUString(QOX_UString path, QOX_SDFDoc* result) {
-  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(Text(path))); });
+  return Guard([&] { *result = NewHandle(MakeRef<Document>(Text(path))); });
 }
 QOX_Exception QOX_SDFDocCreateFromFileString(const char* path, QOX_SDFDoc* result) {
-  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(UString(StringRef(path)))); });
+  return Guard([&] { *result = NewHandle(MakeRef<Document>(UString(StringRef(path)))); });
 }
 QOX_Exception QOX_SDFDocCreateFromFilter(QOX_Filter file, QOX_SDFDoc* result) {
-  return Guard([&] { *result = NewHandle(MakeRef<SDFDoc>(Take<Filters::Filter>(file))); });
+  return Guard([&] { *result = NewHandle(MakeRef<Document>(Take<Filters::Filter>(file))); });
 }
 QOX_Exception QOX_SDFDocCreateFromMemoryBuffer(const uint8_t* data, uint64_t size, QOX_SDFDoc* result) {
   return Guard([&] {
     auto file = Filters::ExtSharedBufInputFilter::CreateFromCopy(Values(data, size).data(), size);
-    *result = NewHandle(MakeRef<SDFDoc>(std::move(file)));
+    *result = NewHandle(MakeRef<Document>(std::move(file)));
   });
 }
 QOX_Exception QOX_SDFDocCreateShallowCopy(QOX_SDFDoc doc, QOX_SDFDoc* result) {
-  return Guard([&] { *result = NewHandle(RefPtr<SDFDoc>(reinterpret_cast<SDFDoc*>(doc))); });
+  return Guard([&] { *result = NewHandle(RefPtr<Document>(reinterpret_cast<Document*>(doc))); });
 }
 QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc) {
-  return Guard([&] { RefPtr<SDFDoc>::Adopt(reinterpret_cast<SDFDoc*>(doc)).reset(); });
+  return Guard([&] { RefPtr<Document>::Adopt(reinterpret_cast<Document*>(doc)).reset(); });
 }
 
 QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result) {
@@ -130,7 +130,7 @@ QOX_Exception QOX_SDFDocCustomQuery(QOX_SDFDoc doc, const char* request, uint32_
                                     uint64_t* result_size) {
   return Guard([&] {
     StdStringStream text;
-    PDF::CustomQuery(Impl(doc), WorkerVar::ParseJSON(Bytes(request, size))).ToJSON(text);
+    PDF::CustomQuery(Impl(doc), JSONValue::ParseJSON(Bytes(request, size))).ToJSON(text);
     std::string& answer = Impl(doc).Part<QueryAnswer>().text = std::move(text.Text());
     *result = answer.c_str();
     *result_size = answer.size();

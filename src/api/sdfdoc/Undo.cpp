@@ -2,6 +2,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "lumosa/QOX_UndoManager.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoManager.h"
 
 using namespace qox;
@@ -27,7 +28,7 @@ QOX_Exception Drop(Handle handle) {
 
 QOX_Exception QOX_PDFDocGetUndoManager(QOX_PDFDoc doc, QOX_UndoManager* result) {
   return Guard([&] {
-    auto manager = MakeRef<SDF::UndoManager>(RefPtr(&Unwrap<SDF::SDFDoc>(doc)));
+    auto manager = MakeRef<SDF::UndoManager>(RefPtr(&Unwrap<SDF::Document>(doc)));
     *result = reinterpret_cast<QOX_UndoManager>(manager.release());
   });
 }

@@ -6,7 +6,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DefaultSecurityHandler.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 
@@ -218,14 +218,14 @@ QOX_Exception QOX_SecurityHandlerIsRC4(QOX_SecurityHandler handler, bool* result
 QOX_Exception QOX_SecurityHandlerInitialize(QOX_SecurityHandler handler, QOX_SDFDoc doc, QOX_Obj encrypt_dict, void*) {
   return Guard([&] {
     StdSecurityHandler& sh = Of(handler);
-    if (encrypt_dict) sh.Initialize(Unwrap<SDFDoc>(doc), Unwrap<Obj>(encrypt_dict));
+    if (encrypt_dict) sh.Initialize(Unwrap<Document>(doc), Unwrap<Obj>(encrypt_dict));
   });
 }
 QOX_Exception QOX_SecurityHandlerFillEncryptDict(QOX_SecurityHandler handler, QOX_SDFDoc doc, QOX_Obj* result) {
-  return Guard([&] { *result = Lend(Of(handler).StdSecurityHandler::FillEncryptDict(Unwrap<SDFDoc>(doc))); });
+  return Guard([&] { *result = Lend(Of(handler).StdSecurityHandler::FillEncryptDict(Unwrap<Document>(doc))); });
 }
 QOX_Exception QOX_SecurityHandlerEditSecurityData(QOX_SecurityHandler handler, QOX_SDFDoc doc, bool* result) {
-  return Guard([&] { *result = Of(handler).EditSecurityData(Unwrap<SDFDoc>(doc)); });
+  return Guard([&] { *result = Of(handler).EditSecurityData(Unwrap<Document>(doc)); });
 }
 
 // The client's functions take handles, which are the addresses of the objects that the handler gives them.

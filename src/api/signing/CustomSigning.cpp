@@ -5,13 +5,13 @@
 #include "api/signing/Timestamps.h"
 #include "crypto/KeyFile.h"
 #include "crypto/SignDigest.h"
-#include "forms/signing/field/SignOnSave.h"
-#include "forms/signing/stamps/CMSBuilding.h"
-#include "forms/signing/trust/SignedRanges.h"
-#include "forms/signing/verify/OfflineEvidence.h"
-#include "forms/signing/verify/SignerCertificates.h"
-#include "forms/signing/verify/Verification.h"
 #include "lumosa/QOX_DigitalSignatureField.h"
+#include "signing/field/SignOnSave.h"
+#include "signing/stamps/CMSBuilding.h"
+#include "signing/trust/SignedRanges.h"
+#include "signing/verify/OfflineEvidence.h"
+#include "signing/verify/SignerCertificates.h"
+#include "signing/verify/Verification.h"
 
 using namespace qox;
 using namespace qox::api;

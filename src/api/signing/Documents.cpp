@@ -2,10 +2,11 @@
 #include "api/frame/PolyIterator.h"
 #include "api/pdfdoc/Doc.h"
 #include "api/signing/SignatureFields.h"
-#include "forms/signing/field/SignatureLock.h"
-#include "forms/signing/field/StdSignatureHandler.h"
-#include "forms/signing/verify/Verification.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/SignatureManager.h"
+#include "signing/field/SignatureLock.h"
+#include "signing/field/StdSignatureHandler.h"
+#include "signing/verify/Verification.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -39,7 +40,7 @@ private:
 
 namespace {
 
-SDF::SignatureManager& Signatures(QOX_PDFDoc doc) { return Doc(doc).GetImpl().Part<SDF::SignatureManager>(); }
+SDF::SignatureManager& Signatures(QOX_PDFDoc doc) { return Doc(doc).GetDocument().Part<SDF::SignatureManager>(); }
 
 void Add(QOX_PDFDoc doc, std::unique_ptr<SDF::SignatureHandler> handler, uint64_t* result) {
   const uint64_t id = Signatures(doc).AddSignatureHandler(std::move(handler));
@@ -77,24 +78,24 @@ QOX_Exception QOX_PDFDocGetSignatureHandler(QOX_PDFDoc doc, uint64_t handler, QO
 QOX_Exception QOX_PDFDocCreateDigitalSignatureField(QOX_PDFDoc doc, QOX_UString name,
                                                     QOX_DigitalSignatureField* result) {
   return Guard([&] {
-    *result = {Lend(PDF::CreateDigitalSignatureField(Doc(doc).GetImpl(), UString(Text(name).View())).GetSDFObj())};
+    *result = {Lend(PDF::CreateDigitalSignatureField(Doc(doc).GetDocument(), UString(Text(name).View())).GetSDFObj())};
   });
 }
 QOX_Exception QOX_PDFDocGetDigitalSignatureFieldIteratorBegin(QOX_PDFDoc doc, QOX_Iterator* result) {
   return Guard([&] {
     *result = NewHandle(
-        std::make_unique<PolyDigitalSignatureFieldIterator>(DigitalSignatureFieldIterator(Doc(doc).GetImpl())));
+        std::make_unique<PolyDigitalSignatureFieldIterator>(DigitalSignatureFieldIterator(Doc(doc).GetDocument())));
   });
 }
 QOX_Exception QOX_PDFDocVerifySignedDigitalSignatures(QOX_PDFDoc doc, QOX_VerificationOptions options,
                                                       QOX_SignaturesSummary* result) {
   return Guard([&] {
     *result =
-        static_cast<QOX_SignaturesSummary>(PDF::VerifySignedDigitalSignatures(Doc(doc).GetImpl(), Value(options)));
+        static_cast<QOX_SignaturesSummary>(PDF::VerifySignedDigitalSignatures(Doc(doc).GetDocument(), Value(options)));
   });
 }
 QOX_Exception QOX_PDFDocGetDigitalSignaturePermissions(QOX_PDFDoc doc, QOX_SignaturePermissions* result) {
   return Guard([&] {
-    *result = static_cast<QOX_SignaturePermissions>(PDF::GetDigitalSignaturePermissions(Doc(doc).GetImpl()));
+    *result = static_cast<QOX_SignaturePermissions>(PDF::GetDigitalSignaturePermissions(Doc(doc).GetDocument()));
   });
 }

@@ -3,10 +3,10 @@
 #include "api/docinfo/DateHandle.h"
 #include "api/signing/SignatureFields.h"
 #include "crypto/certs/DigSigLog.h"
-#include "forms/signing/field/SignOnSave.h"
-#include "forms/signing/field/SignatureLock.h"
-#include "forms/signing/field/StdSignatureHandler.h"
 #include "sdf/security/DocSecurity.h"
+#include "signing/field/SignOnSave.h"
+#include "signing/field/SignatureLock.h"
+#include "signing/field/StdSignatureHandler.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,7 +1,7 @@
 #include "lumosa/QOX_VerificationOptions.h"
 
 #include "api/signing/SignatureFields.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -26,7 +26,7 @@ QOX_Exception QOX_VerificationOptionsAddTrustedCertificates(QOX_VerificationOpti
   return Guard([&] { Value(options).AddTrustedCertificates(Values(data, size)); });
 }
 QOX_Exception QOX_VerificationOptionsLoadTrustList(QOX_VerificationOptions options, QOX_FDFDoc fdf) {
-  return Guard([&] { Value(options).LoadTrustList(Unwrap<SDF::SDFDoc>(fdf).GetImpl()); });
+  return Guard([&] { Value(options).LoadTrustList(Unwrap<SDF::Document>(fdf)); });
 }
 QOX_Exception QOX_VerificationOptionsGetTrustedCertificateCount(QOX_VerificationOptions options, uint32_t* result) {
   return Guard([&] { *result = Value(options).GetTrustedCertificateCount(); });

@@ -1,8 +1,8 @@
 #include "lumosa/QOX_VerificationResult.h"
 
 #include "api/frame/NewObjects.h"
-#include "forms/signing/trust/VerificationResult.h"
 #include "lumosa/QOX_EmbeddedTimestampVerificationResult.h"
+#include "signing/trust/VerificationResult.h"
 
 using namespace qox;
 using namespace qox::api;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "api/frame/NewObjects.h"
-#include "forms/signing/field/DigitalSignatureField.h"
-#include "forms/signing/trust/VerificationOptions.h"
+#include "signing/field/DigitalSignatureField.h"
+#include "signing/trust/VerificationOptions.h"
 
 namespace qox::api {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "api/frame/NewObjects.h"
-#include "forms/signing/stamps/Timestamping.h"
+#include "signing/stamps/Timestamping.h"
 
 namespace qox::api {
 

@@ -2,19 +2,20 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "io/streams/Filter.h"
 #include "pdf/doc/FileSpec.h"
 #include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::FileSpec;
-using SDF::SDFDoc;
+using SDF::Document;
 
 QOX_Exception QOX_FileSpecCreate(QOX_PDFDoc doc, QOX_UString path, bool embed, QOX_FileSpec* result) {
-  return Guard([&] { *result = Lend(FileSpec::Create(Unwrap<SDFDoc>(doc), Text(path), embed)); });
+  return Guard([&] { *result = Lend(FileSpec::Create(Unwrap<Document>(doc), Text(path), embed)); });
 }
 QOX_Exception QOX_FileSpecCreateURL(QOX_PDFDoc doc, const char* url, QOX_FileSpec* result) {
-  return Guard([&] { *result = Lend(FileSpec::CreateURL(Unwrap<SDFDoc>(doc), url)); });
+  return Guard([&] { *result = Lend(FileSpec::CreateURL(Unwrap<Document>(doc), url)); });
 }
 QOX_Exception QOX_FileSpecCreateFromObj(QOX_Obj obj, QOX_FileSpec* result) {
   return Guard([&] { *result = obj; });
@@ -35,12 +36,12 @@ QOX_Exception QOX_FileSpecExport(QOX_FileSpec file_spec, QOX_UString path, bool*
   return Guard([&] { *result = FileSpec::Export(ObjectOf(file_spec), Text(path)); });
 }
 QOX_Exception QOX_FileSpecGetFileData(QOX_FileSpec file_spec, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFileData(ObjectOf(file_spec), false, true)); });
+  return Guard([&] { *result = NewHandle(PDF::FileSpec::GetFileData(ObjectOf(file_spec), false, true)); });
 }
 QOX_Exception QOX_FileSpecGetFilePath(QOX_FileSpec file_spec, QOX_UString* result) {
   return Guard([&] {
     SDF::RequireTexts(ObjectOf(file_spec));
-    *result = NewHandle(PDF::IMPL_QOX_FileSpecGetFilePath(ObjectOf(file_spec)));
+    *result = NewHandle(PDF::FileSpec::GetFilePath(ObjectOf(file_spec)));
   });
 }
 QOX_Exception QOX_FileSpecSetDesc(QOX_FileSpec file_spec, QOX_UString description) {

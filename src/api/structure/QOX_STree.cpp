@@ -106,7 +106,7 @@ QOX_Exception QOX_RoleMapGetDirectMap(QOX_RoleMap map, const char* type, const c
 // Elements
 
 QOX_Exception QOX_SElementCreateFromPDFDoc(QOX_PDFDoc doc, const char* type, QOX_SElement* result) {
-  return Guard([&] { *result = Lend(SElement::Create(Doc(doc).GetImpl(), type)); });
+  return Guard([&] { *result = Lend(SElement::Create(Doc(doc).GetDocument(), type)); });
 }
 QOX_Exception QOX_SElementCreate(QOX_Obj dict, QOX_SElement* result) {
   return Guard([&] { *result = Lend(SElement(ObjectOf(dict))); });

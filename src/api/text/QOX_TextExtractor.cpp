@@ -31,24 +31,24 @@ void HandOut(const std::vector<Value>& values, Value* out, int32_t* count) {
   if (count) *count = static_cast<int32_t>(values.size());
 }
 
-void Append(std::vector<double>& out, const Common::Matrix2D& matrix, double x, double y) {
+void Append(std::vector<double>& out, const Matrix2D& matrix, double x, double y) {
   matrix.Mult(&x, &y);
   out.insert(out.end(), {x, y});
 }
 
-void Append(std::vector<double>& out, const Common::Matrix2D& matrix, const PDF::Quad& quad) {
+void Append(std::vector<double>& out, const Matrix2D& matrix, const Quad& quad) {
   for (const Point& p : quad) Append(out, matrix, p.x, p.y);
 }
 
-void Append(std::vector<double>& out, const Common::Matrix2D& matrix, const PDF::Text::WordView& word) {
+void Append(std::vector<double>& out, const Matrix2D& matrix, const PDF::Text::WordView& word) {
   out.insert(out.end(), word.word, word.word + 3);
   if (word.IsTurned()) return Append(out, matrix, word.GetQuad());
-  const PDF::Rect box = word.GetBox();
+  const Rect box = word.GetBox();
   out.insert(out.end(), {matrix.m_a * box.x1 + matrix.m_c * box.y1 + matrix.m_h,
                          matrix.m_a * box.x2 + matrix.m_c * box.y1 + matrix.m_h});
 }
 
-std::vector<double> GetOutline(const PageText& text, const Common::Matrix2D& matrix) {
+std::vector<double> GetOutline(const PageText& text, const Matrix2D& matrix) {
   std::vector<double> out{static_cast<double>(text.LineCount())};
   for (PDF::Text::LineView line = FirstLine(text); line.IsValid(); line = line.GetNext()) {
     const size_t begin = out.size();
@@ -56,7 +56,7 @@ std::vector<double> GetOutline(const PageText& text, const Common::Matrix2D& mat
     if (line.IsTurned()) {
       Append(out, matrix, line.GetQuad());
     } else {
-      const PDF::Rect box = line.GetBox();
+      const Rect box = line.GetBox();
       Append(out, matrix, box.x1, box.y1);
       Append(out, matrix, box.x2, box.y2);
     }
@@ -145,7 +145,7 @@ QOX_Exception QOX_TextExtractorGetHighlights(QOX_TextExtractor extractor, const 
 QOX_Exception QOX_TextExtractorGetQuads(QOX_TextExtractor extractor, const QOX_Matrix2D* matrix, double* out,
                                         int32_t* count) {
   return Answer(extractor, [&](TextExtractor& e) {
-    const Common::Matrix2D m = Value(matrix);
+    const Matrix2D m = Value(matrix);
     const std::vector<double>& quads = e.GetText().quads;
     HandOut(quads, out, count);
     for (size_t i = 0; out && i < quads.size(); i += 2) m.Mult(out + i, out + i + 1);

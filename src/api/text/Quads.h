@@ -6,7 +6,7 @@
 namespace qox::api {
 
 template <class Count>
-void LendQuads(const std::vector<PDF::Quad>& quads, const double** result, Count* count) {
+void LendQuads(const std::vector<Quad>& quads, const double** result, Count* count) {
   *result = quads.empty() ? nullptr : &quads[0][0].x;
   *count = static_cast<Count>(quads.size());
 }

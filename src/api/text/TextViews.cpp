@@ -58,7 +58,7 @@ QOX_Exception Answer(const Record* record, Result* result, Read read) {
   return Guard([&] { *result = static_cast<Result>(read(View(record))); });
 }
 
-void Write(const PDF::Quad& quad, double* out) {
+void Write(const Quad& quad, double* out) {
   for (const Point& p : quad) *out++ = p.x, *out++ = p.y;
 }
 
@@ -139,7 +139,7 @@ QOX_Exception QOX_TextExtractorWordGetNumGlyphs(const QOX_TextExtractorWord* wor
 }
 QOX_Exception QOX_TextExtractorWordGetBBox(const QOX_TextExtractorWord* word, double* result) {
   return Guard([&] {
-    const PDF::Rect box = View(word).GetBox();
+    const Rect box = View(word).GetBox();
     const double corners[] = {box.x1, box.y1, box.x2, box.y2};
     std::copy_n(corners, 4, result);
   });

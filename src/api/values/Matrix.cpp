@@ -5,7 +5,7 @@
 #include "api/frame/Frame.h"
 
 using namespace qox::api;
-using qox::Common::Matrix2D;
+using qox::Matrix2D;
 
 namespace {
 

@@ -9,8 +9,8 @@
 
 namespace qox::api {
 
-inline Common::Matrix2D ToMatrix(const QOX_Matrix2D& m) noexcept { return std::bit_cast<Common::Matrix2D>(m); }
-inline Common::Matrix2D Value(const QOX_Matrix2D* m) { return ToMatrix(Unwrap<const QOX_Matrix2D>(m)); }
-inline QOX_Matrix2D FromMatrix(const Common::Matrix2D& m) noexcept { return std::bit_cast<QOX_Matrix2D>(m); }
+inline Matrix2D ToMatrix(const QOX_Matrix2D& m) noexcept { return std::bit_cast<Matrix2D>(m); }
+inline Matrix2D Value(const QOX_Matrix2D* m) { return ToMatrix(Unwrap<const QOX_Matrix2D>(m)); }
+inline QOX_Matrix2D FromMatrix(const Matrix2D& m) noexcept { return std::bit_cast<QOX_Matrix2D>(m); }
 
 }  // namespace qox::api

@@ -22,7 +22,7 @@ QOX_Exception QOX_RectUpdate(QOX_Rect* rect, QOX_Obj obj, bool* result) {
 }
 QOX_Exception QOX_RectGet(const QOX_Rect* rect, double* x1, double* y1, double* x2, double* y2) {
   return Guard([&] {
-    const PDF::Rect& r = Value(rect);
+    const Rect& r = Value(rect);
     *x1 = r.x1;
     *y1 = r.y1;
     *x2 = r.x2;
@@ -31,7 +31,7 @@ QOX_Exception QOX_RectGet(const QOX_Rect* rect, double* x1, double* y1, double* 
 }
 QOX_Exception QOX_RectSet(QOX_Rect* rect, double x1, double y1, double x2, double y2) {
   return Guard([&] {
-    PDF::Rect& r = Value(rect);
+    Rect& r = Value(rect);
     r.x1 = x1;
     r.y1 = y1;
     r.x2 = x2;

@@ -47,13 +47,13 @@ QOX_Exception QOX_UStringCreateFromSubstring(const QOX_Unicode* text, int32_t co
 QOX_Exception QOX_UStringCreateFromUtf32String(const uint32_t* text, int32_t count, QOX_UString* result) {
   return Guard([&] {
     QOX_REQUIRE(text || count == 0, "The given text is null");
-    *result = NewHandle(IMPL_QOX_UStringCreateFromUtf32String(text, count));
+    *result = NewHandle(FromUtf32(text, count));
   });
 }
 QOX_Exception QOX_UStringCreateFromCharString(const char* text, int32_t length, int32_t encoding, QOX_UString* result) {
   return Guard([&] {
     UString made;
-    IMPL_QOX_UStringAssignAscii(made, text, length, encoding);
+    AssignText(made, text, length, encoding);
     *result = NewHandle(std::move(made));
   });
 }
@@ -73,7 +73,7 @@ QOX_Exception QOX_UStringAssignUString(QOX_UString target, QOX_UString source) {
 QOX_Exception QOX_UStringAssignAscii(QOX_UString target, const char* text, int32_t length, int32_t encoding) {
   return Guard([&] {
     UString string = Text(target);
-    IMPL_QOX_UStringAssignAscii(string, text, length, encoding);
+    AssignText(string, text, length, encoding);
   });
 }
 QOX_Exception QOX_UStringAssignConcat(QOX_UString target, QOX_UString other) {
@@ -128,17 +128,17 @@ QOX_Exception QOX_UStringCompare(QOX_UString first, QOX_UString second, int32_t 
 
 QOX_Exception QOX_UStringConvertToAscii(QOX_UString string, char* buffer, uint32_t size, bool terminate,
                                         uint32_t* result) {
-  return Guard([&] { *result = IMPL_QOX_UStringConvertToAscii(Text(string), buffer, size, terminate, false); });
+  return Guard([&] { *result = WriteAscii(Text(string), buffer, size, terminate, false); });
 }
 QOX_Exception QOX_UStringConvertToUtf8(QOX_UString string, char* buffer, uint32_t size, bool terminate,
                                        uint32_t* result) {
-  return Guard([&] { *result = IMPL_QOX_UStringConvertToUtf8(Text(string), buffer, size, terminate); });
+  return Guard([&] { *result = WriteUtf8(Text(string), buffer, size, terminate); });
 }
 QOX_Exception QOX_UStringConvertToUtf32(QOX_UString string, uint32_t* buffer, uint32_t size, bool terminate,
                                         uint32_t* result) {
-  return Guard([&] { *result = IMPL_QOX_UStringConvertToUtf32(Text(string), buffer, size, terminate); });
+  return Guard([&] { *result = WriteUtf32(Text(string), buffer, size, terminate); });
 }
 QOX_Exception QOX_UStringConvertToPDFText(QOX_UString string, char* buffer, uint32_t size, bool force_unicode,
                                           uint32_t* result) {
-  return Guard([&] { *result = IMPL_QOX_UStringConvertToPDFText(Text(string), buffer, size, force_unicode); });
+  return Guard([&] { *result = WritePDFText(Text(string), buffer, size, force_unicode); });
 }

@@ -9,7 +9,7 @@
 
 namespace qox::api {
 
-static_assert(sizeof(QOX_Rect) == sizeof(SDF::RectArray) && offsetof(QOX_Rect, mp_rect) == sizeof(PDF::Rect));
+static_assert(sizeof(QOX_Rect) == sizeof(SDF::RectArray) && offsetof(QOX_Rect, mp_rect) == sizeof(Rect));
 
 inline SDF::RectArray& Value(QOX_Rect* rect) { return Unwrap<SDF::RectArray>(rect); }
 inline const SDF::RectArray& Value(const QOX_Rect* rect) { return Unwrap<const SDF::RectArray>(rect); }

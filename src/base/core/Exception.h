@@ -77,5 +77,12 @@ int ComposeFullText(char* room, size_t size, const char* condition, uint32_t lin
       ::qox::Common::Throw(#condition, __LINE__, __FILE__, __PRETTY_FUNCTION__, __VA_ARGS__); \
   } while (false)
 
+// QOX_REQUIRE_AS("o != 0", object, "message %s", ...): the same for a condition that callers know by another text.
+#define QOX_REQUIRE_AS(text, condition, ...)                                            \
+  do {                                                                                  \
+    if (!(condition)) [[unlikely]]                                                      \
+      ::qox::Common::Throw(text, __LINE__, __FILE__, __PRETTY_FUNCTION__, __VA_ARGS__); \
+  } while (false)
+
 // QOX_FAIL("message %s", ...): throws without a condition.
 #define QOX_FAIL(...) ::qox::Common::Throw("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, __VA_ARGS__)

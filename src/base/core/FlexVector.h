@@ -15,6 +15,8 @@ namespace qox {
 
 template <class T, uint32_t N>
 class FlexVector {
+  static constexpr bool kIsText = std::is_same_v<T, char> || std::is_same_v<T, unsigned char>;
+
 public:
   using value_type = T;
   using iterator = T*;
@@ -112,7 +114,6 @@ public:
   }
 
 private:
-  static constexpr bool kIsText = std::is_same_v<T, char> || std::is_same_v<T, unsigned char>;
   static constexpr uint32_t kMaxCount = kMaxArrayBytes / sizeof(T);
   static constexpr uint32_t kFirstCount = N ? 2 * N : (128 + sizeof(T) - 1) / sizeof(T);
   static_assert(alignof(T) <= 16);

@@ -65,7 +65,7 @@ public:
   std::vector<StringRef> Split(char separator) const;
   std::pair<StringRef, StringRef> NextToken(StringRef delimiters) const;
   std::pair<StringRef, StringRef> SplitCamelCase() const noexcept;
-  StringRef ExtractBetween(StringRef start, StringRef end, StringRef trim = {}) const;
+  StringRef ExtractBetween(StringRef start, StringRef end, StringRef trim = StringRef("", 0)) const;
   StringRef TrimStart(StringRef set) const noexcept;
   StringRef TrimEnd(StringRef set) const noexcept;
   StringRef Trim(StringRef set) const noexcept { return TrimStart(set).TrimEnd(set); }

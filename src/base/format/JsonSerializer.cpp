@@ -1,6 +1,6 @@
 #include "base/format/JsonSerializer.h"
 
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox {
 
@@ -36,12 +36,12 @@ Self& JsonSerializer::BeginObject(StringRef key) { return At(key).StartObject(),
 Self& JsonSerializer::EndObject() { return m_writer.EndObject(), *this; }
 
 // An empty key of a dictionary is a name like others here, not that of an array's element.
-Self& JsonSerializer::WriteMembers(const WorkerVar& dictionary) {
-  const WorkerVar::Dict* members = dictionary.GetDict();
+Self& JsonSerializer::WriteMembers(const JSONValue& dictionary) {
+  const JSONValue::Dict* members = dictionary.GetDict();
   if (!members) return *this;
   for (const auto& [key, value] : *members) {
-    const bool is_unnamed = key.GetType() == WorkerVar::eString && key.GetStringRef().empty();
-    if (is_unnamed && value.GetType() != WorkerVar::eUndefined) At(StringRef()).Key(StringRef());
+    const bool is_unnamed = key.GetType() == JSONValue::eString && key.GetStringRef().empty();
+    if (is_unnamed && value.GetType() != JSONValue::eUndefined) At(StringRef()).Key(StringRef());
     WriteMember(key, value);
   }
   return *this;

@@ -27,7 +27,7 @@ public:
   Self& Write(StringRef key, bool value) override;
   Self& WriteNull(StringRef key) override;
   Self& Write(StringRef key, StringRef text) override;
-  Self& WriteMembers(const WorkerVar& dictionary) override;
+  Self& WriteMembers(const JSONValue& dictionary) override;
   Self& BeginArray(StringRef key) override;
   Self& EndArray() override;
   Self& BeginObject(StringRef key) override;

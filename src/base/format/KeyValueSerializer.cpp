@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox {
 namespace {
@@ -37,7 +37,7 @@ Self& Self::Write(uint32_t id, int8_t value) { return Write(KeyOf(id), value); }
 Self& Self::Write(uint32_t id, bool value) { return Write(KeyOf(id), value); }
 Self& Self::WriteNull(uint32_t id) { return WriteNull(KeyOf(id)); }
 Self& Self::Write(uint32_t id, StringRef text) { return Write(KeyOf(id), text); }
-Self& Self::Write(uint32_t id, const WorkerVar& value) { return Write(KeyOf(id), value); }
+Self& Self::Write(uint32_t id, const JSONValue& value) { return Write(KeyOf(id), value); }
 Self& Self::BeginArray(uint32_t id) { return BeginArray(KeyOf(id)); }
 Self& Self::BeginObject(uint32_t id) { return BeginObject(KeyOf(id)); }
 
@@ -70,26 +70,26 @@ Self& Self::WriteBytes(StringRef key, StringRef bytes) {
   return Write(key, text);
 }
 
-Self& Self::Write(StringRef key, const WorkerVar& value) {
+Self& Self::Write(StringRef key, const JSONValue& value) {
   switch (value.GetType()) {
-    case WorkerVar::eUndefined:
+    case JSONValue::eUndefined:
       return *this;
-    case WorkerVar::eNull:
+    case JSONValue::eNull:
       return WriteNull(key);
-    case WorkerVar::eBool:
+    case JSONValue::eBool:
       return Write(key, value.GetBool());
-    case WorkerVar::eInt:
+    case JSONValue::eInt:
       return Write(key, value.GetInt());
-    case WorkerVar::eDouble:
+    case JSONValue::eDouble:
       return Write(key, value.GetDouble());
-    case WorkerVar::eString:
+    case JSONValue::eString:
       return Write(key, value.GetStringRef());
-    case WorkerVar::eDict:
+    case JSONValue::eDict:
       return BeginObject(key, value).EndObject();
-    case WorkerVar::eArray: {
+    case JSONValue::eArray: {
       KeyValueSerializerBase& elements = BeginArray(key);
-      for (const WorkerVar& element : *value.GetArray()) {
-        if (element.GetType() == WorkerVar::eUndefined) {
+      for (const JSONValue& element : *value.GetArray()) {
+        if (element.GetType() == JSONValue::eUndefined) {
           elements.WriteNull(StringRef());
         } else {
           elements.Write(StringRef(), element);
@@ -97,7 +97,7 @@ Self& Self::Write(StringRef key, const WorkerVar& value) {
       }
       return EndArray();
     }
-    case WorkerVar::eArrayBuffer:  // variants hold none so far
+    case JSONValue::eArrayBuffer:  // variants hold none so far
       BeginObject(key);
       Write("__qox_ab_ptr", PointerValue{0});
       Write("__qox_ab_size", uint32_t{0});
@@ -106,22 +106,22 @@ Self& Self::Write(StringRef key, const WorkerVar& value) {
   return *this;
 }
 
-void Self::WriteMember(const WorkerVar& key, const WorkerVar& value) {
-  if (key.GetType() == WorkerVar::eInt) {
+void Self::WriteMember(const JSONValue& key, const JSONValue& value) {
+  if (key.GetType() == JSONValue::eInt) {
     Write(static_cast<uint32_t>(key.GetInt()), value);
-  } else if (key.GetType() == WorkerVar::eString) {
+  } else if (key.GetType() == JSONValue::eString) {
     Write(key.GetStringRef(), value);
   }
 }
 
-Self& Self::WriteMembers(const WorkerVar& dictionary) {
-  if (const WorkerVar::Dict* members = dictionary.GetDict()) {
+Self& Self::WriteMembers(const JSONValue& dictionary) {
+  if (const JSONValue::Dict* members = dictionary.GetDict()) {
     for (const auto& [key, value] : *members) WriteMember(key, value);
   }
   return *this;
 }
 
-Self& Self::BeginObject(StringRef key, const WorkerVar& dictionary) {
+Self& Self::BeginObject(StringRef key, const JSONValue& dictionary) {
   return BeginObject(key).WriteMembers(dictionary);
 }
 Self& Self::Reset() { return *this; }

@@ -12,7 +12,7 @@
 
 namespace qox {
 
-class WorkerVar;
+class JSONValue;
 
 struct DoublePair {
   double first, second;
@@ -31,7 +31,7 @@ public:
 
   virtual ~KeyValueSerializerBase();
 
-  virtual Self& Write(StringRef key, const WorkerVar& value);
+  virtual Self& Write(StringRef key, const JSONValue& value);
   virtual Self& Write(uint32_t id, const char* text);
   virtual Self& Write(uint32_t id, PointerValue value);
   virtual Self& Write(uint32_t id, Int32Pair value);
@@ -57,23 +57,23 @@ public:
   virtual Self& Write(StringRef key, bool value) = 0;
   virtual Self& WriteNull(StringRef key) = 0;
   virtual Self& Write(StringRef key, StringRef text) = 0;
-  virtual Self& WriteMembers(const WorkerVar& dictionary);
+  virtual Self& WriteMembers(const JSONValue& dictionary);
   virtual Self& WriteBytes(StringRef key, StringRef bytes);
   virtual Self& BeginArray(uint32_t id);
   virtual Self& BeginArray(StringRef key) = 0;  // returns the serializer that takes the elements
   virtual Self& EndArray() = 0;
   virtual Self& BeginObject(uint32_t id);
-  virtual Self& BeginObject(StringRef key, const WorkerVar& dictionary);  // stays open for further members
+  virtual Self& BeginObject(StringRef key, const JSONValue& dictionary);  // stays open for further members
   virtual Self& BeginObject(StringRef key) = 0;
   virtual Self& EndObject() = 0;
   virtual Self& Reset();  // starts the output afresh
 
-  Self& Write(uint32_t id, const WorkerVar& value);
+  Self& Write(uint32_t id, const JSONValue& value);
   Self& Write(StringRef key, const std::string& text) { return Write(key, StringRef(text)); }
   Self& Write(uint32_t id, const std::string& text) { return Write(id, StringRef(text)); }
 
 protected:
-  void WriteMember(const WorkerVar& key, const WorkerVar& value);  // nothing for a key that is neither number nor text
+  void WriteMember(const JSONValue& key, const JSONValue& value);  // nothing for a key that is neither number nor text
 };
 
 // Discards what it gets.

@@ -26,7 +26,7 @@ UString::UString(const char16_t* text) : UString(new std::u16string(text), kOwne
 UString::UString(const char16_t* text, int count) : UString(new std::u16string(text, CheckedLength(count)), kOwned) {}
 UString::UString(char16_t unit) : UString(new std::u16string(1, unit), kOwned) {}
 UString::UString(const char* text, int length, SourceEncoding encoding) : UString() {
-  IMPL_QOX_UStringAssignAscii(*this, text, length, encoding);
+  AssignText(*this, text, length, encoding);
 }
 
 UString::~UString() {

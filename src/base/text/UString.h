@@ -86,11 +86,11 @@ std::ostream& operator<<(std::ostream& out, const UString& text);
 // What the C functions need beyond the class. A conversion writes what fits into a buffer and returns the number of
 // elements written; without a buffer it returns the number needed. `terminate` adds a zero element to both.
 // A negative length or count of a source means up to its first zero.
-void IMPL_QOX_UStringAssignAscii(UString& target, const char* text, int length, int encoding);
-UString IMPL_QOX_UStringCreateFromUtf32String(const uint32_t* text, int count);
-uint32_t IMPL_QOX_UStringConvertToAscii(const UString& text, char* out, uint32_t size, bool terminate, bool latin1);
-uint32_t IMPL_QOX_UStringConvertToUtf8(const UString& text, char* out, uint32_t size, bool terminate);
-uint32_t IMPL_QOX_UStringConvertToUtf32(const UString& text, uint32_t* out, uint32_t size, bool terminate);
-uint32_t IMPL_QOX_UStringConvertToPDFText(const UString& text, char* out, uint32_t size, bool force_unicode);
+void AssignText(UString& target, const char* text, int length, int encoding);
+UString FromUtf32(const uint32_t* text, int count);
+uint32_t WriteAscii(const UString& text, char* out, uint32_t size, bool terminate, bool latin1);
+uint32_t WriteUtf8(const UString& text, char* out, uint32_t size, bool terminate);
+uint32_t WriteUtf32(const UString& text, uint32_t* out, uint32_t size, bool terminate);
+uint32_t WritePDFText(const UString& text, char* out, uint32_t size, bool force_unicode);
 
 }  // namespace qox

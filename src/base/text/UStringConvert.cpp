@@ -147,8 +147,8 @@ std::string UString::ConvertToUtf8() const try {
 }
 
 std::string UString::ConvertToAscii(bool latin1) const {
-  std::string result(IMPL_QOX_UStringConvertToAscii(*this, nullptr, 0, false, latin1), '\0');
-  IMPL_QOX_UStringConvertToAscii(*this, result.data(), static_cast<uint32_t>(result.size()), false, latin1);
+  std::string result(WriteAscii(*this, nullptr, 0, false, latin1), '\0');
+  WriteAscii(*this, result.data(), static_cast<uint32_t>(result.size()), false, latin1);
   return result;
 }
 
@@ -161,8 +161,8 @@ std::u32string UString::ConvertToUtf32() const {
 
 FlexVector<unsigned char, 128> UString::ConvertToPDFText() const {
   FlexVector<unsigned char, 128> result;
-  result.Resize(IMPL_QOX_UStringConvertToPDFText(*this, nullptr, 0, false));
-  IMPL_QOX_UStringConvertToPDFText(*this, reinterpret_cast<char*>(result.data()), result.size(), false);
+  result.Resize(WritePDFText(*this, nullptr, 0, false));
+  WritePDFText(*this, reinterpret_cast<char*>(result.data()), result.size(), false);
   return result;
 }
 
@@ -194,12 +194,12 @@ StringRef UString::ConvertToName(iStringStream& out) const {
 
 std::ostream& operator<<(std::ostream& out, const UString& text) { return out << text.ConvertToAscii(); }
 
-void IMPL_QOX_UStringAssignAscii(UString& target, const char* text, int length, int encoding) {
-  if (!text) throw Common::Exception("buf", __LINE__, "Common/UString", "qox::IMPL_QOX_UStringAssignAscii", "", 0);
+void AssignText(UString& target, const char* text, int length, int encoding) {
+  if (!text) throw Common::Exception("buf", __LINE__, "Common/UString", "qox::AssignText", "", 0);
   target.Assign(StringRef(text, length < 0 ? std::strlen(text) : length), UString::SourceEncoding(encoding));
 }
 
-UString IMPL_QOX_UStringCreateFromUtf32String(const uint32_t* text, int count) {
+UString FromUtf32(const uint32_t* text, int count) {
   size_t length = count;
   if (count < 0) {
     for (length = 0; text[length] != 0;) ++length;
@@ -216,7 +216,7 @@ UString IMPL_QOX_UStringCreateFromUtf32String(const uint32_t* text, int count) {
   return result;
 }
 
-uint32_t IMPL_QOX_UStringConvertToAscii(const UString& text, char* out, uint32_t size, bool terminate, bool latin1) {
+uint32_t WriteAscii(const UString& text, char* out, uint32_t size, bool terminate, bool latin1) {
   const char16_t limit = latin1 ? 0xFF : 0x7F;
   const std::u16string& body = text.Body();
   if (!out) {
@@ -240,7 +240,7 @@ uint32_t IMPL_QOX_UStringConvertToAscii(const UString& text, char* out, uint32_t
   return written;
 }
 
-uint32_t IMPL_QOX_UStringConvertToUtf8(const UString& text, char* out, uint32_t size, bool terminate) {
+uint32_t WriteUtf8(const UString& text, char* out, uint32_t size, bool terminate) {
   if (out && size == 0) return 0;
   const std::string utf8 = text.ConvertToUtf8();
   if (!out) return static_cast<uint32_t>(utf8.size() + terminate);
@@ -249,7 +249,7 @@ uint32_t IMPL_QOX_UStringConvertToUtf8(const UString& text, char* out, uint32_t 
   return written;
 }
 
-uint32_t IMPL_QOX_UStringConvertToUtf32(const UString& text, uint32_t* out, uint32_t size, bool terminate) {
+uint32_t WriteUtf32(const UString& text, uint32_t* out, uint32_t size, bool terminate) {
   uint32_t count = 0;
   const auto store = [&](uint32_t value) {
     if (out && count < size) out[count] = value;
@@ -260,7 +260,7 @@ uint32_t IMPL_QOX_UStringConvertToUtf32(const UString& text, uint32_t* out, uint
   return count;
 }
 
-uint32_t IMPL_QOX_UStringConvertToPDFText(const UString& text, char* out, uint32_t size, bool force_unicode) {
+uint32_t WritePDFText(const UString& text, char* out, uint32_t size, bool force_unicode) {
   const std::u16string& body = text.Body();
   if (!force_unicode && FitsPDFDocEncoding(body)) {
     if (!out) return text.GetLength();

@@ -36,7 +36,7 @@ OptionsBase& JSONOptionsBase::PutBool(StringRef name, bool value) {
   return *this;
 }
 
-OptionsBase& JSONOptionsBase::PutRect(StringRef name, const PDF::Rect& value) {
+OptionsBase& JSONOptionsBase::PutRect(StringRef name, const Rect& value) {
   REQUIRE_WRITABLE();
   m_writer->Key(name);
   m_writer->StartArray();

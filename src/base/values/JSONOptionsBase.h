@@ -18,7 +18,7 @@ public:
   OptionsBase& PutNumber(StringRef name, double value) override;
   OptionsBase& PutString(StringRef name, StringRef value) override;
   OptionsBase& PutBool(StringRef name, bool value) override;
-  OptionsBase& PutRect(StringRef name, const PDF::Rect& value) override;
+  OptionsBase& PutRect(StringRef name, const Rect& value) override;
   OptionsBase& StartSubOptions(StringRef name) override;
   OptionsBase& StartSubArray(StringRef name) override;
   OptionsBase& EndSubOptions() override;

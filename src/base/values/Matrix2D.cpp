@@ -6,7 +6,7 @@
 
 #include "base/values/Rect.h"
 
-namespace qox::Common {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr double kSmallestScale = 1e-8;
@@ -155,4 +155,4 @@ bool Matrix2D::Decompose(Matrix2D& scale, Matrix2D& shear, Matrix2D& rotation, M
   return exact;
 }
 
-}  // namespace qox::Common
+}  // namespace qox::inline Geometry

@@ -3,7 +3,7 @@
 
 #include <string>
 
-namespace qox::Common {
+namespace qox::inline Geometry {
 
 class Matrix2D {
 public:
@@ -41,4 +41,4 @@ public:
   bool Decompose(Matrix2D& scale, Matrix2D& shear, Matrix2D& rotation, Matrix2D& translation) const noexcept;
 };
 
-}  // namespace qox::Common
+}  // namespace qox::inline Geometry

@@ -6,7 +6,7 @@
 
 #include "base/core/Exception.h"
 
-namespace qox::Common {
+namespace qox::inline Geometry {
 namespace {
 
 // Turns in the plane of two axes. Whole turns are taken off first, so that they make no difference.
@@ -29,7 +29,7 @@ Matrix::Matrix(uint32_t rows, uint32_t cols) : m_rows(rows), m_cols(cols), m_ele
 
 void Matrix::SetElementAt(uint32_t row, uint32_t col, double value) {
   if (row >= m_rows || col >= m_cols) {
-    Throw("row < m_rows && col < m_cols", __LINE__, "Common/Matrix3D", "qox::Common::Matrix::SetElementAt",
+    Common::Throw("row < m_rows && col < m_cols", __LINE__, "Common/Matrix3D", "qox::Common::Matrix::SetElementAt",
           "Cannot set element outside of matrix bounds!");
   }
   m_elements[size_t{row} * m_cols + col] = value;
@@ -37,7 +37,7 @@ void Matrix::SetElementAt(uint32_t row, uint32_t col, double value) {
 
 Matrix Matrix::operator*(const Matrix& other) const {
   if (m_cols != other.m_rows)
-    Throw("A.cols == B.rows", __LINE__, "Matrix3D", "Matrix::operator*", "Cannot multiply the given matrices!");
+    Common::Throw("A.cols == B.rows", __LINE__, "Matrix3D", "Matrix::operator*", "Cannot multiply the given matrices!");
   Matrix product(m_rows, other.m_cols);
   for (uint32_t i = 0; i < m_rows; ++i) {
     for (uint32_t j = 0; j < other.m_cols; ++j) {
@@ -52,4 +52,4 @@ Matrix Matrix::operator*(const Matrix& other) const {
 Matrix3D::Matrix3D(double around_y, double around_x, double around_z)
     : Matrix(Turn(around_z, 0, 1) * Turn(around_x, 2, 1) * Turn(around_y, 2, 0)) {}
 
-}  // namespace qox::Common
+}  // namespace qox::inline Geometry

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-namespace qox::Common {
+namespace qox::inline Geometry {
 
 class Matrix {
 public:
@@ -28,4 +28,4 @@ public:
   Matrix3D(double around_y, double around_x, double around_z);
 };
 
-}  // namespace qox::Common
+}  // namespace qox::inline Geometry

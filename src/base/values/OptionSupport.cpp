@@ -76,11 +76,11 @@ const void* KeyValuePair::GetArray() const {
   return m_container;
 }
 
-PDF::Rect KeyValuePair::GetRect(OptionsBase& options) const {
+Rect KeyValuePair::GetRect(OptionsBase& options) const {
   QOX_REQUIRE(m_val_type == kJsonArray, "value must be an array");
   const MaybeOwned<OptionsBase> inner = options.MakeSubOptions(*this);
   QOX_REQUIRE(inner.get(), "unable to resolve sub-array");
-  PDF::Rect rect;
+  Rect rect;
   rect.y2 = inner->Get(3).GetDouble();
   rect.x2 = inner->Get(2).GetDouble();
   rect.y1 = inner->Get(1).GetDouble();

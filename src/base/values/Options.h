@@ -73,7 +73,7 @@ public:
   uint32_t GetUInt() const;  // truncated; its low 32 bits
   bool GetBool() const;
   const void* GetArray() const;
-  PDF::Rect GetRect(OptionsBase& options) const;  // of an array of four numbers; `options` is where this came from
+  Rect GetRect(OptionsBase& options) const;  // of an array of four numbers; `options` is where this came from
 
   void SetNone() noexcept { m_val_type = kJsonNone; }
   void SetBool(bool value) noexcept { m_val_type = kJsonBool, m_bool = value; }
@@ -99,7 +99,7 @@ public:
   virtual OptionsBase& PutNumber(StringRef name, double value) = 0;
   virtual OptionsBase& PutString(StringRef name, StringRef value) = 0;
   virtual OptionsBase& PutBool(StringRef name, bool value) = 0;
-  virtual OptionsBase& PutRect(StringRef name, const PDF::Rect& value) = 0;
+  virtual OptionsBase& PutRect(StringRef name, const Rect& value) = 0;
   virtual OptionsBase& StartSubOptions(StringRef name) = 0;
   virtual OptionsBase& StartSubArray(StringRef name) = 0;
   virtual OptionsBase& EndSubOptions() = 0;

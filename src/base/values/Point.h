@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace qox {
+namespace qox::inline Geometry {
 
 // A point or a direction in the plane.
 struct Point {
@@ -19,4 +19,4 @@ constexpr double Dot(Point a, Point b) noexcept { return a.x * b.x + a.y * b.y; 
 constexpr double Cross(Point a, Point b) noexcept { return a.x * b.y - a.y * b.x; }
 inline double Length(Point a) noexcept { return std::sqrt(Dot(a, a)); }
 
-}  // namespace qox
+}  // namespace qox::inline Geometry

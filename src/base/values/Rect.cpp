@@ -51,7 +51,7 @@ int64_t CeilMagnitude(double x) noexcept { return Clamp<int64_t>(std::copysign(s
 double Sign(double x) noexcept { return x == 0 ? 0 : x > 0 ? 1 : -1; }
 int32_t NearestInt32(double x) noexcept { return static_cast<int32_t>(Clamp<int64_t>(std::nearbyint(x))); }
 
-namespace PDF {
+inline namespace Geometry {
 namespace {
 
 Rect Normalized(const Rect& r) noexcept {
@@ -122,7 +122,7 @@ void Rect::SnapToIntegers() noexcept {
   y2 = std::copysign(std::ceil(std::fabs(y2)), y2);
 }
 
-Rect Rect::Transform(const Common::Matrix2D& matrix) const noexcept {
+Rect Rect::Transform(const Matrix2D& matrix) const noexcept {
   if (matrix.IsIdentity()) return {x1, y1, x2, y2};
   double x[] = {x1, x1, x2, x2};
   double y[] = {y1, y2, y1, y2};
@@ -165,5 +165,5 @@ IntRect Rect::ToIntRectSnapped() const noexcept {
                               edge(n.y2, CeilMagnitude));
 }
 
-}  // namespace PDF
+}  // namespace Geometry
 }  // namespace qox

@@ -16,7 +16,7 @@ int64_t CeilMagnitude(double x) noexcept;   // away from zero
 double Sign(double x) noexcept;
 int32_t NearestInt32(double x) noexcept;  // ties to even; beyond 32 bits only the low ones stay
 
-namespace PDF {
+inline namespace Geometry {
 
 struct DeviceRect {
   int32_t x, y, width, height;
@@ -42,7 +42,7 @@ public:
   void Inflate(double dx, double dy) noexcept;
   void Normalize() noexcept;
   void SnapToIntegers() noexcept;
-  Rect Transform(const Common::Matrix2D& matrix) const noexcept;
+  Rect Transform(const Matrix2D& matrix) const noexcept;
   bool Equals(const Rect& r) const noexcept;
 
   DeviceRect ToDeviceRect() const noexcept;
@@ -51,5 +51,5 @@ public:
   IntRect ToIntRectSnapped() const noexcept;
 };
 
-}  // namespace PDF
+}  // namespace Geometry
 }  // namespace qox

@@ -17,6 +17,7 @@
 #include "convert/office/OfficeConversion.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -39,7 +40,7 @@ bool IsOffice(Filters::Filter& file) {
 }
 
 void RemovePagesFrom(PDFDoc doc, uint32_t count) {
-  const std::scoped_lock lock(doc.GetImpl().lock);
+  const std::scoped_lock lock(doc.GetDocument().lock);
   while (doc.GetPageCount() > count) doc.PageRemove(doc.GetPageIterator(doc.GetPageCount()));
 }
 

@@ -7,6 +7,7 @@
 #include "convert/files/PicturePages.h"
 #include "convert/flow/FlowConversion.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::PDF {
@@ -96,7 +97,7 @@ private:
     if (picture.m_orientation >= kFirstTurned) std::swap(pixels.x, pixels.y);
     Point page = m_look.GetPage(m_number - 1, pixels);
     const auto lock = LockFor(info, doc);
-    const std::vector<SDF::Obj*> images = ImportImageParts(doc.GetSDFDoc(), picture);
+    const std::vector<SDF::Obj*> images = ImportImageParts(doc.GetDocument(), picture);
     const Point size = m_look.GetPicture(page, GetPictureSize(images));
     if (m_look.removes_padding) page = size;
     AppendPicturePage(doc, images, page, size, m_structure ? &*m_structure : nullptr);

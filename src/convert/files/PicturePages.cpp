@@ -6,13 +6,13 @@
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 Point GetPair(const SDF::Obj& image, const char* key) {
@@ -88,13 +88,13 @@ void AppendPicturePage(PDFDoc& doc, const std::vector<SDF::Obj*>& images, Point 
 }
 
 void AppendPicturePages(PDFDoc& doc, const UString& path) {
-  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), OpenInputFile(path));
-  if (pages.empty()) pages.push_back({ImportImage(doc.GetSDFDoc(), OpenInputFile(path))});
+  std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetDocument(), OpenInputFile(path));
+  if (pages.empty()) pages.push_back({ImportImage(doc.GetDocument(), OpenInputFile(path))});
   AppendPages(doc, pages);
 }
 
 void AppendTIFFPages(PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
-  const std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetSDFDoc(), std::move(file));
+  const std::vector<std::vector<SDF::Obj*>> pages = ImportTIFFPages(doc.GetDocument(), std::move(file));
   QOX_REQUIRE(!pages.empty(), "Unable to convert non-TIFF image to PDF using the FromTiff API");
   AppendPages(doc, pages);
 }

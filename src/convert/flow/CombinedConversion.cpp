@@ -1,5 +1,7 @@
 #include "convert/flow/CombinedConversion.h"
 
+#include "sdf/doc/Document.h"
+
 namespace qox::PDF {
 
 RefPtr<DocumentConversion> CombineConversions(RefPtr<DocumentConversion> first, RefPtr<DocumentConversion> second) {

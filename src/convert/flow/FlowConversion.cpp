@@ -2,6 +2,7 @@
 
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PDFDocViewPrefs.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {
@@ -18,11 +19,11 @@ FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, ReadP
   m_wanted.outline = outline.m_val_type != kJsonBool || outline.GetBool();
   const OptionValue saves = options.Get("IncrementalSave");
   m_frees_memory = saves.m_val_type == kJsonBool && saves.GetBool();
-  m_object_count = target.GetImpl().xref.GetSize();
+  m_object_count = target.GetDocument().xref.GetSize();
 }
 
 void PutInfo(const Layout::DocumentInfo& about, const PDFDoc& doc) {
-  const PDFDocInfo info(&**doc.GetImpl().xref.GetEntry(0));
+  const PDFDocInfo info(&**doc.GetDocument().xref.GetEntry(0));
   const auto put = [&info](SDF::Key key, const std::string& text) {
     if (!text.empty() && info.GetText(key).Empty()) info.SetText(key, UString(StringRef(text)));
   };
@@ -103,7 +104,7 @@ void FlowConversion::PutComments(PDFDoc& doc, const RunInfo& info) {
 // A document that can't be saved goes on without it.
 void FlowConversion::FreeMemory(PDFDoc& doc, const RunInfo& info) {
   constexpr uint64_t many_objects = 300'000;
-  SDF::DocImpl& objects = doc.GetImpl();
+  SDF::Document& objects = doc.GetDocument();
   if (objects.xref.GetSize() < m_object_count + many_objects) return;
   try {
     const auto lock = LockFor(info, doc);

@@ -4,6 +4,7 @@
 
 #include "pdf/flow/FlowToPDFStream.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
@@ -22,14 +23,14 @@ private:
   Step MakePage(PDFDoc& doc, RunInfo& info) override {
     if (!m_source) {
       m_source = PDFDoc::CreateFromFilter(std::move(m_file));
-      m_cloner.emplace(doc.GetImpl());
+      m_cloner.emplace(doc.GetDocument());
     }
     const uint32_t count = m_source->GetPageCount();
     if (m_pages.size() == count) return Step::found_no_page;
     const auto lock = LockFor(info, doc);
     m_pages.push_back(m_source->GetPage(static_cast<uint32_t>(m_pages.size()) + 1));
-    const std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(doc, {m_pages.back()}, *m_cloner, e_skip_structure,
-                                                                static_cast<int32_t>(doc.GetPageCount()) + 1);
+    const std::vector<Page> copies =
+        ImportPages(doc, {m_pages.back()}, *m_cloner, e_skip_structure, static_cast<int32_t>(doc.GetPageCount()) + 1);
     doc.PagePushBack(copies.front());
     info.progress = static_cast<double>(m_pages.size()) / count;
     if (m_pages.size() < count) return Step::made_page;
@@ -40,7 +41,7 @@ private:
   // The pages are complete without it.
   void CopyStructure(PDFDoc& doc, RunInfo& info) {
     try {
-      IMPL_QOX_PDFDocImportStructForPages(doc, m_pages, *m_cloner);
+      ImportStructure(doc, m_pages, *m_cloner);
     } catch (const Common::Exception& error) {
       info.Warn("The logical structure could not be copied: " + error.GetMessage());
     }

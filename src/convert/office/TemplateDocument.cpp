@@ -4,6 +4,7 @@
 #include "convert/office/OfficeConversion.h"
 #include "layout/template/TemplateSchema.h"
 #include "ooxml/word/WordInput.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text/Unicode.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/records/RecordedComment.h"
 #include "convert/records/RecordedPaths.h"
@@ -178,7 +178,7 @@ void RecordPlayer::Play(const DrawingRecord& record) {
 void RecordPlayer::DrawGlyphs(const DrawingRecord& record) {
   constexpr int32_t address = 3;  // the size of a record that has one
   if (record.number <= address) throw BadRecord();
-  const std::optional<Common::Matrix2D> turn = m_text.GetTurn();
+  const std::optional<Matrix2D> turn = m_text.GetTurn();
   if (turn) m_output.BeginTransform(*turn);
   if (m_page_count) {
     m_text.DrawText(*std::exchange(m_page_count, {}));
@@ -209,11 +209,11 @@ void RecordPlayer::ObeyMarker(StringRef text) {
   } else if (text.ConsumePrefix("{{metadata}}")) {
     uint32_t offset = 0;
     const char* error = "";
-    const WorkerVar values = WorkerVar::ParseJSON(text, &offset, &error);
-    if (values.GetType() != WorkerVar::eDict) return;
+    const JSONValue values = JSONValue::ParseJSON(text, &offset, &error);
+    if (values.GetType() != JSONValue::eDict) return;
     const auto get = [&](const char* key) { return values.Get(key).GetString(); };
     std::string keywords;
-    const WorkerVar list = values.Get("keywords");
+    const JSONValue list = values.Get("keywords");
     for (uint32_t i = 0; i < list.ArraySize(); ++i)
       keywords += (keywords.empty() ? "" : ", ") + list.GetAt(i).GetString();
     PutInfo({get("title"), get("author"), get("subject"), std::move(keywords)}, m_doc);

@@ -97,14 +97,14 @@ void RecordedText::Choose() {
   }
 }
 
-std::optional<Common::Matrix2D> RecordedText::GetTurn() const {
+std::optional<Matrix2D> RecordedText::GetTurn() const {
   switch (m_course) {
     case Course::right_to_left:
-      return Common::Matrix2D(-1, 0, 0, -1, 0, 0);
+      return Matrix2D(-1, 0, 0, -1, 0, 0);
     case Course::upwards:
-      return Common::Matrix2D(0, -1, 1, 0, 0, 0);
+      return Matrix2D(0, -1, 1, 0, 0, 0);
     case Course::downwards:
-      return Common::Matrix2D(0, 1, -1, 0, 0, 0);
+      return Matrix2D(0, 1, -1, 0, 0, 0);
     case Course::left_to_right:
       break;
   }
@@ -113,7 +113,7 @@ std::optional<Common::Matrix2D> RecordedText::GetTurn() const {
 
 // Gives the glyphs of a turned line places along it. Some have such ones already, and the line ends at the pen.
 void RecordedText::Straighten(std::vector<ShapedGlyph>& glyphs) const {
-  const std::optional<Common::Matrix2D> turn = GetTurn();
+  const std::optional<Matrix2D> turn = GetTurn();
   if (!turn) return;
   const int32_t advance = glyphs[0].advance;
   const bool is_straight = glyphs.size() > 1 && std::abs(glyphs[1].x - glyphs[0].x - advance) * 10 < std::abs(advance);

@@ -17,7 +17,7 @@ public:
   void SetStyle(const DrawingRecord& record);
   void SetFont(const DrawingRecord& record);
   // From a line of text to where it stands; nothing when it runs from left to right.
-  std::optional<Common::Matrix2D> GetTurn() const;
+  std::optional<Matrix2D> GetTurn() const;
   // Returns where the text stands, seen from the pen.
   Layout::Area DrawGlyphs(const DrawingRecord& record);
   void DrawText(StringRef text);

@@ -11,7 +11,7 @@
 #include "pdf/doc/PageIndex.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/ocg/Context.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -21,7 +21,7 @@ using SDF::Obj;
 
 namespace {
 
-PDFDoc DocOf(const Obj& action) { return PDFDoc(RefPtr<SDF::SDFDoc>(action.GetDoc())); }
+PDFDoc DocOf(const Obj& action) { return PDFDoc(RefPtr<SDF::Document>(action.GetDoc())); }
 
 // Calls it for the elements of an array, or for the one object that stands for them.
 template <class Use>
@@ -57,14 +57,14 @@ void ExecuteResetForm(const Obj& action, ViewChangeCollection& changes) {
       if (field.IsString()) selection.names.insert(field.GetAsPDFText());
       if (field.IsDict()) selection.names.insert(Field(&field).GetName());
     });
-  js::ResetForm(action.RequireDoc().GetImpl(), selection, changes);
+  js::ResetForm(action.RequireDoc(), selection, changes);
 }
 
 void ExecuteImportData(const Obj& action) {
-  auto data = IMPL_QOX_FileSpecGetFileData(SDF::FindLive(&action, N::F), false, true);
+  auto data = FileSpec::GetFileData(SDF::FindLive(&action, N::F), false, true);
   QOX_REQUIRE(data, "The file with the form data can't be opened");
   PDFDoc doc = DocOf(action);
-  MergeFDF(doc, FDF::FDFDoc(MakeRef<SDF::SDFDoc>(std::move(data))));
+  MergeFDF(doc, FDF::FDFDoc(MakeRef<SDF::Document>(std::move(data))));
 }
 
 void ExecuteSetOCGState(const Obj& action, OCG::Context& layers) {
@@ -101,7 +101,7 @@ void RunFieldScript(js::ScriptEvent& event, Field field, StringRef script) {
 
 void ExecuteJavaScript(const ActionParameter& parameter, ViewChangeCollection& changes) {
   const Obj& action = *parameter.action.GetSDFObj();
-  SDF::DocImpl& doc = action.RequireDoc().GetImpl();
+  SDF::Document& doc = action.RequireDoc();
   const std::string script = js::GetActionScript(&action);
   if (script.empty() || !js::IsActive(doc)) return;
   js::ScriptEvent event(doc);
@@ -115,7 +115,7 @@ void ExecuteJavaScript(const ActionParameter& parameter, ViewChangeCollection& c
 
 Obj& RequireAction(const Action& action) {
   Obj* mp_obj = action.GetSDFObj();
-  SDF::SDFDoc* doc;
+  SDF::Document* doc;
   QOX_REQUIRE(mp_obj && (doc = mp_obj->GetDoc()), "Invalid Action");
   return *mp_obj;
 }
@@ -129,7 +129,7 @@ ActionParameter ActionParameter::GetNext() const {
 
 void Execute(const ActionParameter& parameter, ViewChangeCollection& changes, OCG::Context* layers) {
   const Obj& action = RequireAction(parameter.action);
-  switch (IMPL_QOX_ActionGetType(parameter.action)) {
+  switch (parameter.action.GetType()) {
     case ActionType::Hide:
       return ExecuteHide(action, changes);
     case ActionType::ResetForm:

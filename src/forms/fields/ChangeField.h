@@ -6,7 +6,7 @@
 
 namespace qox::PDF {
 
-// Refreshes fields that have got new values, but for the one whose looks are its caller's business.
+// Refreshes fields that have got new values, but for the one whose appearances are its caller's business.
 void ShowNewValues(const ViewChangeCollection& changes, const Field& except = Field());
 
 // The value is an object, a text or a switch: see pdf/field/FieldValue.h. Fields that are calculated from it show

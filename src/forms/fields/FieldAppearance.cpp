@@ -1,16 +1,17 @@
 #include "forms/fields/FieldAppearance.h"
 
+#include "annots/text/AnnotText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AnnotText.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/FormatAction.h"
-#include "forms/fields/ListBoxLook.h"
-#include "forms/fields/OldLook.h"
+#include "forms/fields/ListBoxAppearance.h"
+#include "forms/fields/OldAppearance.h"
 #include "forms/fields/TextState.h"
 #include "forms/script/FormattedValue.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -38,7 +39,7 @@ UString GetPlainText(const Field& field, const Obj& value) {
 FieldText GetShownText(const Widget& widget, const Field& field) {
   FieldText shown;
   const Obj* const value = GetFieldValue(field);
-  if (js::IsActive(field.GetSDFObj()->RequireDoc().GetImpl()) && (!value || value->IsString())) {
+  if (js::IsActive(field.GetSDFObj()->RequireDoc()) && (!value || value->IsString())) {
     shown.text = js::GetFormattedValue(field);  // may be empty: some forms show no zeros
   } else if (const UString kept = widget.GetCustomData(kFormattedValue); !kept.Empty()) {
     shown.text = kept;
@@ -52,24 +53,24 @@ FieldText GetShownText(const Widget& widget, const Field& field) {
   return shown;
 }
 
-void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& look) {
+void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& appearance) {
   const Field field = widget.GetField();
-  const TextState state(field, look);
+  const TextState state(field, appearance);
   if (IsListBox(field)) {
-    ListBoxLook list(widget, box);
+    ListBoxAppearance list(widget, box);
     list.SetFont(state.FindFont(list.GetText()), state.GetSize());
-    list.DrawBars(look);
+    list.DrawBars(appearance);
     state.Begin();
-    list.WriteOptions(look);
+    list.WriteOptions(appearance);
   } else {
     FieldText shown = GetShownText(widget, field);
     shown.font = state.FindFont(shown.text);
     shown.size = state.GetSize();
     shown.leading = state.GetLeading();
     state.Begin();
-    WriteFieldText(shown, widget, box, look);
+    WriteFieldText(shown, widget, box, appearance);
   }
-  look.writer.WriteElement(look.builder.CreateTextEnd());
+  appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
 }
 
 }  // namespace
@@ -77,22 +78,23 @@ void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& 
 void RefreshTextWidget(Widget widget, const RefreshOptions& options) {
   if (!SDF::FindArray(widget.GetSDFObj(), N::Rect)) return;
   const UprightBox box(widget);
-  AppearanceStream look(widget, options);
+  AppearanceStream appearance(widget, options);
   const bool is_new = options.target || options.background_only;
-  const auto old = is_new ? nullptr : OldLook::Find(widget, box, SDF::FindDict(widget.GetField().GetForm(), N::DR));
+  const auto old =
+      is_new ? nullptr : OldAppearance::Find(widget, box, SDF::FindDict(widget.GetField().GetForm(), N::DR));
   if (old) {
-    old->WriteUpToText(look);
+    old->WriteUpToText(appearance);
   } else {
-    DrawFieldFrame(widget, box, options, look);
-    look.writer.WriteElement(look.builder.CreateMarkedContentBegin(kTextTag));
+    DrawFieldFrame(widget, box, options, appearance);
+    appearance.writer.WriteElement(appearance.builder.CreateMarkedContentBegin(kTextTag));
   }
-  if (!options.background_only) DrawContent(widget, box, look);
+  if (!options.background_only) DrawContent(widget, box, appearance);
   if (old)
-    old->WriteRest(look);
+    old->WriteRest(appearance);
   else
-    look.writer.WriteElement(look.builder.CreateMarkedContentEnd());
-  Obj& made = look.Install(widget.GetRect(), box.GetRect(), box.GetMatrix());
-  if (!old) made.PutBool(kOwnLook, true);
+    appearance.writer.WriteElement(appearance.builder.CreateMarkedContentEnd());
+  Obj& made = appearance.Install(widget.GetRect(), box.GetRect(), box.GetMatrix());
+  if (!old) made.PutBool(kOwnAppearance, true);
 }
 
 void ForgetShownText(const Field& field) {

@@ -1,4 +1,4 @@
-// The looks of form fields: their widgets show the value that the field has.
+// The appearances of form fields: their widgets show the value that the field has.
 //
 //   (background, border, clip)  /Tx BMC  BT (text) ET  EMC
 #pragma once
@@ -8,8 +8,8 @@
 
 namespace qox::PDF {
 
-// All widgets of a text, choice or signature field. Those of buttons have their looks already: a new value only chooses
-// another of them.
+// All widgets of a text, choice or signature field. Those of buttons have their appearances already: a new value only
+// chooses another of them.
 void RefreshFieldAppearance(const Field& field);
 
 // Viewers may keep a text with a widget that it shows in the place of the value. A new value makes it wrong.

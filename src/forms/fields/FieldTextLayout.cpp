@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/text/AppearanceText.h"
 
 namespace qox::PDF {
 namespace {
@@ -27,13 +27,13 @@ UString JoinLines(const UString& text) {
 
 class FieldTextLayout {
 public:
-  FieldTextLayout(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& look)
+  FieldTextLayout(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& appearance)
       : m_text(text),
         m_field(widget.GetField()),
         m_box(box),
         m_border(GetFrameWidth(widget)),
         m_align(m_field.GetJustification()),
-        m_look(look),
+        m_appearance(appearance),
         m_widths(text.font) {}
 
   void Write() {
@@ -44,7 +44,7 @@ public:
   }
 
 private:
-  void SetSize(double size) { m_look.builder.Path().State().SetFont(m_text.font, size); }
+  void SetSize(double size) { m_appearance.builder.Path().State().SetFont(m_text.font, size); }
 
   // Low fields for several lines have their text on one when it fits there with small letters.
   bool FitsOneLine() {
@@ -76,7 +76,7 @@ private:
                      : m_align == Field::e_right_justified ? room - m_border
                                                            : m_border;
     SetSize(size);
-    WriteTextLine(line, m_text.font, {x, GetMiddleBaseline(size)}, m_look);
+    WriteTextLine(line, m_text.font, {x, GetMiddleBaseline(size)}, m_appearance);
   }
 
   double GetMiddleBaseline(double size) const {
@@ -110,7 +110,7 @@ private:
     const size_t first = m_align == Field::e_left_justified ? 0 : cells - letters.size();
     for (size_t i = 0; i < letters.size(); ++i) {
       const double x = static_cast<double>(first + i) * width + (width - m_widths.Of(letters[i]) * size) / 2;
-      WriteTextLine(ToUString(letters[i]), m_text.font, {x, y}, m_look);
+      WriteTextLine(ToUString(letters[i]), m_text.font, {x, y}, m_appearance);
     }
   }
 
@@ -148,7 +148,7 @@ private:
       const UString drawn = ToDrawnOrder(ToUString(line), from_right);
       const double rest = room - m_widths.Of(drawn.Body()) * size;  // joined letters are narrower
       const double shift = m_align == Field::e_centered ? rest / 2 : m_align == Field::e_right_justified ? rest : 0;
-      if (!line.empty()) WriteTextLine(drawn, m_text.font, {first_x + shift, y}, m_look);
+      if (!line.empty()) WriteTextLine(drawn, m_text.font, {first_x + shift, y}, m_appearance);
       y -= advance;
     }
   }
@@ -168,20 +168,20 @@ private:
   const UprightBox& m_box;
   const double m_border;
   const Field::Justification m_align;
-  AppearanceStream& m_look;
+  AppearanceStream& m_appearance;
   TextWidths m_widths;
 };
 
 }  // namespace
 
-void WriteFieldText(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& look) {
-  if (!text.text.Empty()) FieldTextLayout(text, widget, box, look).Write();
+void WriteFieldText(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& appearance) {
+  if (!text.text.Empty()) FieldTextLayout(text, widget, box, appearance).Write();
 }
 
-void WriteTextLine(const UString& line, const Font& font, Point place, AppearanceStream& look) {
-  Element& run = look.builder.CreateTextRunFromUString(line, font);
+void WriteTextLine(const UString& line, const Font& font, Point place, AppearanceStream& appearance) {
+  Element& run = appearance.builder.CreateTextRunFromUString(line, font);
   run.SetTextMatrix({1, 0, 0, 1, place.x, place.y});
-  look.writer.WriteElement(run);
+  appearance.writer.WriteElement(run);
 }
 
 }  // namespace qox::PDF

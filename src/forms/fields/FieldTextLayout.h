@@ -16,9 +16,9 @@ struct FieldText {
 };
 
 // Inside of text that has begun.
-void WriteFieldText(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& look);
+void WriteFieldText(const FieldText& text, const Widget& widget, const UprightBox& box, AppearanceStream& appearance);
 
 // Writes a line in the font of the builder's state.
-void WriteTextLine(const UString& line, const Font& font, Point place, AppearanceStream& look);
+void WriteTextLine(const UString& line, const Font& font, Point place, AppearanceStream& appearance);
 
 }  // namespace qox::PDF

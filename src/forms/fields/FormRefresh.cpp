@@ -8,7 +8,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
 #include "pdf/field/FieldValue.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -20,8 +20,8 @@ namespace {
 
 constexpr char kNeedAppearances[] = "NeedAppearances";
 
-// Push buttons have no value that their looks could lag behind. New ones would replace the maker's font and size.
-enum class Buttons : bool { redraw, keep_looks };
+// Push buttons have no value that their appearances could lag behind. New ones would replace the maker's font and size.
+enum class Buttons : bool { redraw, keep_appearances };
 
 bool IsEmpty(const Obj* value) { return !value || value->Size() == 0 || value->IsName(kOffState); }
 
@@ -36,7 +36,7 @@ void RaiseValue(Obj& widget) {
   widget.Erase(N::V);
 }
 
-// Programs that ask for new looks often leave the states of buttons to others, too.
+// Programs that ask for new appearances often leave the states of buttons to others, too.
 void SwitchByValue(const Field& field) {
   const Field::Type type = field.GetType();
   const Obj* const value = type == Field::e_check || type == Field::e_radio ? GetFieldValue(field) : nullptr;
@@ -51,7 +51,7 @@ bool IsRefreshed(Obj& node, Buttons buttons) {
 }
 
 void ShowValue(Obj& node) try {
-  if (IsRefreshed(node, Buttons::keep_looks)) RefreshAppearance(Annot(&node));
+  if (IsRefreshed(node, Buttons::keep_appearances)) RefreshAppearance(Annot(&node));
 } catch (const Common::Exception&) {  // the others still get theirs
 }
 
@@ -94,10 +94,10 @@ bool IsSigned(const PDFDoc& doc) {
   return false;
 }
 
-// A signature covers the looks that the file has. So new ones are for the eye only: the next update leaves the objects
-// as they are in the file, unless somebody changes them.
-void ShowNewLooks(const PDFDoc& doc) {
-  SDF::XRefTable& objects = doc.GetImpl().xref;
+// A signature covers the appearances that the file has. So new ones are for the eye only: the next update leaves the
+// objects as they are in the file, unless somebody changes them.
+void ShowNewAppearances(const PDFDoc& doc) {
+  SDF::XRefTable& objects = doc.GetDocument().xref;
   const uint64_t known = objects.GetSize();
   std::unordered_set<const SDF::Indirect*> modified;  // before
   for (const SDF::Indirect* const object : objects.ModifiedEntries())
@@ -116,8 +116,8 @@ void RefreshNeedAppearances(const PDFDoc& doc) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
   if (!needs || !needs->IsBool() || !needs->GetBool()) return;
-  if (IsSigned(doc)) return ShowNewLooks(doc);
-  RefreshAll(doc, Buttons::keep_looks);
+  if (IsSigned(doc)) return ShowNewAppearances(doc);
+  RefreshAll(doc, Buttons::keep_appearances);
   form->PutBool(kNeedAppearances, false);
 }
 

@@ -1,15 +1,15 @@
-// The fields of a whole form, as they are when its file asks for new looks with /NeedAppearances.
+// The fields of a whole form, as they are when its file asks for new appearances with /NeedAppearances.
 #pragma once
 
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
 
-// Gives new looks to all widgets. Values that stand with a widget go to its field, and fields of one name and type
-// become one. An error costs the field itself only.
+// Gives new appearances to all widgets. Values that stand with a widget go to its field, and fields of one name and
+// type become one. An error costs the field itself only.
 void RefreshFieldAppearances(const PDFDoc& doc);
-// The same once for a file that asks for it, but push buttons keep looks that they have. A document needs its password
-// for that. In a signed one only the eye gets new looks: its next update leaves the file's own.
+// The same once for a file that asks for it, but push buttons keep appearances that they have. A document needs its
+// password for that. In a signed one only the eye gets new appearances: its next update leaves the file's own.
 void RefreshNeedAppearances(const PDFDoc& doc);
 
 }  // namespace qox::PDF

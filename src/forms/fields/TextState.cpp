@@ -1,11 +1,11 @@
 #include "forms/fields/TextState.h"
 
+#include "annots/shapes/ShapePaint.h"
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/shapes/ShapePaint.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/UnfinishedFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -29,16 +29,16 @@ Obj* FindInherited(const Field& field, N key) {
 }
 
 // A document gets a font of another one only once.
-Font ImportFont(const Font& font, SDF::SDFDoc& doc) {
+Font ImportFont(const Font& font, SDF::Document& doc) {
   Obj& source = *font.GetSDFObj();
   if (source.GetDoc() == &doc) return font;
-  const auto& id = source.RequireDoc().GetImpl().GetUUID();
+  const auto& id = source.RequireDoc().GetUUID();
   const std::string key =
       "Imported_" + StringRef(id.data(), id.size()).ToStdString() + std::to_string(source.GetObjNum());
-  Obj* copy = doc.GetImpl().Part<UnfinishedFonts>().Find(SDF::Key(key));
+  Obj* copy = doc.Part<UnfinishedFonts>().Find(SDF::Key(key));
   if (!copy || copy->IsFree()) {
-    copy = SDF::ImportObj(doc.GetImpl(), &source, true);
-    doc.GetImpl().Part<UnfinishedFonts>().Put(SDF::Key(key), *copy);
+    copy = SDF::ImportObj(doc, &source, true);
+    doc.Part<UnfinishedFonts>().Put(SDF::Key(key), *copy);
   }
   return Font(copy);
 }
@@ -55,26 +55,26 @@ void ReadTextState(const Field& field, ElementBuilderImpl& element, DAParser& pa
   }
 }
 
-TextState::TextState(const Field& field, AppearanceStream& look) : m_look(look), m_name(kUsualFont) {
+TextState::TextState(const Field& field, AppearanceStream& appearance) : m_appearance(appearance), m_name(kUsualFont) {
   DAParser parser;
-  ReadTextState(field, look.builder.Path(), parser);
+  ReadTextState(field, appearance.builder.Path(), parser);
   if (!parser.font_name.empty()) m_name = parser.font_name;
   m_size = std::max(parser.font_size, 0.);
-  GState& state = look.builder.Path().State();
+  GState& state = appearance.builder.Path().State();
   m_font = state.GetFont();
   state.SetFont({}, 0);  // or else it would be written with all that comes before the text
   const ColorSpace space = state.GetFillColorSpace();
-  if (&look.GetDoc() == field.GetSDFObj()->GetDoc() || IsDeviceSpace(space)) return;
+  if (&appearance.GetDoc() == field.GetSDFObj()->GetDoc() || IsDeviceSpace(space)) return;
   ColorPt rgb;
   space.Convert2RGB(state.GetFillColor(), rgb);
   SetFillColor(state, rgb, 3);
 }
 
 double TextState::GetSize() const { return m_size; }
-double TextState::GetLeading() const { return m_look.builder.Path().State().GetLeading(); }
+double TextState::GetLeading() const { return m_appearance.builder.Path().State().GetLeading(); }
 
 Font TextState::FindFont(const UString& text) const {
-  SDF::SDFDoc& doc = m_look.GetDoc();
+  SDF::Document& doc = m_appearance.GetDoc();
   if (!m_font) return FindTextFont(doc, m_name, text);
   std::u16string letters(text.Body());
   std::erase_if(letters, [](char16_t unit) { return unit == u'\r' || unit == u'\n'; });  // no font draws line breaks
@@ -82,6 +82,6 @@ Font TextState::FindFont(const UString& text) const {
   return Fnt::CreateSubstFont(doc, m_font, &text.Body());
 }
 
-void TextState::Begin() const { m_look.writer.WriteElement(m_look.builder.CreateTextBegin()); }
+void TextState::Begin() const { m_appearance.writer.WriteElement(m_appearance.builder.CreateTextBegin()); }
 
 }  // namespace qox::PDF

@@ -9,8 +9,8 @@ namespace qox::PDF {
 
 class TextState {
 public:
-  // The builder of the look has the state from then on.
-  TextState(const Field& field, AppearanceStream& look);
+  // The builder of the appearance has the state from then on.
+  TextState(const Field& field, AppearanceStream& appearance);
 
   double GetSize() const;  // 0: as large as fits
   double GetLeading() const;
@@ -19,7 +19,7 @@ public:
   void Begin() const;  // of the text
 
 private:
-  AppearanceStream& m_look;
+  AppearanceStream& m_appearance;
   Font m_font;         // may be empty
   std::string m_name;  // of the font, when there is only that
   double m_size = 0;

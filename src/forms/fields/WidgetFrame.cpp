@@ -1,6 +1,6 @@
 #include "forms/fields/WidgetFrame.h"
 
-#include "forms/annots/shapes/ShapePaint.h"
+#include "annots/shapes/ShapePaint.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -14,7 +14,7 @@ bool HasShades(const BorderStyle& border) {
 }
 
 // One of the two angles that lie inside the border: a beam along two sides, with slanted ends.
-void DrawShade(bool is_upper, double gray, double border, const UprightBox& box, AppearanceStream& look) {
+void DrawShade(bool is_upper, double gray, double border, const UprightBox& box, AppearanceStream& appearance) {
   const double near = border, far = 2 * border;
   const double right = box.width - near, top = box.height - near;
   const double inner_right = box.width - far, inner_top = box.height - far;
@@ -22,26 +22,26 @@ void DrawShade(bool is_upper, double gray, double border, const UprightBox& box,
                          {far, inner_top}, {far, far}};
   const Point lower[] = {{right, top}, {right, near},      {near, near},
                          {far, far},   {inner_right, far}, {inner_right, inner_top}};
-  look.builder.PathBegin();
-  ElementBuilderImpl& path = look.builder.Path();
+  appearance.builder.PathBegin();
+  ElementBuilderImpl& path = appearance.builder.Path();
   const auto& corners = is_upper ? upper : lower;
   path.MoveTo(corners[0].x, corners[0].y);
   for (const Point& corner : std::span(corners).subspan(1)) path.LineTo(corner.x, corner.y);
   path.ClosePath();
   SetFillColor(path.State(), ColorPt(gray), 1);
-  Element& shade = look.builder.PathEnd();
+  Element& shade = appearance.builder.PathEnd();
   shade.SetPathFill(true);
   shade.SetPathStroke(false);
-  look.writer.WriteElement(shade);
+  appearance.writer.WriteElement(shade);
 }
 
-void Clip(const Rect& rect, AppearanceStream& look) {
+void Clip(const Rect& rect, AppearanceStream& appearance) {
   if (!(rect.x2 > rect.x1) || !(rect.y2 > rect.y1)) return;
-  Element& clip = look.builder.CreateRect(rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1);
+  Element& clip = appearance.builder.CreateRect(rect.x1, rect.y1, rect.x2 - rect.x1, rect.y2 - rect.y1);
   clip.SetPathClip(true);
   clip.SetPathFill(false);
   clip.SetPathStroke(false);
-  look.writer.WriteElement(clip);
+  appearance.writer.WriteElement(clip);
 }
 
 Element& CreateFieldBorder(const UprightBox& box, const BorderStyle& border, const RefreshOptions& options,
@@ -65,7 +65,7 @@ UprightBox::UprightBox(const Widget& widget) {
   if (rotation % 180) std::swap(width, height);
 }
 
-Common::Matrix2D UprightBox::GetMatrix() const {
+Matrix2D UprightBox::GetMatrix() const {
   switch (rotation) {
     case 90:
       return {0, 1, -1, 0, height, 0};
@@ -80,43 +80,43 @@ Common::Matrix2D UprightBox::GetMatrix() const {
 
 bool HasColor(int components) { return components == 1 || components == 3 || components == 4; }
 
-void PaintFrame(const Widget& widget, Element& shape, bool border, bool background, AppearanceStream& look) {
+void PaintFrame(const Widget& widget, Element& shape, bool border, bool background, AppearanceStream& appearance) {
   const int border_components = widget.GetBorderColorCompNum(), components = widget.GetBackgroundColorCompNum();
   border = border && HasColor(border_components) && widget.GetBorderStyle().width > 0;
   background = background && HasColor(components);
   if (!border && !background) return;
-  GState& state = look.builder.Path().State();
+  GState& state = appearance.builder.Path().State();
   if (border) SetStrokeColor(state, widget.GetBorderColor(), border_components);
   if (background) SetFillColor(state, widget.GetBackgroundColor(), components);
   state.SetLineWidth(widget.GetBorderStyle().width);
   SetOpacity(widget, state);
   shape.SetPathStroke(border);
   shape.SetPathFill(background);
-  look.writer.WriteElement(shape);
+  appearance.writer.WriteElement(shape);
 }
 
 void DrawFieldFrame(const Widget& widget, const UprightBox& box, const RefreshOptions& options,
-                    AppearanceStream& look) {
+                    AppearanceStream& appearance) {
   if (!SDF::FindDict(widget.GetSDFObj(), SDF::N::MK)) return;
   const BorderStyle border = widget.GetBorderStyle();
   const bool lies_below = border.style == BorderStyle::e_unbroken || HasShades(border);
   const double inset = lies_below ? border.width / 2 : 0;
   const Rect background(inset, inset, box.width - inset, box.height - inset);
-  PaintFrame(widget, CreateBorderRect(background, border, look.builder, options), false, true, look);
+  PaintFrame(widget, CreateBorderRect(background, border, appearance.builder, options), false, true, appearance);
 
-  Element& line = CreateFieldBorder(box, border, options, look.builder);
-  if (border.style == BorderStyle::e_dashed) look.builder.Path().State().SetDashPattern(kDashes, 0);
-  PaintFrame(widget, line, true, false, look);
+  Element& line = CreateFieldBorder(box, border, options, appearance.builder);
+  if (border.style == BorderStyle::e_dashed) appearance.builder.Path().State().SetDashPattern(kDashes, 0);
+  PaintFrame(widget, line, true, false, appearance);
 
-  if (!HasShades(border)) return Clip({border.width, 0, box.width + border.width, box.height}, look);
+  if (!HasShades(border)) return Clip({border.width, 0, box.width + border.width, box.height}, appearance);
   if (HasColor(widget.GetBorderColorCompNum())) {
     const bool is_raised = border.style == BorderStyle::e_beveled;
-    if (is_raised) DrawShade(true, kLight, border.width, box, look);
-    DrawShade(false, kShadow, border.width, box, look);
-    if (!is_raised) DrawShade(true, kDark, border.width, box, look);
+    if (is_raised) DrawShade(true, kLight, border.width, box, appearance);
+    DrawShade(false, kShadow, border.width, box, appearance);
+    if (!is_raised) DrawShade(true, kDark, border.width, box, appearance);
   }
   const double edge = 2 * border.width;
-  Clip({edge, edge, box.width - edge, box.height - edge}, look);
+  Clip({edge, edge, box.width - edge, box.height - edge}, appearance);
 }
 
 double GetFrameWidth(const Widget& widget) {

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -55,13 +56,13 @@ Seed MakeSeed(const Obj* ids) {
 
 }  // namespace
 
-Obj* CopyAnnot(Annot annot, SDF::SDFDoc& target) {
+Obj* CopyAnnot(Annot annot, SDF::Document& target) {
   QOX_REQUIRE(annot.IsValid(), "Operation on invalid object");
   return CopyWithoutPages(*annot.GetSDFObj(), target);
 }
 
-Obj* CopyWithoutPages(Obj& object, SDF::SDFDoc& target) {
-  WithoutPages cloner(target.GetImpl());
+Obj* CopyWithoutPages(Obj& object, SDF::Document& target) {
+  WithoutPages cloner(target);
   return SDF::ImportObjHelper({&object}, cloner).front();
 }
 
@@ -71,7 +72,7 @@ std::string MakeAnnotName(Annot annot) {
   if (!annot.IsValid() || !dict->GetDoc())
     Common::Throw("annot != nullptr && annot->GetDoc() && annot->GetDoc()->GetTrailer()", __LINE__, __FILE__,
                   __PRETTY_FUNCTION__, "Corrupt annotation");
-  const Seed seed = MakeSeed((*dict->RequireDoc().GetImpl().xref.GetEntry(0))->FindObj(N::ID));
+  const Seed seed = MakeSeed((*dict->RequireDoc().xref.GetEntry(0))->FindObj(N::ID));
   const uint32_t number = dict->GetObjNum();
   uint32_t place = 0;
   std::vector<SDF::DirectPathStep> path;

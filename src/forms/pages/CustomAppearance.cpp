@@ -1,4 +1,4 @@
-// Tells looks that the library would draw itself from those that somebody else has made: by what they paint, as
+// Tells appearances that the library would draw itself from those that somebody else has made: by what they paint, as
 // programs write the same picture in many ways.
 #include <algorithm>
 #include <cmath>
@@ -8,6 +8,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 
@@ -28,7 +29,7 @@ struct Drawing {
     const auto is_near = [](double a, double b) { return std::abs(a - b) <= kTolerance; };
     return kinds == other.kinds && std::ranges::equal(numbers, other.numbers, is_near);
   }
-  void AddPoint(const Common::Matrix2D& matrix, double x, double y) {
+  void AddPoint(const Matrix2D& matrix, double x, double y) {
     matrix.Mult(&x, &y);
     numbers.push_back(x);
     numbers.push_back(y);
@@ -40,7 +41,7 @@ struct Drawing {
     if (space && !is_pattern) space.Convert2RGB(color, rgb);
     for (int i = 0; i < 3; ++i) numbers.push_back(rgb[i]);
   }
-  void AddPath(const Element& path, const Common::Matrix2D& matrix) {
+  void AddPath(const Element& path, const Matrix2D& matrix) {
     for (const uint8_t code : path.GetPathTypes()) kinds += static_cast<char>('a' + code);
     const auto points = path.GetPathPoints();
     for (size_t i = 0; i + 1 < points.size(); i += 2) AddPoint(matrix, points[i], points[i + 1]);
@@ -55,13 +56,13 @@ Drawing Read(Obj& form, const Rect& rect) {
   Drawing drawing;
   const auto area = GetAppearanceArea(rect, form);
   if (!area) return drawing;
-  const Common::Matrix2D to_page = FitAppearance(area->placed, rect) * area->matrix;
+  const Matrix2D to_page = FitAppearance(area->placed, rect) * area->matrix;
   ElementReader reader;
   reader.Begin(form, nullptr);
   while (const Element* const element = reader.Next()) {
     if (!IsPaintingElement(*element)) continue;
     const GState& state = element->GetGState();
-    const Common::Matrix2D matrix = to_page * element->GetCTM();
+    const Matrix2D matrix = to_page * element->GetCTM();
     drawing.kinds += std::to_string(element->GetType()) + ' ' + GetBlendModeName(state.GetBlendMode());
     if (state.GetSoftMask()) drawing.kinds += 'M';
     if (element->IsFilled()) drawing.AddColor(state.GetFillColorSpace(), state.GetFillColor());
@@ -90,7 +91,7 @@ bool IsComparable(Annot::Type type) {
   return std::ranges::find(kTypes, type) != std::end(kTypes);
 }
 
-bool IsOurs(Annot annot, Obj& form, const char* state, SDF::SDFDoc& scratch) {
+bool IsOurs(Annot annot, Obj& form, const char* state, SDF::Document& scratch) {
   if (!form.IsStream() || !IsComparable(annot.GetType())) return false;
   Obj* const made = scratch.CreateIndirectStream("", 0, nullptr);
   RefreshAppearance(annot, {.active_only = true, .state = state ? state : "", .target = made});
@@ -103,11 +104,11 @@ bool IsOurs(Annot annot, Obj& form, const char* state, SDF::SDFDoc& scratch) {
 
 }  // namespace
 
-bool HasCustomAppearance(Annot annot, SDF::SDFDoc& scratch) try {
-  const Obj* const looks = SDF::FindDict(annot.GetSDFObj(), N::AP);
-  if (!looks) return false;
-  if (looks->FindObj(N::D) || looks->FindObj(N::R)) return true;
-  Obj* const normal = SDF::FindLive(looks, N::N);
+bool HasCustomAppearance(Annot annot, SDF::Document& scratch) try {
+  const Obj* const appearances = SDF::FindDict(annot.GetSDFObj(), N::AP);
+  if (!appearances) return false;
+  if (appearances->FindObj(N::D) || appearances->FindObj(N::R)) return true;
+  Obj* const normal = SDF::FindLive(appearances, N::N);
   if (!normal || !normal->IsDict()) return normal && !IsOurs(annot, *normal, nullptr, scratch);
   for (const auto [state, form] : normal->Entries())
     if (!IsOurs(annot, *form, state->c_str(), scratch)) return true;

@@ -9,6 +9,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldMerge.h"
 #include "render/draw/AnnotPlacement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -29,22 +30,25 @@ Obj& GetOwnAnnots(Page page) {
 
 bool Shows(Annot annot) { return annot.IsShown(false) || annot.IsShown(true); }  // on the screen or in print
 
-// Writes the looks of annotations over the content of their page, in one piece.
+// Writes the appearances of annotations over the content of their page, in one piece.
 class PageFlattener {
 public:
   explicit PageFlattener(Page page) : m_page(page), m_device(page.GetDefaultMatrix()) {}
 
   void Draw(Annot annot) {
     if (!Shows(annot)) return;
-    const ShownLook look = GetShownLook(annot, [this]() -> SDF::SDFDoc& { return m_page.GetSDFObj()->RequireDoc(); });
-    const auto place = look.form ? PlaceAppearance(annot, look.rect, *look.form, m_device, 1, true) : std::nullopt;
+    const ShownAppearance appearance =
+        GetShownAppearance(annot, [this]() -> SDF::Document& { return m_page.GetSDFObj()->RequireDoc(); });
+    const auto place =
+        appearance.form ? PlaceAppearance(annot, appearance.rect, *appearance.form, m_device, 1, true) : std::nullopt;
     if (!place) return;
     if (!m_writer) m_writer.emplace().Begin(m_page);
     Obj* const layer = annot.GetOptionalContent();
     if (layer) m_writer->WriteElement(m_builder.CreateMarkedContentBegin("OC", layer));
     m_builder.Reset();
     // The content of the form follows its own matrix anyway.
-    Element& element = m_builder.CreateImage(*look.form, place->to_device * FormXObj(*look.form).GetMatrix().Inverse());
+    Element& element =
+        m_builder.CreateImage(*appearance.form, place->to_device * FormXObj(*appearance.form).GetMatrix().Inverse());
     if (const Obj* const mode = SDF::FindName(annot.GetSDFObj(), "BM"))
       element.GetGState().SetBlendMode(GetBlendModeFromName(mode->GetName()));
     m_writer->WritePlacedElement(element);
@@ -56,7 +60,7 @@ public:
 
 private:
   Page m_page;
-  Common::Matrix2D m_device;
+  Matrix2D m_device;
   ElementBuilder m_builder;
   std::optional<ElementWriter> m_writer;
 };
@@ -124,15 +128,15 @@ void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options) {
       const Annot annot(page.Current().GetAnnot(i));
       try {
         if (annot.IsValid()) RefreshAppearance(annot, options);
-      } catch (const Common::Exception&) {  // a damaged one keeps the look that it has
+      } catch (const Common::Exception&) {  // a damaged one keeps the appearance that it has
       }
     }
   }
 }
 
 Rect GetVisibleContentBox(Annot annot) {
-  RefPtr<SDF::SDFDoc> scratch;
-  Rect rect = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return *(scratch = MakeRef<SDF::SDFDoc>()); }).rect;
+  RefPtr<SDF::Document> scratch;
+  Rect rect = GetShownAppearance(annot, [&]() -> SDF::Document& { return *(scratch = MakeRef<SDF::Document>()); }).rect;
   if (const Page page = annot.GetPage(); page.IsValid()) rect.IntersectRect(page.GetCropBox(), Rect(rect));
   return rect;
 }

@@ -18,10 +18,10 @@ enum FlattenFlag : uint32_t { e_flatten_widgets = 1, e_flatten_markups = 2, e_fl
 void FlattenAnnotations(const PDFDoc& doc, uint32_t flags);
 void FlattenPage(Page page, uint32_t flags);  // only its own; the form stays
 
-// Gives looks to the annotations that have none; with `refresh_existing`, to all.
+// Gives appearances to the annotations that have none; with `refresh_existing`, to all.
 void RefreshAnnotAppearances(const PDFDoc& doc, const RefreshOptions& options);
 
-// The rectangle that it fills on its page, also when it has no look yet.
+// The rectangle that it fills on its page, also when it has no appearance yet.
 Rect GetVisibleContentBox(Annot annot);
 
 }  // namespace qox::PDF

@@ -1,19 +1,19 @@
 // The kinds of annotations that the library draws.
 #include <array>
 
-#include "forms/annots/marks/Ink.h"
-#include "forms/annots/marks/Link.h"
-#include "forms/annots/marks/Redaction.h"
-#include "forms/annots/marks/TextMarkup.h"
-#include "forms/annots/notes/FileAttachment.h"
-#include "forms/annots/notes/RubberStamp.h"
-#include "forms/annots/notes/Sound.h"
-#include "forms/annots/notes/TextNote.h"
-#include "forms/annots/shapes/Line.h"
-#include "forms/annots/shapes/PolyLine.h"
-#include "forms/annots/shapes/Shapes.h"
-#include "forms/annots/text/FreeText.h"
-#include "forms/widgets/WidgetLook.h"
+#include "annots/marks/Ink.h"
+#include "annots/marks/Link.h"
+#include "annots/marks/Redaction.h"
+#include "annots/marks/TextMarkup.h"
+#include "annots/notes/FileAttachment.h"
+#include "annots/notes/RubberStamp.h"
+#include "annots/notes/Sound.h"
+#include "annots/notes/TextNote.h"
+#include "annots/shapes/Line.h"
+#include "annots/shapes/PolyLine.h"
+#include "annots/shapes/Shapes.h"
+#include "annots/text/FreeText.h"
+#include "forms/widgets/WidgetAppearance.h"
 #include "pdf/annot/AnnotKinds.h"
 
 namespace qox::PDF {

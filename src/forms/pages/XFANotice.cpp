@@ -1,7 +1,8 @@
 #include "pdf/annot/XFANotice.h"
 
-#include "forms/annots/shapes/ShapePaint.h"
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/shapes/ShapePaint.h"
+#include "annots/text/AppearanceText.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -20,7 +21,7 @@ Page CreateXFANotice(PDFDoc& doc, const Page& like) {
   Page page = doc.PageCreate(like.GetCropBox());
   page.SetRotation(like.GetRotation());
   const double width = page.GetPageWidth(), height = page.GetPageHeight();
-  SDF::SDFDoc& fonts = doc.GetSDFDoc();
+  SDF::Document& fonts = doc.GetDocument();
   ElementBuilder builder;
   ElementWriter writer;
   writer.Begin(page);

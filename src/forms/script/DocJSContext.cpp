@@ -6,7 +6,7 @@
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/field/FormRevision.h"
 #include "pdf/font/LumosaResources.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/Scripts.h"
 
@@ -46,22 +46,22 @@ void DocJSContext::Load() {
     m_engine->RunInDocument(document_script.ConvertToUtf8());
 }
 
-bool IsActive(SDF::DocImpl& doc) {
+bool IsActive(SDF::Document& doc) {
   if (!Lumosa::GetSwitches().m_javascript) return false;
   const auto* context = doc.FindPart<DocJSContext>();
   return !context || (context->IsAlive() && !context->IsRunningHere());
 }
 
-void Initialize(SDF::DocImpl& doc) {
+void Initialize(SDF::Document& doc) {
   if (IsActive(doc)) ScriptEvent{doc};
 }
 
-bool HasFormScripts(SDF::DocImpl& doc) {
+bool HasFormScripts(SDF::Document& doc) {
   const auto* context = doc.FindPart<DocJSContext>();
   return (context && context->IsLoaded()) || SDF::FindLive(SDF::FindDict(doc.GetRoot(), SDF::N::AcroForm), SDF::N::CO);
 }
 
-ScriptEvent::ScriptEvent(SDF::DocImpl& doc, ScriptLimits::Clock::duration time)
+ScriptEvent::ScriptEvent(SDF::Document& doc, ScriptLimits::Clock::duration time)
     : m_context(doc.Part<DocJSContext>()), m_lock(m_context.m_mutex) {
   m_context.m_running_thread = std::this_thread::get_id();
   m_context.m_host.StartEvent(time);

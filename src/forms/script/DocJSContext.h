@@ -14,7 +14,7 @@ namespace qox::js {
 
 class DocJSContext : public SDF::DocPart {
 public:
-  explicit DocJSContext(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
+  explicit DocJSContext(SDF::Document& doc) noexcept : m_doc(doc) {}
 
   bool IsAlive() const noexcept { return m_host.is_alive; }
   bool IsLoaded() const noexcept { return m_is_loaded; }
@@ -29,7 +29,7 @@ private:
   void DescribeForm();
   uint32_t GetRevision() const;
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::mutex m_mutex;
   std::atomic<std::thread::id> m_running_thread;
   ScriptEngine::Host m_host;
@@ -39,15 +39,15 @@ private:
 };
 
 // Makes the interpreter and runs the scripts of the document as a whole, if scripts are active.
-void Initialize(SDF::DocImpl& doc);
+void Initialize(SDF::Document& doc);
 // Whether scripts may depend on any value of the form: it has an order of calculation, or they run already.
-bool HasFormScripts(SDF::DocImpl& doc);
+bool HasFormScripts(SDF::Document& doc);
 
 // While it lives, its thread has the interpreter of the document for itself. Only for documents whose scripts are
 // active.
 class ScriptEvent {
 public:
-  explicit ScriptEvent(SDF::DocImpl& doc, ScriptLimits::Clock::duration time = std::chrono::seconds(10));
+  explicit ScriptEvent(SDF::Document& doc, ScriptLimits::Clock::duration time = std::chrono::seconds(10));
   ScriptEvent(const ScriptEvent&) = delete;
   ~ScriptEvent();
   ScriptEngine* operator->() const noexcept { return m_context.m_engine.get(); }

@@ -10,6 +10,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/Scripts.h"
 
@@ -47,7 +48,7 @@ std::string GetText(const Obj& value) {
 
 class Writer {
 public:
-  explicit Writer(SDF::DocImpl& doc) : m_doc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())) {}
+  explicit Writer(SDF::Document& doc) : m_doc(RefPtr<SDF::Document>(&doc)) {}
   std::string Write();
 
 private:
@@ -155,9 +156,9 @@ void Writer::WriteWidget(Field widget) {
   const Field::Type type = widget.GetType();
   if (type != Field::e_check && type != Field::e_radio) return;
   m_json.BeginObject("").Write("fieldName", widget.GetName().ConvertToUtf8()).BeginObject("appearances");
-  const Obj* looks = SDF::FindDict(widget.GetSDFObj(), N::AP);
+  const Obj* appearances = SDF::FindDict(widget.GetSDFObj(), N::AP);
   for (const SDF::Key state : {N::N, N::R, N::D})
-    if (const Obj* states = SDF::FindDict(looks, state))
+    if (const Obj* states = SDF::FindDict(appearances, state))
       for (const SDF::DictEntry entry : states->Entries())
         if (const std::string name = GetText(*entry.key); !name.empty()) m_json.BeginObject(name).EndObject();
   m_json.EndObject().EndObject();
@@ -172,7 +173,7 @@ void Writer::WriteCalculationOrder() {
 
 }  // namespace
 
-std::string DescribeForm(SDF::DocImpl& doc) { return Writer(doc).Write(); }
+std::string DescribeForm(SDF::Document& doc) { return Writer(doc).Write(); }
 
 std::string GetActionScript(const Obj* action) { return SDF::GetObjText(SDF::FindLive(action, N::JS)).ConvertToUtf8(); }
 

@@ -11,13 +11,13 @@
 #include "base/core/StringRef.h"
 
 namespace qox::SDF {
-class DocImpl;
+class Document;
 class Obj;
 }  // namespace qox::SDF
 
 namespace qox::js {
 
-std::string DescribeForm(SDF::DocImpl& doc);
+std::string DescribeForm(SDF::Document& doc);
 
 // The script of an action in UTF-8; empty when it has none.
 std::string GetActionScript(const SDF::Obj* action);

@@ -3,7 +3,7 @@
 #include "base/values/JSON.h"
 #include "forms/script/DocJSContext.h"
 #include "pdf/field/FieldValue.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::js {
@@ -14,7 +14,7 @@ constexpr uint32_t kFormat = 14;  // see pdf/doc/Action.h
 
 // False when the runtime doesn't know the field, or gives no answer.
 bool RunFormatScripts(PDF::Field field, UString& text) {
-  ScriptEvent event(field.GetSDFObj()->RequireDoc().GetImpl());
+  ScriptEvent event(field.GetSDFObj()->RequireDoc());
   event->Set("val", text.ConvertToUtf8());
   event->Set("name", field.GetName().ConvertToUtf8());
   event->Run("var field = annotationManager.fieldManager.getField(name); var has_field = Boolean(field);");

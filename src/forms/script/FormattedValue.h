@@ -6,7 +6,7 @@
 namespace qox::js {
 
 // Whether scripts are switched on and can run in this document now. Where they can't, it is one without scripts.
-bool IsActive(SDF::DocImpl& doc);
+bool IsActive(SDF::Document& doc);
 
 // The value as text when the field has no format action, or its script fails. Only where scripts are active.
 UString GetFormattedValue(PDF::Field field);

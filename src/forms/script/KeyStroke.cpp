@@ -1,7 +1,7 @@
 #include "forms/script/KeyStroke.h"
 
 #include "base/values/JSON.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::js {
 
@@ -35,7 +35,7 @@ KeyStrokeActionResult RunScripts(ScriptEvent& event, const KeyStrokeEventData& d
 }  // namespace
 
 KeyStrokeActionResult ExecuteKeyStroke(const SDF::Obj& action, const KeyStrokeEventData& data) {
-  SDF::DocImpl& doc = action.RequireDoc().GetImpl();
+  SDF::Document& doc = action.RequireDoc();
   if (!IsActive(doc)) return {true, data.change};
   ScriptEvent event(doc);
   return RunScripts(event, data, false);

@@ -4,6 +4,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::js {
 
@@ -31,7 +32,7 @@ std::string ListForScript(const std::set<UString>& names) {
 
 bool IsArray(const SDF::Obj* value) { return value && value->IsArray(); }
 
-void ResetByScripts(SDF::DocImpl& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
+void ResetByScripts(SDF::Document& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
   ScriptEvent event(doc);
   event->Run(std::string("(new Actions.ResetForm({") + (selection.excludes ? "'exclude': true, " : "") +
              "'fields': " + ListForScript(selection.names) + "})).onTriggered(null, null, docViewer);");
@@ -49,10 +50,10 @@ bool FieldSelection::Has(const UString& name) const {
   return is_named != excludes;
 }
 
-void ResetForm(SDF::DocImpl& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
+void ResetForm(SDF::Document& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes) {
   const bool has_scripts = IsActive(doc) && HasFormScripts(doc);
   if (has_scripts) ResetByScripts(doc, selection, changes);
-  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
+  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::Document>(&doc)).GetAcroForm();
   for (PDF::FieldIterator field(form); !field.AtEnd(); field.Next()) {
     if (!field.Current().IsValid() || field.GetType() == PDF::Field::e_signature) continue;
     if (!selection.Has(field.Current().GetName())) continue;

@@ -16,6 +16,6 @@ struct FieldSelection {
 };
 
 // Signatures stay. Scripts calculate what depends on the fields.
-void ResetForm(SDF::DocImpl& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes);
+void ResetForm(SDF::Document& doc, const FieldSelection& selection, PDF::ViewChangeCollection& changes);
 
 }  // namespace qox::js

@@ -4,7 +4,7 @@
 #include "forms/script/UpdatedFields.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::js {
@@ -25,9 +25,9 @@ ViewChangeCollection SetDirectly(Field field, const Obj* value) {
 }
 
 bool NeedsScripts(Field field, const Obj* value) {
-  SDF::SDFDoc* doc = field.GetSDFObj() ? field.GetSDFObj()->GetDoc() : nullptr;
-  if (!doc || !IsActive(doc->GetImpl()) || (value && value->IsArray())) return false;
-  return HasFormScripts(doc->GetImpl()) || field.GetTriggerAction(kValidate);
+  SDF::Document* doc = field.GetSDFObj() ? field.GetSDFObj()->GetDoc() : nullptr;
+  if (!doc || !IsActive(*doc) || (value && value->IsArray())) return false;
+  return HasFormScripts(*doc) || field.GetTriggerAction(kValidate);
 }
 
 // What scripts compare and calculate with: the state of a button, the stored value of an option.
@@ -60,7 +60,7 @@ void SetByScripts(ScriptEvent& event, Field field) {
 
 ViewChangeCollection SetValue(Field field, const Obj* value) {
   if (!NeedsScripts(field, value)) return SetDirectly(field, value);
-  SDF::DocImpl& doc = field.GetSDFObj()->RequireDoc().GetImpl();
+  SDF::Document& doc = field.GetSDFObj()->RequireDoc();
   ScriptEvent event(doc);
   PDF::KeyStrokeEventData entry;
   entry.field_name = field.GetName();

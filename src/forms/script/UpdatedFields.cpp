@@ -7,6 +7,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::js {
 
@@ -63,10 +64,11 @@ void TakePageRequest(ScriptEvent& event, PDF::ViewChangeCollection& changes) {
 
 }  // namespace
 
-bool ApplyUpdatedFields(ScriptEvent& event, SDF::DocImpl& doc, PDF::ViewChangeCollection& changes, PDF::Field current) {
+bool ApplyUpdatedFields(ScriptEvent& event, SDF::Document& doc, PDF::ViewChangeCollection& changes,
+                        PDF::Field current) {
   const std::string updates = event->Run("takeUpdates();");
   const UString current_name = current.IsValid() ? current.GetName() : UString();
-  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).GetAcroForm();
+  SDF::Obj* form = PDF::PDFDoc(RefPtr<SDF::Document>(&doc)).GetAcroForm();
   const ScriptEvent::KnownChanges known(event);
   JSONReader fields;
   fields.Parse(updates);

@@ -24,11 +24,11 @@ inline constexpr WidgetKind kListBox{Field::e_choice, "ListBox", kNoChoice};
 inline constexpr WidgetKind kSignatureWidget{Field::e_signature, "Signature",
                                              "Can only create a SignatureWidget from a field of Type e_signature!"};
 
-Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field);
-Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const Field& field, const WidgetKind& kind);
+Widget CreateWidget(SDF::Document& doc, const Rect& rect, const Field& field);
+Widget CreateWidget(SDF::Document& doc, const Rect& rect, const Field& field, const WidgetKind& kind);
 // With a new field. An empty name stands for one that nobody has, such as "Text1".
-Widget CreateWidget(SDF::SDFDoc& doc, const Rect& rect, const UString& name, const WidgetKind& kind);
+Widget CreateWidget(SDF::Document& doc, const Rect& rect, const UString& name, const WidgetKind& kind);
 
-UString MakeFieldName(SDF::SDFDoc& doc, const WidgetKind& kind);
+UString MakeFieldName(SDF::Document& doc, const WidgetKind& kind);
 
 }  // namespace qox::PDF

@@ -7,7 +7,7 @@
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -33,9 +33,9 @@ RadioButtonGroup::RadioButtonGroup(const Field& field) : m_field(field.ResolveFi
               "RadioButtonGroup can only be created with a valid field associated with a document.");
 }
 
-RadioButtonGroup RadioButtonGroup::Create(SDF::SDFDoc& doc, const UString& name) {
+RadioButtonGroup RadioButtonGroup::Create(SDF::Document& doc, const UString& name) {
   UString remaining;
-  Obj* const known = name.Empty() ? nullptr : doc.GetImpl().Part<acroforms::FieldTree>().FindDeepest(name, remaining);
+  Obj* const known = name.Empty() ? nullptr : doc.Part<acroforms::FieldTree>().FindDeepest(name, remaining);
   if (known && remaining.Empty()) return RadioButtonGroup(Field(known));
   const UString new_name = name.Empty() ? MakeFieldName(doc, kRadioButton) : name;
   return RadioButtonGroup(acroforms::CreateField(doc, new_name, Field::e_radio));

@@ -13,7 +13,7 @@ class RadioButtonGroup {
 public:
   explicit RadioButtonGroup(const Field& field);  // or one of its buttons
   // The field of this name, or a new one. An empty name stands for one that nobody has.
-  static RadioButtonGroup Create(SDF::SDFDoc& doc, const UString& name);
+  static RadioButtonGroup Create(SDF::Document& doc, const UString& name);
 
   // The first button is on. Without a name for its state, the button gets a number that no other one has.
   Widget Add(const Rect& rect, StringRef state);

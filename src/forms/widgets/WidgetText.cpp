@@ -1,11 +1,11 @@
 #include "forms/widgets/WidgetText.h"
 
+#include "annots/text/AppearanceText.h"
+#include "annots/text/DefaultAppearance.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
-#include "forms/annots/text/DefaultAppearance.h"
 #include "io/streams/NumberText.h"
 #include "pdf/content/DAParser.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -24,7 +24,7 @@ Obj& DictOf(const Widget& widget) {
 
 std::string GetOperators(const Widget& widget) {
   const Obj* const text = widget.GetField().GetDefaultAppearance();
-  return text ? SDF::BytesOf(*text).ToStdString() : kDefaultTextLook;
+  return text ? SDF::BytesOf(*text).ToStdString() : kDefaultTextAppearance;
 }
 
 Obj* GetResources(const Widget& widget) {
@@ -104,8 +104,8 @@ void SetFont(Widget widget, const Font& font) {
 WidgetTextColor GetTextColor(const Widget& widget) {
   const Obj* const text = widget.GetField().GetDefaultAppearance();
   if (!text) return {};
-  const TextLook look = ReadDefaultAppearance(text, GetResources(widget));
-  return {look.color, look.components};
+  const TextAppearance appearance = ReadDefaultAppearance(text, GetResources(widget));
+  return {appearance.color, appearance.components};
 }
 
 void SetTextColor(Widget widget, const ColorPt& color, int components) {
@@ -117,8 +117,8 @@ void SetTextColor(Widget widget, const ColorPt& color, int components) {
   DictOf(widget).PutString(N::DA, operators + ' ' + op);
 }
 
-void AddDefaultFormFont(SDF::SDFDoc& doc) {
-  Obj& root = *doc.GetImpl().GetRoot();
+void AddDefaultFormFont(SDF::Document& doc) {
+  Obj& root = *doc.GetRoot();
   Obj* form = SDF::FindDict(&root, N::AcroForm);
   if (!form) form = root.Put(N::AcroForm, doc.CreateIndirectDict()).Value();
   Obj& fonts = SDF::GetOrCreateDict(SDF::GetOrCreateDict(*form, N::DR), N::Font);

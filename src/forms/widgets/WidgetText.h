@@ -7,7 +7,7 @@
 
 namespace qox::PDF {
 
-inline constexpr char kDefaultTextLook[] = "/Helv 0 Tf 0 g ";
+inline constexpr char kDefaultTextAppearance[] = "/Helv 0 Tf 0 g ";
 
 double GetFontSize(const Widget& widget);  // 0: as large as fits
 void SetFontSize(Widget widget, double size);
@@ -22,6 +22,6 @@ WidgetTextColor GetTextColor(const Widget& widget);
 void SetTextColor(Widget widget, const ColorPt& color, int components);  // 1, 3 or 4 of them
 
 // The form gets Helvetica under the name that default appearances have for it.
-void AddDefaultFormFont(SDF::SDFDoc& doc);
+void AddDefaultFormFont(SDF::Document& doc);
 
 }  // namespace qox::PDF

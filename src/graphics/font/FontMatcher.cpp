@@ -9,7 +9,7 @@ namespace {
 
 constexpr StringRef kUncompressed[] = {"ttf", "otf", "ttc", "pfb", "pfa"};
 
-void RequireArray(const WorkerVar& json, const char* key, const char* condition, const char* name) {
+void RequireArray(const JSONValue& json, const char* key, const char* condition, const char* name) {
   if (!json.Get(key).GetArray())
     Common::Throw(condition, __LINE__, __FILE__, "qox::FontSupport::FontMatcher::FontMatcher",
                   "Input json missing required array \"%s\"", name);
@@ -17,17 +17,17 @@ void RequireArray(const WorkerVar& json, const char* key, const char* condition,
 
 }  // namespace
 
-FontMatcher::FontMatcher(const WorkerVar& json) : m_formats{"brotli", "lzma", "flate"} {
+FontMatcher::FontMatcher(const JSONValue& json) : m_formats{"brotli", "lzma", "flate"} {
   m_formats.insert(m_formats.end(), std::begin(kUncompressed), std::end(kUncompressed));
-  if (json.GetType() != WorkerVar::eDict)
+  if (json.GetType() != JSONValue::eDict)
     Common::Throw("json_src.is_dictionary()", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Expecting a json dictionary");
   RequireArray(json, "fontList", "input_dict.HasKey(\"fontList\") && input_dict.Get(\"fontList\").is_array()", "fonts");
   RequireArray(json, "matchPatterns",
                "input_dict.HasKey(\"matchPatterns\") && input_dict.Get(\"matchPatterns\").is_array()", "matchPatterns");
 
   std::vector<std::string> children;
-  const WorkerVar fonts = json.Get("fontList");
-  for (const WorkerVar& item : *fonts.GetArray()) {
+  const JSONValue fonts = json.Get("fontList");
+  for (const JSONValue& item : *fonts.GetArray()) {
     SubstituteFont font(item);
     if (!font.GetParentId().empty()) children.push_back(font.GetId());
     m_fonts.insert_or_assign(font.GetId(), std::move(font));
@@ -40,8 +40,8 @@ FontMatcher::FontMatcher(const WorkerVar& json) : m_formats{"brotli", "lzma", "f
                     child.GetParentId().c_str(), id.c_str());
     child.InheritFrom(parent->second);
   }
-  const WorkerVar patterns = json.Get("matchPatterns");
-  for (const WorkerVar& item : *patterns.GetArray())
+  const JSONValue patterns = json.Get("matchPatterns");
+  for (const JSONValue& item : *patterns.GetArray())
     m_patterns.push_back({PatternMatcher::CreateFromJson(item), item.Get("target").GetString()});
 }
 

@@ -14,7 +14,7 @@ namespace qox::FontSupport {
 
 class FontMatcher {
 public:
-  explicit FontMatcher(const WorkerVar& json);  // raises an error when the catalogue is malformed
+  explicit FontMatcher(const JSONValue& json);  // raises an error when the catalogue is malformed
 
   std::vector<const SubstituteFont*> GetFonts() const;  // by their ids
 

@@ -56,7 +56,8 @@ void ClassifySerif(FontFaceInfo& info) {
     info.style_flags &= ~e_serif;
   else if (has("Serif", "Times", "Garamond", "Caslon", "Antiqua", "Baskerville", "Bodoni", "Bookman", "Calisto",
                "Cambria", "Century", "Charter", "Constantia", "Didot", "Georgia", "Goudy", "Minion", "Old Style",
-               "Palatino", "Perpetua", "Rockwell", "Sabon", "Sylfaen", "Utopia"))
+               "Palatino", "Perpetua", "Rockwell", "Sabon", "Sylfaen", "Utopia", "CMR", "CMB", "CMTI", "CMSL", "CMCSC",
+               "SFRM", "SFBX", "SFTI", "LMRoman", "Nimbus Rom"))
     info.style_flags |= e_serif;
 }
 

@@ -224,11 +224,11 @@ void FreeTypeFace::ReadCharCodes() const {
 
 uint32_t FreeTypeFace::GetUnitsPerEm() const noexcept { return m_face->units_per_EM; }
 
-bool FreeTypeFace::GetGlyphPath(uint32_t glyph, bool cubic_only, PDF::GlyphOutline& path) const {
+bool FreeTypeFace::GetGlyphPath(uint32_t glyph, bool cubic_only, GlyphOutline& path) const {
   path.Clear();
   return With([&](FT_Face face) {
     if (FT_Load_Glyph(face, glyph, kUnscaled) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return false;
-    return PDF::AppendOutline(face->glyph->outline, cubic_only, path);
+    return AppendOutline(face->glyph->outline, cubic_only, path);
   });
 }
 

@@ -111,7 +111,7 @@ public:
   // Glyphs
   uint32_t GetUnitsPerEm() const noexcept;
   // In font units and without hints; false when there is no such glyph, or no outline.
-  bool GetGlyphPath(uint32_t glyph, bool cubic_only, PDF::GlyphOutline& path) const;
+  bool GetGlyphPath(uint32_t glyph, bool cubic_only, GlyphOutline& path) const;
   std::optional<double> GetGlyphAdvance(uint32_t glyph) const;  // in font units
   void RenderGlyphs(std::span<const ShapedGlyph> glyphs, int32_t x, int32_t y, const GlyphBitmap& bitmap,
                     const unsigned char (&color)[3]) const;

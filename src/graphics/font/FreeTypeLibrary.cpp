@@ -44,7 +44,7 @@ bool IsCatalogue(const std::string& path) {
   std::error_code error;
   if (!std::filesystem::is_regular_file(path, error) || !Filters::FileIntoBuffer(path.c_str(), bytes)) return false;
   try {
-    FontSupport::FontMatcher matcher(WorkerVar::ParseJSON({bytes.data(), bytes.size()}));
+    FontSupport::FontMatcher matcher(JSONValue::ParseJSON({bytes.data(), bytes.size()}));
     return true;
   } catch (const Common::Exception&) {
     return false;

@@ -3,7 +3,7 @@
 #include <ft2build.h>
 #include FT_OUTLINE_H
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 struct Builder {
@@ -56,4 +56,4 @@ bool AppendOutline(const FT_Outline_& outline, bool cubic_only, GlyphOutline& pa
   return true;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -7,7 +7,7 @@
 
 struct FT_Outline_;
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 struct GlyphOutline {
   std::vector<uint8_t> codes;  // each part begins with a move and ends with a close
@@ -23,4 +23,4 @@ struct GlyphOutline {
 // False when the outline is damaged.
 bool AppendOutline(const FT_Outline_& outline, bool cubic_only, GlyphOutline& path);
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

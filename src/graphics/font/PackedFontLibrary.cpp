@@ -8,7 +8,7 @@ namespace qox::FontSupport {
 PackedFontLibrary::PackedFontLibrary(StringRef package, FT::FreeTypeLibrary& library)
     : m_package(package, &m_lock), m_library(library) {
   const StringRef metadata = m_package.GetEntry("fonts_metadata.json");
-  if (!metadata.empty()) m_matcher.emplace(WorkerVar::ParseJSON(metadata));
+  if (!metadata.empty()) m_matcher.emplace(JSONValue::ParseJSON(metadata));
 }
 
 std::shared_ptr<FT::FreeTypeFace> PackedFontLibrary::FindFace(const FontFaceInfo& wanted, FT::FaceSize size) {

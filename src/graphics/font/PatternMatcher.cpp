@@ -4,7 +4,7 @@
 
 namespace qox::FontSupport {
 
-PatternMatcher PatternMatcher::CreateFromJson(const WorkerVar& json) {
+PatternMatcher PatternMatcher::CreateFromJson(const JSONValue& json) {
   const std::string type = json.Get("type").GetString();
   PatternMatcher matcher;
   matcher.m_text = json.Get("match").GetString();

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/text/Wildcard.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox::FontSupport {
 
@@ -12,7 +12,7 @@ class PatternMatcher {
 public:
   // From an object such as {"type": "Wildcard", "match": "Arial*"}; the other types are String, All and None.
   // Raises an error for any other type.
-  static PatternMatcher CreateFromJson(const WorkerVar& json);
+  static PatternMatcher CreateFromJson(const JSONValue& json);
 
   bool Matches(StringRef name) const;
   bool MatchesExactly(StringRef name) const;  // the font itself, and none of its relatives: "Arial*", but "Arial" only

@@ -41,8 +41,8 @@ int32_t SubstituteFont::Variant::Weight() const {
   return 500;
 }
 
-SubstituteFont::SubstituteFont(const WorkerVar& json) {
-  if (json.GetType() != WorkerVar::eDict)
+SubstituteFont::SubstituteFont(const JSONValue& json) {
+  if (json.GetType() != JSONValue::eDict)
     Common::Throw("input.is_dictionary()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "SubstituteFont json source must be an object");
   m_id = json.Get("id").GetString();
@@ -58,12 +58,12 @@ SubstituteFont::SubstituteFont(const WorkerVar& json) {
   }
 }
 
-void SubstituteFont::ReadFiles(const WorkerVar& json) {
-  const WorkerVar extensions = json.Get("ext"), variants = json.Get("variants");
+void SubstituteFont::ReadFiles(const JSONValue& json) {
+  const JSONValue extensions = json.Get("ext"), variants = json.Get("variants");
   if (!extensions.GetArray())
     Common::Throw("ext_array.is_array()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "SubstituteFont extension array missing or malformed");
-  for (const WorkerVar& extension : *extensions.GetArray()) m_extensions.push_back(extension.GetString());
+  for (const JSONValue& extension : *extensions.GetArray()) m_extensions.push_back(extension.GetString());
   if (!variants.GetDict())
     Common::Throw("variant_dict.is_dictionary()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "Variant dictionary missing or malformed");

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "graphics/font/FontFaceInfo.h"
 #include "graphics/font/FreeTypeFace.h"
 
@@ -19,7 +19,7 @@ public:
   //  "variants": {"500": "A-Regular", "700I": "A-BoldItalic"}}, or a child that shows the files of its "parent" in the
   // place of a symbol font: {"id": "b", "parent": "a", "remappedRanges": "U+20-U+7E:U+F020"}.
   // Raises an error when the files are missing.
-  explicit SubstituteFont(const WorkerVar& json);
+  explicit SubstituteFont(const JSONValue& json);
 
   void InheritFrom(const SubstituteFont& parent);
 
@@ -43,7 +43,7 @@ private:
     int32_t Weight() const;
   };
 
-  void ReadFiles(const WorkerVar& json);
+  void ReadFiles(const JSONValue& json);
   void ReadRemappedRanges(StringRef text);
   const Variant* FindVariant(const FontFaceInfo& request) const;
   const Variant* FindNearestVariant(const FontFaceInfo& request) const;

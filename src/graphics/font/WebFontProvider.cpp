@@ -27,7 +27,7 @@ struct Entry {
   CoverageRanges coverage;
 };
 
-Entry ReadEntry(const WorkerVar& json) {
+Entry ReadEntry(const JSONValue& json) {
   Entry entry;
   entry.css = json.Get("css").GetString();
   entry.starts_with = json.Get("startsWith").GetString();
@@ -79,19 +79,19 @@ struct WebFontProvider::Catalogue {
   std::optional<FontMatcher> lookup;
   std::optional<FontMatcher> download;  // for clients who can't unpack fonts
 
-  Catalogue(const WorkerVar& json, bool is_local) {
-    const WorkerVar& version = json.Get("versionMajor");
+  Catalogue(const JSONValue& json, bool is_local) {
+    const JSONValue& version = json.Get("versionMajor");
     if (json.Get("fontList").GetArray() && version.IsNumber() && version.GetInt() >= 2) ReadMatchers(json, is_local);
-    const WorkerVar fonts = json.Get("fonts");
+    const JSONValue fonts = json.Get("fonts");
     if (!fonts.GetArray()) return;
-    for (const WorkerVar& font : *fonts.GetArray()) {
-      is_damaged = font.GetType() != WorkerVar::eDict;
+    for (const JSONValue& font : *fonts.GetArray()) {
+      is_damaged = font.GetType() != JSONValue::eDict;
       if (is_damaged) break;
       entries.push_back(ReadEntry(font));
     }
   }
 
-  void ReadMatchers(const WorkerVar& json, bool is_local) {
+  void ReadMatchers(const JSONValue& json, bool is_local) {
     try {
       lookup.emplace(json);
       download.emplace(json);
@@ -200,7 +200,7 @@ std::shared_ptr<const WebFontProvider::Catalogue> WebFontProvider::LoadCatalogue
   const auto bytes = location.empty() ? nullptr : FetchUrl(location + "fonts.json", IsLocal(location));
   if (!bytes) return nullptr;
   auto catalogue = std::make_shared<const Catalogue>(
-      WorkerVar::ParseJSON({bytes->Bytes().data(), bytes->Bytes().size()}), IsLocal(location));
+      JSONValue::ParseJSON({bytes->Bytes().data(), bytes->Bytes().size()}), IsLocal(location));
   std::lock_guard lock(m_lock);
   if (!m_catalogue) m_catalogue = std::move(catalogue);
   return m_catalogue;
@@ -284,8 +284,8 @@ std::unique_ptr<Filters::Filter> WebFontProvider::GetDataForPath(const char* url
 
 std::string WebFontProvider::SelectWebFont(StringRef request, StringRef text) {
   constexpr auto kFunction = "qox::FontSupport::WebFontProvider::SelectWebFont";
-  const WorkerVar json = WorkerVar::ParseJSON(request);
-  if (json.GetType() != WorkerVar::eDict)
+  const JSONValue json = JSONValue::ParseJSON(request);
+  if (json.GetType() != JSONValue::eDict)
     Common::Throw("req_json.is_dictionary()", __LINE__, __FILE__, kFunction, "poorly formed json string");
   if (!json.Contains("family"))
     Common::Throw("req_json.HasKey(\"family\")", __LINE__, __FILE__, kFunction,

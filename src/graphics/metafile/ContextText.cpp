@@ -18,8 +18,6 @@ namespace qox::Meta {
 
 namespace {
 
-using Common::Matrix2D;
-
 constexpr double kAscent = 0.905, kDescent = 0.212, kLine = kAscent + kDescent;  // of usual fonts, in their sizes
 
 template <class T, void (*Free)(T*)>

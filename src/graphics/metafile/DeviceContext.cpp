@@ -11,8 +11,6 @@ namespace qox::Meta {
 
 namespace {
 
-using Common::Matrix2D;
-
 constexpr double kThinnest = 0.4;  // points
 constexpr double kFarthest = 1e6;  // cairo can't count beyond
 constexpr size_t kMostSaved = 1000;
@@ -234,7 +232,7 @@ void DeviceContext::DrawRectangle(Point corner, Point other, Point rounding) {
 
 // Angles grow from x to y. A line leads to an arc that doesn't begin a figure.
 void DeviceContext::AddArc(Point middle, Point radius, double from, double to, bool begins) {
-  const PDF::BezierArc arc(middle, radius.x, radius.y, from, to - from);
+  const BezierArc arc(middle, radius.x, radius.y, from, to - from);
   const std::span<const Point> points = arc.Points();
   const Point begin = ToPage(points[0]);
   begins ? cairo_move_to(m_page, begin.x, begin.y) : cairo_line_to(m_page, begin.x, begin.y);

@@ -47,7 +47,7 @@ std::string ToUtf8(const std::u32string& text);
 using Tool = std::variant<std::monostate, Pen, Brush, Font>;
 
 struct Coordinates {
-  Common::Matrix2D world;
+  Matrix2D world;
   int mode = 1;  // as SetMapMode has them
   Point window, window_size{1, 1}, viewport, viewport_size{1, 1};
 };
@@ -71,8 +71,7 @@ public:
   enum class Mix : uint8_t { copy, darken, lighten };  // with what is there
 
   // `device` leads from dots to the page, a dot is this large in millimetres.
-  DeviceContext(cairo_t* page, const Common::Matrix2D& device, Point dot)
-      : m_page(page), m_device(device), m_dot(dot) {}
+  DeviceContext(cairo_t* page, const Matrix2D& device, Point dot) : m_page(page), m_device(device), m_dot(dot) {}
 
   // The state, and the clip with it
   void Save();
@@ -111,7 +110,7 @@ public:
   void DrawPicture(cairo_surface_t* picture, Point from, Point from_size, Point corner, Point size, Mix mix);
 
 private:
-  Common::Matrix2D GetMatrix() const;
+  Matrix2D GetMatrix() const;
   Point GetScale() const;  // dots to a logical unit; negative where an axis is turned round
   Point ToPage(Point place) const;
   void Begin() const;
@@ -123,7 +122,7 @@ private:
   void AddArc(Point middle, Point radius, double from, double to, bool begins);
 
   cairo_t* const m_page;
-  const Common::Matrix2D m_device;
+  const Matrix2D m_device;
   const Point m_dot;
   bool m_has_path = false;  // one is being made
   size_t m_clip_work = 0;

@@ -116,11 +116,11 @@ private:
     return points;
   }
 
-  static Common::Matrix2D ReadMatrix(const ByteFields& record, size_t offset) {
+  static Matrix2D ReadMatrix(const ByteFields& record, size_t offset) {
     const auto get = [&](size_t i) { return double(record.Get<float>(offset + 4 * i)); };
-    const Common::Matrix2D matrix(get(0), get(1), get(2), get(3), get(4), get(5));
+    const Matrix2D matrix(get(0), get(1), get(2), get(3), get(4), get(5));
     const double sum = get(0) + get(1) + get(2) + get(3) + get(4) + get(5);
-    return std::isfinite(sum) ? matrix : Common::Matrix2D();
+    return std::isfinite(sum) ? matrix : Matrix2D();
   }
 
   bool PlayState(uint32_t kind, const ByteFields& r) {
@@ -200,8 +200,8 @@ private:
   }
 
   void ChangeWorld(const ByteFields& record) {
-    Common::Matrix2D& world = m_context.coordinates.world;
-    const Common::Matrix2D matrix = ReadMatrix(record, kHead);
+    Matrix2D& world = m_context.coordinates.world;
+    const Matrix2D matrix = ReadMatrix(record, kHead);
     switch (record.Get<uint32_t>(kHead + 24)) {
       case 1:
         world = {};

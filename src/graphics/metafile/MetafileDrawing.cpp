@@ -55,7 +55,7 @@ std::string ConvertToPDF(std::span<const uint8_t> file) {
       [](cairo_surface_t* used) { cairo_surface_destroy(used); });
   const std::unique_ptr<cairo_t, void (*)(cairo_t*)> page(cairo_create(surface.get()),
                                                           [](cairo_t* used) { cairo_destroy(used); });
-  DeviceContext context(page.get(), Common::Matrix2D(scale, 0, 0, scale) * frame.device, frame.dot);
+  DeviceContext context(page.get(), Matrix2D(scale, 0, 0, scale) * frame.device, frame.dot);
   is_enhanced ? PlayEnhanced(file, context) : PlayOld(file, context);
   cairo_surface_finish(surface.get());
   QOX_REQUIRE(cairo_surface_status(surface.get()) == CAIRO_STATUS_SUCCESS, "The metafile can't be drawn");

@@ -7,7 +7,7 @@ namespace qox::Meta {
 
 struct MetafileFrame {
   double width = 0, height = 0;  // points
-  Common::Matrix2D device;       // from dots to the page
+  Matrix2D device;               // from dots to the page
   Point dot;                     // its size in millimetres
 };
 

@@ -46,11 +46,11 @@ template <class Pixel>
 class iPixSink {
 public:
   virtual ~iPixSink() = default;
-  virtual PixArray<Pixel> GetView(const PDF::DeviceRect& rect) = 0;
+  virtual PixArray<Pixel> GetView(const DeviceRect& rect) = 0;
   virtual void CopyIn(const PixArray<Pixel>& source, int32_t x, int32_t y) = 0;
   virtual void Clear() = 0;
   virtual void HLine(int32_t x, int32_t y, int32_t length, Pixel value) = 0;
-  virtual void Frame(const PDF::DeviceRect& rect, Pixel value) = 0;
+  virtual void Frame(const DeviceRect& rect, Pixel value) = 0;
 };
 
 // An array whose first pixel has the coordinates of the origin.
@@ -60,7 +60,7 @@ public:
   explicit PixArraySink(const PixArray<Pixel>& array, int32_t origin_x = 0, int32_t origin_y = 0) noexcept
       : m_array(array), m_x(origin_x), m_y(origin_y) {}
 
-  PixArray<Pixel> GetView(const PDF::DeviceRect& r) override {
+  PixArray<Pixel> GetView(const DeviceRect& r) override {
     return m_array.GetView(r.x - m_x, r.y - m_y, r.width, r.height);
   }
   void CopyIn(const PixArray<Pixel>& source, int32_t x, int32_t y) override {
@@ -70,7 +70,7 @@ public:
   void HLine(int32_t x, int32_t y, int32_t length, Pixel value) override {
     m_array.FillRow(x - m_x, y - m_y, length, value);
   }
-  void Frame(const PDF::DeviceRect& r, Pixel value) override {
+  void Frame(const DeviceRect& r, Pixel value) override {
     m_array.DrawFrame(r.x - m_x, r.y - m_y, r.width, r.height, value);
   }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr double kQuarter = std::numbers::pi / 2, kFull = 2 * std::numbers::pi;
@@ -80,4 +80,4 @@ BezierArc::BezierArc(Point from, double rx, double ry, double angle, bool is_lar
   m_points[m_count - 1] = to;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

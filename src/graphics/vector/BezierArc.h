@@ -7,7 +7,7 @@
 #include "base/values/Point.h"
 #include "graphics/vector/PathCodes.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class BezierArc {
 public:
@@ -30,4 +30,4 @@ private:
   bool m_has_good_radii = true;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -1,6 +1,6 @@
 #include "graphics/vector/ClipBoxes.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 void ClipBoxes::Add(int32_t x1, int32_t y1, int32_t x2, int32_t y2) {
   const PixelBox box =
@@ -24,4 +24,4 @@ bool ClipScanline(const Scanline& row, const PixelBox& box, Scanline& clipped) {
   return !clipped.IsEmpty();
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -7,7 +7,7 @@
 #include "graphics/vector/PixelBox.h"
 #include "graphics/vector/Scanline.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class ClipBoxes {
 public:
@@ -34,4 +34,4 @@ private:
 // The part of a row that lies in the box, without copies: its covers stay where they were. False when there is none.
 bool ClipScanline(const Scanline& row, const PixelBox& box, Scanline& clipped);
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -2,7 +2,7 @@
 
 #include "graphics/vector/ScanlineRasterizer.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 CoverStamp::CoverStamp(ScanlineRasterizer& shape) {
   if (!shape.Rewind()) return;
@@ -31,4 +31,4 @@ void CoverStamp::CutEmptyEdges() {
   while (is_column_empty(m_bounds.x1)) ++m_bounds.x1, ++m_first;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

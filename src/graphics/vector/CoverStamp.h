@@ -5,7 +5,7 @@
 
 #include "graphics/vector/PixelBox.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class ScanlineRasterizer;
 
@@ -31,4 +31,4 @@ private:
   const uint8_t* m_first = nullptr;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -4,7 +4,7 @@
 #include "graphics/pixel/PixArray.h"
 #include "graphics/vector/Scanline.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 struct CoveragePlane {
   PixArray<uint8_t> covers;
@@ -21,4 +21,4 @@ struct CoveragePlane {
   }
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -15,7 +15,7 @@
 
 #include "base/core/Rounding.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr int kMostLevels = 32;
@@ -146,4 +146,4 @@ void CurveFlattener::SplitCubic(Point a, Point b, Point c, Point d, int level) {
   SplitCubic(middle, bcd, cd, d, level + 1);
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -5,7 +5,7 @@
 
 #include "base/values/Point.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class CurveFlattener {
 public:
@@ -38,4 +38,4 @@ private:
   std::vector<Point>* m_points = nullptr;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

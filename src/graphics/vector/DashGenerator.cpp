@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 constexpr size_t kMostLengths = 32;
 constexpr double kMostPeriods = 1e6;  // in a part of a path: nobody sees such dashes, but they would take for ever
@@ -89,4 +89,4 @@ VertexCommand DashGenerator::SolidVertex(double& x, double& y) {
   return i == 0 ? VertexCommand::move_to : VertexCommand::line_to;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

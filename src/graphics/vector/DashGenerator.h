@@ -4,7 +4,7 @@
 #include "graphics/vector/MeasuredPath.h"
 #include "graphics/vector/PathAdaptors.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class DashGenerator final : public PartGenerator {
 public:
@@ -37,4 +37,4 @@ private:
   double m_rest = 0;  // of the line to it
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

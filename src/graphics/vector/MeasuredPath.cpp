@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 constexpr double kSamePoint = 1e-8;
 
@@ -45,4 +45,4 @@ void MeasuredPath::Shorten(double length) {
 
 double MeasuredPath::Length() const noexcept { return std::accumulate(m_lengths.begin(), m_lengths.end(), 0.); }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

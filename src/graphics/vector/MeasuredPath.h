@@ -6,7 +6,7 @@
 
 #include "base/values/Point.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class MeasuredPath {
 public:
@@ -28,4 +28,4 @@ private:
   bool m_is_closed = false;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

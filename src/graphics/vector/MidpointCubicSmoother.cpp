@@ -1,6 +1,6 @@
 #include "graphics/vector/MidpointCubicSmoother.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 void MidpointCubicSmoother::AddPoint(Point point) {
   if (m_points.empty()) {
@@ -16,4 +16,4 @@ void MidpointCubicSmoother::AddPoint(Point point) {
   m_points.push_back(point);
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

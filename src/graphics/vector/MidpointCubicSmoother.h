@@ -9,7 +9,7 @@
 #include "base/core/RefCounted.h"
 #include "base/values/Point.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class MidpointCubicSmoother final : public RefCountedObject {
 public:
@@ -24,4 +24,4 @@ private:
   std::vector<Point> m_points, m_curve;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

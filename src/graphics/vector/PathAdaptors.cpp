@@ -1,6 +1,6 @@
 #include "graphics/vector/PathAdaptors.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 void CurveConverter::Rewind() {
   m_source.Rewind();
@@ -86,4 +86,4 @@ VertexCommand GeneratorAdaptor::Vertex(double& x, double& y) {
   }
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -16,7 +16,7 @@
 #include "graphics/vector/CurveFlattener.h"
 #include "graphics/vector/VertexSource.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 // Curves become lines.
 class CurveConverter final : public VertexSource {
@@ -37,14 +37,14 @@ private:
 
 class TransformedPathSource final : public VertexSource {
 public:
-  TransformedPathSource(VertexSource& source, const Common::Matrix2D& matrix) : m_source(source), m_matrix(matrix) {}
+  TransformedPathSource(VertexSource& source, const Matrix2D& matrix) : m_source(source), m_matrix(matrix) {}
 
   void Rewind() override { m_source.Rewind(); }
   VertexCommand Vertex(double& x, double& y) override;
 
 private:
   VertexSource& m_source;
-  Common::Matrix2D m_matrix;
+  Matrix2D m_matrix;
 };
 
 // Makes new vertices of one part of a path after the other: of what lies between two moves. It has no curves.
@@ -76,4 +76,4 @@ private:
   bool m_has_start = false, m_has_part = false;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

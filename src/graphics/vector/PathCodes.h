@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <span>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 // The operators of a path, and how many numbers each has in the list of points.
 enum PathCode : uint8_t {
@@ -41,4 +41,4 @@ enum class VertexCommand : uint8_t {
 constexpr bool IsVertex(VertexCommand c) { return c >= VertexCommand::move_to && c <= VertexCommand::cubic_to; }
 constexpr bool IsEndPoly(VertexCommand c) { return c == VertexCommand::end_poly || c == VertexCommand::close_poly; }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -5,12 +5,12 @@
 #include "graphics/vector/CurveFlattener.h"
 #include "graphics/vector/PathCodes.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 // Calls MoveTo(x, y), LineTo(x, y) and Close() of a rasterizer or a PathStorage. The points are placed with the matrix
 // first: curves are flattened there. The path ends where an operator is unknown or lacks numbers.
 template <class Lines>
-void AddLines(PathView path, const Common::Matrix2D& matrix, Lines& lines, CurveFlattener flattener = {}) {
+void AddLines(PathView path, const Matrix2D& matrix, Lines& lines, CurveFlattener flattener = {}) {
   const double* next = path.numbers.data();
   const double* const end = next + path.numbers.size();
   const auto place = [&m = matrix](double x, double y) {
@@ -63,4 +63,4 @@ void AddLines(PathView path, const Common::Matrix2D& matrix, Lines& lines, Curve
   }
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -2,7 +2,7 @@
 
 #include "graphics/vector/BezierArc.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 void PathStorage::ConicTo(double x1, double y1, double x2, double y2) {
   AddVertex(x1, y1, VertexCommand::conic_to);
@@ -51,4 +51,4 @@ VertexCommand PathStorage::Vertex(double& x, double& y) {
   return item.command;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

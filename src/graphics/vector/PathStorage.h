@@ -7,7 +7,7 @@
 #include "base/values/Point.h"
 #include "graphics/vector/VertexSource.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class BezierArc;
 
@@ -44,4 +44,4 @@ private:
   size_t m_next = 0;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -6,7 +6,7 @@
 
 #include "base/values/Rect.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 struct PixelBox {
   int32_t x1 = INT32_MAX, y1 = INT32_MAX, x2 = INT32_MIN, y2 = INT32_MIN;  // empty, and grows from there
@@ -26,4 +26,4 @@ struct PixelBox {
   Rect ToRect() const noexcept { return IsEmpty() ? Rect() : Rect(x1, y1, x2 + 1., y2 + 1.); }
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

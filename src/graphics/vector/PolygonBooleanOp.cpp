@@ -5,7 +5,7 @@
 #include <mutex>
 #include <polyclipping/clipper.hpp>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 using Polygons = std::vector<std::vector<Point>>;
@@ -150,4 +150,4 @@ void PolygonBooleanOp::Rewind() {
   }
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -3,7 +3,7 @@
 
 #include "graphics/vector/PathStorage.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class PolygonBooleanOp final : public VertexSource {
 public:
@@ -29,4 +29,4 @@ private:
   PathStorage m_result;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -12,11 +12,11 @@
 #include "base/values/Rect.h"
 #include "graphics/vector/PixelBox.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 using Quad = std::array<Point, 4>;
 
-inline Quad ToQuad(const Rect& box, const Common::Matrix2D& matrix) {
+inline Quad ToQuad(const Rect& box, const Matrix2D& matrix) {
   Quad quad{{{box.x1, box.y1}, {box.x2, box.y1}, {box.x2, box.y2}, {box.x1, box.y2}}};
   for (Point& p : quad) matrix.Mult(&p.x, &p.y);
   return quad;
@@ -50,4 +50,4 @@ inline PixelBox PixelsOf(const Rect& r) {
           ToInt32Saturated(std::ceil(r.y2) - 1)};
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

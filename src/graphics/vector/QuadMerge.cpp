@@ -2,7 +2,7 @@
 
 #include <limits>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr double kCosineOfParallels = 0.999390827;  // of 2 degrees
@@ -100,4 +100,4 @@ bool UncrossQuad(Quad& q) {
   return true;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -6,7 +6,7 @@
 
 #include "graphics/vector/Quad.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 // Only quads that are nearly parallel, at most so far apart along the line, and whose edges differ across it by at most
 // a quarter of that. Otherwise nothing changes.
@@ -18,4 +18,4 @@ void InflateQuad(Quad& quad, double along, double across);
 // Puts corners in order that were given row by row; true when they were.
 bool UncrossQuad(Quad& quad);
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 // The covers move to a larger place, and the spans that point to them follow.
 void Scanline::Grow(size_t count) {
@@ -16,4 +16,4 @@ void Scanline::Grow(size_t count) {
   m_covers.swap(larger);
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 struct CoverSpan {
   int32_t x;
@@ -80,4 +80,4 @@ inline void Scanline::AddSpan(int32_t x, int32_t count, uint8_t cover) {
   m_spans.push_back({x, -count, &m_covers[m_used++]});
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -5,7 +5,7 @@
 #include "graphics/vector/CoveragePlane.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 // Some pixels within one span
@@ -193,4 +193,4 @@ ScanlineStorage Intersect(const CoveragePlane& shape, const ScanlineStorage& mas
   return IntersectRows(mask, [&shape, y = shape.y](Scanline& row) mutable { return shape.GetRow(y++, row); });
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

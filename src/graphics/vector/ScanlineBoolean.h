@@ -3,7 +3,7 @@
 
 #include "graphics/vector/ScanlineStorage.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 ScanlineStorage Intersect(const ScanlineStorage& a, const ScanlineStorage& b);
 ScanlineStorage Subtract(const ScanlineStorage& a, const ScanlineStorage& b);
@@ -23,4 +23,4 @@ void MakeBinary(const Scanline& row, Scanline& result);
 // The covers of b where a has pixels, whatever their covers
 void IntersectExtent(const Scanline& a, const Scanline& b, Scanline& result);
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

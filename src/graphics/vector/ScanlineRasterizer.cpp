@@ -6,7 +6,7 @@
 
 #include "base/core/Rounding.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr double kScale = ScanlineRasterizer::kUnits;
@@ -312,4 +312,4 @@ void ScanlineRasterizer::Draw(uint8_t* covers, size_t stride) {
   }
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -17,7 +17,7 @@
 #include "graphics/vector/Scanline.h"
 #include "graphics/vector/VertexSource.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class ScanlineRasterizer {
 public:
@@ -113,4 +113,4 @@ private:
   int32_t m_next_y = 0;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

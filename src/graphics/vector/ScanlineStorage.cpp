@@ -5,7 +5,7 @@
 #include "graphics/vector/CoveragePlane.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 ScanlineStorage::ScanlineStorage(ScanlineRasterizer& shape) {
   if (!shape.Rewind()) return;
@@ -88,4 +88,4 @@ bool ScanlineStorage::Sweep(Scanline& row) {
 
 void ScanlineStorage::SeekRow(int32_t y) noexcept { m_next = std::max(m_next, FindRow(y)); }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

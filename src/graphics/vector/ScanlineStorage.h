@@ -4,7 +4,7 @@
 #include "graphics/vector/PixelBox.h"
 #include "graphics/vector/Scanline.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class ScanlineRasterizer;
 struct CoveragePlane;
@@ -49,4 +49,4 @@ private:
   size_t m_next = 0;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

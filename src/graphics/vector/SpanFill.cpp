@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 void FillSpans(const Scanline& row, const PixArray<uint32_t>& picture, uint32_t bgra) {
   for (const CoverSpan& span : row.Spans()) picture.FillRow(span.x, row.Y(), span.Count(), bgra);
@@ -23,4 +23,4 @@ void FillSpansRGB(const Scanline& row, const PixArray<uint8_t>& picture, std::ar
   }
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 void StrokeGenerator::SetCaps(LineCap start, Point path_start, LineCap end, Point path_end, LineCap dash) noexcept {
   m_start_cap = start;
@@ -86,4 +86,4 @@ VertexCommand StrokeGenerator::Vertex(double& x, double& y) {
   return std::exchange(m_is_open, true) ? VertexCommand::line_to : VertexCommand::move_to;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

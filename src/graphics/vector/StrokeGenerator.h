@@ -5,7 +5,7 @@
 #include "graphics/vector/PathAdaptors.h"
 #include "graphics/vector/StrokeGeometry.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class StrokeGenerator final : public PartGenerator {
 public:
@@ -39,4 +39,4 @@ private:
   bool m_is_open = false;  // some vertices of the outline were read, its end was not
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

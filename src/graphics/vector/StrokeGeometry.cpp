@@ -4,7 +4,7 @@
 #include <numbers>
 #include <optional>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr double kFull = 2 * std::numbers::pi;
@@ -118,4 +118,4 @@ void StrokeGeometry::AddMiter(const Joint& j, LineJoin join, double limit, doubl
   outline.push_back(b2 + Point{j.offset2.y, -j.offset2.x} * reach);
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

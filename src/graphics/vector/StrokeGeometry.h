@@ -6,7 +6,7 @@
 
 #include "base/values/Point.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 enum class LineCap : uint8_t { butt, square, round, triangle };
 // The outside of a turn. Beyond the miter limit miters are cut off, or become one of the others.
@@ -43,4 +43,4 @@ private:
   double m_sign = 1;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 // A smooth curve through all points.
@@ -103,4 +103,4 @@ std::vector<Point> StrokeOutlineBuilder::GetLastSegmentOutline(int segments, boo
   return Join(std::span(m_sides.left).last(count), std::span(m_sides.right).last(count), known < wanted, has_end_cap);
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

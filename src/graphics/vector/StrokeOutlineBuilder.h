@@ -11,7 +11,7 @@
 
 #include "base/values/Point.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class StrokeOutlineBuilder {
 public:
@@ -38,4 +38,4 @@ private:
   double m_width = 0;  // follows the pressure slowly
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -4,7 +4,7 @@
 
 #include "graphics/vector/PathCodes.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 class VertexSource {
 public:
@@ -14,4 +14,4 @@ public:
   virtual VertexCommand Vertex(double& x, double& y) = 0;
 };
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -1,6 +1,6 @@
+#include "annots/marks/Ink.h"
+#include "annots/marks/InkEraser.h"
 #include "com_kavello_pdf_annots_Ink.h"
-#include "forms/annots/marks/Ink.h"
-#include "forms/annots/marks/InkEraser.h"
 #include "jni/annots/Points.h"
 #include "jni/frame/Call.h"
 

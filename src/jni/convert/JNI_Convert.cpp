@@ -2,6 +2,7 @@
 #include "convert/flow/CombinedConversion.h"
 #include "jni/frame/Call.h"
 #include "jni/streams/Input.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -13,7 +14,7 @@ template <class Create>
 jlong Append(JNIEnv* env, jlong conversion, Create create) {
   return Enter(env, [&] {
     RefPtr first(reinterpret_cast<PDF::DocumentConversion*>(conversion));
-    const RefPtr<SDF::SDFDoc> doc = first->GetDoc().GetHandle();
+    const RefPtr<SDF::Document> doc = first->GetDoc().GetHandle();
     const auto handle = reinterpret_cast<jlong>(doc.get());
     auto second = RefPtr<PDF::DocumentConversion>::Adopt(
         reinterpret_cast<PDF::DocumentConversion*>(create(reinterpret_cast<jlong>(&handle))));

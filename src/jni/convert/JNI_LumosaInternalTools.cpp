@@ -1,7 +1,7 @@
 #include "api/frame/InternalTools.h"
 #include "com_kavello_pdf_LumosaInternalTools.h"
 #include "jni/frame/Call.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 using namespace qox;
@@ -78,8 +78,9 @@ NATIVE(jstring, pdf_LumosaInternalTools_GetPDFViewTileSummary) {
   return Call<QOX_LumosaInternalToolsGetPDFViewTileSummary>(env);
 }
 NATIVE(jboolean, pdf_LumosaInternalTools_CheckDocIntegrity, jlong doc) {
-  return Enter(
-      env, [&] { return static_cast<jboolean>(SDF::CheckIntegrity(reinterpret_cast<SDF::SDFDoc*>(doc)->GetImpl())); });
+  return Enter(env, [&] {
+    return static_cast<jboolean>(SDF::CheckIntegrity(*reinterpret_cast<SDF::Document*>(doc)));
+  });
 }
 NATIVE(void, pdf_LumosaInternalTools_SetAnalyticsHandler, jobject handler) {
   Enter(env, [&] {

@@ -3,7 +3,7 @@
 #include "jni/signing/JavaSignatureHandler.h"
 #include "jni/streams/Input.h"
 #include "jni/streams/MemoryStream.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/write/SaveState.h"
 
@@ -12,7 +12,7 @@ using namespace qox::java;
 
 namespace {
 
-SDF::DocImpl& Of(jlong doc) { return api::Unwrap<SDF::SDFDoc>(reinterpret_cast<QOX_PDFDoc>(doc)).GetImpl(); }
+SDF::Document& Of(jlong doc) { return api::Unwrap<SDF::Document>(reinterpret_cast<QOX_PDFDoc>(doc)); }
 
 std::span<const uint8_t> Save(jlong doc, jlong flags) {
   const uint8_t* data = nullptr;

@@ -1,7 +1,7 @@
 #include "com_kavello_common_RecentlyUsedCache.h"
 #include "io/cache/RecentlyUsedCache.h"
 #include "jni/frame/Call.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -16,7 +16,7 @@ NATIVE(void, common_RecentlyUsedCache_AccessDocument__Ljava_lang_String_2, jstri
 NATIVE(void, common_RecentlyUsedCache_AccessDocument__Ljava_lang_String_2J, jstring name, jlong document) {
   Enter(env, [&] {
     std::u16string text = ReadString(env, name);
-    SDF::DocImpl& doc = api::Unwrap<SDF::SDFDoc>(reinterpret_cast<QOX_SDFDoc>(document)).GetImpl();
+    SDF::Document& doc = api::Unwrap<SDF::Document>(reinterpret_cast<QOX_SDFDoc>(document));
     Common::RecentlyUsedCache::AccessDocument(UString::Borrow(&text), doc.GetUUID());
   });
 }

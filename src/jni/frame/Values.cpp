@@ -2,8 +2,8 @@
 
 #include <limits>
 
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
-#include "sdf/doc/SDFDoc.h"
 
 namespace qox::java {
 namespace {
@@ -74,8 +74,8 @@ jobjectArray NewStrings(JNIEnv* env, std::span<const QOX_UString> texts) {
   return result;
 }
 
-void KeepObjects(SDF::SDFDoc* doc) {
-  if (doc) doc->GetImpl().Part<SDF::KeptObjects>();
+void KeepObjects(SDF::Document* doc) {
+  if (doc) doc->Part<SDF::KeptObjects>();
 }
 
 jbyteArray NewArray(JNIEnv* env, std::span<const uint8_t> values) {

@@ -265,7 +265,7 @@ template <size_t first, class... C>
 using OutputsFrom = typename OutputList<first, C...>::Type;
 
 // A document that Java knows keeps what its containers let go: see KeptObjects.h. Null is allowed.
-void KeepObjects(SDF::SDFDoc* doc);
+void KeepObjects(SDF::Document* doc);
 
 template <class Pointer>
 auto ToJava(JNIEnv* env, Output<Pointer>& output) {
@@ -274,7 +274,7 @@ auto ToJava(JNIEnv* env, Output<Pointer>& output) {
   if constexpr (Output<Pointer>::kIsRecord) {
     return reinterpret_cast<jlong>(value.release());
   } else if constexpr (std::is_same_v<C, QOX_SDFDoc> || std::is_same_v<C, QOX_ObjSet>) {
-    KeepObjects(reinterpret_cast<SDF::SDFDoc*>(value));
+    KeepObjects(reinterpret_cast<SDF::Document*>(value));
     return reinterpret_cast<jlong>(value);
   } else if constexpr (std::is_same_v<C, QOX_UString>) {
     const std::unique_ptr<std::remove_pointer_t<QOX_UString>, decltype(&QOX_UStringDestroy)> owner(value,

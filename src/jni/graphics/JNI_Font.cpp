@@ -2,14 +2,14 @@
 #include "jni/frame/Call.h"
 #include "jni/values/NumberIterator.h"
 #include "pdf/font/FontFromMemory.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::java;
 
 namespace {
 
-SDF::SDFDoc& Doc(jlong doc) { return api::Unwrap<SDF::SDFDoc>(reinterpret_cast<QOX_SDFDoc>(doc)); }
+SDF::Document& Doc(jlong doc) { return api::Unwrap<SDF::Document>(reinterpret_cast<QOX_SDFDoc>(doc)); }
 jlong ObjectOf(const PDF::Font& font) { return reinterpret_cast<jlong>(font.GetSDFObj()); }
 
 // All that a stream of Java still delivers

@@ -1,7 +1,7 @@
 #include "com_kavello_sdf_SDFDoc.h"
 #include "jni/frame/Call.h"
 #include "jni/streams/MemoryStream.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 using namespace qox;

@@ -4,7 +4,6 @@
 
 using namespace qox;
 using namespace qox::java;
-using PDF::StrokeOutlineBuilder;
 
 namespace {
 

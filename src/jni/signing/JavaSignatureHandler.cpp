@@ -1,5 +1,6 @@
 #include "jni/signing/JavaSignatureHandler.h"
 
+#include "sdf/doc/Document.h"
 #include "sdf/save/SignatureManager.h"
 
 namespace qox::java {
@@ -61,14 +62,14 @@ jobject ToJava(JNIEnv* env, const SDF::SignatureHandler* handler) {
 
 }  // namespace
 
-jlong AddSignatureHandler(JNIEnv* env, SDF::DocImpl& doc, jobject handler) {
+jlong AddSignatureHandler(JNIEnv* env, SDF::Document& doc, jobject handler) {
   auto known = std::make_unique<JavaSignatureHandler>(env, handler);
   return static_cast<jlong>(doc.Part<SDF::SignatureManager>().AddSignatureHandler(std::move(known)));
 }
-jobject GetSignatureHandler(JNIEnv* env, SDF::DocImpl& doc, jlong number) {
+jobject GetSignatureHandler(JNIEnv* env, SDF::Document& doc, jlong number) {
   return ToJava(env, doc.Part<SDF::SignatureManager>().GetSignatureHandler(number));
 }
-jobject RemoveSignatureHandler(JNIEnv* env, SDF::DocImpl& doc, jlong number) {
+jobject RemoveSignatureHandler(JNIEnv* env, SDF::Document& doc, jlong number) {
   return ToJava(env, doc.Part<SDF::SignatureManager>().RemoveSignatureHandler(number).get());
 }
 

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "jni/frame/Call.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::java {
 
-jlong AddSignatureHandler(JNIEnv* env, SDF::DocImpl& doc, jobject handler);  // its number
+jlong AddSignatureHandler(JNIEnv* env, SDF::Document& doc, jobject handler);  // its number
 // Null for a handler that is unknown or not of Java
-jobject GetSignatureHandler(JNIEnv* env, SDF::DocImpl& doc, jlong number);
-jobject RemoveSignatureHandler(JNIEnv* env, SDF::DocImpl& doc, jlong number);
+jobject GetSignatureHandler(JNIEnv* env, SDF::Document& doc, jlong number);
+jobject RemoveSignatureHandler(JNIEnv* env, SDF::Document& doc, jlong number);
 
 }  // namespace qox::java

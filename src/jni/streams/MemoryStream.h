@@ -6,7 +6,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "jni/frame/Call.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::java {
 
@@ -31,7 +31,7 @@ jlong OpenMemory(JNIEnv* env, jlong filter) {
 // filter behind them is kept, whatever becomes of the document.
 inline jlongArray NewRange(JNIEnv* env, jlong doc, std::span<const uint8_t> file) {
   std::unique_ptr<Filters::Filter> keeper =
-      reinterpret_cast<SDF::SDFDoc*>(doc)->GetImpl().source->CreateInputIterator();
+      reinterpret_cast<SDF::Document*>(doc)->source->CreateInputIterator();
   const jlong range[] = {reinterpret_cast<jlong>(file.data()), reinterpret_cast<jlong>(file.data() + file.size()),
                          reinterpret_cast<jlong>(keeper.get())};
   const jlongArray result = NewArray(env, range);

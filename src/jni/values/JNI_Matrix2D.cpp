@@ -5,7 +5,7 @@
 #include "jni/values/NumberHash.h"
 
 using namespace qox::java;
-using qox::Common::Matrix2D;
+using qox::Matrix2D;
 
 namespace {
 

@@ -53,7 +53,7 @@ public:
   virtual void EndTag() {}
   virtual void AddGlyphs(const GlyphRun&) {}  // on the baseline where the pen is
   // What is drawn in between is turned, scaled or mirrored, as seen from the pen. Afterwards the pen is where it was.
-  virtual void BeginTransform(const Common::Matrix2D&) {}
+  virtual void BeginTransform(const Matrix2D&) {}
   virtual void EndTransform() {}
   virtual void BeginClip(Area) {}  // outside of which nothing is seen until the end
   virtual void EndClip() {}

@@ -11,7 +11,7 @@ void Drawing::AddGlyphs(const GlyphRun& run) {
   Add(std::move(glyphs));
 }
 
-void Drawing::BeginTransform(const Common::Matrix2D& matrix) {
+void Drawing::BeginTransform(const Matrix2D& matrix) {
   Add(matrix);
   m_transform_pens.push_back(m_pen);
 }
@@ -104,7 +104,7 @@ private:
     if (const Tag* tag = std::get_if<Tag>(&record.what)) return m_handler.BeginTag(*tag);
     if (std::holds_alternative<TagEnd>(record.what)) return m_handler.EndTag();
     MoveTo(origin + record.pen);
-    if (const auto* matrix = std::get_if<Common::Matrix2D>(&record.what)) return m_handler.BeginTransform(*matrix);
+    if (const auto* matrix = std::get_if<Matrix2D>(&record.what)) return m_handler.BeginTransform(*matrix);
     if (std::holds_alternative<TransformEnd>(record.what)) return m_handler.EndTransform();
     if (const Clip* clip = std::get_if<Clip>(&record.what)) return m_handler.BeginClip(clip->area);
     if (std::holds_alternative<ClipEnd>(record.what)) return m_handler.EndClip();

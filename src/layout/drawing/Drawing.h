@@ -15,7 +15,7 @@ public:
   void FillRect(Area area, uint32_t color) override { Add(Rect{area, color}); }
   void BeginTag(const Tag& tag) override { Add(tag); }
   void EndTag() override { Add(TagEnd{}); }
-  void BeginTransform(const Common::Matrix2D& matrix) override;
+  void BeginTransform(const Matrix2D& matrix) override;
   void EndTransform() override;
   void BeginClip(Area area) override { Add(Clip{area}); }
   void EndClip() override { Add(ClipEnd{}); }
@@ -87,7 +87,7 @@ private:
   struct Record {
     Vec pen;  // from the place of the box around it; of a box: its place
     std::variant<Rect, Glyphs, Picture, std::shared_ptr<const Shape>, Link, Commented, Anchor, RunningText, Heading,
-                 Tag, TagEnd, Common::Matrix2D, TransformEnd, Clip, ClipEnd, Box, BoxEnd, Under, UnderEnd>
+                 Tag, TagEnd, Matrix2D, TransformEnd, Clip, ClipEnd, Box, BoxEnd, Under, UnderEnd>
         what;
   };
   class Player;

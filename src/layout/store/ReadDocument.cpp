@@ -121,7 +121,7 @@ private:
       Take(both.GetValue(1), into.y);
       Limit(into.x);
       Limit(into.y);
-    } else if constexpr (std::is_same_v<T, Common::Matrix2D>) {
+    } else if constexpr (std::is_same_v<T, Matrix2D>) {
       double* const numbers[] = {&into.m_a, &into.m_b, &into.m_c, &into.m_d, &into.m_h, &into.m_v};
       const JSONReader all(value);
       for (uint32_t i = 0; i < std::size(numbers); ++i) Take(all.GetValue(i), *numbers[i]);

@@ -108,7 +108,7 @@ private:
       Emit(key, value.GetPoints().value);
     else if constexpr (std::is_same_v<T, Vec>)
       Emit(key, Int32Pair{value.x, value.y});
-    else if constexpr (std::is_same_v<T, Common::Matrix2D>)
+    else if constexpr (std::is_same_v<T, Matrix2D>)
       PutAll(key, std::array{value.m_a, value.m_b, value.m_c, value.m_d, value.m_h, value.m_v});
     else if constexpr (kIsOptional<T>)
       value ? Put(key, *value) : PutNull(key);

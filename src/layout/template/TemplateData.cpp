@@ -11,29 +11,29 @@ namespace qox::Layout {
 TemplateData::TemplateData(StringRef json) {
   uint32_t offset = 0;
   const char* error = "";
-  m_values = WorkerVar::ParseJSON(json, &offset, &error);
+  m_values = JSONValue::ParseJSON(json, &offset, &error);
   if (offset > 0) FailTemplate(std::string("JSON parse error: ") + error, {json.View(), offset - 1, offset});
-  if (m_values.GetType() != WorkerVar::eDict) FailTemplate("Cannot parse template replacement dictionary.");
+  if (m_values.GetType() != JSONValue::eDict) FailTemplate("Cannot parse template replacement dictionary.");
 }
 
-bool IsTrue(const WorkerVar& value) {
+bool IsTrue(const JSONValue& value) {
   switch (value.GetType()) {
-    case WorkerVar::eUndefined:
-    case WorkerVar::eNull:
+    case JSONValue::eUndefined:
+    case JSONValue::eNull:
       return false;
-    case WorkerVar::eBool:
+    case JSONValue::eBool:
       return value.GetBool();
-    case WorkerVar::eInt:
-    case WorkerVar::eDouble:
+    case JSONValue::eInt:
+    case JSONValue::eDouble:
       return value.GetDouble() != 0 && !std::isnan(value.GetDouble());
-    case WorkerVar::eString:
+    case JSONValue::eString:
       return !value.GetStringRef().empty();
     default:
       return true;
   }
 }
 
-WorkerVar TemplateData::Evaluate(const TemplateExpression& expression, const TemplateTag& tag) const {
+JSONValue TemplateData::Evaluate(const TemplateExpression& expression, const TemplateTag& tag) const {
   const std::vector<TemplateExpression>& operands = expression.operands;
   switch (expression.type) {
     case TemplateExpression::Type::key:
@@ -45,20 +45,20 @@ WorkerVar TemplateData::Evaluate(const TemplateExpression& expression, const Tem
     case TemplateExpression::Type::item_member:
       return FindItemMember(expression, tag);
     case TemplateExpression::Type::text:
-      return WorkerVar(StringRef(expression.name));
+      return JSONValue(StringRef(expression.name));
     case TemplateExpression::Type::negation:
       return !IsTrue(Evaluate(operands[0], tag));
     case TemplateExpression::Type::is_empty: {
-      const WorkerVar array = Evaluate(operands[0], tag);
-      if (array.GetType() != WorkerVar::eArray)
+      const JSONValue array = Evaluate(operands[0], tag);
+      if (array.GetType() != JSONValue::eArray)
         FailTemplate("Non-array argument to empty() function in evaluation of the tag '" + tag.text + "'.");
       return array.ArraySize() == 0;
     }
     case TemplateExpression::Type::equality: {
-      const WorkerVar a = Evaluate(operands[0], tag), b = Evaluate(operands[1], tag);
+      const JSONValue a = Evaluate(operands[0], tag), b = Evaluate(operands[1], tag);
       if (a.GetType() != b.GetType()) return false;
-      if (a.GetType() == WorkerVar::eString) return a.GetStringRef() == b.GetStringRef();
-      return a.GetType() == WorkerVar::eBool && a.GetBool() == b.GetBool();
+      if (a.GetType() == JSONValue::eString) return a.GetStringRef() == b.GetStringRef();
+      return a.GetType() == JSONValue::eBool && a.GetBool() == b.GetBool();
     }
     case TemplateExpression::Type::date:
       return FormatDate(expression, tag);
@@ -66,55 +66,55 @@ WorkerVar TemplateData::Evaluate(const TemplateExpression& expression, const Tem
   return {};
 }
 
-WorkerVar TemplateData::FindKey(StringRef name) const {
+JSONValue TemplateData::FindKey(StringRef name) const {
   for (const Loop& loop : loops | std::views::reverse) {
-    const WorkerVar& item = loop.items.GetAt(loop.index);
-    if (item.GetType() != WorkerVar::eDict)
+    const JSONValue& item = loop.items.GetAt(loop.index);
+    if (item.GetType() != JSONValue::eDict)
       FailTemplate("The loop array argument for '" + loop.tag->text + "' with index [" + std::to_string(loop.index) +
                    "] is not a JSON object.");
-    WorkerVar value = item.Get(name);
-    if (value.GetType() != WorkerVar::eUndefined) return value;
+    JSONValue value = item.Get(name);
+    if (value.GetType() != JSONValue::eUndefined) return value;
   }
   return m_values.Get(name);
 }
 
-WorkerVar TemplateData::FindProperty(const TemplateExpression& expression, const TemplateTag& tag) const {
-  const WorkerVar object = Evaluate(expression.operands[0], tag);
-  if (object.GetType() == WorkerVar::eUndefined) return {};
-  if (object.GetType() != WorkerVar::eDict)
+JSONValue TemplateData::FindProperty(const TemplateExpression& expression, const TemplateTag& tag) const {
+  const JSONValue object = Evaluate(expression.operands[0], tag);
+  if (object.GetType() == JSONValue::eUndefined) return {};
+  if (object.GetType() != JSONValue::eDict)
     FailTemplate("'" + GetKeyPath(expression.operands[0]) + "' did not evaluate to an object used in the tag '" +
                  tag.text + "'");
   return object.Get(StringRef(expression.name));
 }
 
 // The loop over that very array is meant, not one over an array with the same content.
-WorkerVar TemplateData::FindItemMember(const TemplateExpression& expression, const TemplateTag& tag) const {
+JSONValue TemplateData::FindItemMember(const TemplateExpression& expression, const TemplateTag& tag) const {
   const std::string path = GetKeyPath(expression.operands[0]);
-  const WorkerVar array = Evaluate(expression.operands[0], tag);
-  if (array.GetType() != WorkerVar::eArray)
+  const JSONValue array = Evaluate(expression.operands[0], tag);
+  if (array.GetType() != JSONValue::eArray)
     FailTemplate("'" + path + "' did not evaluate to an array used in the tag '" + tag.text + "'.");
   const auto loop = std::ranges::find_if(loops.rbegin(), loops.rend(),
                                          [&](const Loop& open) { return open.items.GetArray() == array.GetArray(); });
   if (loop == loops.rend())
     FailTemplate("The array given by '" + path + "' is not in the loop context in the tag '" + tag.text + "'.");
-  const WorkerVar& item = array.GetAt(loop->index);
-  if (item.GetType() != WorkerVar::eDict)
+  const JSONValue& item = array.GetAt(loop->index);
+  if (item.GetType() != JSONValue::eDict)
     FailTemplate("The loop array item given by '" + path + "' with index [" + std::to_string(loop->index) +
                  "] is not a JSON object.");
   return item.Get(StringRef(expression.name));
 }
 
-WorkerVar TemplateData::FormatDate(const TemplateExpression& expression, const TemplateTag& tag) const {
-  const WorkerVar format = Evaluate(expression.operands[1], tag);
-  if (format.GetType() != WorkerVar::eString)
+JSONValue TemplateData::FormatDate(const TemplateExpression& expression, const TemplateTag& tag) const {
+  const JSONValue format = Evaluate(expression.operands[1], tag);
+  if (format.GetType() != JSONValue::eString)
     FailTemplate("Date format is not string in evaluation of the tag '" + tag.text + "'.");
-  const WorkerVar date = Evaluate(expression.operands[0], tag);
-  if (date.GetType() != WorkerVar::eString)
+  const JSONValue date = Evaluate(expression.operands[0], tag);
+  if (date.GetType() != JSONValue::eString)
     FailTemplate("Date is not string in evaluation of the tag '" + tag.text + "'.");
   const auto parsed = Common::DataFormatter::ParseDateTime(date.GetStringRef());
   if (!parsed) FailTemplate("Could not parse the date '" + date.GetString() + "' used in the tag '" + tag.text + "'.");
   Common::DataFormatter formatter;
-  return WorkerVar(
+  return JSONValue(
       StringRef(formatter.Format(parsed->serial, Common::DataFormatter::kDateTime, format.GetStringRef()).text));
 }
 

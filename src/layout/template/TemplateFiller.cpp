@@ -60,12 +60,12 @@ Element* TemplateFiller::FillTag(Element& run, const TemplateTag& tag) {
 }
 
 Element* TemplateFiller::FillValue(TextRun& run, const TemplateTag& tag) {
-  const WorkerVar value = m_data.Evaluate(*tag.expression, tag);
+  const JSONValue value = m_data.Evaluate(*tag.expression, tag);
   if (m_is_strict && IsMissing(value))
     FailTemplate("Template value missing with strict mode enabled for tag: '" + tag.text + "'");
-  const WorkerVar cells = value.Get("table_cells"), rows = value.Get("insert_rows");
-  if (cells.GetType() != WorkerVar::eUndefined) return FillCells(run, tag, cells);
-  if (rows.GetType() != WorkerVar::eUndefined) return InsertRows(run, tag, rows);
+  const JSONValue cells = value.Get("table_cells"), rows = value.Get("insert_rows");
+  if (cells.GetType() != JSONValue::eUndefined) return FillCells(run, tag, cells);
+  if (rows.GetType() != JSONValue::eUndefined) return InsertRows(run, tag, rows);
   Element* next = NextBehind(run, *m_flow);
   if (!ShowTemplateValue(run, tag, value, m_document, m_info)) Remove(run);
   return next;
@@ -100,17 +100,17 @@ Element& TemplateFiller::FindClosingTag(const Element& first, bool stops_at_else
   FailTemplate("Template internal error.");
 }
 
-WorkerVar TemplateFiller::FindArray(const TemplateTag& tag) const {
-  WorkerVar items = m_data.Evaluate(*tag.expression, tag);
+JSONValue TemplateFiller::FindArray(const TemplateTag& tag) const {
+  JSONValue items = m_data.Evaluate(*tag.expression, tag);
   if (m_is_strict && IsMissing(items))
     FailTemplate("Template value missing with strict mode enabled for tag: '" + tag.text + "'");
-  if (items.GetType() != WorkerVar::eArray && items.GetType() != WorkerVar::eUndefined)
+  if (items.GetType() != JSONValue::eArray && items.GetType() != JSONValue::eUndefined)
     FailTemplate("The JSON value for the loop '" + tag.text + "' is not an array.");
   return items;
 }
 
 Element* TemplateFiller::FillLoop(Element& first, const TemplateTag& tag) {
-  const WorkerVar items = FindArray(tag);
+  const JSONValue items = FindArray(tag);
   Element* last = &FindClosingTag(first, false);
   if (m_tags.Get(first)->content == LoopContent::rows) MoveIntoRowAbove(*last);
   if (items.ArraySize() > 0) {

@@ -32,8 +32,8 @@ private:
   Element* FillValue(TextRun& run, const TemplateTag& tag);
   Element* FillLoop(Element& first, const TemplateTag& tag);
   Element* FillCondition(Element& first, const TemplateTag& tag);
-  Element* FillCells(TextRun& run, const TemplateTag& tag, const WorkerVar& rows);
-  Element* InsertRows(const TextRun& run, const TemplateTag& tag, const WorkerVar& rows);
+  Element* FillCells(TextRun& run, const TemplateTag& tag, const JSONValue& rows);
+  Element* InsertRows(const TextRun& run, const TemplateTag& tag, const JSONValue& rows);
 
   // What stands between two tags. Without the last one: all that follows.
   void FillBetween(const Element& first, const Element* last);
@@ -42,13 +42,13 @@ private:
   void Remove(Element& element);
 
   Element& FindClosingTag(const Element& first, bool stops_at_else) const;
-  WorkerVar FindArray(const TemplateTag& tag) const;
+  JSONValue FindArray(const TemplateTag& tag) const;
   Element& Repeat(Element* first, Element* last, uint32_t count);
   Body Copy(const Element* piece, const Element* end, const Element* first, const Element* last);
   void MoveIntoRowAbove(Element& last);
   void ChooseList(Paragraph& paragraph);
-  void FillRow(const std::vector<TableCell*>& cells, const TemplateTag& tag, const WorkerVar& items, uint32_t columns);
-  void FillCell(TableCell& cell, const TemplateTag& tag, const WorkerVar& value);
+  void FillRow(const std::vector<TableCell*>& cells, const TemplateTag& tag, const JSONValue& items, uint32_t columns);
+  void FillCell(TableCell& cell, const TemplateTag& tag, const JSONValue& value);
   // Is this a tag of a loop or condition?
   bool IsBlockTag(const Element& element) const {
     const PlacedTag* placed = m_tags.Get(element);

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/core/StringStream.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "layout/template/TemplateTags.h"
 
 namespace qox::Layout {
@@ -106,10 +106,10 @@ public:
   }
 
   // A key's path comes behind those of the objects and arrays that it is in.
-  WorkerVar Describe() const {
-    const WorkerVar keys = WorkerVar::NewDict();
+  JSONValue Describe() const {
+    const JSONValue keys = JSONValue::NewDict();
     for (const auto& [path, key] : m_keys) {
-      WorkerVar into = keys;
+      JSONValue into = keys;
       std::string_view rest = path;
       for (size_t end; (end = rest.find_first_of(".:")) != std::string_view::npos;) {
         const bool is_item = rest[end] == ':';
@@ -118,7 +118,7 @@ public:
       }
       into.Put(StringRef(rest), Describe(key));
     }
-    WorkerVar all = WorkerVar::NewDict();
+    JSONValue all = JSONValue::NewDict();
     all.Put("keys", keys);
     return all;
   }
@@ -130,16 +130,16 @@ private:
     size_t order = 0;
   };
 
-  static WorkerVar Describe(const Key& key) {
-    WorkerVar schema = WorkerVar::NewDict();
+  static JSONValue Describe(const Key& key) {
+    JSONValue schema = JSONValue::NewDict();
     schema.Put("docOrder", key.order);
     if (key.type != DataType::any) schema.Put("typeId", StringRef(kTypeIds[static_cast<size_t>(key.type)]));
-    if (key.type == DataType::object) schema.Put("properties", WorkerVar::NewDict());
+    if (key.type == DataType::object) schema.Put("properties", JSONValue::NewDict());
     if (key.type != DataType::array) return schema;
-    schema.Put("itemSchema", WorkerVar::NewDict());
-    WorkerVar contents = WorkerVar::NewArray();
+    schema.Put("itemSchema", JSONValue::NewDict());
+    JSONValue contents = JSONValue::NewArray();
     for (const LoopContent content : key.contents)
-      contents.SetAt(contents.ArraySize(), WorkerVar(StringRef(kContentNames[static_cast<size_t>(content)])));
+      contents.SetAt(contents.ArraySize(), JSONValue(StringRef(kContentNames[static_cast<size_t>(content)])));
     schema.Put("loopType", contents);
     return schema;
   }

@@ -12,18 +12,18 @@ namespace qox::Layout {
 namespace {
 
 // Texts count as in C: "0x10" is 16, and "010" is 8.
-std::optional<int64_t> ReadInteger(const WorkerVar& value) {
-  if (value.GetType() == WorkerVar::eInt) return value.GetInt();
-  if (value.GetType() != WorkerVar::eString) return {};
+std::optional<int64_t> ReadInteger(const JSONValue& value) {
+  if (value.GetType() == JSONValue::eInt) return value.GetInt();
+  if (value.GetType() != JSONValue::eString) return {};
   const std::string text = value.GetString();
   char* end = nullptr;
   const int64_t number = std::strtoll(text.c_str(), &end, 0);
   return end == text.c_str() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-uint32_t ReadSpan(const WorkerVar& item, const std::string& name, uint32_t otherwise) {
-  const WorkerVar value = item.Get(StringRef(name));
-  if (value.GetType() == WorkerVar::eUndefined) return otherwise;
+uint32_t ReadSpan(const JSONValue& item, const std::string& name, uint32_t otherwise) {
+  const JSONValue value = item.Get(StringRef(name));
+  if (value.GetType() == JSONValue::eUndefined) return otherwise;
   const std::optional<int64_t> span = ReadInteger(value);
   if (!span || *span > INT32_MAX) {
     StdStringStream text;
@@ -38,7 +38,7 @@ class RowSpans {
 public:
   RowSpans(uint32_t columns, uint32_t rows) : m_covered(columns), m_rows(rows) {}
 
-  void Apply(TableRow& row, const WorkerVar& items) {
+  void Apply(TableRow& row, const JSONValue& items) {
     const auto columns = static_cast<uint32_t>(m_covered.size());
     uint32_t column = 0, item = 0;
     for (Element* child = row.First(); child;) {
@@ -72,8 +72,8 @@ private:
 
 }  // namespace
 
-Element* TemplateFiller::FillCells(TextRun& run, const TemplateTag& tag, const WorkerVar& rows) {
-  if (rows.GetType() != WorkerVar::eArray) FailTemplate("Table cell directive input must be two-dimensional array");
+Element* TemplateFiller::FillCells(TextRun& run, const TemplateTag& tag, const JSONValue& rows) {
+  if (rows.GetType() != JSONValue::eArray) FailTemplate("Table cell directive input must be two-dimensional array");
   const TableCell* cell = FindCell(run);
   if (!cell) FailTemplate("Table cell directive outside of predefined table cell");
   if (!rows.ArraySize()) {
@@ -96,8 +96,8 @@ Element* TemplateFiller::FillCells(TextRun& run, const TemplateTag& tag, const W
   return next ? next : NextBehind(*cell, *m_flow);
 }
 
-Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, const WorkerVar& rows) {
-  if (rows.GetType() != WorkerVar::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
+Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, const JSONValue& rows) {
+  if (rows.GetType() != JSONValue::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
   const TableCell* cell = FindCell(run);
   if (!cell) FailTemplate("Insert rows directive outside of predefined table cell");
   TableRow& pattern = *As<TableRow>(cell->Parent());
@@ -111,8 +111,8 @@ Element* TemplateFiller::InsertRows(const TextRun& run, const TemplateTag& tag, 
 
   RowSpans spans(columns, rows.ArraySize());
   for (uint32_t i = 0; i < rows.ArraySize(); ++i) {
-    const WorkerVar& items = rows.GetAt(i);
-    if (items.GetType() != WorkerVar::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
+    const JSONValue& items = rows.GetAt(i);
+    if (items.GetType() != JSONValue::eArray) FailTemplate("Insert rows directive input must be two-dimensional array");
     std::unique_ptr<Element> copy = CopyElement(pattern, [this](const Element& element, Element& made) {
       if (m_tell) m_tell(element, made);
     });
@@ -148,9 +148,9 @@ void TemplateFiller::RemoveContent(ContentNode& node) {
   }
 }
 
-void TemplateFiller::FillRow(const std::vector<TableCell*>& cells, const TemplateTag& tag, const WorkerVar& items,
+void TemplateFiller::FillRow(const std::vector<TableCell*>& cells, const TemplateTag& tag, const JSONValue& items,
                              uint32_t columns) {
-  if (items.GetType() != WorkerVar::eArray)
+  if (items.GetType() != JSONValue::eArray)
     FailTemplate("Table cells directive input data must be a two-dimensional array");
   if (items.ArraySize() > columns)
     FailTemplate("Not enough table columns (" + std::to_string(columns) +
@@ -160,7 +160,7 @@ void TemplateFiller::FillRow(const std::vector<TableCell*>& cells, const Templat
 }
 
 // The text looks like the one that it replaces. Loops and conditions go on through the cell.
-void TemplateFiller::FillCell(TableCell& cell, const TemplateTag& tag, const WorkerVar& value) {
+void TemplateFiller::FillCell(TableCell& cell, const TemplateTag& tag, const JSONValue& value) {
   std::shared_ptr<Style> style;
   Paragraph* paragraph = nullptr;
   for (Element* at = NextInTree(cell, cell); at;) {

@@ -17,32 +17,32 @@ namespace {
   FailTemplate(what + " replacement value must be a string in the input JSON. Tag: '" + tag.text + "'.");
 }
 
-bool ShowText(TextRun& run, const TemplateTag& tag, const WorkerVar& value) {
-  if (value.GetType() != WorkerVar::eString && !IsMissing(value)) RefuseKind("Text", tag);
+bool ShowText(TextRun& run, const TemplateTag& tag, const JSONValue& value) {
+  if (value.GetType() != JSONValue::eString && !IsMissing(value)) RefuseKind("Text", tag);
   run.text = value.GetString();
   NormalizeLineEndings(run.text);
   return !run.text.empty();
 }
 
-bool ShowLines(TextRun& run, const WorkerVar& lines) {
-  if (lines.GetType() != WorkerVar::eArray) FailTemplate("text_lines directive requires an array");
+bool ShowLines(TextRun& run, const JSONValue& lines) {
+  if (lines.GetType() != JSONValue::eArray) FailTemplate("text_lines directive requires an array");
   run.text = "";
   for (uint32_t i = 0; i < lines.ArraySize(); ++i) run.text += (i ? "\n" : "") + lines.GetAt(i).GetString();
   return !run.text.empty();
 }
 
 // In points: a number, or one with a unit of CSS
-double ReadLength(const WorkerVar& value, const TextRun& run, const FlowDocument& document) {
+double ReadLength(const JSONValue& value, const TextRun& run, const FlowDocument& document) {
   if (value.IsNumber()) return value.GetDouble();
   const CSSBases bases{ToPoints(run.style->Get<&ResolvedFormat::size>()),
                        ToPoints(document.style->Get<&ResolvedFormat::size>())};
   return ReadCSSLength(value.GetStringRef(), bases, "pt");
 }
 
-Unit ReadSize(const WorkerVar& picture, const std::string& name, const TextRun& run, const FlowDocument& document) {
-  WorkerVar value = picture.Get(StringRef(name));
-  if (!value.IsNumber() && value.GetType() != WorkerVar::eString) value = picture.Get("size");
-  if (!value.IsNumber() && value.GetType() != WorkerVar::eString) FailTemplate("Invalid type for image " + name);
+Unit ReadSize(const JSONValue& picture, const std::string& name, const TextRun& run, const FlowDocument& document) {
+  JSONValue value = picture.Get(StringRef(name));
+  if (!value.IsNumber() && value.GetType() != JSONValue::eString) value = picture.Get("size");
+  if (!value.IsNumber() && value.GetType() != JSONValue::eString) FailTemplate("Invalid type for image " + name);
   const double points = ReadLength(value, run, document);
   constexpr double kLargest = 14400;  // as for pages
   if (!(points > 0 && points <= kLargest)) FailTemplate("The image " + name + " is out of range");
@@ -50,10 +50,10 @@ Unit ReadSize(const WorkerVar& picture, const std::string& name, const TextRun& 
 }
 
 // How much of a QR code may be damaged: "L", "M", "Q" and "H", or 0 to 3
-int ReadErrorCorrectionLevel(const WorkerVar& level) {
+int ReadErrorCorrectionLevel(const JSONValue& level) {
   constexpr std::string_view kLevels = "LMQH";
-  const std::string name = level.GetType() == WorkerVar::eUndefined ? "Q" : level.GetString();
-  if (level.GetType() == WorkerVar::eUndefined || level.GetType() == WorkerVar::eString) {
+  const std::string name = level.GetType() == JSONValue::eUndefined ? "Q" : level.GetString();
+  if (level.GetType() == JSONValue::eUndefined || level.GetType() == JSONValue::eString) {
     if (name.size() == 1 && kLevels.find(name[0]) != kLevels.npos) return static_cast<int>(kLevels.find(name[0]));
   } else if (level.IsNumber()) {
     const double number = std::nearbyint(level.GetDouble());
@@ -71,13 +71,13 @@ std::shared_ptr<const ImageSource> MakeMissingPicture(std::string name) {
 }
 
 // `kind` is the key of what makes it: "image_url" or "qr_code".
-void ShowPicture(TextRun& run, const TemplateTag& tag, const std::string& kind, const WorkerVar& picture,
+void ShowPicture(TextRun& run, const TemplateTag& tag, const std::string& kind, const JSONValue& picture,
                  const FlowDocument& document) {
   if (!picture.Contains("size") && !(picture.Contains("width") && picture.Contains("height")))
     FailTemplate("The " + kind + " directive requires 'width' and 'height' properties, or 'size' property");
   const Vec size{ReadSize(picture, "width", run, document), ReadSize(picture, "height", run, document)};
-  const WorkerVar content = picture.Get(StringRef(kind));
-  if (content.GetType() != WorkerVar::eString) FailTemplate("The " + kind + " property must be a string");
+  const JSONValue content = picture.Get(StringRef(kind));
+  if (content.GetType() != JSONValue::eString) FailTemplate("The " + kind + " property must be a string");
   if (kind == "qr_code") {
     const std::string text = content.GetString();
     if (text.empty()) FailTemplate("The qr_code property must be non-empty");
@@ -99,15 +99,15 @@ void ShowPicture(TextRun& run, const TemplateTag& tag, const std::string& kind, 
 
 }  // namespace
 
-bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& value, FlowDocument& document,
+bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const JSONValue& value, FlowDocument& document,
                        RunInfo* info) {
-  if (value.GetType() != WorkerVar::eDict) return ShowText(run, tag, value);
+  if (value.GetType() != JSONValue::eDict) return ShowText(run, tag, value);
   constexpr std::tuple<const char*, const char*, MarkupKind> kMarkups[] = {
       {"markdown", "Markdown", MarkupKind::markdown}, {"html", "HTML", MarkupKind::html}};
   for (const auto& [key, name, kind] : kMarkups) {
     if (!value.Contains(key)) continue;
-    const WorkerVar text = value.Get(key);
-    if (text.GetType() != WorkerVar::eString) RefuseKind(name, tag);
+    const JSONValue text = value.Get(key);
+    if (text.GetType() != JSONValue::eString) RefuseKind(name, tag);
     InsertMarkup(run, text.GetStringRef(), kind, document, {.info = info});
     return false;
   }

@@ -8,7 +8,7 @@
 namespace qox::Layout {
 
 // Puts the value into the run, or before it. False: the run is no use any more.
-bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const WorkerVar& value, FlowDocument& document,
+bool ShowTemplateValue(TextRun& run, const TemplateTag& tag, const JSONValue& value, FlowDocument& document,
                        RunInfo* info);
 
 }  // namespace qox::Layout

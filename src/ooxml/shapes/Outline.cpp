@@ -160,7 +160,7 @@ void PathTracer::LineTo(Point place) { Add(Outline::Step::line, {place}); }
 void PathTracer::CurveTo(Point first, Point second, Point place) { Add(Outline::Step::curve, {first, second, place}); }
 
 void PathTracer::ArcAround(Point center, Point radii, double start, double sweep) {
-  const PDF::BezierArc arc(center, radii.x, radii.y, start, sweep);
+  const BezierArc arc(center, radii.x, radii.y, start, sweep);
   const std::span<const Point> points = arc.Points();
   if (points.size() == 2) return LineTo(points[1]);
   for (size_t i = 1; i + 2 < points.size(); i += 3) CurveTo(points[i], points[i + 1], points[i + 2]);

@@ -5,7 +5,7 @@
 #include "base/text/XmlEscape.h"
 #include "os/Random.h"
 #include "pdf/annot/Markup.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -66,7 +66,7 @@ Obj& Annot::Dict(std::source_location caller) const {
   return *m_dict;
 }
 
-Annot Annot::Create(SDF::SDFDoc& doc, Type type, const Rect& rect) {
+Annot Annot::Create(SDF::Document& doc, Type type, const Rect& rect) {
   Obj* const dict = doc.CreateIndirectDict();
   dict->PutName(N::Type, N::Annot);
   dict->PutName(N::Subtype, kAnnotationTypes.GetName(static_cast<int32_t>(type)));

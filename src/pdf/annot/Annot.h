@@ -6,7 +6,7 @@
 //
 // The class is a pointer to the dictionary, which belongs to the document. Kinds derive from it to add functions; they
 // have neither members nor virtual functions, so that each can be made from any other. What a kind does in its own way,
-// as drawing its look, stands in the table of AnnotKinds.h.
+// as drawing its appearance, stands in the table of AnnotKinds.h.
 //
 // An entry that is missing reads as its default; reading changes nothing. All functions but IsValid and FindAppearance
 // raise an error when there is no dictionary.
@@ -25,7 +25,7 @@ namespace qox::PDF {
 
 // The names under which custom data have what the library itself keeps, in files, too.
 inline constexpr char16_t kWrappedLines[] = u"qox-wrapped-text-lines";  // of a text box, as a viewer has set them
-inline constexpr char16_t kUnrotatedRect[] = u"qox-unrotated-rect";     // before the look was turned; also from XFDF
+inline constexpr char16_t kUnrotatedRect[] = u"qox-unrotated-rect";  // before the appearance was turned; also from XFDF
 inline constexpr char16_t kAnchor[] = u"no_zoom_rotate_anchor";
 
 struct BorderStyle {
@@ -91,7 +91,7 @@ public:
 
   explicit Annot(SDF::Obj* dictionary = nullptr) noexcept : m_dict(dictionary) {}
   // On no page yet. It prints, and has the time and a name.
-  static Annot Create(SDF::SDFDoc& doc, Type type, const Rect& rect);
+  static Annot Create(SDF::Document& doc, Type type, const Rect& rect);
 
   SDF::Obj* GetSDFObj() const noexcept { return m_dict; }
   bool IsValid() const;
@@ -137,8 +137,8 @@ public:
   int32_t GetRotation() const;         // 0 unless it turns by quarters
   void SetRotation(double degrees);
 
-  // The look: a form. A state may have many, by name; without a name, it is the one that the state of the field, or
-  // else /AS, chooses.
+  // The appearance: a form. A state may have many, by name; without a name, it is the one that the state of the field,
+  // or else /AS, chooses.
   SDF::Obj* GetAppearance(State state = e_normal, const char* name = nullptr) const;
   void SetAppearance(SDF::Obj& form, State state = e_normal, const char* name = nullptr);
   void RemoveAppearance(State state = e_normal, const char* name = nullptr);

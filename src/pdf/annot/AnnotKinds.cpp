@@ -8,13 +8,12 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/NumberText.h"
 #include "pdf/annot/AppearanceArea.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 
@@ -41,9 +40,9 @@ double WidthOf(const Rect& r) { return r.x2 - r.x1; }
 double HeightOf(const Rect& r) { return r.y2 - r.y1; }
 Point MiddleOf(const Rect& r) { return {(r.x1 + r.x2) / 2, (r.y1 + r.y2) / 2}; }
 
-// Turns the look around its middle, counter-clockwise, and the rectangle grows around it. The rectangle from before the
-// first turn is kept, so that the next look starts from there.
-void TurnLook(Annot annot, Obj& form, double degrees) {
+// Turns the appearance around its middle, counter-clockwise, and the rectangle grows around it. The rectangle from
+// before the first turn is kept, so that the next appearance starts from there.
+void TurnAppearance(Annot annot, Obj& form, double degrees) {
   const Rect rect = annot.GetRect(), upright = GetUprightRect(annot);
   const auto area = GetAppearanceArea(rect, form);
   if (!area) return;
@@ -78,8 +77,8 @@ Rect GetUprightRect(const Annot& annot) {
   if (const auto kept = ParseRect(annot.GetCustomData(kUnrotatedRect))) return *kept;
   const Rect rect = annot.GetRect();
   const double degrees = annot.GetRotationInternal();
-  Obj* const look = degrees != 0 ? annot.FindAppearance() : nullptr;
-  const auto area = look ? GetAppearanceArea(rect, *look) : std::nullopt;
+  Obj* const appearance = degrees != 0 ? annot.FindAppearance() : nullptr;
+  const auto area = appearance ? GetAppearanceArea(rect, *appearance) : std::nullopt;
   if (!area) return rect;
   const Matrix2D& turn = area->matrix;
   const double turned = std::atan2(turn.m_b, turn.m_a) * 180 / std::numbers::pi;
@@ -104,17 +103,17 @@ void RefreshAppearance(Annot annot, const RefreshOptions& options) {
   if (turns)
     if (const Rect upright = GetUprightRect(annot); !upright.Equals(annot.GetRect())) annot.SetRect(upright);
   kind.refresh(annot, options);
-  Obj* const look = turns ? annot.GetAppearance() : nullptr;
-  if (look && look != old && look->IsStream()) TurnLook(annot, *look, degrees);
+  Obj* const appearance = turns ? annot.GetAppearance() : nullptr;
+  if (appearance && appearance != old && appearance->IsStream()) TurnAppearance(annot, *appearance, degrees);
 }
 
-ShownLook GetShownLook(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch) {
-  const ShownLook own{annot.FindAppearance(), annot.GetRect()};
-  const bool has_looks = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
-  if (has_looks || annot.GetFlag(Annot::e_invisible) || !GetAnnotKind(annot.GetType()).refresh) return own;
+ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::Document&()>& get_scratch) {
+  const ShownAppearance own{annot.FindAppearance(), annot.GetRect()};
+  const bool has_appearances = SDF::FindLive(SDF::FindDict(annot.GetSDFObj(), N::AP), N::N);
+  if (has_appearances || annot.GetFlag(Annot::e_invisible) || !GetAnnotKind(annot.GetType()).refresh) return own;
   Obj* const form = get_scratch().CreateIndirectStream("", 0, nullptr);
   RefreshAppearance(annot, {.active_only = true, .target = form});
-  const ShownLook made{form, SDF::RectArray(form->FindObj(kWantedRect))};
+  const ShownAppearance made{form, SDF::RectArray(form->FindObj(kWantedRect))};
   return form->FindObj(N::BBox) ? made : own;  // some have nothing to show
 }
 
@@ -125,7 +124,7 @@ void RotateAppearance(Annot annot, double degrees) {
     Common::Throw("dest_app_stm", __LINE__, "PDF/Annot", __PRETTY_FUNCTION__,
                   "No existing appearance, and unable to generate a rotated appearance");
   Obj& turned = CopyForm(*form);
-  TurnLook(annot, turned, degrees);
+  TurnAppearance(annot, turned, degrees);
   annot.SetAppearance(turned);
 }
 
@@ -137,7 +136,7 @@ void Resize(Annot annot, const Rect& rect) {
   if (!resize) return annot.SetRect(ordered);
   const Rect old = annot.GetRect();
   resize(annot, ordered);
-  // The look of what is only moved isn't stretched around points that lie outside of it.
+  // The appearance of what is only moved isn't stretched around points that lie outside of it.
   const bool keeps_size =
       std::abs(WidthOf(old) - WidthOf(ordered)) + std::abs(HeightOf(old) - HeightOf(ordered)) < 1e-3;
   if (keeps_size && !annot.GetRect().Equals(old)) annot.SetRect(ordered);

@@ -10,28 +10,29 @@ namespace qox::PDF {
 
 // Null: this kind does nothing of its own.
 struct AnnotKind {
-  void (*refresh)(Annot annot, const RefreshOptions& options) = nullptr;  // draws its look anew
+  void (*refresh)(Annot annot, const RefreshOptions& options) = nullptr;  // draws its appearance anew
   void (*resize)(Annot annot, const Rect& rect) = nullptr;
-  bool turns_itself = false;  // its look follows its rotation without being asked
+  bool turns_itself = false;  // its appearance follows its rotation without being asked
 };
 
 const AnnotKind& GetAnnotKind(Annot::Type type);
 
-// Nothing happens to kinds that have no look of their own.
+// Nothing happens to kinds that have no appearance of their own.
 void RefreshAppearance(Annot annot, const RefreshOptions& options = {});
 void Resize(Annot annot, const Rect& rect);
 
 // What a page shows of an annotation: a form, or null, and the rectangle that it fills.
-struct ShownLook {
+struct ShownAppearance {
   SDF::Obj* form = nullptr;
   Rect rect;
 };
-// Without a look of its own, the annotation gets one in the document that is handed out, and stays as it is.
-ShownLook GetShownLook(Annot annot, const std::function<SDF::SDFDoc&()>& get_scratch);
+// Without an appearance of its own, the annotation gets one in the document that is handed out, and stays as it is.
+ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::Document&()>& get_scratch);
 
-// The rectangle as it was before the look was turned.
+// The rectangle as it was before the appearance was turned.
 Rect GetUprightRect(const Annot& annot);
-// Turns the look around its middle, counter-clockwise, and the rectangle grows around it. Without a look, one is made.
+// Turns the appearance around its middle, counter-clockwise, and the rectangle grows around it. Without an appearance,
+// one is made.
 void RotateAppearance(Annot annot, double degrees);
 
 }  // namespace qox::PDF

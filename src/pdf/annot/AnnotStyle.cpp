@@ -53,7 +53,7 @@ void PutDash(Obj& array, const std::vector<double>& dash) {
 
 double ReadOpacity(const Obj* opacity) { return opacity ? opacity->GetNumber() : 1; }
 
-bool KeepsRotationInLook(const Obj& annot) {
+bool KeepsRotationInAppearance(const Obj& annot) {
   return SDF::HasName(&annot, N::Subtype, N::Widget) || SDF::HasName(&annot, N::Subtype, N::Screen);
 }
 
@@ -140,9 +140,9 @@ void Annot::SetFillOpacity(double opacity) { Dict().PutNumber(N::ca, opacity); }
 
 double Annot::GetRotationInternal() const {
   const Obj& dict = Dict();
-  const bool in_look = KeepsRotationInLook(dict);
-  const Obj* const holder = in_look ? SDF::FindDict(&dict, N::MK) : &dict;
-  const Obj* const angle = holder ? holder->FindObj(in_look ? N::R : N::Rotate) : nullptr;
+  const bool in_appearance = KeepsRotationInAppearance(dict);
+  const Obj* const holder = in_appearance ? SDF::FindDict(&dict, N::MK) : &dict;
+  const Obj* const angle = holder ? holder->FindObj(in_appearance ? N::R : N::Rotate) : nullptr;
   return angle ? angle->GetNumber() : 0;
 }
 
@@ -153,9 +153,9 @@ int32_t Annot::GetRotation() const {
 
 void Annot::SetRotation(double degrees) {
   Obj& dict = Dict();
-  const bool in_look = KeepsRotationInLook(dict);
-  Obj& holder = in_look ? SDF::GetOrCreateDict(dict, N::MK) : dict;
-  const N key = in_look ? N::R : N::Rotate;
+  const bool in_appearance = KeepsRotationInAppearance(dict);
+  Obj& holder = in_appearance ? SDF::GetOrCreateDict(dict, N::MK) : dict;
+  const N key = in_appearance ? N::R : N::Rotate;
   if (AlmostEqual(degrees, 0))
     holder.Erase(key);
   else

@@ -4,6 +4,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/Field.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -35,7 +36,7 @@ UString Describe(Obj& annot) {
 void Page::AnnotInsertWithTagging(uint32_t position, Obj* annot, Obj* parent, OptionsBase& options) {
   AnnotInsert(position, annot);
   if (!parent || !parent->IsDict() || !Page(annot).IsValid()) return;
-  SDF::SDFDoc& doc = mp_leaf_node->RequireDoc();
+  SDF::Document& doc = mp_leaf_node->RequireDoc();
   const bool is_widget = SDF::HasName(annot, N::Subtype, N::Widget), is_link = SDF::HasName(annot, N::Subtype, N::Link);
   const OptionValue description = options.Get("Description");
   UString text = description.IsNone() ? UString() : UString(description.GetString());
@@ -43,8 +44,8 @@ void Page::AnnotInsertWithTagging(uint32_t position, Obj* annot, Obj* parent, Op
   const OptionValue index = options.Get("InsertIndex");
   const uint32_t place = index.IsNone() ? UINT32_MAX : index.GetUInt();
 
-  Struct::STree::CreateFromPDFDoc(PDFDoc(RefPtr<SDF::SDFDoc>(&doc)), true);
-  Struct::SElement element = Struct::SElement::Create(doc.GetImpl(), is_widget ? "Form" : is_link ? "Link" : "Annot");
+  Struct::STree::CreateFromPDFDoc(PDFDoc(RefPtr<SDF::Document>(&doc)), true);
+  Struct::SElement element = Struct::SElement::Create(doc, is_widget ? "Form" : is_link ? "Link" : "Annot");
   element.CreateOBJR(*this, *annot);
   element.GetSDFObj()->PutText(N::Alt, text);
   Struct::SElement(parent).Insert(element, place);

@@ -1,4 +1,4 @@
-// The looks of annotations: /AP has a form for each state, or a dictionary of forms by name.
+// The appearances of annotations: /AP has a form for each state, or a dictionary of forms by name.
 #include "base/core/Exception.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/field/FieldValue.h"
@@ -15,8 +15,8 @@ constexpr N kStateKeys[] = {N::N, N::R, N::D};
 N GetKey(Annot::State state) { return kStateKeys[std::min<uint32_t>(state, Annot::e_down)]; }
 
 Obj* FindState(const Obj& annot, Annot::State state) {
-  const Obj* const looks = annot.FindObj(N::AP);
-  return looks ? looks->FindObj(GetKey(state)) : nullptr;
+  const Obj* const appearances = annot.FindObj(N::AP);
+  return appearances ? appearances->FindObj(GetKey(state)) : nullptr;
 }
 
 // What the field's value makes of a check box; empty when it has no say.
@@ -34,29 +34,29 @@ std::string GetCheckedState(Obj& annot) {
 
 Obj* Annot::GetAppearance(State state, const char* name) const {
   const Obj& dict = Dict();
-  Obj* const look = FindState(dict, state);
-  if (!look || !look->IsDict()) return name ? nullptr : look;
-  if (name) return look->FindObj(name);
-  if (const std::string checked = GetCheckedState(*m_dict); !checked.empty()) return look->FindObj(checked);
-  if (const char* const active = GetActiveAppearanceState()) return look->FindObj(active);
-  return look->Size() ? look->DictBegin().Value() : nullptr;
+  Obj* const appearance = FindState(dict, state);
+  if (!appearance || !appearance->IsDict()) return name ? nullptr : appearance;
+  if (name) return appearance->FindObj(name);
+  if (const std::string checked = GetCheckedState(*m_dict); !checked.empty()) return appearance->FindObj(checked);
+  if (const char* const active = GetActiveAppearanceState()) return appearance->FindObj(active);
+  return appearance->Size() ? appearance->DictBegin().Value() : nullptr;
 }
 
 void Annot::SetAppearance(Obj& form, State state, const char* name) {
-  Obj& looks = SDF::GetOrCreateDict(Dict(), N::AP);
+  Obj& appearances = SDF::GetOrCreateDict(Dict(), N::AP);
   const N key = GetKey(state);
-  if (name && (!looks.FindObj(key) || looks.FindObj(key)->IsDict()))
-    SDF::GetOrCreateDict(looks, key).PutCopy(name, form);
+  if (name && (!appearances.FindObj(key) || appearances.FindObj(key)->IsDict()))
+    SDF::GetOrCreateDict(appearances, key).PutCopy(name, form);
   else
-    looks.PutCopy(key, form);
+    appearances.PutCopy(key, form);
 }
 
 void Annot::RemoveAppearance(State state, const char* name) {
-  Obj* const look = FindState(Dict(), state);
-  if (!look) return;
-  if (look->IsDict() && name)
-    look->Erase(name);
-  else if (look->IsStream())
+  Obj* const appearance = FindState(Dict(), state);
+  if (!appearance) return;
+  if (appearance->IsDict() && name)
+    appearance->Erase(name);
+  else if (appearance->IsStream())
     m_dict->FindObj(N::AP)->Erase(GetKey(state));
 }
 

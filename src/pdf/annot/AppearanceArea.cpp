@@ -4,8 +4,6 @@
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
-
 std::optional<AppearanceArea> GetAppearanceArea(const Rect& annot_rect, SDF::Obj& form) {
   const FormXObj content(form);
   AppearanceArea area{content.GetMatrix(), {}, {}};

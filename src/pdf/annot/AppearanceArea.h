@@ -1,4 +1,4 @@
-// Where the look of an annotation goes: its box, after its own matrix, fills the annotation's rectangle.
+// Where the appearance of an annotation goes: its box, after its own matrix, fills the annotation's rectangle.
 #pragma once
 
 #include <optional>
@@ -8,12 +8,12 @@
 namespace qox::PDF {
 
 struct AppearanceArea {
-  Common::Matrix2D matrix;  // the form's own
-  Rect box;                 // what of it shows
-  Rect placed;              // the same after the matrix
+  Matrix2D matrix;  // the form's own
+  Rect box;         // what of it shows
+  Rect placed;      // the same after the matrix
 };
 std::optional<AppearanceArea> GetAppearanceArea(const Rect& annot_rect, SDF::Obj& form);  // none when it is empty
 // From the placed area to the annotation's rectangle.
-Common::Matrix2D FitAppearance(const Rect& placed, const Rect& annot_rect);
+Matrix2D FitAppearance(const Rect& placed, const Rect& annot_rect);
 
 }  // namespace qox::PDF

@@ -1,6 +1,7 @@
 #include "pdf/annot/AppearanceStream.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -9,7 +10,7 @@ using SDF::Obj;
 
 namespace {
 
-SDF::SDFDoc& GetDocOf(const Obj& object) {
+SDF::Document& GetDocOf(const Obj& object) {
   QOX_REQUIRE(object.GetDoc(), "The annotation belongs to no document");
   return *object.GetDoc();
 }
@@ -24,14 +25,14 @@ AppearanceStream::AppearanceStream(Annot annot, const RefreshOptions& options)
     writer.Begin(m_doc, true, &m_resources);
 }
 
-void AppearanceStream::BeginGroup(const Common::Matrix2D& place) {
+void AppearanceStream::BeginGroup(const Matrix2D& place) {
   Element& group = builder.CreateGroupBegin();
   writer.WriteElement(group);
   builder.Path().State().SetTransform(place);
   writer.WriteGStateChanges(group);
 }
 
-Obj& AppearanceStream::End(const Rect& box, const Common::Matrix2D& matrix) {
+Obj& AppearanceStream::End(const Rect& box, const Matrix2D& matrix) {
   Obj& form = *writer.End();
   MakeForm(form, box);
   if (!matrix.IsIdentity())
@@ -41,7 +42,7 @@ Obj& AppearanceStream::End(const Rect& box, const Common::Matrix2D& matrix) {
   return form;
 }
 
-Obj& AppearanceStream::Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix) {
+Obj& AppearanceStream::Install(const Rect& rect, const Rect& box, const Matrix2D& matrix) {
   Obj& form = End(box, matrix);
   if (m_target) {
     form.PutRect(kWantedRect, rect);

@@ -1,11 +1,11 @@
-// A new look of an annotation, while it is drawn:
+// A new appearance of an annotation, while it is drawn:
 //
-//   AppearanceStream look(annot, options);
-//   look.writer.WriteElement(look.builder.CreateRect(10, 10, 80, 40));
-//   look.Install(rect, rect);
+//   AppearanceStream appearance(annot, options);
+//   appearance.writer.WriteElement(appearance.builder.CreateRect(10, 10, 80, 40));
+//   appearance.Install(rect, rect);
 //
-// Nothing changes before Install, so that what fails in between leaves the old look. That one is not written over:
-// other annotations may show it, too.
+// Nothing changes before Install, so that what fails in between leaves the old appearance. That one is not written
+// over: other annotations may show it, too.
 #pragma once
 
 #include "pdf/annot/Annot.h"
@@ -14,17 +14,17 @@
 
 namespace qox::PDF {
 
-// Where a look in a stream of its own wants to be on the page.
+// Where an appearance in a stream of its own wants to be on the page.
 inline constexpr char kWantedRect[] = "AnnotBBox";
 
 struct RefreshOptions {
-  bool refresh_existing = true;  // false: a look that is there stays
+  bool refresh_existing = true;  // false: an appearance that is there stays
   bool active_only = false;      // of a button: only the state that shows
   bool background_only = false;
   bool round_corners = false;  // as the border style has them
   bool any_angle = false;      // turns what isn't turned by quarters, too
   std::string state{};         // of a button: only this one
-  // The look is written into this stream, perhaps of another document. The annotation then stays as it is: the
+  // The appearance is written into this stream, perhaps of another document. The annotation then stays as it is: the
   // rectangle that it would get is the /AnnotBBox of the stream.
   SDF::Obj* target = nullptr;
 };
@@ -33,18 +33,18 @@ class AppearanceStream {
 public:
   AppearanceStream(Annot annot, const RefreshOptions& options);
 
-  // Of the look: fonts and pictures must belong to it.
-  SDF::SDFDoc& GetDoc() const noexcept { return m_doc; }
-  bool ReplacesLook() const noexcept { return !m_target; }  // of the annotation
+  // Of the appearance: fonts and pictures must belong to it.
+  SDF::Document& GetDoc() const noexcept { return m_doc; }
+  bool ReplacesAppearance() const noexcept { return !m_target; }  // of the annotation
 
   // What is written up to the next CreateGroupEnd has a place and a state of its own.
-  void BeginGroup(const Common::Matrix2D& place);
+  void BeginGroup(const Matrix2D& place);
 
-  // Finishes the look, and returns it. `rect` becomes the annotation's; `box` is the part of the content that shows
-  // there.
-  SDF::Obj& Install(const Rect& rect, const Rect& box, const Common::Matrix2D& matrix = {});
+  // Finishes the appearance, and returns it. `rect` becomes the annotation's; `box` is the part of the content that
+  // shows there.
+  SDF::Obj& Install(const Rect& rect, const Rect& box, const Matrix2D& matrix = {});
   // The same for who puts it in its place himself, as buttons do with one for each state.
-  SDF::Obj& End(const Rect& box, const Common::Matrix2D& matrix = {});
+  SDF::Obj& End(const Rect& box, const Matrix2D& matrix = {});
 
   ElementBuilder builder;
   ElementWriter writer;
@@ -52,7 +52,7 @@ public:
 private:
   Annot m_annot;
   SDF::Obj* m_target;
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   SDF::Dict m_resources;
 };
 

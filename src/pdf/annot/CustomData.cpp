@@ -1,7 +1,7 @@
 // What programs keep with an annotation: /QoxCustomData is a text with a JSON object, whose members are texts.
 #include "base/core/Exception.h"
 #include "base/core/StringStream.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "pdf/annot/Annot.h"
 #include "sdf/objects/Lookup.h"
 
@@ -10,12 +10,12 @@ namespace {
 
 constexpr char kCustomData[] = "QoxCustomData";
 
-WorkerVar ReadData(const SDF::Obj& annot) {
+JSONValue ReadData(const SDF::Obj& annot) {
   const SDF::Obj* const text = SDF::FindLive(&annot, kCustomData);
-  return text && text->IsString() ? WorkerVar::ParseJSON(text->GetUTF8String()) : WorkerVar();
+  return text && text->IsString() ? JSONValue::ParseJSON(text->GetUTF8String()) : JSONValue();
 }
 
-void WriteData(SDF::Obj& annot, const WorkerVar& data) {
+void WriteData(SDF::Obj& annot, const JSONValue& data) {
   StdStringStream text;
   annot.PutText(kCustomData, UString(data.ToJSON(text)));
 }
@@ -31,8 +31,8 @@ UString Annot::GetCustomData(const UString& key) const {
 
 void Annot::SetCustomData(const UString& key, const UString& value) {
   SDF::Obj& dict = Dict();
-  WorkerVar data = ReadData(dict);
-  if (data.GetType() != WorkerVar::eDict) data.MakeDict();
+  JSONValue data = ReadData(dict);
+  if (data.GetType() != JSONValue::eDict) data.MakeDict();
   data.Put(StringRef(key.ConvertToUtf8()), StringRef(value.ConvertToUtf8()));
   WriteData(dict, data);
 }
@@ -40,10 +40,10 @@ void Annot::SetCustomData(const UString& key, const UString& value) {
 void Annot::DeleteCustomData(const UString& key) {
   SDF::Obj& dict = Dict();
   if (!dict.FindObj(kCustomData)) return;
-  const WorkerVar data = ReadData(dict);
-  const WorkerVar name{StringRef(key.ConvertToUtf8())};
-  if (data.GetType() != WorkerVar::eDict || !data.Contains(name)) return;
-  WorkerVar rest = WorkerVar::NewDict();
+  const JSONValue data = ReadData(dict);
+  const JSONValue name{StringRef(key.ConvertToUtf8())};
+  if (data.GetType() != JSONValue::eDict || !data.Contains(name)) return;
+  JSONValue rest = JSONValue::NewDict();
   for (const auto& [other, value] : *data.GetDict())
     if (other.GetStringRef() != name.GetStringRef()) rest.Put(other, value);
   if (rest.Size())
@@ -54,8 +54,8 @@ void Annot::DeleteCustomData(const UString& key) {
 
 Point Annot::GetAnchorPosition() const {
   constexpr Point kUpperLeft{0, 1};
-  const WorkerVar anchor = WorkerVar::ParseJSON(GetCustomData(kAnchor).ConvertToUtf8());
-  const WorkerVar x = anchor.Get("x"), y = anchor.Get("y");
+  const JSONValue anchor = JSONValue::ParseJSON(GetCustomData(kAnchor).ConvertToUtf8());
+  const JSONValue x = anchor.Get("x"), y = anchor.Get("y");
   if (!x.IsNumber() || !y.IsNumber()) return kUpperLeft;
   const auto limit = [](double share) { return share < -4 ? 0 : share > 5 ? 1 : share; };
   return {limit(x.GetDouble()), limit(y.GetDouble())};
@@ -66,7 +66,7 @@ void Annot::SetAnchorPosition(Point anchor) {
     Common::Throw("p.x >= -4. && p.x <= 5. && p.y >= -4. && p.y <= 5.", __LINE__, "PDF/Annot", __PRETTY_FUNCTION__,
                   "Anchor coordinates must be in the [0,1] range - relative to the annotation rect (e.g. {0.5,0.5} for "
                   "the annotation center)");
-  WorkerVar place = WorkerVar::NewDict();
+  JSONValue place = JSONValue::NewDict();
   place.Put("x", anchor.x);
   place.Put("y", anchor.y);
   StdStringStream text;

@@ -4,7 +4,7 @@
 #include "base/core/Exception.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Page.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

@@ -9,6 +9,7 @@
 #include "pdf/annot/AppearanceArea.h"
 #include "pdf/content/EnclosedContent.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/Visitors.h"
 
@@ -40,13 +41,14 @@ std::string AddAppearance(Obj& forms, Obj& appearance) {
 
 void AppendAnnotation(Annot annot, Obj& forms, std::string& text) {
   if (!annot.IsShown(false)) return;
-  const ShownLook look = GetShownLook(annot, [&]() -> SDF::SDFDoc& { return annot.GetSDFObj()->RequireDoc(); });
-  const auto area = look.form ? GetAppearanceArea(look.rect, *look.form) : std::nullopt;
+  const ShownAppearance appearance =
+      GetShownAppearance(annot, [&]() -> SDF::Document& { return annot.GetSDFObj()->RequireDoc(); });
+  const auto area = appearance.form ? GetAppearanceArea(appearance.rect, *appearance.form) : std::nullopt;
   if (!area) return;
-  const Common::Matrix2D m = FitAppearance(area->placed, look.rect);
+  const Matrix2D m = FitAppearance(area->placed, appearance.rect);
   text += "\nq ";
   for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) text += Filters::GetNumberText(number) + ' ';
-  text += "cm /" + AddAppearance(forms, *look.form) + " Do Q ";
+  text += "cm /" + AddAppearance(forms, *appearance.form) + " Do Q ";
 }
 
 class Reached final : public SDF::ReferenceFollower {
@@ -72,7 +74,7 @@ void FreeContent(Obj& page, const Obj& form) {
     if (contents->GetAt(i)->IsStream()) streams.insert(contents->GetAt(i)->GetIndirect());
   page.Erase(N::Contents);
   for (SDF::Indirect* const stream : streams)
-    if (!reached.Has(stream)) page.RequireDoc().GetImpl().FreeObj(*stream);
+    if (!reached.Has(stream)) page.RequireDoc().FreeObj(*stream);
 }
 
 }  // namespace
@@ -81,7 +83,7 @@ Obj& CreatePageForm(Page page) {
   const Obj* const page_dict = page.GetSDFObj();
   if (!page_dict || !page_dict->GetDoc())
     Common::Throw("page_dict && page_dict->GetDoc()", __LINE__, __FILE__, __func__, "Corrupt page");
-  SDF::SDFDoc& doc = page_dict->RequireDoc();
+  SDF::Document& doc = page_dict->RequireDoc();
 
   const SDF::ObjHolder form(new SDF::Dict);
   const Obj* const page_resources = page.FindInheritedAttribute(N::Resources);
@@ -108,7 +110,7 @@ Obj& CreatePageForm(Page page) {
 }
 
 Obj& CreatePageForm(Page page, PDFDoc& target) {
-  const auto copies = IMPL_QOX_PDFDocImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
+  const auto copies = ImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
   if (copies.size() != 1)
     Common::Throw("imported_page.size() == 1", __LINE__, __FILE__, __func__, "Error during page import");
   Obj& form = CreatePageForm(copies.front());

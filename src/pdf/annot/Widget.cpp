@@ -28,45 +28,47 @@ Obj& Control::Owner() const {
   QOX_REQUIRE(IsValid(), "operation on invalid object");
   return *m_dict;
 }
-Obj* Control::FindLook(SDF::Key key) const {
-  const Obj* const looks = Owner().FindObj(N::MK);
-  return looks ? looks->FindObj(key) : nullptr;
+Obj* Control::FindCharacteristic(SDF::Key key) const {
+  const Obj* const appearances = Owner().FindObj(N::MK);
+  return appearances ? appearances->FindObj(key) : nullptr;
 }
-Obj& Control::Looks() { return SDF::GetOrCreateDict(Owner(), N::MK); }
-Obj& Control::Fit() { return SDF::GetOrCreateDict(Looks(), N::IF); }
+Obj& Control::Characteristics() { return SDF::GetOrCreateDict(Owner(), N::MK); }
+Obj& Control::Fit() { return SDF::GetOrCreateDict(Characteristics(), N::IF); }
 
-int Control::GetBorderColorCompNum() const { return CountComponents(FindLook(N::BC)); }
-ColorPt Control::GetBorderColor() const { return ReadComponents(FindLook(N::BC)); }
+int Control::GetBorderColorCompNum() const { return CountComponents(FindCharacteristic(N::BC)); }
+ColorPt Control::GetBorderColor() const { return ReadComponents(FindCharacteristic(N::BC)); }
 void Control::SetBorderColor(const ColorPt& color, int components) {
-  WriteComponents(Looks(), N::BC, color, components);
+  WriteComponents(Characteristics(), N::BC, color, components);
 }
-int Control::GetBackgroundColorCompNum() const { return CountComponents(FindLook(N::BG)); }
-ColorPt Control::GetBackgroundColor() const { return ReadComponents(FindLook(N::BG)); }
+int Control::GetBackgroundColorCompNum() const { return CountComponents(FindCharacteristic(N::BG)); }
+ColorPt Control::GetBackgroundColor() const { return ReadComponents(FindCharacteristic(N::BG)); }
 void Control::SetBackgroundColor(const ColorPt& color, int components) {
-  WriteComponents(Looks(), N::BG, color, components);
+  WriteComponents(Characteristics(), N::BG, color, components);
 }
 
 UString Control::GetCaption(State state) const {
-  const Obj* const text = FindLook(KeyOf(kCaptions, state, e_down));
+  const Obj* const text = FindCharacteristic(KeyOf(kCaptions, state, e_down));
   return text && text->IsString() ? text->GetAsPDFText() : UString();
 }
-void Control::SetCaption(const UString& text, State state) { Looks().PutText(KeyOf(kCaptions, state, e_down), text); }
+void Control::SetCaption(const UString& text, State state) {
+  Characteristics().PutText(KeyOf(kCaptions, state, e_down), text);
+}
 
-Obj* Control::GetIcon(State state) const { return FindLook(KeyOf(kIcons, state, e_down)); }
+Obj* Control::GetIcon(State state) const { return FindCharacteristic(KeyOf(kIcons, state, e_down)); }
 void Control::SetIcon(Obj* icon, State state) {
   QOX_REQUIRE(icon, "The value can't be NULL (0)");
-  Looks().PutCopy(KeyOf(kIcons, state, e_down), *icon);
+  Characteristics().PutCopy(KeyOf(kIcons, state, e_down), *icon);
 }
 
 int32_t Control::GetIconCaptionRelation() const {
-  const Obj* const relation = FindLook(N::TP);
+  const Obj* const relation = FindCharacteristic(N::TP);
   return relation && relation->IsNumber() ? static_cast<int32_t>(relation->GetNumber()) : 0;
 }
-void Control::SetIconCaptionRelation(int32_t relation) { Looks().PutNumber(N::TP, relation); }
+void Control::SetIconCaptionRelation(int32_t relation) { Characteristics().PutNumber(N::TP, relation); }
 
 IconFit Control::GetIconFit() const {
   IconFit fit;
-  const Obj* const entries = FindLook(N::IF);
+  const Obj* const entries = FindCharacteristic(N::IF);
   if (!entries || !entries->IsDict()) return fit;
   for (uint32_t i = 0; i < std::size(kConditions); ++i)
     if (SDF::HasName(entries, "SW", kConditions[i])) fit.scales = IconFit::Condition(i);

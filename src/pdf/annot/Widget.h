@@ -48,9 +48,9 @@ public:
 
 private:
   SDF::Obj& Owner() const;  // of /MK
-  SDF::Obj* FindLook(SDF::Key key) const;
-  SDF::Obj& Looks();  // /MK, made when it is missing
-  SDF::Obj& Fit();    // /IF, the same
+  SDF::Obj* FindCharacteristic(SDF::Key key) const;
+  SDF::Obj& Characteristics();  // /MK, made when it is missing
+  SDF::Obj& Fit();              // /IF, the same
   void SetLeftOver(size_t index, double share);
 };
 

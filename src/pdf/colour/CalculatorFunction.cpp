@@ -7,7 +7,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/colour/NumberArrays.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/Parser.h"
 
 namespace qox::PDF {
@@ -27,8 +27,8 @@ constexpr double kDegree = std::numbers::pi / 180;
 
 class Compiler {
 public:
-  Compiler(SDF::SDFDoc* doc, Filters::Filter& text, std::vector<Instruction>& program)
-      : m_parser(doc ? &doc->GetImpl() : nullptr, text), m_program(program) {}
+  Compiler(SDF::Document* doc, Filters::Filter& text, std::vector<Instruction>& program)
+      : m_parser(doc, text), m_program(program) {}
 
   void Run() {
     Step();

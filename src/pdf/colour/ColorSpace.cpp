@@ -9,7 +9,7 @@
 #include "pdf/colour/DeviceSpaces.h"
 #include "pdf/colour/ICC.h"
 #include "pdf/colour/NumberArrays.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -81,7 +81,7 @@ ColorSpace ColorSpace::CreateDeviceRGB() { return GetStandard(1); }
 ColorSpace ColorSpace::CreateDeviceCMYK() { return GetStandard(2); }
 ColorSpace ColorSpace::CreatePattern() { return GetStandard(3); }
 
-ColorSpace ColorSpace::CreateICC(SDF::SDFDoc& doc, const void* data, size_t size) {
+ColorSpace ColorSpace::CreateICC(SDF::Document& doc, const void* data, size_t size) {
   const CMS::ProfileRef profile = CMS::CMSBase(CMS::e_lcms).CreateProfile(data, size);
   QOX_REQUIRE(profile, "Bad ICC profile");
   QOX_REQUIRE(Color::ICC::IsSupported(*profile), "PDF does not support this ICC profile");
@@ -93,7 +93,7 @@ ColorSpace ColorSpace::CreateICC(SDF::SDFDoc& doc, const void* data, size_t size
   return ColorSpace(array);
 }
 
-ColorSpace ColorSpace::CreateICC(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> profile) {
+ColorSpace ColorSpace::CreateICC(SDF::Document& doc, std::unique_ptr<Filters::Filter> profile) {
   Filters::FilterReader reader(*profile);
   FlexVector<unsigned char, 0> bytes;
   ReadAllBytes(reader, bytes);

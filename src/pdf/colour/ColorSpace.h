@@ -43,8 +43,8 @@ public:
   static ColorSpace CreateDeviceCMYK();
   static ColorSpace CreatePattern();
   // Puts an ICC profile into the document.
-  static ColorSpace CreateICC(SDF::SDFDoc& doc, const void* profile, size_t size);
-  static ColorSpace CreateICC(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> profile);
+  static ColorSpace CreateICC(SDF::Document& doc, const void* profile, size_t size);
+  static ColorSpace CreateICC(SDF::Document& doc, std::unique_ptr<Filters::Filter> profile);
 
   ColorSpace() noexcept = default;
   // What is shared for the object, or made from it; null gives an empty handle.

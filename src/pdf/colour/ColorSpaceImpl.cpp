@@ -12,6 +12,7 @@
 #include "pdf/colour/Indexed.h"
 #include "pdf/colour/Separation.h"
 #include "pdf/colour/UnderConstruction.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Color {
 namespace {
@@ -61,7 +62,7 @@ std::unique_ptr<ColorSpaceImpl> ColorSpaceImpl::Create(SDF::Obj& object) {
   QOX_FAIL("Unknown color space.");
 }
 
-SDF::SDFDoc* ColorSpaceImpl::GetDoc() const { return m_object->GetDoc(); }
+SDF::Document* ColorSpaceImpl::GetDoc() const { return m_object->GetDoc(); }
 
 void ColorSpaceImpl::InitComponentRanges(std::vector<double>& low, std::vector<double>& range) const {
   low.assign(GetComponentNum(), 0);

@@ -23,7 +23,7 @@ public:
   static std::unique_ptr<ColorSpaceImpl> Create(SDF::Obj& object);
 
   SDF::Obj* GetSDFObj() const override { return m_object; }
-  SDF::SDFDoc* GetDoc() const override;
+  SDF::Document* GetDoc() const override;
 
   virtual ColorSpace::Type GetType() const = 0;
   virtual int GetComponentNum() const = 0;  // at most kMostComponents

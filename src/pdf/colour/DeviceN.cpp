@@ -1,7 +1,7 @@
 #include "pdf/colour/DeviceN.h"
 
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 
@@ -10,8 +10,8 @@ namespace {
 
 // Each part of PDF/A has its own limit.
 void CheckConformance(const SDF::Obj& array, size_t inks) {
-  SDF::SDFDoc* doc = array.GetDoc();
-  PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &doc->GetImpl() : nullptr, 8);
+  SDF::Document* doc = array.GetDoc();
+  PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc, 8);
   if (!log) return;
   if (log->level <= 2 && inks > 8) log->AddError(11213, &array);
   if (log->level >= 3 && inks > 32) log->AddError(11214, &array);

@@ -10,6 +10,7 @@
 #include "pdf/colour/NumberArrays.h"
 #include "pdf/colour/SampledFunction.h"
 #include "pdf/colour/UnderConstruction.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -134,7 +135,7 @@ std::unique_ptr<FunctionImpl> FunctionImpl::Create(SDF::Obj& object) {
   }
 }
 
-SDF::SDFDoc* FunctionImpl::GetDoc() const { return m_object->GetDoc(); }
+SDF::Document* FunctionImpl::GetDoc() const { return m_object->GetDoc(); }
 
 double FunctionImpl::ClipToDomain(int input, double x) const noexcept {
   return x < m_domain[2 * input] ? m_domain[2 * input] : x > m_domain[2 * input + 1] ? m_domain[2 * input + 1] : x;

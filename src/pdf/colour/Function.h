@@ -16,7 +16,7 @@ public:
   static std::unique_ptr<FunctionImpl> Create(SDF::Obj& object);
 
   SDF::Obj* GetSDFObj() const override { return m_object; }
-  SDF::SDFDoc* GetDoc() const override;
+  SDF::Document* GetDoc() const override;
   virtual Type GetType() const = 0;
   int GetInputCardinality() const noexcept { return m_inputs; }
   int GetOutputCardinality() const noexcept { return m_outputs; }

@@ -6,7 +6,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/colour/NumberArrays.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 
 namespace qox::PDF::Color {
@@ -62,7 +62,7 @@ ICC::ICC(SDF::Obj& object) : ColorSpaceImpl(object), m_stream(ProfileStream(obje
       m_range[k] = range->GetAt(2 * k + 1)->GetNumber() - m_low[k];
     }
   }
-  if (SDF::SDFDoc* doc = GetDoc(); doc && PDFA::FindLog(&doc->GetImpl())) GetProfile();  // for what it finds
+  if (SDF::Document* doc = GetDoc(); doc && PDFA::FindLog(doc)) GetProfile();  // for what it finds
 }
 
 void ICC::InitColor(ColorPt& color) const {
@@ -92,8 +92,8 @@ bool ICC::IsSupported(const CMS::ColorProfile& profile) {
 CMS::ProfileRef ICC::ReadProfile(const CMS::CMSBase& engine) const {
   CMS::ProfileRef profile = engine.CreateProfile(m_stream.GetDecodedStream());
   if (profile && !IsSupported(*profile)) profile = nullptr;
-  SDF::SDFDoc* doc = GetDoc();
-  if (PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc ? &doc->GetImpl() : nullptr, 11)) {
+  SDF::Document* doc = GetDoc();
+  if (PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc, 11)) {
     if (!profile || (log->level <= 2 && profile->GetMajorVersion() > 2)) log->AddError(kUnusableProfile, GetSDFObj());
     if (profile && profile->GetComponentNum() != m_components) log->AddError(kWrongComponents, GetSDFObj());
   }

@@ -7,7 +7,7 @@
 #include "graphics/cms/ColorManagement.h"
 #include "io/streams/NumberText.h"
 #include "pdf/colour/TintTransform.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::PDF::Color {
@@ -21,7 +21,7 @@ class SepCollector final : public SDF::SharedResource, private SDF::ContainerVis
 public:
   explicit SepCollector(SDF::Obj& catalog) : m_catalog(catalog) {}
   SDF::Obj* GetSDFObj() const override { return &m_catalog; }
-  SDF::SDFDoc* GetDoc() const override { return m_catalog.GetDoc(); }
+  SDF::Document* GetDoc() const override { return m_catalog.GetDoc(); }
 
   // `make` makes the array of a name that the document lacks.
   template <class Make>
@@ -35,7 +35,7 @@ public:
 
 private:
   void CollectNewObjects() {
-    SDF::DocImpl& doc = GetDoc()->GetImpl();
+    SDF::Document& doc = *GetDoc();
     for (; m_next < doc.xref.GetSize(); ++m_next) {
       try {
         doc.GetObj(m_next)->GetDirect()->Accept(*this);
@@ -111,7 +111,7 @@ void PutNumbers(SDF::Obj& dict, SDF::Key key, std::initializer_list<double> numb
   }
 }
 
-SDF::Obj* CreateTintTransform(SDF::SDFDoc& doc, const std::vector<std::optional<CMYK>>& colours) {
+SDF::Obj* CreateTintTransform(SDF::Document& doc, const std::vector<std::optional<CMYK>>& colours) {
   const TintProgram program(colours);
   SDF::Obj* function = doc.CreateIndirectStream(program.GetText().data(), program.GetText().size(), nullptr);
   function->PutNumber("FunctionType", 4);
@@ -120,7 +120,7 @@ SDF::Obj* CreateTintTransform(SDF::SDFDoc& doc, const std::vector<std::optional<
   return function;
 }
 
-SDF::Obj* CreateProcess(SDF::SDFDoc& doc) {
+SDF::Obj* CreateProcess(SDF::Document& doc) {
   SDF::Obj* process = doc.CreateIndirectDict();
   process->PutName("ColorSpace", "DeviceCMYK");
   SDF::Obj& components = *process->PutArray("Components");
@@ -128,12 +128,12 @@ SDF::Obj* CreateProcess(SDF::SDFDoc& doc) {
   return process;
 }
 
-SDF::Obj* CreateColorants(SDF::SDFDoc& doc, const std::vector<NamedInk>& inks,
+SDF::Obj* CreateColorants(SDF::Document& doc, const std::vector<NamedInk>& inks,
                           const std::vector<std::optional<CMYK>>& colours) {
   SDF::Obj* colorants = doc.CreateIndirectDict();
   SDF::SharedResourceRef collector;
-  collector.FindCached(doc.GetImpl().GetRoot());
-  if (!collector) collector.AttachCached(std::make_unique<SepCollector>(*doc.GetImpl().GetRoot()));
+  collector.FindCached(doc.GetRoot());
+  if (!collector) collector.AttachCached(std::make_unique<SepCollector>(*doc.GetRoot()));
   for (size_t i = 0; i < inks.size(); ++i) {
     const std::string& name = inks[i].name;
     if (name.empty() || name == "Alpha" || GetProcessChannel(SDF::Name(name)) >= 0) continue;
@@ -146,7 +146,7 @@ SDF::Obj* CreateColorants(SDF::SDFDoc& doc, const std::vector<NamedInk>& inks,
 
 }  // namespace
 
-SDF::Obj* CreateSeparationCS(SDF::SDFDoc& doc, const std::string& name, const std::array<double, 4>& cmyk) {
+SDF::Obj* CreateSeparationCS(SDF::Document& doc, const std::string& name, const std::array<double, 4>& cmyk) {
   SDF::Obj* function = doc.CreateIndirectDict();
   function->PutNumber("FunctionType", 2);
   PutNumbers(*function, "Domain", {0, 1});
@@ -163,7 +163,7 @@ SDF::Obj* CreateSeparationCS(SDF::SDFDoc& doc, const std::string& name, const st
   return array;
 }
 
-ColorSpace CreateNChannelColorSpace(SDF::SDFDoc& doc, const std::vector<NamedInk>& inks) {
+ColorSpace CreateNChannelColorSpace(SDF::Document& doc, const std::vector<NamedInk>& inks) {
   std::vector<NamedInk> named = inks;
   for (size_t i = 0; i < named.size(); ++i)
     if (named[i].name.empty()) named[i].name = "Color" + std::to_string(i);

@@ -16,9 +16,9 @@ struct NamedInk {
 };
 
 // [/DeviceN names /DeviceCMYK function attributes]. Spot colours that the document has already look as they do there.
-ColorSpace CreateNChannelColorSpace(SDF::SDFDoc& doc, const std::vector<NamedInk>& inks);
+ColorSpace CreateNChannelColorSpace(SDF::Document& doc, const std::vector<NamedInk>& inks);
 
 // [/Separation name /DeviceCMYK function]: a new indirect object.
-SDF::Obj* CreateSeparationCS(SDF::SDFDoc& doc, const std::string& name, const std::array<double, 4>& cmyk);
+SDF::Obj* CreateSeparationCS(SDF::Document& doc, const std::string& name, const std::array<double, 4>& cmyk);
 
 }  // namespace qox::PDF::Color

@@ -14,8 +14,6 @@
 namespace qox::PDF::Shd {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr int kMostSteps = 128;           // along one side of a patch
 constexpr double kColorStep = 1 / 128.;   // how far a colour within a cell may be from the one between its corners
 constexpr size_t kMostPatches = 500'000;  // a small file can unpack to far more than memory holds

@@ -4,6 +4,7 @@
 #include "pdf/colour/MeshShading.h"
 #include "pdf/colour/NumberArrays.h"
 #include "pdf/colour/ShadingFunctions.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
@@ -88,7 +89,7 @@ public:
     const auto number = [&](int i) { return domain->GetAt(i)->GetNumber(); };
     return {number(0), number(1), number(2), number(3)};
   }
-  Common::Matrix2D GetMatrix() const override {
+  Matrix2D GetMatrix() const override {
     const SDF::Obj* matrix = GetSDFObj()->FindObj("Matrix");
     if (!matrix) return {};
     const auto number = [&](int i) { return matrix->GetAt(i)->GetNumber(); };
@@ -117,7 +118,7 @@ std::unique_ptr<ShadingImpl> ShadingImpl::Create(SDF::Obj& object) {
   }
 }
 
-SDF::SDFDoc* ShadingImpl::GetDoc() const { return m_object.GetDoc(); }
+SDF::Document* ShadingImpl::GetDoc() const { return m_object.GetDoc(); }
 ColorSpace ShadingImpl::GetBaseColorSpace() const { return ColorSpace(m_object.Get("ColorSpace").Value()); }
 bool ShadingImpl::HasBBox() const { return m_object.FindObj("BBox"); }
 bool ShadingImpl::HasBackground() const { return m_object.FindObj("Background"); }
@@ -150,9 +151,9 @@ int ShadingImpl::GetColors(const std::vector<double>&, std::vector<double>&) con
 AxialCoords ShadingImpl::GetAxialCoords() const { NotForThisType("GetCoords"); }
 RadialCoords ShadingImpl::GetRadialCoords() const { NotForThisType("GetCoords"); }
 Domain ShadingImpl::GetDomain() const { NotForThisType("GetDomain"); }
-Common::Matrix2D ShadingImpl::GetMatrix() const { NotForThisType("GetMatrix"); }
+Matrix2D ShadingImpl::GetMatrix() const { NotForThisType("GetMatrix"); }
 MeshRef ShadingImpl::GetGouraudMesh() { NotForThisType("GetGouraudMesh"); }
-std::vector<MeshRef> ShadingImpl::GetGouraudMeshes(const Common::Matrix2D&, const Rect&, double, bool) {
+std::vector<MeshRef> ShadingImpl::GetGouraudMeshes(const Matrix2D&, const Rect&, double, bool) {
   NotForThisType("GetGouraudMeshes");
 }
 

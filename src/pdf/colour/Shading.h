@@ -45,7 +45,7 @@ public:
   static std::unique_ptr<ShadingImpl> Create(SDF::Obj& object);
 
   SDF::Obj* GetSDFObj() const override { return &m_object; }
-  SDF::SDFDoc* GetDoc() const override;
+  SDF::Document* GetDoc() const override;
   virtual ShadingKind GetType() const = 0;
 
   ColorSpace GetBaseColorSpace() const;
@@ -69,12 +69,12 @@ public:
   // Of many places, x and y in turn; answers how many numbers each colour has.
   virtual int GetColors(const std::vector<double>& places, std::vector<double>& colors) const;
   virtual Domain GetDomain() const;
-  virtual Common::Matrix2D GetMatrix() const;
+  virtual Matrix2D GetMatrix() const;
 
   // Triangle meshes
   virtual MeshRef GetGouraudMesh();
   // Patch meshes: a mesh for each patch that shows in the clip, a rectangle of the device; `tolerance` in its units.
-  virtual std::vector<MeshRef> GetGouraudMeshes(const Common::Matrix2D& to_device, const Rect& clip, double tolerance,
+  virtual std::vector<MeshRef> GetGouraudMeshes(const Matrix2D& to_device, const Rect& clip, double tolerance,
                                                 bool resolve_folds);
 
 protected:

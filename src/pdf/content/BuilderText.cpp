@@ -34,12 +34,12 @@ void ElementBuilderImpl::RescaleAdjustment(double new_size) {
   if (new_size != 0) m_trailing_adjustment *= State().GetFontSize() / new_size;
 }
 
-void ElementBuilderImpl::SetTextMatrix(const Common::Matrix2D& matrix) {
+void ElementBuilderImpl::SetTextMatrix(const Matrix2D& matrix) {
   m_text_matrix = matrix;
   m_has_text_matrix = true;
 }
 
-void ElementBuilderImpl::MoveTextTo(const Common::Matrix2D& matrix) {
+void ElementBuilderImpl::MoveTextTo(const Matrix2D& matrix) {
   SetTextMatrix(matrix);
   MoveLineTo({0, 0});
 }

@@ -1,6 +1,7 @@
 #include "pdf/content/ContentResources.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"
@@ -14,7 +15,7 @@ using SDF::N;
 // put into it what may go before it does. It lies in an array, so that who wants it in the document gets a copy.
 class DefaultFont final : public SDF::DocPart {
 public:
-  explicit DefaultFont(SDF::DocImpl& doc)
+  explicit DefaultFont(SDF::Document& doc)
       : m_owner(doc, MakeArray(), 0, 0, 0, uint8_t{SDF::Indirect::e_in_use} | SDF::Indirect::e_stand_in, false) {}
   ~DefaultFont() override { m_owner.UnloadDirect(); }
   SDF::Obj* Get() const { return m_owner.GetAt(0); }
@@ -47,7 +48,7 @@ SDF::Obj* ContentResources::FindInStack(N category, SDF::Key name, int* index) c
 
 // Part 4 of PDF/A wants each resource in the content's own dictionary.
 void ContentResources::ReportMissing() const {
-  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(&doc->GetImpl()) : nullptr;
+  PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(doc) : nullptr;
   if (log && PDFA::GetPart(log->level) == 4) log->AddError(46223, content);
 }
 
@@ -70,7 +71,7 @@ SDF::Obj* ContentResources::GetFont(SDF::Key name, bool repair) const {
     return doc ? doc->CreateAndAddReplacementFontDictToResourceDict(innermost, name.Text().ToStdString().c_str())
                : nullptr;
   }
-  SDF::Obj* font = doc ? doc->GetImpl().Part<DefaultFont>().Get() : nullptr;
+  SDF::Obj* font = doc ? doc->Part<DefaultFont>().Get() : nullptr;
   QOX_REQUIRE(font, "Missing resource");
   return font;
 }

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
@@ -13,7 +13,7 @@ public:
   // Of the content that is open, the innermost last. Null for content without resources.
   std::vector<SDF::Obj*> stack;
   SDF::Obj* content = nullptr;  // what is being read, for reports of a check
-  SDF::SDFDoc* doc = nullptr;
+  SDF::Document* doc = nullptr;
 
   // `index`, which may be null, becomes the place in the stack, or -1. The category is N::XObject or the like.
   SDF::Obj* FindResource(SDF::N category, SDF::Key name, int* index = nullptr) const;  // null when it is missing

@@ -6,6 +6,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/NumberText.h"
 #include "pdf/content/Word.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {

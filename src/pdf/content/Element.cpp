@@ -13,8 +13,8 @@ FormXObj Element::GetFormXObj() const {
 Shading Element::GetShading() const { return {}; }
 ColorSpace Element::GetImageColorSpace() const { return {}; }
 
-const Common::Matrix2D& Element::GetTextMatrix() const {
-  static constexpr Common::Matrix2D kIdentity;
+const Matrix2D& Element::GetTextMatrix() const {
+  static constexpr Matrix2D kIdentity;
   return kIdentity;
 }
 

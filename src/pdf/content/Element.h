@@ -39,7 +39,7 @@ public:
   // Every kind
   virtual Type GetType() const = 0;
   virtual GState& GetGState() const = 0;  // of whoever made the element: changes hold for the next elements, too
-  virtual const Common::Matrix2D& GetCTM() const { return GetGState().GetCTM(); }
+  virtual const Matrix2D& GetCTM() const { return GetGState().GetCTM(); }
   bool GetBBox(Rect& box) const;
   virtual SDF::Obj* GetParentStructElement() const { return nullptr; }
   virtual int GetStructMCID() const { return -1; }
@@ -73,7 +73,7 @@ public:
   // Text
   virtual StringRef GetTextData() const { return {}; }
   UString GetTextString() const;
-  virtual const Common::Matrix2D& GetTextMatrix() const;
+  virtual const Matrix2D& GetTextMatrix() const;
   virtual bool HasTextMatrix() const { return false; }  // it was set for this element
   virtual CharIterator GetCharIterator() const { return {}; }
   CharIterator GetCharIteratorEnd() const { return {}; }
@@ -87,7 +87,7 @@ public:
   virtual void GetCurrentPoint(double& /*x*/, double& /*y*/) const {}
   virtual void SetTextData(StringRef) {}  // call UpdateTextMetrics before you ask for characters
   void SetTextData(const UString& text);  // two bytes a unit
-  virtual void SetTextMatrix(const Common::Matrix2D&) {}
+  virtual void SetTextMatrix(const Matrix2D&) {}
   virtual void SetPosAdjustment(double) {}
   virtual void SetNewTextLineOffset(double /*dx*/, double /*dy*/) {}
   virtual void SetPendingAdjustment(double) {}  // for the next text

@@ -14,8 +14,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr double kHairline = 0.001;
 
 class Extent {

@@ -21,7 +21,7 @@ SDF::ObjHolder MakeName(StringRef text) { return SDF::ObjHolder(new SDF::Name(te
 
 ElementBuilder::ElementBuilder(Element& element) : m_builder(ToBuilder(element)) {}
 
-void ElementBuilder::Reset(const GState* state, const Common::Matrix2D* ctm) {
+void ElementBuilder::Reset(const GState* state, const Matrix2D* ctm) {
   GStateImpl first = state ? GStateImpl(*state) : GStateImpl();
   if (ctm) first.SetCTM(*ctm);
   m_builder.Reset(first);
@@ -51,7 +51,7 @@ Element& ElementBuilder::CreateImage(SDF::Obj& image) {
   return m_builder;
 }
 
-Element& ElementBuilder::CreateImage(SDF::Obj& image, const Common::Matrix2D& matrix) {
+Element& ElementBuilder::CreateImage(SDF::Obj& image, const Matrix2D& matrix) {
   m_builder.Prepare();
   m_builder.ConcatTransform(matrix);
   m_builder.CompleteXObject(image);
@@ -139,11 +139,11 @@ Element& ElementBuilder::CreateTextRunFromUString(const UString& text, const Fon
   return CreateTextRun(codes);
 }
 
-Element& ElementBuilder::AppendGlyphPath(uint32_t code, Point place, const Common::Matrix2D& matrix) {
+Element& ElementBuilder::AppendGlyphPath(uint32_t code, Point place, const Matrix2D& matrix) {
   const GState& state = m_builder.State();
   const Font& font = state.GetFont();
   const double unit = state.GetFontSize() / font.GetUnitsPerEm();
-  Common::Matrix2D to_page = matrix;
+  Matrix2D to_page = matrix;
   to_page.Concat(unit * state.GetHorizontalScale() / 100, 0, 0, -unit, place.x, place.y);
   GlyphOutline outline;
   font.GetGlyphPath(code, outline, true, &to_page);

@@ -14,13 +14,13 @@ class ElementBuilder {
 public:
   ElementBuilder() : m_own(std::make_unique<ElementBuilderImpl>()), m_builder(*m_own) {}
   explicit ElementBuilder(Element& element);  // fills that of a reader; an error for others
-  void Reset(const GState* state = nullptr, const Common::Matrix2D* ctm = nullptr);
+  void Reset(const GState* state = nullptr, const Matrix2D* ctm = nullptr);
 
   Element& CreateGroupBegin();
   Element& CreateGroupEnd();  // no element (e_null) without a group
   Element& CreateShading(SDF::Obj& shading);
   Element& CreateImage(SDF::Obj& image);
-  Element& CreateImage(SDF::Obj& image, const Common::Matrix2D& matrix);
+  Element& CreateImage(SDF::Obj& image, const Matrix2D& matrix);
   Element& CreateImage(SDF::Obj& image, double x, double y, double width, double height);
   Element& CreateForm(SDF::Obj& form) { return CreateImage(form); }
 
@@ -32,7 +32,7 @@ public:
   ElementBuilderImpl& Path() noexcept { return m_builder; }
   Element& PathEnd();
   // The outline of a character of the state's font.
-  Element& AppendGlyphPath(uint32_t code, Point place, const Common::Matrix2D& matrix);
+  Element& AppendGlyphPath(uint32_t code, Point place, const Matrix2D& matrix);
 
   Element& CreateTextBegin();
   Element& CreateTextBegin(const Font& font, double size);

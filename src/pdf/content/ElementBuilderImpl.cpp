@@ -91,7 +91,7 @@ void ElementBuilderImpl::RestoreState() {
   if (m_states.Pop()) Complete(e_group_end);
 }
 
-void ElementBuilderImpl::ConcatTransform(const Common::Matrix2D& matrix) {
+void ElementBuilderImpl::ConcatTransform(const Matrix2D& matrix) {
   m_trailing_adjustment = m_pending_adjustment = 0;
   State().Concat(matrix);
 }

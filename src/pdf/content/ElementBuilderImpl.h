@@ -12,9 +12,11 @@
 #include "pdf/content/GStateStack.h"
 #include "pdf/content/TextMetrics.h"
 
-namespace qox::PDF {
-
+namespace qox::inline Geometry {
 class BezierArc;
+}
+
+namespace qox::PDF {
 
 enum class DeviceSpace : uint8_t { gray, rgb, cmyk };
 
@@ -47,7 +49,7 @@ public:
   GStateImpl& State() const noexcept { return m_states.Top(); }
   void SaveState();     // "q"
   void RestoreState();  // "Q"; no element when nothing was saved
-  void ConcatTransform(const Common::Matrix2D& matrix);
+  void ConcatTransform(const Matrix2D& matrix);
   void ApplyExtGState(SDF::Obj& dictionary);
 
   // Colours. Spaces of the device are replaced by the default ones that the page has for them.
@@ -81,7 +83,7 @@ public:
   void EndText();
   void SetFont(const Font& font, double size);
   void SetFontObj(SDF::Obj* dictionary, double size);
-  void MoveTextTo(const Common::Matrix2D& matrix);  // "Tm"
+  void MoveTextTo(const Matrix2D& matrix);  // "Tm"
   void NewLine(double dx, double dy);
   void NewLine() { NewLine(0, -State().GetLeading()); }
   void ShowText(SDF::ObjHolder string);
@@ -131,7 +133,7 @@ public:
   Shading GetShading() const override;
 
   StringRef GetTextData() const override { return m_text_data; }
-  const Common::Matrix2D& GetTextMatrix() const override { return m_text_matrix; }
+  const Matrix2D& GetTextMatrix() const override { return m_text_matrix; }
   bool HasTextMatrix() const override { return m_has_text_matrix; }
   CharIterator GetCharIterator() const override { return {m_metrics.places, m_metrics.code_sizes, m_text_data}; }
   double GetTextLength() const override { return m_shaped_length > 0 ? m_shaped_length : m_metrics.length; }
@@ -143,7 +145,7 @@ public:
   void GetCurrentPoint(double& x, double& y) const override;
   using Element::SetTextData;
   void SetTextData(StringRef text) override;
-  void SetTextMatrix(const Common::Matrix2D& matrix) override;
+  void SetTextMatrix(const Matrix2D& matrix) override;
   void SetPosAdjustment(double adjustment) override { m_pos_adjustment = adjustment; }
   void SetNewTextLineOffset(double dx, double dy) override { m_line_offset = {dx, dy}; }
   void SetPendingAdjustment(double adjustment) override { m_pending_adjustment = adjustment; }
@@ -197,7 +199,7 @@ private:
 
   // Places are relative to the text matrix.
   bool m_in_text = false;
-  Common::Matrix2D m_text_matrix;
+  Matrix2D m_text_matrix;
   bool m_has_text_matrix = false;
   Point m_line{};            // where the line begins
   Point m_line_offset{};     // from the line before

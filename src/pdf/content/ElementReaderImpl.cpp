@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/MatrixEntry.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/trees/NumberTree.h"
@@ -37,7 +38,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
 
 void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
   SDF::Obj* dictionary = page.GetSDFObj();
-  SDF::SDFDoc* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
+  SDF::Document* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
   QOX_REQUIRE(doc, "The page is not valid");
   Start(*dictionary, context);
   if (m_context) m_context->ClearMarks();
@@ -129,7 +130,7 @@ SDF::Obj* ElementReaderImpl::FindStructParents(const SDF::Obj& content) const {
     const SDF::Obj* key = SDF::FindNumber(&content, N::StructParents);
     if (!key) key = SDF::FindNumber(&content, N::StructParent);
     if (!key || !m_resources.doc) return nullptr;
-    const SDF::Obj* root = SDF::FindDict(m_resources.doc->GetImpl().GetRoot(), N::StructTreeRoot);
+    const SDF::Obj* root = SDF::FindDict(m_resources.doc->GetRoot(), N::StructTreeRoot);
     const SDF::NumberTree tree(SDF::FindDict(root, N::ParentTree));
     SDF::Obj* parents = tree.IsValid() ? tree.GetValue(SDF::ToInt(key->GetNumber())) : nullptr;
     return parents && parents->IsContainer() ? parents : nullptr;
@@ -202,7 +203,7 @@ const ColorSpace& ElementReaderImpl::GetColorSpace(SDF::Obj& object) {
 }
 
 PDFA::PDFAComplianceImpl* ElementReaderImpl::FindLog(int last_level) const {
-  return PDFA::FindLog(m_resources.doc ? &m_resources.doc->GetImpl() : nullptr, last_level);
+  return PDFA::FindLog(m_resources.doc, last_level);
 }
 
 void ElementReaderImpl::Report(int code, const SDF::Obj* object, int last_level) const {

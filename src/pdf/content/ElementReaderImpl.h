@@ -45,7 +45,7 @@ public:
   GState* GetCurrentGState() const override;
   SDF::Obj* GetCurrentResources() const override;
   int GetOperatorIndex() const override { return m_operator_index; }
-  Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const override;
+  Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const override;
 
   // How "q" and "Q" match from here to the end of the content. Nothing else is executed, so that it doesn't matter what
   // is missing or damaged.
@@ -72,7 +72,7 @@ private:
     std::unique_ptr<ContentInput> input;  // none at the end of the content
     Kind kind = Kind::content;
     int parent = -1;                   // the level that it belongs to
-    Common::Matrix2D base;             // from its space to the page
+    Matrix2D base;                     // from its space to the page
     const SDF::Obj* object = nullptr;  // which is not opened again meanwhile
     int marks = 0;                     // that are open, also those that don't put content on layers
     bool marks_object = false;         // the last of them is that of the form or image that was just read

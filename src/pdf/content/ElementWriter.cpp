@@ -4,6 +4,7 @@
 #include "io/codecs/Codecs.h"
 #include "pdf/content/BorrowedResources.h"
 #include "pdf/content/EnclosedContent.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -21,7 +22,7 @@ bool IsEnclosed(const SDF::Obj* contents) {
   return SDF::FindLive(contents->GetAt(0), N::_q) && SDF::FindLive(contents->GetAt(contents->Size() - 1), N::_qQ);
 }
 
-SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
+SDF::Obj* CreateMark(SDF::Document& doc, StringRef op, N mark) {
   SDF::Obj* stream = doc.CreateIndirectStream(op.data(), op.size(), nullptr);
   stream->PutBool(mark, true);
   return stream;
@@ -29,7 +30,7 @@ SDF::Obj* CreateMark(SDF::SDFDoc& doc, StringRef op, N mark) {
 
 }  // namespace
 
-void ElementWriter::Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
+void ElementWriter::Start(SDF::Document& doc, bool compress, SDF::Obj& resources, bool reuse_names) {
   m_doc = &doc;
   m_page = m_target = nullptr;
   m_replaced = nullptr;
@@ -48,7 +49,7 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   SDF::Obj* dictionary = page.GetSDFObj();
   if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
   QOX_REQUIRE(dictionary->GetDoc(), "The page belongs to no document");
-  SDF::SDFDoc& doc = dictionary->RequireDoc();
+  SDF::Document& doc = dictionary->RequireDoc();
   EnclosedContent old;
   if (placement == ContentPlacement::overlay && !IsEnclosed(page.GetContents())) old = PrepareToEnclose(page);
 
@@ -77,17 +78,17 @@ void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upr
   for (; old.open_marks > 0; --old.open_marks) WriteOperator(" EMC");
   for (; old.open_groups > 0; --old.open_groups) WriteOperator(" Q");
   if (placement != ContentPlacement::replacement) WriteOperator(" q");
-  const Common::Matrix2D to_page = upright ? page.GetDefaultMatrix().Inverse() : Common::Matrix2D();
-  if (to_page != Common::Matrix2D()) WriteMatrix(to_page, " cm");
+  const Matrix2D to_page = upright ? page.GetDefaultMatrix().Inverse() : Matrix2D();
+  if (to_page != Matrix2D()) WriteMatrix(to_page, " cm");
 }
 
-void ElementWriter::Begin(SDF::SDFDoc& doc, bool compress, SDF::Obj* resources) {
+void ElementWriter::Begin(SDF::Document& doc, bool compress, SDF::Obj* resources) {
   Start(doc, compress, resources ? *resources : *doc.CreateIndirectDict(), resources);
 }
 
 void ElementWriter::BeginOnObj(SDF::Obj& stream, bool compress, SDF::Obj* resources) {
   QOX_REQUIRE(stream.IsStream(), "Content needs a stream");
-  SDF::SDFDoc& doc = stream.RequireDoc();
+  SDF::Document& doc = stream.RequireDoc();
   Start(doc, compress, resources ? *resources : *doc.CreateIndirectDict(), resources);
   m_target = &stream;
 }
@@ -146,8 +147,7 @@ void ElementWriter::PutOnPage(SDF::Obj& content) {
     for (size_t i = 0; i < old->Size(); ++i) streams->PushBackCopy(*old->GetAt(i));
   if (encloses) streams->PushBack(CreateMark(*m_doc, " Q ", N::_Q));
   if (m_placement == ContentPlacement::overlay) streams->PushBack(&content);
-  m_page->Put(N::Contents, streams.get());
-  streams.release();
+  m_page->Put(N::Contents, std::move(streams));
 }
 
 void ElementWriter::Write(std::initializer_list<double> numbers, const char* op) {
@@ -159,7 +159,7 @@ void ElementWriter::Write(std::initializer_list<double> numbers, const char* op)
   WriteOperator(op);
 }
 
-void ElementWriter::WriteMatrix(const Common::Matrix2D& m, const char* op) {
+void ElementWriter::WriteMatrix(const Matrix2D& m, const char* op) {
   Write({m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}, op);
 }
 

@@ -36,7 +36,7 @@ public:
   void Begin(const Page& page, ContentPlacement placement = ContentPlacement::overlay, bool upright = true,
              bool compress = true, SDF::Obj* resources = nullptr);
   // A new stream. It gets a copy of the resources, which need not belong to the document.
-  void Begin(SDF::SDFDoc& doc, bool compress = true, SDF::Obj* resources = nullptr);
+  void Begin(SDF::Document& doc, bool compress = true, SDF::Obj* resources = nullptr);
   void BeginOnObj(SDF::Obj& stream, bool compress = true, SDF::Obj* resources = nullptr);
   SDF::Obj* End();  // the stream that has the content
 
@@ -61,14 +61,14 @@ private:
     std::string meaning;         // what a placed glyph stands for, in UTF-16, unless its font says it
   };
 
-  void Start(SDF::SDFDoc& doc, bool compress, SDF::Obj& resources, bool reuse_names);
+  void Start(SDF::Document& doc, bool compress, SDF::Obj& resources, bool reuse_names);
   void PutOnPage(SDF::Obj& content);
   Filters::FilterWriter& Out() { return Flush(), m_out; }
   void WriteNumber(double number) { keeps_digits ? m_out.WriteExactDouble(number) : m_out.WriteDouble(number); }
   void Write(std::initializer_list<double> numbers, const char* op);  // the operator has its blank in front
   void WriteOperator(const char* op) { m_out.WriteLine(op, '\r'); }
   void WriteResource(SDF::N category, const char* prefix, const SDF::Obj& resource, const char* op);
-  void WriteMatrix(const Common::Matrix2D& matrix, const char* op);
+  void WriteMatrix(const Matrix2D& matrix, const char* op);
 
   void WriteOne(Element& element, bool is_first_of_array);
   void WritePath(const Element& path);
@@ -80,8 +80,8 @@ private:
   // The graphics state
   void WriteGState(Element& element, bool reset_transform);
   void WriteStateOf(Element& element, const GState& wanted);
-  void WriteExtGState(const Element& element, const GState& wanted, Common::Matrix2D& transform);
-  void PutSoftMask(const Element& element, const GState& wanted, Common::Matrix2D& transform, SDF::Dict& settings);
+  void WriteExtGState(const Element& element, const GState& wanted, Matrix2D& transform);
+  void PutSoftMask(const Element& element, const GState& wanted, Matrix2D& transform, SDF::Dict& settings);
   void WriteColors(bool fill, const GState& wanted);
   void WritePattern(bool fill, const GState& wanted, bool has_new_space);
   void WriteDashes(const GState& wanted);
@@ -102,7 +102,7 @@ private:
   void StartTextLine(double dx, double dy);
   void MoveText(double dx, double dy);
 
-  SDF::SDFDoc* m_doc = nullptr;          // null unless content is being written
+  SDF::Document* m_doc = nullptr;        // null unless content is being written
   SDF::Obj* m_page = nullptr;            // null for other content
   SDF::ObjHolder m_given;                // resources for the page that are part of something else
   const SDF::Obj* m_replaced = nullptr;  // the resources that the page had before; null when they stay
@@ -120,7 +120,7 @@ private:
   std::optional<GStateImpl> m_queued;
 
   std::vector<TextRun> m_text;  // that waits
-  Common::Matrix2D m_line;      // where the operators for new lines start from
+  Matrix2D m_line;              // where the operators for new lines start from
   Point m_line_shift{};         // that place, seen from the beginning of the line, once glyphs were placed
   Point m_line_pen{};           // the beginning of the line as elements count it
   Point m_place{};              // of the glyph that was placed last

@@ -3,7 +3,7 @@
 
 #include "pdf/content/ElementBuilderImpl.h"
 #include "pdf/content/Word.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 
@@ -94,8 +94,8 @@ void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, 
 }  // namespace
 
 void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
-  SDF::SDFDoc* owner = dictionary.GetDoc();
-  PDFA::PDFAComplianceImpl* log = owner ? PDFA::FindLog(&owner->GetImpl()) : nullptr;
+  SDF::Document* owner = dictionary.GetDoc();
+  PDFA::PDFAComplianceImpl* log = owner ? PDFA::FindLog(owner) : nullptr;
   GStateImpl& state = State();
   for (auto [name, object] : dictionary.Entries()) {
     SDF::Obj& value = *object;

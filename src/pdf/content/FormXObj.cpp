@@ -16,7 +16,7 @@ bool FormXObj::GetBBox(Rect& box) const {
   return array && array->Size() == 4;
 }
 
-Common::Matrix2D FormXObj::GetMatrix() const { return GetMatrixEntry(&m_form); }
+Matrix2D FormXObj::GetMatrix() const { return GetMatrixEntry(&m_form); }
 
 bool FormXObj::GetTransparencyGroup(bool& isolated, bool& knockout) const {
   const SDF::Obj* group = SDF::FindDict(&m_form, N::Group);

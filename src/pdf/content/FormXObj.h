@@ -15,7 +15,7 @@ public:
 
   SDF::Obj& GetSDFObj() const noexcept { return m_form; }
   bool GetBBox(Rect& box) const;  // false when the form's is missing or no rectangle
-  Common::Matrix2D GetMatrix() const;
+  Matrix2D GetMatrix() const;
   // False when the form is no group. A flag that the group doesn't have stays as it is.
   bool GetTransparencyGroup(bool& isolated, bool& knockout) const;
   ColorSpace GetGroupColorSpace() const;  // DeviceCMYK when the group has none

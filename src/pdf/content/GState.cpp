@@ -48,14 +48,14 @@ const SoftMask* GState::GetSoftMask() const noexcept {
   return mask.IsValid() ? &mask : nullptr;
 }
 
-void GState::SetTransform(const Common::Matrix2D& transform) {
+void GState::SetTransform(const Matrix2D& transform) {
   Values& now = *Change(e_transform);
   now.ctm *= now.transform.Inverse();
   now.ctm *= transform;
   now.transform = transform;
 }
 
-void GState::Concat(const Common::Matrix2D& matrix) {
+void GState::Concat(const Matrix2D& matrix) {
   Values& now = *Change(e_transform);
   now.ctm *= matrix;
   now.transform *= matrix;
@@ -127,7 +127,7 @@ void GState::SetAISFlag(bool alpha_is_shape) { Change(e_ais_flag)->paint.Edit().
 void GState::SetSoftMask(const SoftMask* mask) {
   Paint& paint = Change(e_soft_mask)->paint.Edit();
   paint.soft_mask = SoftMask(mask ? mask->GetSDFObj() : nullptr);
-  paint.soft_mask_transform = Common::Matrix2D::ZeroMatrix();
+  paint.soft_mask_transform = Matrix2D::ZeroMatrix();
 }
 
 void GState::SetRenderingIntent(RenderingIntent intent) {
@@ -203,7 +203,7 @@ void GStateImpl::ClearChangeList() {
   m_own.transform = {};
 }
 
-void GStateImpl::SetSoftMask(const SoftMask* mask, const Common::Matrix2D& transform) {
+void GStateImpl::SetSoftMask(const SoftMask* mask, const Matrix2D& transform) {
   SetSoftMask(mask);
   m_own.paint.Edit().soft_mask_transform = transform;
 }
@@ -215,7 +215,7 @@ void GStateImpl::SetColorSpace(bool fill, const ColorSpace& space, std::shared_p
 }
 
 void GStateImpl::MergeChanges(const GStateImpl& later) {
-  const Common::Matrix2D transform = m_own.transform * later.m_own.transform;
+  const Matrix2D transform = m_own.transform * later.m_own.transform;
   m_own = later.m_own;
   m_own.transform = transform;
   m_colors_locked = later.m_colors_locked;

@@ -94,9 +94,9 @@ public:
   GState& operator=(const GState&) = delete;
   virtual ~GState() = default;
 
-  const Common::Matrix2D& GetCTM() const noexcept { return m_now->ctm; }
+  const Matrix2D& GetCTM() const noexcept { return m_now->ctm; }
   // The part of the CTM that was set since the list of changes was cleared.
-  const Common::Matrix2D& GetTransform() const noexcept { return m_now->transform; }
+  const Matrix2D& GetTransform() const noexcept { return m_now->transform; }
 
   const ColorSpace& GetStrokeColorSpace() const noexcept { return m_now->stroke->space; }
   const ColorPt& GetStrokeColor() const noexcept { return m_now->stroke->color; }
@@ -128,7 +128,7 @@ public:
   double GetStrokeOpacity() const noexcept { return m_now->paint->stroke_opacity; }
   bool GetAISFlag() const noexcept { return m_now->paint->alpha_is_shape; }
   const SoftMask* GetSoftMask() const noexcept;  // null when there is none
-  const Common::Matrix2D& GetSoftMaskTransform() const noexcept { return m_now->paint->soft_mask_transform; }
+  const Matrix2D& GetSoftMaskTransform() const noexcept { return m_now->paint->soft_mask_transform; }
 
   RenderingIntent GetRenderingIntent() const noexcept { return m_now->device->intent; }
   double GetFlatness() const noexcept { return m_now->device->flatness; }
@@ -145,11 +145,11 @@ public:
   std::span<const double> GetType3GlyphMetrics() const noexcept;
 
   // The CTM follows the first two.
-  void SetTransform(const Common::Matrix2D& transform);
-  void Concat(const Common::Matrix2D& matrix);
+  void SetTransform(const Matrix2D& transform);
+  void Concat(const Matrix2D& matrix);
   virtual void ResetTransform() = 0;   // the CTM stays
   virtual void ForgetTransform() = 0;  // the same, and no change: what was set so far is done
-  virtual void SetCTM(const Common::Matrix2D& ctm) = 0;
+  virtual void SetCTM(const Matrix2D& ctm) = 0;
 
   // A new colour space brings its initial colour, but not into a shadow.
   void SetStrokeColorSpace(const ColorSpace& space) { SetColorSpace(false, space); }
@@ -225,7 +225,7 @@ protected:
     double fill_opacity = 1, stroke_opacity = 1;
     bool alpha_is_shape = false;
     SoftMask soft_mask;
-    Common::Matrix2D soft_mask_transform = Common::Matrix2D::ZeroMatrix();
+    Matrix2D soft_mask_transform = Matrix2D::ZeroMatrix();
   };
   struct Device {
     RenderingIntent intent = RenderingIntent::relative_colorimetric;
@@ -237,7 +237,7 @@ protected:
     uint32_t type3_metrics_count = 0;
   };
   struct Values {
-    Common::Matrix2D ctm, transform;
+    Matrix2D ctm, transform;
     SharedPart<Colors> stroke, fill;
     SharedPart<Line> line;
     SharedPart<Text> text;
@@ -310,7 +310,7 @@ public:
   GStateImpl& operator=(const GStateImpl& other) noexcept;
 
   void ResetTransform() override;
-  void SetCTM(const Common::Matrix2D& ctm) override { m_own.ctm = ctm; }
+  void SetCTM(const Matrix2D& ctm) override { m_own.ctm = ctm; }
   bool IsChanged(Attribute attribute) const override { return m_changes.Contains(attribute); }
   void ClearChangeList() override;
   bool IsGStateImpl() const noexcept override { return true; }
@@ -322,7 +322,7 @@ public:
   void MergeChanges(const GStateImpl& later);
   // From then on, operators don't change colours: the glyph has none of its own.
   void LockColors() noexcept { m_colors_locked = true; }
-  void SetSoftMask(const SoftMask* mask, const Common::Matrix2D& transform);
+  void SetSoftMask(const SoftMask* mask, const Matrix2D& transform);
   void SetColorSpace(bool fill, const ColorSpace& space, std::shared_ptr<SDF::Obj> definition);
   using GState::SetSoftMask;
 

@@ -27,7 +27,7 @@ class Collector {
 public:
   std::vector<Segment> corners, lines;
 
-  explicit Collector(const Common::Matrix2D& page_matrix) : m_page_matrix(page_matrix) {}
+  explicit Collector(const Matrix2D& page_matrix) : m_page_matrix(page_matrix) {}
 
   void ReadAll(ElementReaderImpl& reader) {
     for (;;) {
@@ -107,7 +107,7 @@ private:
     if (at.x >= 0 && at.y >= 0) corners.push_back({at.x, at.y, at.x, at.y});
   }
 
-  Common::Matrix2D m_page_matrix, m_matrix;
+  Matrix2D m_page_matrix, m_matrix;
   GridPoint m_start{}, m_pen{};
   bool m_is_new = false;  // nothing was drawn from the start yet
 };

@@ -31,7 +31,7 @@ private:
 
   // All in hundredths of points of the page as it is seen, from its upper left corner
   SegmentTree m_corners, m_midpoints, m_crossings, m_sides;
-  Common::Matrix2D m_page_matrix;  // from the page to there, but in whole points
+  Matrix2D m_page_matrix;  // from the page to there, but in whole points
 };
 
 }  // namespace qox::PDF

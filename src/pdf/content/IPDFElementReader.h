@@ -82,7 +82,7 @@ public:
   virtual SDF::Obj* GetCurrentResources() const = 0;
   virtual int GetOperatorIndex() const { return 0; }
   // Leads from the space of the content that names the pattern to the page.
-  virtual Common::Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const = 0;
+  virtual Matrix2D GetPatternBaseMatrix(const GState& state, bool fill) const = 0;
 };
 
 }  // namespace qox::PDF

@@ -4,7 +4,7 @@
 
 namespace qox::PDF {
 
-Common::Matrix2D GetMatrixEntry(const SDF::Obj* object) {
+Matrix2D GetMatrixEntry(const SDF::Obj* object) {
   const SDF::Obj* numbers = SDF::FindArray(object, SDF::N::Matrix);
   if (!numbers || numbers->Size() != 6) return {};
   double values[6];

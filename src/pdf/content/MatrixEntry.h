@@ -7,6 +7,6 @@
 namespace qox::PDF {
 
 // The identity when it is missing or not six numbers. The object may be null.
-Common::Matrix2D GetMatrixEntry(const SDF::Obj* object);
+Matrix2D GetMatrixEntry(const SDF::Obj* object);
 
 }  // namespace qox::PDF

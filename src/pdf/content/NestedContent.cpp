@@ -34,9 +34,9 @@ int ElementReaderImpl::LevelOfResources(int index) const {
   return level;
 }
 
-Common::Matrix2D ElementReaderImpl::GetPatternBaseMatrix(const GState& state, bool fill) const {
+Matrix2D ElementReaderImpl::GetPatternBaseMatrix(const GState& state, bool fill) const {
   const int level = (fill ? state.GetFillPattern() : state.GetStrokePattern()).GetLevel();
-  return level >= 0 && size_t(level) < m_depth ? m_levels[level]->base : Common::Matrix2D();
+  return level >= 0 && size_t(level) < m_depth ? m_levels[level]->base : Matrix2D();
 }
 
 // A pattern begins with the state that the content began with whose resources it is in. For a form, that is the state
@@ -61,8 +61,7 @@ void ElementReaderImpl::PatternBegin(const GState& gs, bool fill, bool reflect) 
   const int owner = pattern.GetLevel() >= 0 && pattern.GetLevel() <= TopIndex() ? pattern.GetLevel() : 0;
 
   GStateImpl state = MakePatternState(owner);
-  const Common::Matrix2D base =
-      reflect || m_depth == 0 ? Common::Matrix2D() : m_levels[owner]->base * pattern.GetMatrix();
+  const Matrix2D base = reflect || m_depth == 0 ? Matrix2D() : m_levels[owner]->base * pattern.GetMatrix();
   state.SetCTM(base);
   if (pattern.GetType() == PatternColor::e_uncolored_tiling_pattern) {
     const ColorSpace space = (fill ? gs.GetFillColorSpace() : gs.GetStrokeColorSpace()).GetBaseColorSpace();
@@ -88,8 +87,7 @@ void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
   SDF::Obj& group = *smask->GetGroup();
 
   GStateImpl state;
-  const Common::Matrix2D base =
-      ignore_transform ? Common::Matrix2D() : painted.GetSoftMaskTransform() * smask->GetMatrix();
+  const Matrix2D base = ignore_transform ? Matrix2D() : painted.GetSoftMaskTransform() * smask->GetMatrix();
   state.SetCTM(base);
   state.SetFillColorSpace(painted.GetFillColorSpace());
   state.SetFillColor(painted.GetFillColor());
@@ -114,7 +112,7 @@ void ElementReaderImpl::Type3FontBegin(const CharData& character, SDF::Obj* reso
   state.SetStrokeColorSpace(state.GetFillColorSpace());
   state.SetStrokeColor(state.GetFillPattern(), state.GetFillColor());
   const double size = state.GetFontSize();
-  Common::Matrix2D to_page = mp_element->GetTextMatrix();
+  Matrix2D to_page = mp_element->GetTextMatrix();
   to_page.Concat(size * state.GetHorizontalScale() / 100, 0, 0, size, character.x, character.y);
   to_page *= font.GetType3FontMatrix();
   Level& level = Open({Kind::glyph, TopIndex(), procedure, own ? own : resources},

@@ -23,7 +23,7 @@ PatternColor::Type PatternColor::GetTypeFromObj(const SDF::Obj* pattern) {
   return paint == 1 ? e_colored_tiling_pattern : paint == 2 ? e_uncolored_tiling_pattern : e_null;
 }
 
-Common::Matrix2D PatternColor::GetMatrix() const { return GetMatrixEntry(m_pattern); }
+Matrix2D PatternColor::GetMatrix() const { return GetMatrixEntry(m_pattern); }
 
 Shading PatternColor::GetShading() const {
   QOX_REQUIRE(m_type == e_shading, "GetShading() can't be applied to this type of pattern.");

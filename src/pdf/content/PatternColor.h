@@ -23,7 +23,7 @@ public:
   Type GetType() const noexcept { return m_type; }
   bool IsValid() const noexcept { return m_pattern; }
   SDF::Obj* GetSDFObj() const noexcept { return m_pattern; }
-  Common::Matrix2D GetMatrix() const;
+  Matrix2D GetMatrix() const;
   int32_t GetLevel() const noexcept { return m_level; }
 
   Shading GetShading() const;                                                 // an error for a tiling pattern

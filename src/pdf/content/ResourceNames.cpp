@@ -2,6 +2,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -30,7 +31,7 @@ SDF::ObjHolder Refer(const SDF::Obj& resource) {
 
 }  // namespace
 
-void ResourceNames::Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse) {
+void ResourceNames::Begin(SDF::Document& doc, SDF::Obj& resources, bool reuse) {
   m_names.clear();
   if (std::exchange(m_doc, &doc) != &doc) m_ext_gstates.clear();
   m_resources = &resources;
@@ -63,8 +64,7 @@ std::string ResourceNames::GetName(N category, const char* prefix, const SDF::Ob
     m_next_number = std::max(m_next_number, static_cast<uint32_t>(names->Size()));
     free_name = prefix + std::to_string(m_next_number++);
   }
-  names->Put(free_name, value.get());
-  value.release();
+  names->Put(free_name, std::move(value));
   return name = free_name;
 }
 
@@ -72,7 +72,7 @@ std::string ResourceNames::GetName(N category, const char* prefix, const SDF::Ob
 std::string ResourceNames::GetExtGStateName(const SDF::Dict& settings) {
   const std::string text = GetSyntax(settings);
   uint32_t& number = m_ext_gstates[text];
-  const SDF::Obj* made = number ? m_doc->GetImpl().GetObj(number) : nullptr;
+  const SDF::Obj* made = number ? m_doc->GetObj(number) : nullptr;
   if (!made || made->IsFree() || !made->IsDict() || GetSyntax(*SDF::ObjHolder(made->GetDirect()->Clone())) != text) {
     SDF::Obj* dictionary = m_doc->CreateIndirectDict();
     for (const auto [key, value] : settings.Entries()) dictionary->PutCopy(*key, *value);

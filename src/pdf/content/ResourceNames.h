@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
@@ -12,7 +12,7 @@ class ResourceNames {
 public:
   // Content of the document that goes with this resource dictionary. With `reuse`, what the dictionary names already is
   // not named anew.
-  void Begin(SDF::SDFDoc& doc, SDF::Obj& resources, bool reuse);
+  void Begin(SDF::Document& doc, SDF::Obj& resources, bool reuse);
   SDF::Obj* GetResources() const noexcept { return m_resources; }
 
   // The name as content has it: without its slash, unusual characters escaped. The category is N::XObject or the like;
@@ -24,7 +24,7 @@ public:
 private:
   void NoteExtGState(const SDF::Obj& settings);
 
-  SDF::SDFDoc* m_doc = nullptr;
+  SDF::Document* m_doc = nullptr;
   SDF::Obj* m_resources = nullptr;
   uint32_t m_next_number = 0;
   // By category and by what stands for the resource in a file: a reference, or the value of a direct object.

@@ -22,7 +22,7 @@ void GStateShadow::ResetTransform() {
   if (m_now == &m_own) m_own.transform = m_source->GetTransform();
 }
 
-void GStateShadow::SetCTM(const Common::Matrix2D& ctm) {
+void GStateShadow::SetCTM(const Matrix2D& ctm) {
   Values& own = *Change(e_transform);
   own.ctm = ctm;
   own.transform = {};
@@ -54,7 +54,7 @@ std::span<const double> ShadowElement::GetPathPoints() const {
 
 Shading ShadowElement::GetShading() const { return m_source->GetShading(); }
 
-const Common::Matrix2D& ShadowElement::GetTextMatrix() const {
+const Matrix2D& ShadowElement::GetTextMatrix() const {
   return m_text_matrix ? *m_text_matrix : m_source->GetTextMatrix();
 }
 

@@ -17,7 +17,7 @@ public:
 
   void ResetTransform() override;  // to that of the state below
   void ForgetTransform() override { Change(e_transform)->transform = {}; }
-  void SetCTM(const Common::Matrix2D& ctm) override;
+  void SetCTM(const Matrix2D& ctm) override;
   // Changes are recorded by the state below.
   bool IsChanged(Attribute attribute) const override { return m_source->IsChanged(attribute); }
   void ClearChangeList() override { m_source->ClearChangeList(); }
@@ -66,7 +66,7 @@ public:
   Shading GetShading() const override;
 
   StringRef GetTextData() const override { return m_text ? StringRef(*m_text) : m_source->GetTextData(); }
-  const Common::Matrix2D& GetTextMatrix() const override;
+  const Matrix2D& GetTextMatrix() const override;
   bool HasTextMatrix() const override;
   CharIterator GetCharIterator() const override;
   double GetTextLength() const override { return m_metrics ? m_metrics->length : m_source->GetTextLength(); }
@@ -76,7 +76,7 @@ public:
   void GetCurrentPoint(double& x, double& y) const override;
   using Element::SetTextData;
   void SetTextData(StringRef text) override;
-  void SetTextMatrix(const Common::Matrix2D& matrix) override { m_text_matrix = matrix; }
+  void SetTextMatrix(const Matrix2D& matrix) override { m_text_matrix = matrix; }
   void SetPosAdjustment(double adjustment) override { m_adjustment = adjustment; }
   void SetNewTextLineOffset(double dx, double dy) override { m_line_offset = {dx, dy}; }
   void UpdateTextMetrics() override;
@@ -106,7 +106,7 @@ private:
   std::optional<std::vector<double>> m_points;
   SDF::Obj* m_object = nullptr;
   std::optional<std::string> m_text;
-  std::optional<Common::Matrix2D> m_text_matrix;
+  std::optional<Matrix2D> m_text_matrix;
   std::optional<double> m_adjustment;
   std::optional<Point> m_line_offset;
   std::optional<TextMetrics> m_metrics;

@@ -28,7 +28,7 @@ bool SoftMask::GetBBox(Rect& box) const {
   return array;
 }
 
-Common::Matrix2D SoftMask::GetMatrix() const { return GetMatrixEntry(m_group); }
+Matrix2D SoftMask::GetMatrix() const { return GetMatrixEntry(m_group); }
 
 SDF::Obj* SoftMask::GetTransferFunct() const { return SDF::FindLive(m_dict, N::TR); }
 

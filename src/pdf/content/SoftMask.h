@@ -27,7 +27,7 @@ public:
   bool IsAlpha() const;                                    // else it is one of luminosity
   ColorSpace GetColorSpace() const;                        // of the group; empty when it has none
   bool GetBBox(Rect& box) const;
-  Common::Matrix2D GetMatrix() const;
+  Matrix2D GetMatrix() const;
   SDF::Obj* GetTransferFunct() const;
   bool GetBackdropColor(ColorPt& color) const;
   bool GetMatte(std::vector<double>& matte) const;

@@ -93,9 +93,9 @@ void ElementWriter::WriteStateOf(Element& element, const GState& wanted) {
     }
     if (!metrics.empty()) WriteOperator(metrics.size() == 2 ? "d0" : "d1");
   }
-  Common::Matrix2D transform = wanted.GetTransform();
+  Matrix2D transform = wanted.GetTransform();
   WriteExtGState(element, wanted, transform);
-  if (transform != Common::Matrix2D()) {
+  if (transform != Matrix2D()) {
     Flush();
     WriteMatrix(transform, " cm");
   }
@@ -121,7 +121,7 @@ void ElementWriter::WriteStateOf(Element& element, const GState& wanted) {
   FollowWith(" Ts", wanted, GState::e_text_rise, &GState::GetTextRise, &GState::SetTextRise);
 }
 
-void ElementWriter::WriteExtGState(const Element& element, const GState& wanted, Common::Matrix2D& transform) {
+void ElementWriter::WriteExtGState(const Element& element, const GState& wanted, Matrix2D& transform) {
   SDF::Dict settings;
   if (Follow(wanted, GState::e_blend_mode, &GState::GetBlendMode, &GState::SetBlendMode))
     settings.PutName(N::BM, GetBlendModeName(std::max(wanted.GetBlendMode(), BlendMode::compatible)));
@@ -165,17 +165,17 @@ void ElementWriter::WriteExtGState(const Element& element, const GState& wanted,
 
 // A mask lies where the transformation puts it that holds when it is set. What remains of the element's own comes after
 // it.
-void ElementWriter::PutSoftMask(const Element& element, const GState& wanted, Common::Matrix2D& transform,
+void ElementWriter::PutSoftMask(const Element& element, const GState& wanted, Matrix2D& transform,
                                 SDF::Dict& settings) {
   GStateImpl& now = m_states.Top();
   const SoftMask* mask = wanted.GetSoftMask();
   const SDF::Obj* dictionary = mask ? mask->GetSDFObj() : nullptr;
   const SDF::Obj* current = now.GetSoftMask() ? now.GetSoftMask()->GetSDFObj() : nullptr;
-  const Common::Matrix2D& place = wanted.GetSoftMaskTransform();
+  const Matrix2D& place = wanted.GetSoftMaskTransform();
   if (dictionary == current && (!mask || place == now.GetSoftMaskTransform()) && !IsNew(wanted, GState::e_soft_mask))
     return;
   if (mask && !place.IsZero()) {
-    const Common::Matrix2D to_mask = transform * element.GetCTM().Inverse() * place;
+    const Matrix2D to_mask = transform * element.GetCTM().Inverse() * place;
     if (!to_mask.IsIdentity()) {
       Flush();
       WriteMatrix(to_mask, " cm");

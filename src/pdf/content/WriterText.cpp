@@ -92,7 +92,7 @@ void ElementWriter::WritePlacedRun(const TextRun& run) {
 }
 
 void ElementWriter::MoveText(double dx, double dy) {
-  m_line *= Common::Matrix2D(1, 0, 0, 1, dx, dy);
+  m_line *= Matrix2D(1, 0, 0, 1, dx, dy);
   Write({dx, dy}, " Td");
 }
 
@@ -101,13 +101,13 @@ void ElementWriter::StartTextLine(double dx, double dy) {
   dy -= m_line_shift.y;
   m_line_shift = {};
   if (dx != 0 || -dy != m_states.Top().GetLeading()) return MoveText(dx, dy);
-  m_line *= Common::Matrix2D(1, 0, 0, 1, dx, dy);
+  m_line *= Matrix2D(1, 0, 0, 1, dx, dy);
   WriteOperator("T*");
 }
 
 void ElementWriter::WriteTextMatrix(const Element& text) {
   Flush();
-  const Common::Matrix2D& matrix = text.GetTextMatrix();
+  const Matrix2D& matrix = text.GetTextMatrix();
   text.GetStartPoint(m_line_pen.x, m_line_pen.y);
   m_line_shift = {};
   const double determinant = m_line.m_a * m_line.m_d - m_line.m_b * m_line.m_c;

@@ -5,7 +5,7 @@
 #include "base/core/Exception.h"
 #include "base/text/EnumNames.h"
 #include "pdf/doc/FileSpec.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/trees/NameTree.h"
 
 namespace qox::PDF {
@@ -19,25 +19,25 @@ namespace {
 constexpr const char* kEventKeys[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "PC", "PV", "PI", "O",
                                       "C", "K", "F", "V", "C",  "WC", "WS", "DS", "WP", "DP"};
 
-Action Create(SDF::SDFDoc& doc, ActionType type) {
+Action Create(SDF::Document& doc, ActionType type) {
   Obj* action = doc.CreateIndirectDict();
   action->PutName(N::S, kActionTypes.GetName(static_cast<int32_t>(type)));
   return Action(action);
 }
 
-Action CreateForFile(SDF::DocImpl& doc, ActionType type, StringRef path) {
-  const Action action = Create(doc.GetOwner(), type);
-  action.GetSDFObj()->Put(N::F, FileSpec::Create(doc.GetOwner(), UString(path, UString::e_src_utf8), false));
+Action CreateForFile(SDF::Document& doc, ActionType type, StringRef path) {
+  const Action action = Create(doc, type);
+  action.GetSDFObj()->Put(N::F, FileSpec::Create(doc, UString(path, UString::e_src_utf8), false));
   return action;
 }
 
 bool LeadsToPlace(const Action& action) {
-  const ActionType type = IMPL_QOX_ActionGetType(action);
+  const ActionType type = action.GetType();
   return type == ActionType::GoTo || type == ActionType::GoToR || type == ActionType::GoToE;
 }
 
 bool ChangesDocument(const Action& action) {
-  switch (IMPL_QOX_ActionGetType(action)) {
+  switch (action.GetType()) {
     case ActionType::Hide:
     case ActionType::ResetForm:
     case ActionType::ImportData:
@@ -53,16 +53,16 @@ bool IsLiveDict(const Obj* object) { return object && !object->IsFree() && objec
 
 }  // namespace
 
-Action Action::CreateGoto(SDF::SDFDoc& doc, SDF::ObjHolder destination) {
+Action Action::CreateGoto(SDF::Document& doc, SDF::ObjHolder destination) {
   const Action action = Create(doc, ActionType::GoTo);
-  action.GetSDFObj()->Put(N::D, destination.release());
+  action.GetSDFObj()->Put(N::D, std::move(destination));
   return action;
 }
 
 Action Action::CreateGoto(const Obj& destination) {
   const bool is_name = destination.IsName() || destination.IsString();
-  const Obj& place = is_name ? *destination.GetDirect()
-                             : *IMPL_QOX_DestinationGetExplicitDestObj(Destination(const_cast<Obj*>(&destination)));
+  const Obj& place =
+      is_name ? *destination.GetDirect() : *Destination(const_cast<Obj*>(&destination)).GetExplicitDestObj();
   return CreateGoto(destination.RequireDoc(), SDF::ObjHolder(place.Clone()));
 }
 
@@ -81,8 +81,8 @@ Action Action::CreateGotoRemote(Obj* file_spec, int32_t page_number, bool new_wi
   return action;
 }
 
-Action Action::CreateURI(SDF::DocImpl& doc, StringRef uri) {
-  const Action action = Create(doc.GetOwner(), ActionType::URI);
+Action Action::CreateURI(SDF::Document& doc, StringRef uri) {
+  const Action action = Create(doc, ActionType::URI);
   action.GetSDFObj()->PutString(N::URI, uri);
   return action;
 }
@@ -93,22 +93,22 @@ Action Action::CreateSubmitForm(Obj* url) {
   return action;
 }
 
-Action Action::CreateLaunch(SDF::DocImpl& doc, StringRef path) { return CreateForFile(doc, ActionType::Launch, path); }
-Action Action::CreateImportData(SDF::DocImpl& doc, StringRef path) {
+Action Action::CreateLaunch(SDF::Document& doc, StringRef path) { return CreateForFile(doc, ActionType::Launch, path); }
+Action Action::CreateImportData(SDF::Document& doc, StringRef path) {
   return CreateForFile(doc, ActionType::ImportData, path);
 }
 
-Action Action::CreateHideField(SDF::DocImpl& doc, const std::vector<std::string>& fields) {
-  const Action action = Create(doc.GetOwner(), ActionType::Hide);
+Action Action::CreateHideField(SDF::Document& doc, const std::vector<std::string>& fields) {
+  const Action action = Create(doc, ActionType::Hide);
   Obj* targets = action.GetSDFObj()->PutArray(N::T);
   for (const std::string& field : fields) targets->PushBackString(field);
   return action;
 }
 
-Action Action::CreateResetForm(SDF::DocImpl& doc) { return Create(doc.GetOwner(), ActionType::ResetForm); }
+Action Action::CreateResetForm(SDF::Document& doc) { return Create(doc, ActionType::ResetForm); }
 
-Action Action::CreateJavaScript(SDF::DocImpl& doc, const UString& script) {
-  const Action action = Create(doc.GetOwner(), ActionType::JavaScript);
+Action Action::CreateJavaScript(SDF::Document& doc, const UString& script) {
+  const Action action = Create(doc, ActionType::JavaScript);
   action.GetSDFObj()->PutText(N::JS, script);
   return action;
 }
@@ -132,16 +132,15 @@ bool Action::NeedsWriteLock() const {
   return false;
 }
 
-Action IMPL_QOX_ActionCreateGoto(StringRef key, const Destination& destination) {
-  SDF::SDFDoc& doc = IMPL_QOX_DestinationGetExplicitDestObj(destination)->RequireDoc();
-  SDF::NameTree dests = SDF::NameTree::Create(doc.GetImpl(), N::Dests);
+Action Action::CreateGoto(StringRef key, const Destination& destination) {
+  SDF::Document& doc = destination.GetExplicitDestObj()->RequireDoc();
+  SDF::NameTree dests = SDF::NameTree::Create(doc, N::Dests);
   QOX_REQUIRE(dests.IsValid(), "Corrupt NameTree");
   dests.Put(key, destination.GetSDFObj()->Clone());
   return Action::CreateGoto(doc, SDF::ObjHolder(new SDF::Str(key)));
 }
 
-ActionType IMPL_QOX_ActionGetType(const Action& action) {
-  Obj* mp_obj = action.GetSDFObj();
+ActionType Action::GetType() const {
   QOX_REQUIRE(mp_obj, "Invalid Action");
   if (!mp_obj->IsDict()) return ActionType::GoTo;
   const Obj* name = mp_obj->FindObj(N::S);
@@ -160,14 +159,12 @@ uint32_t MaskOf(FormActionFlag flag) { return 1u << (static_cast<uint32_t>(flag)
 
 }  // namespace
 
-bool IMPL_QOX_ActionGetFormActionFlag(const Action& action, FormActionFlag flag) {
-  Obj* mp_obj = action.GetSDFObj();
+bool Action::GetFormActionFlag(FormActionFlag flag) const {
   QOX_REQUIRE(mp_obj, "Invalid Action");
   return GetFlags(*mp_obj) & MaskOf(flag);
 }
 
-void IMPL_QOX_ActionSetFormActionFlag(const Action& action, FormActionFlag flag, bool on) {
-  Obj* mp_obj = action.GetSDFObj();
+void Action::SetFormActionFlag(FormActionFlag flag, bool on) const {
   QOX_REQUIRE(mp_obj, "Invalid Action");
   const uint32_t others = GetFlags(*mp_obj) & ~MaskOf(flag);
   mp_obj->PutNumber(N::Flags, on ? others | MaskOf(flag) : others);

@@ -60,17 +60,21 @@ public:
   friend bool operator==(const Action& a, const Action& b) noexcept { return a.mp_obj == b.mp_obj; }
 
   static Action CreateGoto(const SDF::Obj& destination);  // an explicit one, or the name of one
-  static Action CreateGoto(SDF::SDFDoc& doc, SDF::ObjHolder destination);
+  static Action CreateGoto(SDF::Document& doc, SDF::ObjHolder destination);
+  static Action CreateGoto(StringRef key, const Destination& destination);  // under a name, which the document learns
   static Action CreateGotoRemote(SDF::Obj* file_spec, int32_t page_number);
   static Action CreateGotoRemote(SDF::Obj* file_spec, int32_t page_number, bool new_window);
-  static Action CreateURI(SDF::DocImpl& doc, StringRef uri);
+  static Action CreateURI(SDF::Document& doc, StringRef uri);
   static Action CreateSubmitForm(SDF::Obj* url);
-  static Action CreateLaunch(SDF::DocImpl& doc, StringRef path);
-  static Action CreateHideField(SDF::DocImpl& doc, const std::vector<std::string>& fields);
-  static Action CreateImportData(SDF::DocImpl& doc, StringRef path);
-  static Action CreateResetForm(SDF::DocImpl& doc);
-  static Action CreateJavaScript(SDF::DocImpl& doc, const UString& script);
+  static Action CreateLaunch(SDF::Document& doc, StringRef path);
+  static Action CreateHideField(SDF::Document& doc, const std::vector<std::string>& fields);
+  static Action CreateImportData(SDF::Document& doc, StringRef path);
+  static Action CreateResetForm(SDF::Document& doc);
+  static Action CreateJavaScript(SDF::Document& doc, const UString& script);
 
+  ActionType GetType() const;
+  bool GetFormActionFlag(FormActionFlag flag) const;
+  void SetFormActionFlag(FormActionFlag flag, bool on) const;
   Destination GetDest() const;
   SDF::Obj* GetDestObj() const;
   SDF::Obj* GetNext() const;  // an action or an array of them
@@ -79,12 +83,6 @@ public:
 private:
   SDF::Obj* mp_obj;
 };
-
-// Goes to a place under a name, which the document learns.
-Action IMPL_QOX_ActionCreateGoto(StringRef key, const Destination& destination);
-ActionType IMPL_QOX_ActionGetType(const Action& action);
-bool IMPL_QOX_ActionGetFormActionFlag(const Action& action, FormActionFlag flag);
-void IMPL_QOX_ActionSetFormActionFlag(const Action& action, FormActionFlag flag, bool on);
 
 // The action that an annotation, field, page or catalog has for an event: 0 is its activation, the others are the keys
 // of its /AA. Null when it has none.

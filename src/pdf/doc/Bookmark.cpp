@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -125,13 +126,13 @@ LinkCuts FindLoops(Bookmark first) {
 // No way along links that are all answered by the item that they lead to comes back to where it was. So the outline is
 // searched for loops only when its reader meets another link.
 struct OutlineCuts final : SDF::DocPart {
-  explicit OutlineCuts(SDF::DocImpl& doc) : doc(doc) {}
+  explicit OutlineCuts(SDF::Document& doc) : doc(doc) {}
   void Search() {
     if (std::exchange(is_searched, true)) return;
     cuts = FindLoops(SDF::FindDict(SDF::FindDict(doc.GetRoot(), N::Outlines), N::First));
   }
 
-  SDF::DocImpl& doc;
+  SDF::Document& doc;
   std::mutex lock;  // another thread may look for loops now
   bool is_searched = true;
   LinkCuts cuts;
@@ -145,7 +146,7 @@ bool IsAnsweredByFirst(const Obj& above, const Obj& first) {
 Obj* Follow(const Obj& item, N key, bool (*is_answered)(const Obj&, const Obj&),
             std::set<const Obj*> LinkCuts::*links) {
   Obj* const target = item.FindObj(key);
-  auto* known = target ? item.RequireDoc().GetImpl().FindPart<OutlineCuts>() : nullptr;
+  auto* known = target ? item.RequireDoc().FindPart<OutlineCuts>() : nullptr;
   if (!known) return target;
   std::lock_guard lock(known->lock);
   if (!target->IsDict() || !is_answered(item, *target)) known->Search();
@@ -160,24 +161,22 @@ Obj* Bookmark::GetTitleObj() const { return Require(*this).FindObj(N::Title); }
 
 void Bookmark::SetTitle(const UString& title) { Require(*this).PutText(N::Title, title); }
 
-bool IMPL_QOX_BookmarkHasChildren(Bookmark item) { return IMPL_QOX_BookmarkGetFirstChild(item).GetSDFObj(); }
+bool Bookmark::HasChildren() const { return GetFirstChild().GetSDFObj(); }
 
-Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item) {
-  return Follow(Require(item), N::Next, IsAnsweredByNext, &LinkCuts::next);
+Bookmark Bookmark::GetNext() const { return Follow(Require(*this), N::Next, IsAnsweredByNext, &LinkCuts::next); }
+
+Bookmark Bookmark::GetPrev() const { return Require(*this).FindObj(N::Prev); }
+
+Bookmark Bookmark::GetFirstChild() const {
+  return Follow(Require(*this), N::First, IsAnsweredByFirst, &LinkCuts::children);
 }
 
-Bookmark IMPL_QOX_BookmarkGetPrev(Bookmark item) { return Require(item).FindObj(N::Prev); }
+Bookmark Bookmark::GetLastChild() const { return Require(*this).FindObj(N::Last); }
+Bookmark Bookmark::GetParent() const { return Require(*this).Get(N::Parent).Value(); }
 
-Bookmark IMPL_QOX_BookmarkGetFirstChild(Bookmark item) {
-  return Follow(Require(item), N::First, IsAnsweredByFirst, &LinkCuts::children);
-}
-
-Bookmark IMPL_QOX_BookmarkGetLastChild(Bookmark item) { return Require(item).FindObj(N::Last); }
-Bookmark IMPL_QOX_BookmarkGetParent(Bookmark item) { return Require(item).Get(N::Parent).Value(); }
-
-void IMPL_QOX_BookmarkAddChild(Bookmark parent, Bookmark item) {
-  RequireUnlinked(parent, item);
-  Obj *above = parent.GetSDFObj(), *added = item.GetSDFObj();
+void Bookmark::AddChild(Bookmark item) const {
+  RequireUnlinked(*this, item);
+  Obj *above = mp_obj, *added = item.GetSDFObj();
   added->Put(N::Parent, above);
   if (Obj* last = FindLastBelow(*above)) {
     last->Put(N::Next, added);
@@ -190,15 +189,15 @@ void IMPL_QOX_BookmarkAddChild(Bookmark parent, Bookmark item) {
   UpdateOpenCount(above, CountVisible(*added));
 }
 
-Bookmark IMPL_QOX_BookmarkAddNewChild(Bookmark parent, const UString& title) {
-  Bookmark item = NewItem(RequireLinked(parent), title);
-  IMPL_QOX_BookmarkAddChild(parent, item);
+Bookmark Bookmark::AddNewChild(const UString& title) const {
+  Bookmark item = NewItem(RequireLinked(*this), title);
+  AddChild(item);
   return item;
 }
 
-void IMPL_QOX_BookmarkAddNext(Bookmark item, Bookmark next) {
-  RequireUnlinked(item, next);
-  Obj *place = item.GetSDFObj(), *added = next.GetSDFObj();
+void Bookmark::AddNext(Bookmark next) const {
+  RequireUnlinked(*this, next);
+  Obj *place = mp_obj, *added = next.GetSDFObj();
   Obj* parent = place->Get(N::Parent).Value();
   Obj* behind = place->FindObj(N::Next);
   added->Put(N::Parent, parent);
@@ -213,9 +212,9 @@ void IMPL_QOX_BookmarkAddNext(Bookmark item, Bookmark next) {
   UpdateOpenCount(parent, CountVisible(*added));
 }
 
-void IMPL_QOX_BookmarkAddPrev(Bookmark item, Bookmark previous) {
-  RequireUnlinked(item, previous);
-  Obj *place = item.GetSDFObj(), *added = previous.GetSDFObj();
+void Bookmark::AddPrev(Bookmark previous) const {
+  RequireUnlinked(*this, previous);
+  Obj *place = mp_obj, *added = previous.GetSDFObj();
   Obj* parent = place->Get(N::Parent).Value();
   Obj* before = FindBefore(*place, *parent);
   added->Put(N::Parent, parent);
@@ -230,22 +229,22 @@ void IMPL_QOX_BookmarkAddPrev(Bookmark item, Bookmark previous) {
   UpdateOpenCount(parent, CountVisible(*added));
 }
 
-Bookmark IMPL_QOX_BookmarkAddNewNext(Bookmark item, const UString& title) {
-  RequireLinked(item).Get(N::Parent);  // fails before anything is made
-  Bookmark next = NewItem(*item.GetSDFObj(), title);
-  IMPL_QOX_BookmarkAddNext(item, next);
+Bookmark Bookmark::AddNewNext(const UString& title) const {
+  RequireLinked(*this).Get(N::Parent);  // fails before anything is made
+  Bookmark next = NewItem(*mp_obj, title);
+  AddNext(next);
   return next;
 }
 
-Bookmark IMPL_QOX_BookmarkAddNewPrev(Bookmark item, const UString& title) {
-  RequireLinked(item).Get(N::Parent);
-  Bookmark previous = NewItem(*item.GetSDFObj(), title);
-  IMPL_QOX_BookmarkAddPrev(item, previous);
+Bookmark Bookmark::AddNewPrev(const UString& title) const {
+  RequireLinked(*this).Get(N::Parent);
+  Bookmark previous = NewItem(*mp_obj, title);
+  AddPrev(previous);
   return previous;
 }
 
-void IMPL_QOX_BookmarkUnlink(Bookmark item) {
-  Obj& node = RequireLinked(item);
+void Bookmark::Unlink() const {
+  Obj& node = RequireLinked(*this);
   Obj* parent = node.Get(N::Parent).Value();
   Obj *before = FindBefore(node, *parent), *behind = node.FindObj(N::Next);
   if (before && behind) {
@@ -267,23 +266,23 @@ void IMPL_QOX_BookmarkUnlink(Bookmark item) {
   node.Erase(N::Parent);
 }
 
-uint32_t IMPL_QOX_BookmarkGetIndent(Bookmark item) {
-  std::set<const Obj*> loop_preventer{&Require(item)};
+uint32_t Bookmark::GetIndent() const {
+  std::set<const Obj*> loop_preventer{&Require(*this)};
   uint32_t indent = 0;
-  for (Obj* parent = item.GetSDFObj(); (parent = parent->FindObj(N::Parent)); ++indent)
+  for (Obj* parent = mp_obj; (parent = parent->FindObj(N::Parent)); ++indent)
     if (!loop_preventer.insert(parent).second)
       Common::Throw("loop_preventer.insert(itr->second).second == true", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                     "Bookmark tree is corrupted and contains a loop when traversing /Parent entries");
   return indent;
 }
 
-bool IMPL_QOX_BookmarkIsOpen(Bookmark item) {
-  Obj* count = Require(item).FindObj(N::Count);
+bool Bookmark::IsOpen() const {
+  Obj* count = Require(*this).FindObj(N::Count);
   return count && count->IsNumber() && count->GetNumber() > 0;
 }
 
-void IMPL_QOX_BookmarkSetOpen(Bookmark item, bool open) {
-  Obj& node = Require(item);
+void Bookmark::SetOpen(bool open) const {
+  Obj& node = Require(*this);
   Obj* value = node.FindObj(N::Count);
   const int32_t count = value && value->IsNumber() ? GetCount(node) : 0;
   if (count == 0 || (count > 0) == open) return;
@@ -291,43 +290,43 @@ void IMPL_QOX_BookmarkSetOpen(Bookmark item, bool open) {
   UpdateOpenCount(node.FindObj(N::Parent), -count);
 }
 
-int32_t IMPL_QOX_BookmarkGetOpenCount(Bookmark item) { return GetCount(Require(item)); }
+int32_t Bookmark::GetOpenCount() const { return GetCount(Require(*this)); }
 
-Obj* IMPL_QOX_BookmarkGetAction(Bookmark item) {
-  Obj* destination = Require(item).FindObj(N::Dest);
-  return destination ? destination : item.GetSDFObj()->FindObj(N::A);
+Obj* Bookmark::GetAction() const {
+  Obj* destination = Require(*this).FindObj(N::Dest);
+  return destination ? destination : mp_obj->FindObj(N::A);
 }
 
-void IMPL_QOX_BookmarkSetAction(Bookmark item, Obj* target) {
-  Obj& node = Require(item);
+void Bookmark::SetAction(Obj* target) const {
+  Obj& node = Require(*this);
   QOX_REQUIRE(target, "Invalid Action");
   const bool is_action = target->IsDict();
   node.PutCopy(is_action ? N::A : N::Dest, *target);  // it may belong to another item
   node.Erase(is_action ? N::Dest : N::A);
 }
 
-void IMPL_QOX_BookmarkRemoveAction(Bookmark item) {
-  Obj& node = Require(item);
+void Bookmark::RemoveAction() const {
+  Obj& node = Require(*this);
   node.Erase(N::A);
   node.Erase(N::Dest);
 }
 
-int32_t IMPL_QOX_BookmarkGetFlags(Bookmark item) {
-  Obj* flags = Require(item).FindObj(N::F);
+int32_t Bookmark::GetFlags() const {
+  Obj* flags = Require(*this).FindObj(N::F);
   return flags ? static_cast<int32_t>(flags->GetNumber()) : 0;
 }
 
-void IMPL_QOX_BookmarkSetFlags(Bookmark item, int32_t flags) { Require(item).PutNumber(N::F, flags); }
+void Bookmark::SetFlags(int32_t flags) const { Require(*this).PutNumber(N::F, flags); }
 
-void IMPL_QOX_BookmarkGetColor(Bookmark item, double* r, double* g, double* b) {
-  Obj* color = Require(item).FindObj(N::C);
+void Bookmark::GetColor(double* r, double* g, double* b) const {
+  Obj* color = Require(*this).FindObj(N::C);
   *r = color ? color->GetAt(0)->GetNumber() : 0;
   *g = color ? color->GetAt(1)->GetNumber() : 0;
   *b = color ? color->GetAt(2)->GetNumber() : 0;
 }
 
-void IMPL_QOX_BookmarkSetColor(Bookmark item, double r, double g, double b) {
-  Obj* color = Require(item).PutArray(N::C);
+void Bookmark::SetColor(double r, double g, double b) const {
+  Obj* color = Require(*this).PutArray(N::C);
   for (double part : {r, g, b}) color->PushBackNumber(part);
 }
 
@@ -336,13 +335,13 @@ Bookmark FindBookmark(Bookmark start, const UString& title) {
   for (Bookmark item = start;;) {
     while (!item.IsValid()) {
       if (above.empty()) return item;
-      item = IMPL_QOX_BookmarkGetNext(above.back());
+      item = above.back().GetNext();
       above.pop_back();
     }
     Obj* text = item.GetTitleObj();
     if ((text ? text->GetAsPDFText() : UString()) == title) return item;
     above.push_back(item);
-    item = IMPL_QOX_BookmarkGetFirstChild(item);
+    item = item.GetFirstChild();
   }
 }
 
@@ -363,7 +362,7 @@ Obj* PDFDoc::GetFirstBookmark() const {
   if (!outlines || !outlines->IsDict()) return nullptr;
   const Bookmark first = outlines->FindObj(N::First);
   if (!first.IsValid()) return nullptr;
-  auto& known = GetImpl().Part<OutlineCuts>();
+  auto& known = GetDocument().Part<OutlineCuts>();
   std::lock_guard lock(known.lock);
   known.cuts = {};
   known.is_searched = false;
@@ -376,10 +375,10 @@ void PDFDoc::AddRootBookmark(Obj* item, bool as_first) {
   QOX_REQUIRE(item, "Invalid Bookmark");
   Obj* outlines = GetRoot()->FindObj(N::Outlines);
   if (Obj* end = !outlines ? nullptr : as_first ? outlines->FindObj(N::First) : FindLastBelow(*outlines))
-    return as_first ? IMPL_QOX_BookmarkAddPrev(end, item) : IMPL_QOX_BookmarkAddNext(end, item);
-  if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetSDFDoc().CreateIndirectDict()).Value();
+    return as_first ? Bookmark(end).AddPrev(item) : Bookmark(end).AddNext(item);
+  if (!outlines) outlines = GetRoot()->Put(N::Outlines, GetDocument().CreateIndirectDict()).Value();
   if (!outlines->IsIndirect())  // its items refer to it
-    outlines = GetRoot()->Put(N::Outlines, GetImpl().AddObj(outlines->Clone())).Value();
+    outlines = GetRoot()->Put(N::Outlines, GetDocument().AddObj(outlines->Clone())).Value();
   outlines->Put(N::First, item);
   outlines->Put(N::Last, item);
   item->Put(N::Parent, outlines);

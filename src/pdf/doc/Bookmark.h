@@ -15,34 +15,34 @@ public:
   SDF::Obj* GetTitleObj() const;
   void SetTitle(const UString& title);
 
+  bool HasChildren() const;
+  Bookmark GetNext() const;
+  Bookmark GetPrev() const;
+  Bookmark GetFirstChild() const;
+  Bookmark GetLastChild() const;
+  Bookmark GetParent() const;
+  void AddChild(Bookmark item) const;
+  Bookmark AddNewChild(const UString& title) const;
+  void AddNext(Bookmark next) const;
+  void AddPrev(Bookmark previous) const;
+  Bookmark AddNewNext(const UString& title) const;
+  Bookmark AddNewPrev(const UString& title) const;
+  void Unlink() const;  // with what is below it
+  uint32_t GetIndent() const;
+  bool IsOpen() const;
+  void SetOpen(bool open) const;
+  int32_t GetOpenCount() const;
+  SDF::Obj* GetAction() const;  // or its destination
+  void SetAction(SDF::Obj* target) const;
+  void RemoveAction() const;
+  int32_t GetFlags() const;
+  void SetFlags(int32_t flags) const;
+  void GetColor(double* r, double* g, double* b) const;
+  void SetColor(double r, double g, double b) const;
+
 private:
   SDF::Obj* mp_obj;
 };
-
-bool IMPL_QOX_BookmarkHasChildren(Bookmark item);
-Bookmark IMPL_QOX_BookmarkGetNext(Bookmark item);
-Bookmark IMPL_QOX_BookmarkGetPrev(Bookmark item);
-Bookmark IMPL_QOX_BookmarkGetFirstChild(Bookmark item);
-Bookmark IMPL_QOX_BookmarkGetLastChild(Bookmark item);
-Bookmark IMPL_QOX_BookmarkGetParent(Bookmark item);
-void IMPL_QOX_BookmarkAddChild(Bookmark parent, Bookmark item);
-Bookmark IMPL_QOX_BookmarkAddNewChild(Bookmark parent, const UString& title);
-void IMPL_QOX_BookmarkAddNext(Bookmark item, Bookmark next);
-void IMPL_QOX_BookmarkAddPrev(Bookmark item, Bookmark previous);
-Bookmark IMPL_QOX_BookmarkAddNewNext(Bookmark item, const UString& title);
-Bookmark IMPL_QOX_BookmarkAddNewPrev(Bookmark item, const UString& title);
-void IMPL_QOX_BookmarkUnlink(Bookmark item);  // with what is below it
-uint32_t IMPL_QOX_BookmarkGetIndent(Bookmark item);
-bool IMPL_QOX_BookmarkIsOpen(Bookmark item);
-void IMPL_QOX_BookmarkSetOpen(Bookmark item, bool open);
-int32_t IMPL_QOX_BookmarkGetOpenCount(Bookmark item);
-SDF::Obj* IMPL_QOX_BookmarkGetAction(Bookmark item);  // or its destination
-void IMPL_QOX_BookmarkSetAction(Bookmark item, SDF::Obj* target);
-void IMPL_QOX_BookmarkRemoveAction(Bookmark item);
-int32_t IMPL_QOX_BookmarkGetFlags(Bookmark item);
-void IMPL_QOX_BookmarkSetFlags(Bookmark item, int32_t flags);
-void IMPL_QOX_BookmarkGetColor(Bookmark item, double* r, double* g, double* b);
-void IMPL_QOX_BookmarkSetColor(Bookmark item, double r, double g, double b);
 
 Bookmark FindBookmark(Bookmark start, const UString& title);  // in the item, what is below it, and its next siblings
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "pdf/doc/PDFDoc.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -15,41 +15,41 @@ using SDF::Obj;
 constexpr SDF::VariantExport kContent{.include_direct = true};
 constexpr SDF::VariantExport kEntry{.full_references = true};
 
-WorkerVar Show(const Obj& object, const SDF::VariantExport& form = kContent) {
-  WorkerVar shown;
+JSONValue Show(const Obj& object, const SDF::VariantExport& form = kContent) {
+  JSONValue shown;
   object.ToVariant(shown, &form);
   return shown;
 }
 
-WorkerVar Change(Obj& object, const WorkerVar& value, SDF::DocImpl& doc) {
+JSONValue Change(Obj& object, const JSONValue& value, SDF::Document& doc) {
   object.FromVariant(value, &doc);
   object.SetDirty(true);
   return Show(object);
 }
 
-std::optional<uint32_t> ReadNumber(const WorkerVar& key) {
+std::optional<uint32_t> ReadNumber(const JSONValue& key) {
   double number = key.GetDouble();
-  if (key.GetType() == WorkerVar::eString && !key.GetStringRef().ParseDouble(&number)) return std::nullopt;
+  if (key.GetType() == JSONValue::eString && !key.GetStringRef().ParseDouble(&number)) return std::nullopt;
   number = std::round(number);
   return number >= 0 && number <= UINT32_MAX ? static_cast<uint32_t>(number) : 0;
 }
 
 // Null when the document has no such object.
-Obj* FindObject(SDF::DocImpl& doc, uint32_t number) {
+Obj* FindObject(SDF::Document& doc, uint32_t number) {
   SDF::Indirect* object = number && number < doc.xref.GetSize() ? *doc.xref.GetEntry(number) : nullptr;
   return object && !object->IsFree() ? object : nullptr;
 }
-Obj* FindPage(SDF::DocImpl& doc, uint32_t number) {
-  return PDFDoc(RefPtr<SDF::SDFDoc>(&doc.GetOwner())).FindPage(number).GetSDFObj();
+Obj* FindPage(SDF::Document& doc, uint32_t number) {
+  return PDFDoc(RefPtr<SDF::Document>(&doc)).FindPage(number).GetSDFObj();
 }
-Obj* FindCatalog(SDF::DocImpl& doc) { return (*doc.xref.GetEntry(0))->FindObj(N::Root); }
-Obj* FindPages(SDF::DocImpl& doc) {
+Obj* FindCatalog(SDF::Document& doc) { return (*doc.xref.GetEntry(0))->FindObj(N::Root); }
+Obj* FindPages(SDF::Document& doc) {
   Obj* catalog = FindCatalog(doc);
   return catalog ? catalog->FindObj(N::Pages) : nullptr;
 }
 
-WorkerVar ListEntries(SDF::DocImpl& doc) {
-  WorkerVar entries = WorkerVar::NewDict();
+JSONValue ListEntries(SDF::Document& doc) {
+  JSONValue entries = JSONValue::NewDict();
   for (const SDF::Indirect* entry : doc.xref)
     if (entry && entry->GetNumber()) entries.Put(std::to_string(entry->GetNumber()), Show(*entry, kEntry));
   return entries;
@@ -57,25 +57,25 @@ WorkerVar ListEntries(SDF::DocImpl& doc) {
 
 // Calls back for what an argument names: its elements or its keys.
 template <class Callback>
-void ForEachName(const WorkerVar& argument, Callback&& callback) {
-  const WorkerVar names = argument.GetDict() ? argument.Keys() : argument;
+void ForEachName(const JSONValue& argument, Callback&& callback) {
+  const JSONValue names = argument.GetDict() ? argument.Keys() : argument;
   for (uint32_t i = 0; i < names.ArraySize(); ++i)
     if (const auto number = ReadNumber(names.GetAt(i))) callback(names.GetAt(i), *number);
 }
 
 // Calls back for the names and their new values. An array has them for 0, 1, 2 and so on.
 template <class Callback>
-void ForEachValue(const WorkerVar& argument, Callback&& callback) {
+void ForEachValue(const JSONValue& argument, Callback&& callback) {
   if (argument.GetDict()) {
     for (const auto& [name, value] : *argument.GetDict())
       if (const auto number = ReadNumber(name)) callback(name, *number, value);
   }
   for (uint32_t i = 0; i < argument.ArraySize(); ++i)
-    if (argument.GetAt(i).GetType() > WorkerVar::eNull) callback(WorkerVar(i), i, argument.GetAt(i));
+    if (argument.GetAt(i).GetType() > JSONValue::eNull) callback(JSONValue(i), i, argument.GetAt(i));
 }
 
-WorkerVar Get(SDF::DocImpl& doc, const WorkerVar& arguments) {
-  WorkerVar answer = WorkerVar::NewDict();
+JSONValue Get(SDF::Document& doc, const JSONValue& arguments) {
+  JSONValue answer = JSONValue::NewDict();
   const Obj* catalog = FindCatalog(doc);
   const Obj* pages = FindPages(doc);
   if (arguments.Contains("trailer")) answer.Put("trailer", Show(**doc.xref.GetEntry(0)));
@@ -83,25 +83,25 @@ WorkerVar Get(SDF::DocImpl& doc, const WorkerVar& arguments) {
   if (arguments.Contains("catalog") && catalog) answer.Put("catalog", Show(*catalog));
   if (arguments.Contains("pages") && pages) answer.Put("pages", Show(*pages));
   if (arguments.Contains("objectsByNum")) {
-    WorkerVar shown = WorkerVar::NewDict();
-    ForEachName(arguments.Get("objectsByNum"), [&](const WorkerVar& name, uint32_t number) {
+    JSONValue shown = JSONValue::NewDict();
+    ForEachName(arguments.Get("objectsByNum"), [&](const JSONValue& name, uint32_t number) {
       if (const Obj* object = FindObject(doc, number)) shown.Put(name, Show(*object));
     });
     answer.Put("objectsByNum", shown);
   }
   if (arguments.Contains("pagesByNum")) {
-    WorkerVar shown = WorkerVar::NewDict();
-    ForEachName(arguments.Get("pagesByNum"), [&](const WorkerVar& name, uint32_t number) {
+    JSONValue shown = JSONValue::NewDict();
+    ForEachName(arguments.Get("pagesByNum"), [&](const JSONValue& name, uint32_t number) {
       const Obj* page = FindPage(doc, number);
-      shown.Put(name, page ? Show(*page) : WorkerVar::Null());
+      shown.Put(name, page ? Show(*page) : JSONValue::Null());
     });
     answer.Put("pagesByNum", shown);
   }
   return answer;
 }
 
-WorkerVar Set(SDF::DocImpl& doc, const WorkerVar& arguments) {
-  WorkerVar answer = WorkerVar::NewDict();
+JSONValue Set(SDF::Document& doc, const JSONValue& arguments) {
+  JSONValue answer = JSONValue::NewDict();
   if (arguments.Contains("trailer"))
     answer.Put("trailer", Change(**doc.xref.GetEntry(0), arguments.Get("trailer"), doc));
   if (Obj* pages = FindPages(doc); pages && arguments.Contains("pages"))
@@ -111,17 +111,17 @@ WorkerVar Set(SDF::DocImpl& doc, const WorkerVar& arguments) {
     if (const Obj* pages = FindPages(doc); pages && arguments.Contains("pages")) answer.Put("pages", Show(*pages));
   }
   if (arguments.Contains("objectsByNum")) {
-    WorkerVar shown = WorkerVar::NewDict();
-    ForEachValue(arguments.Get("objectsByNum"), [&](const WorkerVar& name, uint32_t number, const WorkerVar& value) {
+    JSONValue shown = JSONValue::NewDict();
+    ForEachValue(arguments.Get("objectsByNum"), [&](const JSONValue& name, uint32_t number, const JSONValue& value) {
       if (Obj* object = FindObject(doc, number)) shown.Put(name, Change(*object, value, doc));
     });
     answer.Put("objectsByNum", shown);
   }
   if (arguments.Contains("pagesByNum")) {
-    WorkerVar shown = WorkerVar::NewDict();
-    ForEachValue(arguments.Get("pagesByNum"), [&](const WorkerVar& name, uint32_t number, const WorkerVar& value) {
+    JSONValue shown = JSONValue::NewDict();
+    ForEachValue(arguments.Get("pagesByNum"), [&](const JSONValue& name, uint32_t number, const JSONValue& value) {
       Obj* page = FindPage(doc, number);
-      shown.Put(name, page ? Change(*page, value, doc) : WorkerVar::Null());
+      shown.Put(name, page ? Change(*page, value, doc) : JSONValue::Null());
     });
     answer.Put("pagesByNum", shown);
   }
@@ -129,8 +129,8 @@ WorkerVar Set(SDF::DocImpl& doc, const WorkerVar& arguments) {
 }
 
 // What is changed comes first, so that one command can show the result.
-WorkerVar Run(SDF::DocImpl& doc, const WorkerVar& command) {
-  WorkerVar answer = WorkerVar::NewDict();
+JSONValue Run(SDF::Document& doc, const JSONValue& command) {
+  JSONValue answer = JSONValue::NewDict();
   if (command.Contains("set")) answer.Put("set", Set(doc, command.Get("set")));
   if (command.Contains("get")) answer.Put("get", Get(doc, command.Get("get")));
   return answer;
@@ -138,9 +138,9 @@ WorkerVar Run(SDF::DocImpl& doc, const WorkerVar& command) {
 
 }  // namespace
 
-WorkerVar CustomQuery(SDF::DocImpl& doc, const WorkerVar& request) {
-  if (request.GetType() != WorkerVar::eArray) return Run(doc, request);
-  WorkerVar answers = WorkerVar::NewArray();
+JSONValue CustomQuery(SDF::Document& doc, const JSONValue& request) {
+  if (request.GetType() != JSONValue::eArray) return Run(doc, request);
+  JSONValue answers = JSONValue::NewArray();
   for (uint32_t i = 0; i < request.ArraySize(); ++i) answers.SetAt(i, Run(doc, request.GetAt(i)));
   return answers;
 }

@@ -6,14 +6,14 @@
 // or an array of these. The answer has the same form, with the objects as they are then.
 #pragma once
 
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox::SDF {
-class DocImpl;
+class Document;
 }
 
 namespace qox::PDF {
 
-WorkerVar CustomQuery(SDF::DocImpl& doc, const WorkerVar& request);
+JSONValue CustomQuery(SDF::Document& doc, const JSONValue& request);
 
 }  // namespace qox::PDF

@@ -7,7 +7,7 @@
 #include "base/core/Exception.h"
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PageIterator.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 
@@ -25,11 +25,11 @@ bool IsPlace(const Obj* object) { return object && (object->IsDict() || object->
 
 // Old files keep their names in a dictionary of the catalog; where there is one, it alone counts for them.
 Obj* LookUp(const Obj& name) {
-  SDF::SDFDoc* doc = name.GetDoc();
+  SDF::Document* doc = name.GetDoc();
   if (!doc) return nullptr;
-  Obj* dests = name.IsName() ? doc->GetImpl().GetRoot()->FindObj(N::Dests) : nullptr;
+  Obj* dests = name.IsName() ? doc->GetRoot()->FindObj(N::Dests) : nullptr;
   const StringRef key = name.IsName() ? StringRef(name.GetName()) : BytesOf(name);
-  Obj* found = dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(doc->GetImpl(), N::Dests).GetValue(key);
+  Obj* found = dests ? dests->FindObj(name.GetName()) : SDF::NameTree::Find(*doc, N::Dests).GetValue(key);
   return IsPlace(found) ? found : nullptr;
 }
 
@@ -71,7 +71,7 @@ bool Destination::IsValid() const {
 }
 
 Destination::FitType Destination::GetFitType() const {
-  const Obj* name = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(1);
+  const Obj* name = GetExplicitDestObj()->GetAt(1);
   name->GetName();  // an error for what is none
   for (size_t i = 0; i < std::size(kFitNames); ++i)
     if (name->IsName(kFitNames[i])) return static_cast<FitType>(i);
@@ -79,17 +79,16 @@ Destination::FitType Destination::GetFitType() const {
 }
 
 Obj* Destination::GetPage() const {
-  Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
+  Obj* page = GetExplicitDestObj()->GetAt(0);
   if (page->IsFree() || !page->IsNumber() || !page->GetDoc()) return page;
   const double index = page->GetNumber();
   if (!(index >= 0 && index < INT32_MAX)) return page;
-  const PageIterator found(page->RequireDoc().GetImpl().GetRoot()->Get(N::Pages).Value(),
-                           static_cast<uint32_t>(index) + 1);
+  const PageIterator found(page->RequireDoc().GetRoot()->Get(N::Pages).Value(), static_cast<uint32_t>(index) + 1);
   return found.AtEnd() ? page : found.Current().GetSDFObj();
 }
 
 int32_t Destination::GetTargetPageNumber() const {
-  Obj* page = IMPL_QOX_DestinationGetExplicitDestObj(*this)->GetAt(0);
+  Obj* page = GetExplicitDestObj()->GetAt(0);
   if (page->IsFree()) return -1;
   if (page->IsNumber()) {
     const double index = page->GetNumber();
@@ -98,46 +97,35 @@ int32_t Destination::GetTargetPageNumber() const {
   return page->IsIndirect() && page->IsDict() ? static_cast<int32_t>(Page(page).GetIndex()) : -1;
 }
 
-Obj* IMPL_QOX_DestinationCreateXYZ(Page page, double left, double top, double zoom) {
-  return Create(page, kPageCondition, Destination::e_XYZ, {left, top, zoom});
+Obj* Destination::CreateXYZ(Page page, double left, double top, double zoom) {
+  return Create(page, kPageCondition, e_XYZ, {left, top, zoom});
 }
-Obj* IMPL_QOX_DestinationCreateFit(Page page) {
-  return Create(page, "page_obj && page_obj->IsIndirect()", Destination::e_Fit, {});
+Obj* Destination::CreateFit(Page page) { return Create(page, "page_obj && page_obj->IsIndirect()", e_Fit, {}); }
+Obj* Destination::CreateFitH(Page page, double top) { return Create(page, kPageCondition, e_FitH, {top}); }
+Obj* Destination::CreateFitV(Page page, double left) { return Create(page, kPageCondition, e_FitV, {left}); }
+Obj* Destination::CreateFitR(Page page, double left, double bottom, double right, double top) {
+  return Create(page, kPageCondition, e_FitR, {left, bottom, right, top});
 }
-Obj* IMPL_QOX_DestinationCreateFitH(Page page, double top) {
-  return Create(page, kPageCondition, Destination::e_FitH, {top});
-}
-Obj* IMPL_QOX_DestinationCreateFitV(Page page, double left) {
-  return Create(page, kPageCondition, Destination::e_FitV, {left});
-}
-Obj* IMPL_QOX_DestinationCreateFitR(Page page, double left, double bottom, double right, double top) {
-  return Create(page, kPageCondition, Destination::e_FitR, {left, bottom, right, top});
-}
-Obj* IMPL_QOX_DestinationCreateFitB(Page page) { return Create(page, kPageCondition, Destination::e_FitB, {}); }
-Obj* IMPL_QOX_DestinationCreateFitBH(Page page, double top) {
-  return Create(page, kPageCondition, Destination::e_FitBH, {top});
-}
-Obj* IMPL_QOX_DestinationCreateFitBV(Page page, double left) {
-  return Create(page, kPageCondition, Destination::e_FitBV, {left});
-}
+Obj* Destination::CreateFitB(Page page) { return Create(page, kPageCondition, e_FitB, {}); }
+Obj* Destination::CreateFitBH(Page page, double top) { return Create(page, kPageCondition, e_FitBH, {top}); }
+Obj* Destination::CreateFitBV(Page page, double left) { return Create(page, kPageCondition, e_FitBV, {left}); }
 
-Obj* IMPL_QOX_DestinationGetExplicitDestObj(const Destination& destination) {
-  Obj* mp_obj = destination.GetSDFObj();
+Obj* Destination::GetExplicitDestObj() const {
   QOX_REQUIRE(mp_obj, "The Destination is not valid");
   return mp_obj->IsArray() ? mp_obj : mp_obj->Get(N::D).Value();
 }
 
-void IMPL_QOX_DestinationSetPage(const Destination& destination, Page target) {
+void Destination::SetPage(Page target) const {
   Obj* page = target.GetSDFObj();
   if (!page || !page->IsIndirect())
     Common::Throw("page->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "Destinations cannot be created from direct pages");
-  IMPL_QOX_DestinationGetExplicitDestObj(destination)->Replace(0, page);
+  GetExplicitDestObj()->Replace(0, page);
 }
 
 namespace {
 
-std::unique_ptr<Obj> CopyPlace(const Obj& place, Obj& page) {
+SDF::ObjHolder CopyPlace(const Obj& place, Obj& page) {
   auto copy = std::make_unique<SDF::Array>(static_cast<uint32_t>(place.Size()));
   copy->PushBack(&page);
   for (size_t i = 1; i < place.Size(); ++i) {
@@ -154,7 +142,7 @@ std::unique_ptr<Obj> CopyPlace(const Obj& place, Obj& page) {
 
 // Keeps the place under the name, or under a free one when the name leads elsewhere.
 template <class Find, class Put>
-std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr<Obj> place, Find find, Put put) {
+std::string Register(SDF::Document& doc, const std::string& name, SDF::ObjHolder place, Find find, Put put) {
   const SimpleStringDeduplicator names([&](const std::string& key) {
     Obj* known = find(key);
     SDF::EqualityOptions options;
@@ -170,8 +158,8 @@ std::string Register(SDF::DocImpl& doc, const std::string& name, std::unique_ptr
 SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   const Destination destination(const_cast<Obj*>(&source));
   Obj& page = *copied_page.GetSDFObj();
-  SDF::DocImpl& doc = page.RequireDoc().GetImpl();
-  std::unique_ptr<Obj> place = CopyPlace(*IMPL_QOX_DestinationGetExplicitDestObj(destination), page);
+  SDF::Document& doc = page.RequireDoc();
+  SDF::ObjHolder place = CopyPlace(*destination.GetExplicitDestObj(), page);
   if (source.IsString()) {
     SDF::NameTree names = SDF::NameTree::Create(doc, N::Dests);
     return SDF::ObjHolder(new SDF::Str(Register(
@@ -181,7 +169,7 @@ SDF::ObjHolder CopyDestination(const Obj& source, Page copied_page) {
   }
   if (source.IsName()) {
     Obj* names = doc.GetRoot()->FindObj(N::Dests);
-    if (!names) names = doc.GetRoot()->Put(N::Dests, doc.GetOwner().CreateIndirectDict()).Value();
+    if (!names) names = doc.GetRoot()->Put(N::Dests, doc.CreateIndirectDict()).Value();
     return SDF::ObjHolder(new SDF::Name(Register(
         doc, source.GetName(), std::move(place), [&](const std::string& key) { return names->FindObj(key); },
         [&](const std::string& key, Obj* value) { names->Put(key, value); })));

@@ -17,7 +17,18 @@ public:
   explicit Destination(SDF::Obj* object);  // looks a name up
   SDF::Obj* GetSDFObj() const noexcept { return mp_obj; }
 
+  static SDF::Obj* CreateXYZ(Page page, double left, double top, double zoom);
+  static SDF::Obj* CreateFit(Page page);
+  static SDF::Obj* CreateFitH(Page page, double top);
+  static SDF::Obj* CreateFitV(Page page, double left);
+  static SDF::Obj* CreateFitR(Page page, double left, double bottom, double right, double top);
+  static SDF::Obj* CreateFitB(Page page);
+  static SDF::Obj* CreateFitBH(Page page, double top);
+  static SDF::Obj* CreateFitBV(Page page, double left);
+
   bool IsValid() const;
+  SDF::Obj* GetExplicitDestObj() const;  // the array itself
+  void SetPage(Page page) const;
   FitType GetFitType() const;
   SDF::Obj* GetPage() const;            // a number when the document has no such page
   int32_t GetTargetPageNumber() const;  // from 1; 0 when the page isn't in the page tree, -1 when it is none
@@ -25,17 +36,6 @@ public:
 private:
   SDF::Obj* mp_obj;  // an array or a dictionary; null when a name led nowhere
 };
-
-SDF::Obj* IMPL_QOX_DestinationCreateXYZ(Page page, double left, double top, double zoom);
-SDF::Obj* IMPL_QOX_DestinationCreateFit(Page page);
-SDF::Obj* IMPL_QOX_DestinationCreateFitH(Page page, double top);
-SDF::Obj* IMPL_QOX_DestinationCreateFitV(Page page, double left);
-SDF::Obj* IMPL_QOX_DestinationCreateFitR(Page page, double left, double bottom, double right, double top);
-SDF::Obj* IMPL_QOX_DestinationCreateFitB(Page page);
-SDF::Obj* IMPL_QOX_DestinationCreateFitBH(Page page, double top);
-SDF::Obj* IMPL_QOX_DestinationCreateFitBV(Page page, double left);
-SDF::Obj* IMPL_QOX_DestinationGetExplicitDestObj(const Destination& destination);
-void IMPL_QOX_DestinationSetPage(const Destination& destination, Page page);
 
 // The place on a copy of the page, in the copy's document. A named destination keeps its name there, or gets a free one
 // when the name leads elsewhere.

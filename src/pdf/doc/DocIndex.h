@@ -9,20 +9,20 @@
 #include <vector>
 
 #include "pdf/doc/PDFDoc.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 template <class Data>  // is made from a document
 class UntilChanged : public SDF::DocPart {
 public:
-  explicit UntilChanged(SDF::DocImpl&) {}
-  static std::shared_ptr<Data> Get(const PDFDoc& doc) { return doc.GetImpl().Part<UntilChanged>().Refresh(doc); }
+  explicit UntilChanged(SDF::Document&) {}
+  static std::shared_ptr<Data> Get(const PDFDoc& doc) { return doc.GetDocument().Part<UntilChanged>().Refresh(doc); }
 
 private:
   std::shared_ptr<Data> Refresh(const PDFDoc& doc) {
     std::lock_guard lock(m_lock);
-    const uint64_t changes = doc.GetImpl().invalidator.CountChanges();
+    const uint64_t changes = doc.GetDocument().invalidator.CountChanges();
     if (!m_data || m_changes != changes) {
       m_data = std::make_shared<Data>(doc);
       m_changes = changes;

@@ -7,6 +7,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/PartFilter.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
 
 namespace qox::PDF {
@@ -36,7 +37,7 @@ UString NameOf(const UString& path) {
 
 }  // namespace
 
-Obj* FileSpec::Create(SDF::SDFDoc& doc, const UString& path, bool embed) {
+Obj* FileSpec::Create(SDF::Document& doc, const UString& path, bool embed) {
   std::unique_ptr<StdFile> file;
   if (embed) file = std::make_unique<StdFile>(path, StdFile::e_read_mode);
   Obj* spec = doc.CreateIndirectDict();
@@ -50,7 +51,7 @@ Obj* FileSpec::Create(SDF::SDFDoc& doc, const UString& path, bool embed) {
   return spec;
 }
 
-Obj* FileSpec::CreateURL(SDF::SDFDoc& doc, StringRef url) {
+Obj* FileSpec::CreateURL(SDF::Document& doc, StringRef url) {
   Obj* spec = doc.CreateIndirectDict();
   spec->PutName(N::Type, N::Filespec);
   spec->PutString(N::F, url);
@@ -58,7 +59,7 @@ Obj* FileSpec::CreateURL(SDF::SDFDoc& doc, StringRef url) {
   return spec;
 }
 
-UString IMPL_QOX_FileSpecGetFilePath(const Obj* fs) {
+UString FileSpec::GetFilePath(const Obj* fs) {
   QOX_REQUIRE(fs, "%s", "");
   if (fs->IsString()) return fs->GetAsPDFText();
   if (!fs->IsDict()) return UString();
@@ -67,14 +68,14 @@ UString IMPL_QOX_FileSpecGetFilePath(const Obj* fs) {
   return UString();
 }
 
-std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const Obj* fs, bool raw, bool allow_external) {
+std::unique_ptr<Filters::Filter> FileSpec::GetFileData(const Obj* fs, bool raw, bool allow_external) {
   QOX_REQUIRE(fs, "%s", "");
   if (const Obj* content = EmbeddedStream(*fs)) {
     auto data = raw ? content->GetRawStream(false) : content->GetDecodedStream();
     return Filters::TakePart(std::move(data), content->GetRawStreamLength());
   }
   if (!allow_external) return nullptr;
-  const UString path = IMPL_QOX_FileSpecGetFilePath(fs);
+  const UString path = GetFilePath(fs);
   // A device or a pipe might never end.
   std::error_code error;
   if (!std::filesystem::is_regular_file(path.ConvertToUtf8(), error)) return nullptr;
@@ -87,9 +88,9 @@ std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const Obj* fs, boo
 
 bool FileSpec::Export(const Obj* fs, const UString& destination) {
   try {
-    const UString path = destination.Empty() ? NameOf(IMPL_QOX_FileSpecGetFilePath(fs)) : destination;
+    const UString path = destination.Empty() ? NameOf(GetFilePath(fs)) : destination;
     if (path.Empty()) return false;
-    const auto data = IMPL_QOX_FileSpecGetFileData(fs, false, true);
+    const auto data = GetFileData(fs, false, true);
     if (!data) return false;
     SDF::WholeFile file(path);  // data that turn out to be damaged cost no file
     Filters::CopyToFilter(*data, file.GetFilter());

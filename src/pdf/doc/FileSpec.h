@@ -6,24 +6,24 @@
 #pragma once
 
 #include "base/text/UString.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
 class FileSpec {
 public:
-  static SDF::Obj* Create(SDF::SDFDoc& doc, const UString& path, bool embed);
-  static SDF::Obj* CreateURL(SDF::SDFDoc& doc, StringRef url);
+  static SDF::Obj* Create(SDF::Document& doc, const UString& path, bool embed);
+  static SDF::Obj* CreateURL(SDF::Document& doc, StringRef url);
+
+  // Empty when there is none.
+  static UString GetFilePath(const SDF::Obj* fs);
+  // The content that the document carries, or else, with `allow_external`, the file itself; null when there is neither.
+  // `raw` leaves embedded content as it is stored.
+  static std::unique_ptr<Filters::Filter> GetFileData(const SDF::Obj* fs, bool raw, bool allow_external);
 
   // Writes the file's content to a path. Without one, the file gets its own name, in the current folder: the document
   // doesn't choose where it goes. False when that fails.
   static bool Export(const SDF::Obj* fs, const UString& destination);
 };
-
-// Empty when there is none.
-UString IMPL_QOX_FileSpecGetFilePath(const SDF::Obj* fs);
-// The content that the document carries, or else, with `allow_external`, the file itself; null when there is neither.
-// `raw` leaves embedded content as it is stored.
-std::unique_ptr<Filters::Filter> IMPL_QOX_FileSpecGetFileData(const SDF::Obj* fs, bool raw, bool allow_external);
 
 }  // namespace qox::PDF

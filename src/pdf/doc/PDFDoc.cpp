@@ -6,6 +6,7 @@
 #include "io/streams/MappedFile.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PageDownload.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Lookup.h"
@@ -30,8 +31,8 @@ std::string ReadUpTo(Filters::Filter& source, size_t size) {
 
 }  // namespace
 
-PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::SDFDoc>()) {
-  const PDFDocInfo info(GetImpl().GetObj(0));
+PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::Document>()) {
+  const PDFDocInfo info(GetDocument().GetObj(0));
   info.SetText(N::Producer, u"Kavello Lumosa, V11.1303\n");
   Date now;
   now.SetCurrentTime();
@@ -44,12 +45,18 @@ PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::SDFDoc>()) {
   pages->PutNumber(N::Count, 0);
   pages->PutArray(N::Kids);
   catalog->Put(N::Pages, pages);
-  GetImpl().GetObj(0)->Put(N::Root, catalog);
+  GetDocument().GetObj(0)->Put(N::Root, catalog);
 }
 
-PDFDoc::PDFDoc(RefPtr<SDF::SDFDoc> doc) : mp_sdf_doc(std::move(doc)) {
+PDFDoc::PDFDoc(RefPtr<SDF::Document> doc) : mp_sdf_doc(std::move(doc)) {
   QOX_REQUIRE(mp_sdf_doc, "cannot create an empty PDFDoc");
 }
+
+PDFDoc::PDFDoc(const PDFDoc& other) = default;
+PDFDoc::PDFDoc(PDFDoc&& other) noexcept = default;
+PDFDoc& PDFDoc::operator=(const PDFDoc& other) = default;
+PDFDoc& PDFDoc::operator=(PDFDoc&& other) noexcept = default;
+PDFDoc::~PDFDoc() = default;
 
 PDFDoc PDFDoc::CreateFromMappedFile(const UString& path) {
   return CreateFromFilter(std::make_unique<Filters::MappedFile>(path));
@@ -60,7 +67,7 @@ PDFDoc PDFDoc::CreateFromBuffer(const void* data, size_t size) {
 }
 
 PDFDoc PDFDoc::CreateFromFilter(std::unique_ptr<Filters::Filter> file) {
-  return PDFDoc(MakeRef<SDF::SDFDoc>(std::move(file), true));
+  return PDFDoc(MakeRef<SDF::Document>(std::move(file), true));
 }
 
 bool PDFDoc::IsPDF(Filters::Filter& file) {
@@ -81,34 +88,34 @@ bool PDFDoc::IsPDF(Filters::Filter& file) {
 }
 
 Obj* PDFDoc::GetRoot() const {
-  PageDownload* download = PageDownload::Find(GetImpl());
-  return download ? download->GetCatalog() : GetImpl().GetRoot();
+  PageDownload* download = PageDownload::Find(GetDocument());
+  return download ? download->GetCatalog() : GetDocument().GetRoot();
 }
 Obj* PDFDoc::GetPages() const {
-  QOX_REQUIRE(!GetImpl().IsLocked(),
+  QOX_REQUIRE(!GetDocument().IsLocked(),
               "The document is encrypted: its pages can't be read before InitStdSecurityHandler gets its password");
   return GetRoot()->Get(N::Pages).Value();
 }
 
-bool PDFDoc::InitSecurityHandler(void* custom_data) { return SDF::InitSecurityHandler(GetImpl(), custom_data); }
+bool PDFDoc::InitSecurityHandler(void* custom_data) { return SDF::InitSecurityHandler(GetDocument(), custom_data); }
 bool PDFDoc::InitStdSecurityHandler(const UString& password) {
-  return SDF::InitStdSecurityHandler(GetImpl(), password);
+  return SDF::InitStdSecurityHandler(GetDocument(), password);
 }
-bool PDFDoc::InitStdSecurityHandler(StringRef password) { return SDF::InitStdSecurityHandler(GetImpl(), password); }
+bool PDFDoc::InitStdSecurityHandler(StringRef password) { return SDF::InitStdSecurityHandler(GetDocument(), password); }
 void PDFDoc::SetSecurityHandler(std::unique_ptr<SDF::SecurityHandler> handler) {
-  SDF::SetSecurityHandler(GetImpl(), std::move(handler));
+  SDF::SetSecurityHandler(GetDocument(), std::move(handler));
 }
 
 // What was appended to the file since it was linearized makes it longer than it says.
 bool PDFDoc::IsLinearizationTotalValid() const {
-  const Obj* dict = GetImpl().GetLinearizationDict();
+  const Obj* dict = GetDocument().GetLinearizationDict();
   const Obj* total = SDF::FindNumber(dict, "__qoxPrTotalBytes");
-  return total && total->GetNumber() == static_cast<double>(GetImpl().GetSourceSize());
+  return total && total->GetNumber() == static_cast<double>(GetDocument().GetSourceSize());
 }
 
 uint32_t PDFDoc::GetPageCount() const { return SDF::GetPageCount(*GetPages()); }
 PageIterator PDFDoc::GetPageIterator(uint32_t number) const {
-  PageDownload* download = PageDownload::Find(GetImpl());
+  PageDownload* download = PageDownload::Find(GetDocument());
   return download ? download->GetPageIterator(number) : PageIterator(GetPages(), number);
 }
 

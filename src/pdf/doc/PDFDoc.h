@@ -11,12 +11,14 @@
 #include "base/core/RefCounted.h"
 #include "base/text/UString.h"
 #include "base/values/Rect.h"
+#include "io/streams/Filter.h"
 #include "pdf/doc/Page.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::SDF {
+class SecurityHandler;
 class SignatureHandler;
-}
+}  // namespace qox::SDF
 
 namespace qox::PDF {
 
@@ -27,16 +29,20 @@ class PageSet;
 class PDFDoc {
 public:
   PDFDoc();  // a new document without pages
-  explicit PDFDoc(RefPtr<SDF::SDFDoc> doc);
+  explicit PDFDoc(RefPtr<SDF::Document> doc);
+  PDFDoc(const PDFDoc& other);
+  PDFDoc(PDFDoc&& other) noexcept;
+  PDFDoc& operator=(const PDFDoc& other);
+  PDFDoc& operator=(PDFDoc&& other) noexcept;
+  ~PDFDoc();
   static PDFDoc CreateFromMappedFile(const UString& path);
   static PDFDoc CreateFromFilter(std::unique_ptr<Filters::Filter> file);
   static PDFDoc CreateFromBuffer(const void* data, size_t size);  // copies the data
   // A quick look at the beginning and the end of a stream.
   static bool IsPDF(Filters::Filter& file);
 
-  SDF::SDFDoc& GetSDFDoc() const noexcept { return *mp_sdf_doc; }
-  SDF::DocImpl& GetImpl() const noexcept { return mp_sdf_doc->GetImpl(); }
-  const RefPtr<SDF::SDFDoc>& GetHandle() const noexcept { return mp_sdf_doc; }
+  SDF::Document& GetDocument() const noexcept { return *mp_sdf_doc; }
+  const RefPtr<SDF::Document>& GetHandle() const noexcept { return mp_sdf_doc; }
 
   SDF::Obj* GetRoot() const;   // the catalog
   SDF::Obj* GetPages() const;  // the root of the page tree
@@ -87,7 +93,7 @@ public:
 private:
   void MovePagesInside(uint32_t before, const PageSet& pages);
 
-  RefPtr<SDF::SDFDoc> mp_sdf_doc;
+  RefPtr<SDF::Document> mp_sdf_doc;
 };
 
 }  // namespace qox::PDF

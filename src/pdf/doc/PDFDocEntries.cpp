@@ -1,6 +1,7 @@
 // What the catalog says of the whole document.
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageLabel.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"
@@ -42,7 +43,7 @@ bool PDFDoc::HasOC() const {
 void PDFDoc::AddFileAttachment(const UString& key, Obj* file_spec) {
   const auto bytes = UString(key.GetBuffer()).ConvertToPDFText();  // up to the first zero
   if (bytes.empty()) return;
-  SDF::NameTree::Create(GetImpl(), N::EmbeddedFiles).Put(StringRef(bytes.data(), bytes.size()), file_spec);
+  SDF::NameTree::Create(GetDocument(), N::EmbeddedFiles).Put(StringRef(bytes.data(), bytes.size()), file_spec);
 }
 
 PageLabel PDFDoc::GetPageLabel(uint32_t page_number) const {
@@ -65,9 +66,9 @@ void PDFDoc::SetPageLabel(uint32_t page_number, const PageLabel& label) {
   if (!label.IsValid() || page_number < 1 || page_number > GetPageCount()) return;
   Obj* labels = GetRoot()->FindObj(N::PageLabels);
   if (!labels) {
-    labels = GetRoot()->Put(N::PageLabels, GetSDFDoc().CreateIndirectDict()).Value();
+    labels = GetRoot()->Put(N::PageLabels, GetDocument().CreateIndirectDict()).Value();
     if (page_number > 1)
-      SDF::NumberTree(labels).Put(0, PageLabel(GetImpl(), PageLabel::e_decimal, UString(), 1).GetSDFObj());
+      SDF::NumberTree(labels).Put(0, PageLabel(GetDocument(), PageLabel::e_decimal, UString(), 1).GetSDFObj());
   }
   SDF::NumberTree(labels).Put(static_cast<int32_t>(page_number) - 1, label.GetSDFObj());
 }

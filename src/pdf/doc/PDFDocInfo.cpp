@@ -2,7 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 namespace qox::PDF {

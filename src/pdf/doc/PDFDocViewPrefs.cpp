@@ -33,7 +33,9 @@ Obj& FindOrPutPreferences(Obj& catalog) {
   return found ? *found : *catalog.PutDict(N::ViewerPreferences);
 }
 
-const char* NameOf(PDFDocViewPrefs::PageMode mode) { return kPageModes[mode < std::size(kPageModes) ? mode : PDFDocViewPrefs::e_use_none]; }
+const char* NameOf(PDFDocViewPrefs::PageMode mode) {
+  return kPageModes[mode < std::size(kPageModes) ? mode : PDFDocViewPrefs::e_use_none];
+}
 
 }  // namespace
 

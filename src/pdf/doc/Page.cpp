@@ -5,7 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/NumberText.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PageGeometry.h"
 
 namespace qox::PDF {
@@ -65,15 +65,14 @@ void ScaleContents(Obj& page, const Obj& contents, double factor) {
   Obj* scaling = page.RequireDoc().CreateIndirectStream(text.data(), text.size(), nullptr);
   scaling->PutNumber(kScaleKey, factor);
 
-  std::unique_ptr<SDF::Array> streams(new SDF::Array);
+  SDF::ObjHolder streams(new SDF::Array);
   streams->PushBack(scaling);
   if (contents.IsStream()) {
     streams->PushBackCopy(contents);
   } else {
     for (size_t i = first; i < contents.Size(); ++i) streams->PushBackCopy(*contents.GetAt(i));
   }
-  page.Put(N::Contents, streams.get());
-  streams.release();
+  page.Put(N::Contents, std::move(streams));
 }
 
 }  // namespace
@@ -169,7 +168,7 @@ void Page::SetRotation(PageRotate rotation) {
 
 double Page::GetPageWidth(PageBox box) const { return Measure(*this, false, box, PageRotate::none).width; }
 double Page::GetPageHeight(PageBox box) const { return Measure(*this, false, box, PageRotate::none).height; }
-Common::Matrix2D Page::GetDefaultMatrix(bool flip, PageBox box, PageRotate extra) const {
+Matrix2D Page::GetDefaultMatrix(bool flip, PageBox box, PageRotate extra) const {
   return Measure(*this, flip, box, extra).matrix;
 }
 PageInfo Page::GetInfo(bool flip, PageBox box, PageRotate extra) const {

@@ -22,7 +22,7 @@ PageRotate RotationFromDegrees(int32_t degrees);
 
 struct PageInfo {
   double width, height;  // of the upright page
-  Common::Matrix2D matrix;
+  Matrix2D matrix;
   PageRotate rotation;
   uint32_t link_count, annot_count;  // links, and all others but pop-ups
 };
@@ -51,8 +51,7 @@ public:
   double GetPageWidth(PageBox box = PageBox::crop) const;
   double GetPageHeight(PageBox box = PageBox::crop) const;
   // From the page to an upright rectangle at the origin. With `flip`, y grows downwards there.
-  Common::Matrix2D GetDefaultMatrix(bool flip = false, PageBox box = PageBox::crop,
-                                    PageRotate extra = PageRotate::none) const;
+  Matrix2D GetDefaultMatrix(bool flip = false, PageBox box = PageBox::crop, PageRotate extra = PageRotate::none) const;
   PageInfo GetInfo(bool flip, PageBox box, PageRotate extra) const;
 
   Rect GetVisibleContentBox() const;  // of what the page paints and shows; zeros when that is nothing

@@ -5,8 +5,8 @@
 #include <shared_mutex>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
 
@@ -51,25 +51,25 @@ private:
 };
 
 struct CurrentDownload final : SDF::DocPart {
-  explicit CurrentDownload(SDF::DocImpl&) {}
+  explicit CurrentDownload(SDF::Document&) {}
   std::unique_ptr<PageDownload> pages;
 };
 
 }  // namespace
 
-void PageDownload::Begin(SDF::DocImpl& doc, iPageDownloader& downloader) {
+void PageDownload::Begin(SDF::Document& doc, iPageDownloader& downloader) {
   std::unique_ptr<PageDownload>& pages = doc.Part<CurrentDownload>().pages;
   pages.reset();
   if (!downloader.IsComplete()) pages.reset(new PageDownload(doc, downloader));
 }
 
-PageDownload* PageDownload::Find(SDF::DocImpl& doc) {
+PageDownload* PageDownload::Find(SDF::Document& doc) {
   const auto* current = doc.FindPart<CurrentDownload>();
   PageDownload* download = current ? current->pages.get() : nullptr;
   return download && !download->m_downloader.IsComplete() ? download : nullptr;
 }
 
-PageDownload::PageDownload(SDF::DocImpl& doc, iPageDownloader& downloader)
+PageDownload::PageDownload(SDF::Document& doc, iPageDownloader& downloader)
     : m_doc(doc), m_downloader(downloader), m_count(downloader.GetPageCount()), m_catalog(doc), m_blank(doc) {
   const Obj& root = *doc.GetRoot();
   if (!m_count) m_count = SDF::GetPageCount(*root.Get(N::Pages).Value());
@@ -165,7 +165,7 @@ void PageDownload::Show(const Look& look) {
 }
 
 void PageDownload::OnPageDownloaded(uint32_t number, uint32_t object) {
-  constexpr uint32_t kEnough = 10;  // pages, and the look stays
+  constexpr uint32_t kEnough = 10;  // pages, and the appearance stays
   constexpr int kPatience = 50;     // milliseconds; a later page can change it as well
   if (m_downloader.IsComplete() || !number || !object) return;
   Look look;

@@ -9,7 +9,8 @@
 #include <vector>
 
 #include "pdf/doc/PageIterator.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/DocPart.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
@@ -30,8 +31,8 @@ protected:
 class PageDownload {
 public:
   // The downloader must live as long as the document, or until it is complete.
-  static void Begin(SDF::DocImpl& doc, iPageDownloader& downloader);
-  static PageDownload* Find(SDF::DocImpl& doc);  // null when all is there
+  static void Begin(SDF::Document& doc, iPageDownloader& downloader);
+  static PageDownload* Find(SDF::Document& doc);  // null when all is there
 
   ~PageDownload();
 
@@ -42,7 +43,7 @@ public:
   bool IsPageAvailable(const SDF::Obj& page) const;     // also true for what is no page
   PageIterator GetPageIterator(uint32_t number);
 
-  // To be called when a page has arrived. The blank ones take the look that most pages have.
+  // To be called when a page has arrived. The blank ones take the appearance that most pages have.
   void OnPageDownloaded(uint32_t number, uint32_t object);
 
 private:
@@ -52,18 +53,18 @@ private:
     uint32_t count;
   };
 
-  PageDownload(SDF::DocImpl& doc, iPageDownloader& downloader);
+  PageDownload(SDF::Document& doc, iPageDownloader& downloader);
   static Look LookOf(const Page& page);
   void Show(const Look& look);
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   iPageDownloader& m_downloader;
   uint32_t m_count;
   SDF::DummyPage m_catalog;
   SDF::DummyPage m_blank;                                // has the dictionary that all blank pages share
   std::vector<std::unique_ptr<SDF::DummyPage>> m_pages;  // by number less 1; null for those that were there before
 
-  std::mutex m_lock;  // guards the looks: pages arrive on threads of their own
+  std::mutex m_lock;  // guards the appearances: pages arrive on threads of their own
   std::vector<Look> m_looks;
   size_t m_shown = 0, m_most = 0;
   bool m_is_settled = false;

@@ -2,7 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PageDownload.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -41,8 +41,8 @@ uint32_t PageIndex::GetNumber(const Obj& page) {
 }
 
 uint32_t Page::GetIndex() const {
-  SDF::SDFDoc* doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
-  return doc ? doc->GetImpl().Part<PageIndex>().GetNumber(*mp_leaf_node) : 0;
+  SDF::Document* doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
+  return doc ? doc->Part<PageIndex>().GetNumber(*mp_leaf_node) : 0;
 }
 
 }  // namespace qox::PDF

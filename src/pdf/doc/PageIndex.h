@@ -9,20 +9,21 @@
 
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/CacheIdentifier.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/DocPart.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
 class PageIndex : public SDF::DocPart {
 public:
-  explicit PageIndex(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
+  explicit PageIndex(SDF::Document& doc) noexcept : m_doc(doc) {}
 
   uint32_t GetNumber(const SDF::Obj& page);  // from 1; 0 when the page isn't in the page tree
 
 private:
   bool Refresh();
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::mutex m_lock;
   std::unique_ptr<SDF::CacheIdentifier> m_identifier;
   std::unordered_map<const SDF::Obj*, uint32_t> m_numbers;

@@ -8,8 +8,8 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/BlankPage.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 
 namespace qox::PDF {
 
@@ -51,7 +51,7 @@ public:
       const Obj* next = i + 1 < m_path.size() ? m_path[i + 1].node : m_page;
       if (!KidAt(*kids, index)->IsEqual(next)) return false;
     }
-    return m_root->IsEqual(m_root->RequireDoc().GetImpl().GetRoot()->FindObj(N::Pages));
+    return m_root->IsEqual(m_root->RequireDoc().GetRoot()->FindObj(N::Pages));
   }
 
   void increment() override {
@@ -119,7 +119,7 @@ private:
       if (!(kid->IsIndirect() && kid->IsFree()) && kid->IsDict()) return kid;
     } catch (const Common::Exception&) {
     }
-    return SDF::GetDummyPage(m_root->RequireDoc().GetImpl());
+    return SDF::GetDummyPage(m_root->RequireDoc());
   }
 
   bool CanEnter(const Obj& node) const {
@@ -179,7 +179,7 @@ private:
   // Goes to the next page in this direction; null when there is none.
   Obj* Step(int direction) {
     if (m_path.empty()) return nullptr;
-    uint64_t nodes_left = m_root->RequireDoc().GetImpl().xref.GetSize();
+    uint64_t nodes_left = m_root->RequireDoc().xref.GetSize();
     m_path.back().index += direction;
     while (true) {
       const auto [index, node] = m_path.back();

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -48,8 +48,8 @@ std::string Spell(int64_t number, uint32_t style) {
 
 }  // namespace
 
-PageLabel::PageLabel(SDF::DocImpl& doc, uint32_t style, const UString& prefix, int32_t start)
-    : PageLabel(doc.GetOwner().CreateIndirectDict()) {
+PageLabel::PageLabel(SDF::Document& doc, uint32_t style, const UString& prefix, int32_t start)
+    : PageLabel(doc.CreateIndirectDict()) {
   SetStyle(style);
   SetPrefix(prefix);
   SetStart(start);

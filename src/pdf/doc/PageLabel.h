@@ -22,7 +22,7 @@ public:
   // The pages of its range, from 1. `last` is -1 for a range that runs to the end of the document.
   explicit PageLabel(SDF::Obj* label = nullptr, int32_t first = -1, int32_t last = -1) noexcept
       : mp_obj(label), m_first_page(first), m_last_page(last) {}
-  PageLabel(SDF::DocImpl& doc, uint32_t style, const UString& prefix, int32_t start);
+  PageLabel(SDF::Document& doc, uint32_t style, const UString& prefix, int32_t start);
 
   bool IsValid() const;
   SDF::Obj* GetSDFObj() const noexcept { return mp_obj; }

@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 
@@ -113,8 +113,8 @@ Obj* Field::FindAttribute(SDF::Key key) const {
 }
 
 Obj* Field::GetForm() const {
-  SDF::SDFDoc* const doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
-  return doc ? SDF::FindDict(doc->GetImpl().GetRoot(), N::AcroForm) : nullptr;
+  SDF::Document* const doc = mp_leaf_node ? mp_leaf_node->GetDoc() : nullptr;
+  return doc ? SDF::FindDict(doc->GetRoot(), N::AcroForm) : nullptr;
 }
 
 Obj* Field::GetDefaultAppearance() const {

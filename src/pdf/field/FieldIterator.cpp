@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pdf/field/FieldPlaces.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -13,7 +14,7 @@ using SDF::Obj;
 FieldIterator::FieldIterator(Obj* acroform) {
   if (!acroform) return;
   constexpr uint64_t kUsesOfANode = 16;
-  m_steps_left = kUsesOfANode * acroform->RequireDoc().GetImpl().xref.GetSize();
+  m_steps_left = kUsesOfANode * acroform->RequireDoc().xref.GetSize();
   Enter(acroform, SDF::FindArray(acroform, N::Fields));
   Next();
 }
@@ -80,7 +81,7 @@ bool FieldIterator::FindAgain(Obj* acroform) {
 
 FieldIterator FindField(Obj* acroform, const UString& name) {
   if (!acroform) return {};
-  return acroform->RequireDoc().GetImpl().Part<FieldPlaces<FieldIterator>>().Find(acroform, name);
+  return acroform->RequireDoc().Part<FieldPlaces<FieldIterator>>().Find(acroform, name);
 }
 
 }  // namespace qox::PDF

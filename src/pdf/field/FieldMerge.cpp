@@ -1,7 +1,7 @@
 #include "pdf/field/FieldMerge.h"
 
 #include "pdf/field/FieldTree.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -19,7 +19,7 @@ bool IsEmpty(const Obj* value) { return !value || value->IsNull() || (value->IsS
 
 // A direct one would be deleted with the list that it leaves.
 Obj& MakeIndirect(Obj& widget) {
-  return widget.GetIndirect() == &widget ? widget : *widget.RequireDoc().GetImpl().AddObj(widget.Clone());
+  return widget.GetIndirect() == &widget ? widget : *widget.RequireDoc().AddObj(widget.Clone());
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <utility>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -16,7 +16,7 @@ namespace qox::PDF {
 template <class Iterator>
 class FieldPlaces final : public SDF::DocPart {
 public:
-  explicit FieldPlaces(SDF::DocImpl& doc) : m_doc(doc) {}
+  explicit FieldPlaces(SDF::Document& doc) : m_doc(doc) {}
   void Restored() override { Forget(); }
   void Reopened() override { Forget(); }
 
@@ -74,7 +74,7 @@ private:
                       [](uint8_t byte, char16_t unit) { return byte == unit || byte < ' ' || byte > '~'; });
   }
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::mutex m_lock;
   std::unordered_map<std::u16string, Iterator> m_places;
   Iterator m_last;                   // of all that were read

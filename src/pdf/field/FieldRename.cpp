@@ -4,7 +4,7 @@
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/XfaValues.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -35,7 +35,7 @@ void TakePlace(Obj& field, Obj& made) {
     field.PutCopy(N::Parent, *parent);
   else
     field.Erase(N::Parent);
-  made.RequireDoc().GetImpl().FreeObj(*made.GetIndirect());
+  made.RequireDoc().FreeObj(*made.GetIndirect());
 }
 
 // The widgets become some of a field that was there. `place` is that field, or a new widget of it.
@@ -45,7 +45,7 @@ Field Join(Field field, Obj& place) {
     target = SDF::FindDict(&place, N::Parent);
     Obj* widgets = SDF::FindArray(target, N::Kids);
     widgets->EraseAt(widgets->GetObjIndex(&place));
-    place.RequireDoc().GetImpl().FreeObj(*place.GetIndirect());
+    place.RequireDoc().FreeObj(*place.GetIndirect());
   }
   const bool is_group = field.GetSDFObj()->FindObj(N::Kids);
   const Obj* old_value = GetFieldValue(field);
@@ -63,9 +63,9 @@ Field RenameField(Field field, const UString& name) {
   QOX_REQUIRE(siblings && siblings->GetObjIndex(node) != SIZE_MAX && field.FindNamedNode(), "corrupt forms");
   const UString old_name = field.GetName();
   if (name == old_name) return field;
-  CommitXfaValues(node->RequireDoc().GetImpl());
+  CommitXfaValues(node->RequireDoc());
   QOX_REQUIRE(!name.Body().starts_with(old_name.Body() + u'.'), "A field can't be below itself");
-  auto& tree = node->RequireDoc().GetImpl().Part<acroforms::FieldTree>();
+  auto& tree = node->RequireDoc().Part<acroforms::FieldTree>();
   UString remaining;
   const Field existing(tree.FindDeepest(name, remaining));
   const bool joins = existing.GetSDFObj() && remaining.Empty();

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "pdf/field/FormRevision.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::acroforms {
@@ -64,12 +64,12 @@ UString TakeComponent(UString& name) {
   return part;
 }
 
-Obj& GetOrMakeFields(SDF::DocImpl& doc) {
+Obj& GetOrMakeFields(SDF::Document& doc) {
   Obj& root = *doc.GetRoot();
   Obj* form = SDF::FindDict(&root, N::AcroForm);
-  if (!form) form = root.Put(N::AcroForm, doc.GetOwner().CreateIndirectDict()).Value();
+  if (!form) form = root.Put(N::AcroForm, doc.CreateIndirectDict()).Value();
   Obj* fields = SDF::FindArray(form, N::Fields);
-  return fields ? *fields : *form->Put(N::Fields, doc.GetOwner().CreateIndirectArray()).Value();
+  return fields ? *fields : *form->Put(N::Fields, doc.CreateIndirectArray()).Value();
 }
 
 const char* GetTypeName(Field::Type type) {
@@ -112,7 +112,7 @@ Obj& SplitWidgetFromField(Obj& node) {
   Obj* parent = SDF::FindDict(&node, N::Parent);
   if (parent) field->Put(N::Parent, parent);
   field->PutArray(N::Kids)->PushBack(&node);  // an error for a direct node, while it is still in its place
-  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(node.RequireDoc().GetImpl());
+  Obj& siblings = parent ? SDF::GetOrCreateArray(*parent, N::Kids) : GetOrMakeFields(node.RequireDoc());
   const size_t index = siblings.GetObjIndex(&node);
   if (index == SIZE_MAX)
     siblings.PushBack(field);
@@ -141,9 +141,9 @@ Obj& AddWidget(const Field& field) {
   return widget;
 }
 
-Field CreateField(SDF::SDFDoc& doc, const UString& name, Field::Type type) {
+Field CreateField(SDF::Document& doc, const UString& name, Field::Type type) {
   bool joins_other;
-  return doc.GetImpl().Part<FieldTree>().Create(name, type, joins_other);
+  return doc.Part<FieldTree>().Create(name, type, joins_other);
 }
 
 Obj* FieldTree::FindList(const Obj* parent) const {
@@ -259,7 +259,7 @@ Obj* FieldTree::CreateNodes(Obj& root, UString name, Field::Type type) {
   Obj* parent = root.IsDict() ? &root : nullptr;
   Obj* siblings = parent ? &SDF::GetOrCreateArray(root, N::Kids) : &root;
   for (;;) {
-    Obj* node = m_doc.GetOwner().CreateIndirectDict();
+    Obj* node = m_doc.CreateIndirectDict();
     const bool is_last = name.Body().find(u'.') == std::u16string::npos;
     const UString part = TakeComponent(name);
     node->PutText(N::T, part);

@@ -22,11 +22,11 @@ void ReplaceInCalculationOrder(const SDF::Obj& node, SDF::Obj& other);
 // Another place for the field, or its widget, to show.
 SDF::Obj& AddWidget(const Field& field);
 // A new field; also one that is there, but shows nowhere. An error when the name belongs to anything else.
-Field CreateField(SDF::SDFDoc& doc, const UString& name, Field::Type type);
+Field CreateField(SDF::Document& doc, const UString& name, Field::Type type);
 
 class FieldTree final : public SDF::DocPart {
 public:
-  explicit FieldTree(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
+  explicit FieldTree(SDF::Document& doc) noexcept : m_doc(doc) {}
   void Forget() { m_names.clear(); }
   // The node has left its list, but still has its name, and its parent.
   void Remove(const SDF::Obj& node);
@@ -67,7 +67,7 @@ private:
   SDF::Obj* CreateNodes(SDF::Obj& root, UString name, Field::Type type);
   SDF::Obj* Join(Named& known, Field::Type type, bool& joins_other);
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::map<const SDF::Obj*, Names> m_names;
   size_t m_next_order = 0;
   bool m_has_direct_nodes = false;

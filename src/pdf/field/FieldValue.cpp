@@ -8,8 +8,7 @@
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FormRevision.h"
 #include "pdf/field/XfaValues.h"
-#include "sdf/doc/DocImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/SignatureManager.h"
 
@@ -68,7 +67,7 @@ ObjHolder CopyValue(Field field, const Obj* value) {
   return ObjHolder(new SDF::Name(SDF::Key(IsOff(name.c_str()) ? kOffState : name.c_str())));
 }
 
-// All widgets with this look show it, the others are off.
+// All widgets with this appearance show it, the others are off.
 bool SwitchWidgets(Obj& field, const char* state) {
   bool changes = false;
   if (!field.FindObj(N::Subtype)) field.Erase(N::AS);
@@ -118,19 +117,19 @@ ObjHolder FindOptions(Field field, const UString& text) {
 // A signature that waits for the next save waits no longer when its field loses it.
 void CancelSignature(const Obj& field, const Obj* value) {
   const Obj* current = field.FindObj(N::V);
-  SDF::SDFDoc* doc = field.GetDoc();
+  SDF::Document* doc = field.GetDoc();
   if (!current || !doc || (value && value->IsEqual(current))) return;
-  auto* signatures = doc->GetImpl().FindPart<SDF::SignatureManager>();
+  auto* signatures = doc->FindPart<SDF::SignatureManager>();
   if (signatures && signatures->GetPendingSignature() == current->GetIndirect()) signatures->CancelPendingSignature();
 }
 
 }  // namespace
 
 const char* FindOnState(const Obj* widget) {
-  const Obj* looks = SDF::FindDict(SDF::FindDict(widget, N::AP), N::N);
-  if (looks)
-    for (SDF::DictEntry look : looks->Entries())
-      if (!IsOff(look.key->c_str()) && look.value->IsStream()) return look.key->c_str();
+  const Obj* appearances = SDF::FindDict(SDF::FindDict(widget, N::AP), N::N);
+  if (appearances)
+    for (SDF::DictEntry appearance : appearances->Entries())
+      if (!IsOff(appearance.key->c_str()) && appearance.value->IsStream()) return appearance.key->c_str();
   return nullptr;
 }
 
@@ -153,7 +152,7 @@ bool HasState(Field field, const UString& state) {
   return false;
 }
 
-void ChooseLook(Obj& widget) {
+void ChooseAppearance(Obj& widget) {
   if (SDF::FindName(&widget, N::AS) || !SDF::FindDict(SDF::FindDict(&widget, N::AP), N::N)) return;
   const char* const on = FindOnState(&widget);
   const Obj* const value = on ? GetFieldValue(Field(&widget)) : nullptr;
@@ -165,7 +164,7 @@ void RenameOnState(Obj& widget, StringRef name) {
   if (!state || name == state) return;
   const std::string old = state;
   for (const N key : {N::N, N::R, N::D})
-    if (Obj* const looks = SDF::FindDict(SDF::FindDict(&widget, N::AP), key)) looks->Rename(old, name);
+    if (Obj* const appearances = SDF::FindDict(SDF::FindDict(&widget, N::AP), key)) appearances->Rename(old, name);
   Field field(&widget);
   const Obj* value = GetFieldValue(field);
   const auto has_old = [&](const Obj* other) {
@@ -219,25 +218,23 @@ bool GetFieldValueAsBool(Field field) {
 bool SetFieldValue(Field field, const Obj* value) {
   const Field::Type type = field.GetType();
   ObjHolder copy = CopyValue(field, value);  // first, as the value may be one that goes with the XFA data
-  SDF::SDFDoc* doc = field.GetSDFObj()->GetDoc();
-  if (doc) CommitXfaValues(doc->GetImpl());
+  SDF::Document* doc = field.GetSDFObj()->GetDoc();
+  if (doc) CommitXfaValues(*doc);
   const bool is_same = IsSameValue(type, GetFieldValue(field), copy.get());
   Obj& node = field.TakeFromWidgets(N::V);
   if (type == Field::e_signature) CancelSignature(node, copy.get());
   const bool is_state = IsToggle(type) && (!copy || copy->IsName());
   const bool switches = is_state && SwitchWidgets(node, copy ? copy->GetName() : kOffState);
   if (is_same) return switches;
-  if (doc) ++doc->GetImpl().Part<FormRevision>().changes;
+  if (doc) ++doc->Part<FormRevision>().changes;
   if (type == Field::e_choice) MarkOptions(node, copy.get());
   for (Obj* const widget : Field(&node).GetWidgets())  // some have values of their own, which others would read
     if (widget != &node) widget->Erase(N::V);
   if (type == Field::e_text) node.Erase(N::RV);  // the old text with its formats, which readers would prefer
-  if (copy) {
-    node.Put(N::V, copy.get());
-    copy.release();
-  } else {
+  if (copy)
+    node.Put(N::V, std::move(copy));
+  else
     node.Erase(N::V);
-  }
   return true;
 }
 

@@ -1,7 +1,7 @@
 // What fields hold. A change reaches the states of the widgets and the marked options of a list, but neither their
-// looks nor scripts.
+// appearances nor scripts.
 //
-//   text: (string) or a stream     check box, radio button: /State, one of the looks of its widgets, or /Off
+//   text: (string) or a stream     check box, radio button: /State, one of the appearances of its widgets, or /Off
 //   choice: (string) or an array   signature: its dictionary
 #pragma once
 
@@ -28,16 +28,16 @@ bool SetFieldValue(Field field, bool on);
 void SetDefaultValue(Field field, const SDF::Obj& value);  // that it has when its form is reset
 
 inline constexpr char kOffState[] = "Off";
-inline constexpr char kUsualOnState[] = "Yes";  // of buttons without looks
-// The look that a check box or radio button has when it is on; null when it has none.
+inline constexpr char kUsualOnState[] = "Yes";  // of buttons without appearances
+// The appearance that a check box or radio button has when it is on; null when it has none.
 const char* FindOnState(const SDF::Obj* widget);
-bool HasState(Field field, const UString& state);  // as the look of any of its widgets
-// The look of the button that /Opt has this text for, as it may when looks have numbers as names. Of several, the one
-// that is on; null when there is none.
+bool HasState(Field field, const UString& state);  // as the appearance of any of its widgets
+// The appearance of the button that /Opt has this text for, as it may when appearances have numbers as names. Of
+// several, the one that is on; null when there is none.
 const char* FindStateByText(Field field, const UString& text);
-// Has a button without a state show the value of its field: readers would draw none of its looks.
-void ChooseLook(SDF::Obj& widget);
-// Calls it otherwise. A value that stands for this look alone goes along, and one that has the new name already
+// Has a button without a state show the value of its field: readers would draw none of its appearances.
+void ChooseAppearance(SDF::Obj& widget);
+// Calls it otherwise. A value that stands for this appearance alone goes along, and one that has the new name already
 // switches the widget on.
 void RenameOnState(SDF::Obj& widget, StringRef name);
 

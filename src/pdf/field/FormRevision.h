@@ -8,7 +8,7 @@
 namespace qox::PDF {
 
 struct FormRevision final : SDF::DocPart {
-  explicit FormRevision(SDF::DocImpl&) noexcept {}
+  explicit FormRevision(SDF::Document&) noexcept {}
   void Restored() override { ++changes; }
 
   std::atomic<uint32_t> changes = 0;  // of values, names and new fields

@@ -5,8 +5,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/XfaData.h"
-#include "sdf/doc/DocImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -28,7 +27,7 @@ const Obj* FindPacket(const Obj* xfa) {
 
 class XfaValues final : public SDF::DocPart {
 public:
-  explicit XfaValues(SDF::DocImpl& doc) noexcept : m_doc(doc) {}
+  explicit XfaValues(SDF::Document& doc) noexcept : m_doc(doc) {}
   void Restored() override { m_is_read = false; }
 
   Obj* Find(Field field) {
@@ -76,15 +75,15 @@ private:
     }
   }
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::mutex m_mutex;
   bool m_is_read = false;
   std::map<std::string, SDF::ObjHolder> m_values;  // by the full names of fields
 };
 
-SDF::DocImpl* DocOf(Field field) {
-  SDF::SDFDoc* doc = field.GetSDFObj() ? field.GetSDFObj()->GetDoc() : nullptr;
-  return doc ? &doc->GetImpl() : nullptr;
+SDF::Document* DocOf(Field field) {
+  SDF::Document* doc = field.GetSDFObj() ? field.GetSDFObj()->GetDoc() : nullptr;
+  return doc;
 }
 
 // Data hold the state of a button in words of their own, so those that none of its widgets knows say nothing.
@@ -97,12 +96,12 @@ bool CanTake(Field field, const Obj& value) {
 }  // namespace
 
 Obj* FindXfaValue(Field field) {
-  SDF::DocImpl* doc = DocOf(field);
+  SDF::Document* doc = DocOf(field);
   Obj* value = doc ? doc->Part<XfaValues>().Find(field) : nullptr;
   return value && CanTake(field, *value) ? value : nullptr;
 }
 
-void CommitXfaValues(SDF::DocImpl& doc) {
+void CommitXfaValues(SDF::Document& doc) {
   Obj* form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   if (!form || !form->FindObj(N::XFA)) return;
   const auto values = doc.Part<XfaValues>().Take();

@@ -15,6 +15,6 @@ SDF::Obj* FindXfaValue(Field field);
 
 // Moves the values into the fields and takes /XFA out of the form: with another value in a field, readers of XFA would
 // show old ones. Every change of a field begins with this.
-void CommitXfaValues(SDF::DocImpl& doc);
+void CommitXfaValues(SDF::Document& doc);
 
 }  // namespace qox::PDF

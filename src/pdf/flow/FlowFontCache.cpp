@@ -5,7 +5,7 @@
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
 #include "pdf/font/FontEmbedding.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
@@ -38,7 +38,7 @@ void AddMeaning(SDF::Obj& font, uint32_t glyph, const std::u16string& text) {
 
 }  // namespace
 
-FlowFont::FlowFont(SDF::SDFDoc& doc, const FT::FreeTypeFace& face)
+FlowFont::FlowFont(SDF::Document& doc, const FT::FreeTypeFace& face)
     : m_font(Font::CreateCIDTrueTypeFont(doc, face.GetData()->Bytes(), true, true, Font::e_glyph_codes,
                                          GetIndexInFile(face))),
       m_number(m_font.GetSDFObj()->GetObjNum()) {
@@ -47,8 +47,8 @@ FlowFont::FlowFont(SDF::SDFDoc& doc, const FT::FreeTypeFace& face)
   dictionary.PutNumber(SDF::kGlyphRounding, kOutlineSteps);
 }
 
-bool FlowFont::IsFinished(SDF::SDFDoc& doc) const {
-  const SDF::Obj& font = *doc.GetImpl().GetObj(m_number);
+bool FlowFont::IsFinished(SDF::Document& doc) const {
+  const SDF::Obj& font = *doc.GetObj(m_number);
   return font.IsFree() || !font.IsDict() || !Fnt::CollectsUsedCodes(font);
 }
 

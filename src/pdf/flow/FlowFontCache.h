@@ -15,11 +15,11 @@ namespace qox::PDF {
 // A composite font whose codes are the glyphs of the face.
 class FlowFont {
 public:
-  FlowFont(SDF::SDFDoc& doc, const FT::FreeTypeFace& face);
+  FlowFont(SDF::Document& doc, const FT::FreeTypeFace& face);
 
   const Font& GetFont() const noexcept { return m_font; }
-  bool IsFinished(SDF::SDFDoc& doc) const;  // by a save: text that comes later needs a new font
-  double GetWidth(uint32_t glyph) {         // in thousandths of the font size
+  bool IsFinished(SDF::Document& doc) const;  // by a save: text that comes later needs a new font
+  double GetWidth(uint32_t glyph) {           // in thousandths of the font size
     return glyph < m_widths.size() && m_widths[glyph] >= 0 ? m_widths[glyph] : FindWidth(glyph);
   }
 
@@ -43,7 +43,7 @@ private:
 
 class FlowFontCache {
 public:
-  explicit FlowFontCache(SDF::SDFDoc& doc) : m_doc(doc) {}
+  explicit FlowFontCache(SDF::Document& doc) : m_doc(doc) {}
 
   FlowFont& Get(const std::shared_ptr<FT::FreeTypeFace>& face);
   void DropFinished();
@@ -51,7 +51,7 @@ public:
 private:
   using Key = std::pair<std::shared_ptr<const FT::FontData>, std::string>;  // and which font it is in a collection
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   std::map<Key, FlowFont> m_fonts;
   std::pair<std::shared_ptr<FT::FreeTypeFace>, FlowFont*> m_last;
 };

@@ -4,6 +4,7 @@
 
 #include "base/values/PackedColor.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -49,7 +50,7 @@ void PutFunction(SDF::Obj& shading, const Gradient& gradient, GradientShows show
 
 }  // namespace
 
-PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Gradient& gradient, Point pen, const Common::Matrix2D& matrix,
+PatternColor MakeGradientPattern(SDF::Document& doc, const Gradient& gradient, Point pen, const Matrix2D& matrix,
                                  GradientShows shows) {
   const bool is_radial = gradient.type == Gradient::Type::radial;
   SDF::Obj& pattern = *doc.CreateIndirectDict();
@@ -77,7 +78,7 @@ bool IsTransparent(const Gradient& gradient) {
   return std::ranges::any_of(gradient.stops, [](const Gradient::Stop& stop) { return stop.color >> 24 != 0xFF; });
 }
 
-SoftMask MakeGradientSoftMask(SDF::SDFDoc& doc, const Gradient* fill, const Gradient* stroke, Point pen,
+SoftMask MakeGradientSoftMask(SDF::Document& doc, const Gradient* fill, const Gradient* stroke, Point pen,
                               const ElementBuilderImpl& path) {
   ElementBuilderImpl copy;
   copy.Prepare();

@@ -6,7 +6,7 @@
 
 #include "layout/drawing/Gradient.h"
 #include "pdf/content/ElementBuilderImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
@@ -14,13 +14,13 @@ enum class GradientShows : uint8_t { colors, opacity };  // opacity as levels of
 
 // `pen` is where the gradient's places are seen from, in points. The matrix leads from there to the content that has
 // the pattern among its resources.
-PatternColor MakeGradientPattern(SDF::SDFDoc& doc, const Layout::Gradient& gradient, Point pen,
-                                 const Common::Matrix2D& matrix, GradientShows shows);
+PatternColor MakeGradientPattern(SDF::Document& doc, const Layout::Gradient& gradient, Point pen,
+                                 const Matrix2D& matrix, GradientShows shows);
 
 bool IsTransparent(const Layout::Gradient& gradient);
 
 // A mask that is as transparent as the gradients of this path, wherever it is drawn. Each of the two may be null.
-SoftMask MakeGradientSoftMask(SDF::SDFDoc& doc, const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen,
-                              const ElementBuilderImpl& path);
+SoftMask MakeGradientSoftMask(SDF::Document& doc, const Layout::Gradient* fill, const Layout::Gradient* stroke,
+                              Point pen, const ElementBuilderImpl& path);
 
 }  // namespace qox::PDF

@@ -7,14 +7,15 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
 
 void SetGoal(const Bookmark& item, const Page& page, Point place) {
-  SDF::Obj& goal = *IMPL_QOX_DestinationCreateXYZ(page, place.x, place.y, 0);
-  IMPL_QOX_BookmarkSetAction(item, Action::CreateGoto(goal).GetSDFObj());
+  SDF::Obj& goal = *Destination::CreateXYZ(page, place.x, place.y, 0);
+  item.SetAction(Action::CreateGoto(goal).GetSDFObj());
 }
 
 // PDF has URIs in ASCII: browsers read other characters from these numbers.
@@ -29,7 +30,7 @@ std::string EscapeURI(const std::string& text) {
 using SDF::N;
 
 SDF::Obj* FlowNavigation::Find(uint32_t number) const {
-  SDF::Obj* known = number ? m_doc.GetImpl().GetObj(number) : nullptr;
+  SDF::Obj* known = number ? m_doc.GetDocument().GetObj(number) : nullptr;
   return known && !known->IsFree() ? known : nullptr;
 }
 
@@ -73,7 +74,7 @@ void FlowNavigation::EndPage(Page page) {
 }
 
 bool FlowNavigation::AddAnnotation(const Link& link) {
-  SDF::SDFDoc& doc = m_doc.GetSDFDoc();
+  SDF::Document& doc = m_doc.GetDocument();
   Action action(nullptr);
   if (link.target.starts_with('@')) {
     const auto anchor = m_anchors.find(link.target.substr(1));
@@ -81,9 +82,9 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
     const Page goal(Find(anchor->second.page));
     if (!goal.IsValid()) return true;
     const Point place = anchor->second.point;
-    action = Action::CreateGoto(*IMPL_QOX_DestinationCreateXYZ(goal, place.x, place.y, 0));
+    action = Action::CreateGoto(*Destination::CreateXYZ(goal, place.x, place.y, 0));
   } else {
-    action = Action::CreateURI(m_doc.GetImpl(), EscapeURI(link.target));
+    action = Action::CreateURI(m_doc.GetDocument(), EscapeURI(link.target));
   }
   Page page(Find(link.page));
   if (!page.IsValid()) return true;
@@ -101,7 +102,7 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
 }
 
 Bookmark FlowNavigation::AddTopItem(const std::string& title) {
-  Bookmark item(m_doc.GetSDFDoc().CreateIndirectDict());
+  Bookmark item(m_doc.GetDocument().CreateIndirectDict());
   item.SetTitle(UString(title));
   m_doc.AddRootBookmark(item.GetSDFObj());
   return item;
@@ -113,7 +114,7 @@ void FlowNavigation::EndDocument() {
   for (const Mark& mark : std::exchange(m_marks, {})) {
     const Place& place = m_anchors.at(mark.anchor);
     const Page page(Find(place.page));
-    if (page.IsValid()) SetGoal(IMPL_QOX_BookmarkAddNewChild(group, UString(mark.title)), page, place.point);
+    if (page.IsValid()) SetGoal(group.AddNewChild(UString(mark.title)), page, place.point);
   }
 }
 
@@ -124,7 +125,7 @@ void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
   if (m_open.empty()) {
     item = AddTopItem(heading.title);
   } else {
-    item = IMPL_QOX_BookmarkAddNewChild(Bookmark(Find(m_open.back().bookmark)), UString(heading.title));
+    item = Bookmark(Find(m_open.back().bookmark)).AddNewChild(UString(heading.title));
   }
   SetGoal(item, page, heading.place);
   m_open.push_back({heading.level, item.GetSDFObj()->GetObjNum()});

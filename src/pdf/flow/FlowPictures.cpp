@@ -10,11 +10,11 @@
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/image/ImageImport.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 // From the unit square to the area, turned and flipped about its middle.
@@ -70,7 +70,7 @@ BlendMode GetBlendMode(Layout::Blend blend) {
 
 SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
   const std::string file = DrawAsPage(source);
-  if (file.empty()) return ImportImage(m_doc.GetSDFDoc(), source.open());
+  if (file.empty()) return ImportImage(m_doc.GetDocument(), source.open());
   const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
   const Page page = drawing.GetPage(1);
   SDF::Obj& form = CreatePageForm(page, m_doc);
@@ -81,7 +81,7 @@ SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
 SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
   const auto [known, is_new] = m_images.try_emplace(source.key);
   if (!is_new) {
-    SDF::Obj* image = known->second ? m_doc.GetImpl().GetObj(known->second) : nullptr;
+    SDF::Obj* image = known->second ? m_doc.GetDocument().GetObj(known->second) : nullptr;
     if (!known->second || !image->IsFree()) return image;
   }
   known->second = 0;

@@ -18,12 +18,12 @@ public:
 
   // `area` is where the picture is seen, in points from the lower left corner; the matrix is that of the transforms
   // around it. A picture that can't be read leaves its place empty, with a warning.
-  void Draw(const Layout::Picture& picture, const Rect& area, const Common::Matrix2D& transform, ElementWriter& writer);
+  void Draw(const Layout::Picture& picture, const Rect& area, const Matrix2D& transform, ElementWriter& writer);
 
-  SDF::SDFDoc& GetDoc() const { return m_doc.GetSDFDoc(); }
+  SDF::Document& GetDoc() const { return m_doc.GetDocument(); }
 
 private:
-  void DrawTiles(const Layout::Picture& picture, const Rect& first, const Common::Matrix2D& transform, SDF::Obj& image,
+  void DrawTiles(const Layout::Picture& picture, const Rect& first, const Matrix2D& transform, SDF::Obj& image,
                  ElementWriter& writer);
   SDF::Obj* Import(const Layout::ImageSource& source);  // drawings become forms that fill the unit square
   SDF::Obj* Find(const Layout::ImageSource& source);

@@ -5,6 +5,7 @@
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/flow/FlowGradients.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -60,8 +61,8 @@ void SetLine(const Shape& shape, GState& state) {
   if (!dashes.empty()) state.SetDashPattern(dashes, 0);
 }
 
-void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen,
-                  const Common::Matrix2D& transform, SDF::SDFDoc& doc, const ElementBuilderImpl& path) {
+void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, Point pen, const Matrix2D& transform,
+                  SDF::Document& doc, const ElementBuilderImpl& path) {
   GState& state = path.State();
   const auto make = [&](const Layout::Gradient& gradient) {
     return MakeGradientPattern(doc, gradient, pen, transform, GradientShows::colors);
@@ -82,7 +83,7 @@ void SetGradients(const Layout::Gradient* fill, const Layout::Gradient* stroke, 
 }
 
 // Draws the picture of a shape, which lies between its fill and its line.
-void DrawPicture(const Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
+void DrawPicture(const Shape& shape, Point pen, const Matrix2D& transform, FlowPictures& pictures,
                  ElementWriter& writer) {
   ElementBuilder group;
   writer.WriteElement(group.CreateGroupBegin());
@@ -117,7 +118,7 @@ std::string FormatClip(const Shape& shape, Point pen) {
   return text + "W n";
 }
 
-void DrawShape(const Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
+void DrawShape(const Shape& shape, Point pen, const Matrix2D& transform, FlowPictures& pictures,
                ElementWriter& writer) {
   if (shape.steps.empty()) return;
   const auto get = [](const std::shared_ptr<const Layout::Gradient>& gradient) {

@@ -8,7 +8,7 @@ namespace qox::PDF {
 
 // The shape's places are seen from the pen, which is told in points from the lower left corner of the page. The matrix
 // is that of the transforms around the shape.
-void DrawShape(const Layout::Shape& shape, Point pen, const Common::Matrix2D& transform, FlowPictures& pictures,
+void DrawShape(const Layout::Shape& shape, Point pen, const Matrix2D& transform, FlowPictures& pictures,
                ElementWriter& writer);
 
 // The operators after which only what lies inside the shape is seen.

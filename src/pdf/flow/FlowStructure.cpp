@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -89,7 +90,7 @@ FlowStructure::Known& FlowStructure::Reach(std::span<const Layout::Tag> tags) {
 uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
   const Known& known = Reach(tags);
   SDF::Obj* element = Find(known.element);
-  if (!m_marks) m_marks = m_doc.GetSDFDoc().CreateIndirectArray();
+  if (!m_marks) m_marks = m_doc.GetDocument().CreateIndirectArray();
   const auto number = static_cast<uint32_t>(m_marks->Size());
   m_marks->PushBack(element);
   if (m_page.GetSDFObj()->GetObjNum() == known.first_page) {
@@ -117,12 +118,12 @@ void FlowStructure::EndPage() {
 }
 
 SDF::Obj* FlowStructure::Find(uint32_t number) const {
-  SDF::Obj* known = number ? m_doc.GetImpl().GetObj(number) : nullptr;
+  SDF::Obj* known = number ? m_doc.GetDocument().GetObj(number) : nullptr;
   return known && !known->IsFree() ? known : nullptr;
 }
 
 SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
-  SDF::Obj& element = *m_doc.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj& element = *m_doc.GetDocument().CreateIndirectDict();
   element.PutName(N::S, tag.type);
   element.Put(N::P, &parent);
   element.Put(N::Pg, m_page.GetSDFObj());
@@ -142,7 +143,7 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
 SDF::Obj& FlowStructure::GetTop() {
   if (SDF::Obj* known = Find(m_top)) return *known;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
-  Struct::SElement top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
+  Struct::SElement top = Struct::SElement::Create(m_doc.GetDocument(), "Document");
   tree.Insert(top, UINT32_MAX);
   AddRoles(tree.GetOrCreateRoleMap());
   SDF::GetOrCreateDict(*m_doc.GetRoot(), N::MarkInfo).PutBool("Marked", true);

@@ -7,6 +7,7 @@
 #include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/StandardFonts.h"
 #include "sdf/doc/DocPart.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -36,7 +37,7 @@ private:
 };
 
 struct FlowFonts final : SDF::DocPart {
-  explicit FlowFonts(SDF::DocImpl& doc) : cache(doc.GetOwner()) {}
+  explicit FlowFonts(SDF::Document& doc) : cache(doc) {}
 
   FlowFontCache cache;
   std::shared_ptr<NoteFontProvider> provider = std::make_shared<NoteFontProvider>();
@@ -95,8 +96,8 @@ bool BeginsWithText(const Layout::FlowDocument& flow) {
 
 }  // namespace
 
-void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::SDFDoc& doc, ElementWriter& writer) {
-  auto& fonts = doc.GetImpl().Part<FlowFonts>();
+void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::Document& doc, ElementWriter& writer) {
+  auto& fonts = doc.Part<FlowFonts>();
   fonts.cache.DropFinished();
   Layout::Drawing drawing;
   RunInfo info;
@@ -107,7 +108,7 @@ void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::SDFDoc& doc, Eleme
 
   FirstLine first;
   if (BeginsWithText(flow)) drawing.Play(first);
-  FlowPictures pictures(PDFDoc(RefPtr<SDF::SDFDoc>(&doc)), info);
+  FlowPictures pictures(PDFDoc(RefPtr<SDF::Document>(&doc)), info);
   ContentDrawing content(writer, fonts.cache, pictures, Layout::ToPoints(flow.GetBody().page.height + first.distance));
   drawing.Play(content);
   content.End();

@@ -5,6 +5,7 @@
 #include "base/core/PlatformInfo.h"
 #include "base/text/NumberFormat.h"
 #include "pdf/flow/FlowShapes.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -23,7 +24,7 @@ std::string FormatNumbers(std::initializer_list<double> numbers) {
 }  // namespace
 
 std::unique_lock<Common::RecursiveSharedMutex> LockFor(const RunInfo& info, const PDFDoc& doc) {
-  Common::RecursiveSharedMutex& lock = doc.GetImpl().lock;
+  Common::RecursiveSharedMutex& lock = doc.GetDocument().lock;
   do info.Check();
   while (!lock.timed_lock(kPatience));
   return std::unique_lock(lock, std::adopt_lock);
@@ -32,7 +33,7 @@ std::unique_lock<Common::RecursiveSharedMutex> LockFor(const RunInfo& info, cons
 FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput output)
     : m_doc(doc),
       m_info(info),
-      m_fonts(doc.GetSDFDoc()),
+      m_fonts(doc.GetDocument()),
       m_pictures(doc, info),
       m_navigation(doc),
       m_adds_outline(output.outline) {
@@ -41,8 +42,8 @@ FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput ou
 
 SDF::Obj& FlowToPDFStream::GetGroup() {
   if (m_group)
-    if (SDF::Obj* known = m_doc.GetImpl().GetObj(m_group); !known->IsFree()) return *known;
-  SDF::Obj& group = *m_doc.GetSDFDoc().CreateIndirectDict();
+    if (SDF::Obj* known = m_doc.GetDocument().GetObj(m_group); !known->IsFree()) return *known;
+  SDF::Obj& group = *m_doc.GetDocument().CreateIndirectDict();
   group.PutName(N::CS, N::DeviceRGB);
   group.PutBool(N::I, false);
   group.PutBool(N::K, false);
@@ -82,7 +83,7 @@ void FlowToPDFStream::EndDocument() { m_navigation.EndDocument(); }
 
 // Of documents that begin with a page of ours.
 void FlowToPDFStream::PutProducer() {
-  SDF::Obj* info = SDF::FindDict(&**m_doc.GetImpl().xref.GetEntry(0), N::Info);
+  SDF::Obj* info = SDF::FindDict(&**m_doc.GetDocument().xref.GetEntry(0), N::Info);
   if (!info || m_doc.GetPageCount() != 1) return;
   std::string producer = std::string("Kavello built-in office converter, V") + kVersionString;
   if (!m_layout_version.empty()) producer += ", layout engine V" + m_layout_version;
@@ -117,14 +118,13 @@ void FlowToPDFStream::EndMark() {
   if (std::exchange(m_is_marked, false)) m_text->EndMark();
 }
 
-void FlowToPDFStream::BeginTransform(const Common::Matrix2D& matrix) {
+void FlowToPDFStream::BeginTransform(const Matrix2D& matrix) {
   EndMark();
   const Point pen = GetPlace();  // what is seen from there, with y growing downwards, is seen from the corner here
-  const Common::Matrix2D from_pen(1, 0, 0, -1, pen.x, pen.y);
+  const Matrix2D from_pen(1, 0, 0, -1, pen.x, pen.y);
   const double unit = Layout::ToPoints(1);
-  const Common::Matrix2D in_points(matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h * unit,
-                                   matrix.m_v * unit);
-  const Common::Matrix2D on_page = from_pen * in_points * from_pen.Inverse();
+  const Matrix2D in_points(matrix.m_a, matrix.m_b, matrix.m_c, matrix.m_d, matrix.m_h * unit, matrix.m_v * unit);
+  const Matrix2D on_page = from_pen * in_points * from_pen.Inverse();
   m_transforms.push_back(GetTransform() * on_page);
   m_text->BeginGroup(FormatNumbers({on_page.m_a, on_page.m_b, on_page.m_c, on_page.m_d, on_page.m_h, on_page.m_v}) +
                      " cm");

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <optional>
 
+#include "base/sys/RecursiveSharedMutex.h"
 #include "base/sys/RunInfo.h"
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"
@@ -32,7 +33,7 @@ public:
   void MoveBy(Layout::Vec move) override { m_pen = {m_pen.x + move.x, m_pen.y + move.y}; }
   void BeginTag(const Layout::Tag& tag) override;
   void EndTag() override;
-  void BeginTransform(const Common::Matrix2D& matrix) override;
+  void BeginTransform(const Matrix2D& matrix) override;
   void EndTransform() override;
   void BeginClip(Layout::Area area) override;
   void BeginClip(const Layout::Shape& shape);  // of any form
@@ -67,7 +68,7 @@ private:
   Point GetPlace() const { return {Layout::ToPoints(m_pen.x), m_height - Layout::ToPoints(m_pen.y)}; }
   Rect GetRect(Layout::Area area) const;  // seen from the pen
   // Where the content stands on the page: links and form fields have their places there.
-  const Common::Matrix2D& GetTransform() const { return m_transforms.back(); }
+  const Matrix2D& GetTransform() const { return m_transforms.back(); }
   Point GetPlaceOnPage(double up = 0) const;  // so many points above the pen
   Rect GetRectOnPage(Layout::Area area) const;
   std::optional<Rect> FindSeen(Layout::Area area) const;  // on the page; nothing when all of it is hidden
@@ -88,10 +89,10 @@ private:
   Layout::Vec m_pen;
   CommentAreas m_commented;
   std::string m_layout_version;
-  std::vector<Common::Matrix2D> m_transforms{{}};  // the open ones, each with those around it
-  std::vector<Rect> m_clips;                       // the page and the open ones, each as far as seen
-  std::vector<Layout::Tag> m_tags;                 // the open ones
-  bool m_is_marked = false;                        // is the content of the last one of them
+  std::vector<Matrix2D> m_transforms{{}};  // the open ones, each with those around it
+  std::vector<Rect> m_clips;               // the page and the open ones, each as far as seen
+  std::vector<Layout::Tag> m_tags;         // the open ones
+  bool m_is_marked = false;                // is the content of the last one of them
 };
 
 }  // namespace qox::PDF

@@ -8,7 +8,7 @@
 #include "pdf/font/CMapStm.h"
 #include "pdf/font/CMapText.h"
 #include "pdf/font/LumosaResources.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Fnt {
@@ -139,7 +139,7 @@ std::string CMapStm::ComposeProgram(bool maps_to_cids, StringRef header) const {
 void CMapStm::WriteStream(bool maps_to_cids, StringRef header) const {
   if (!m_stream) return;
   const std::string program = ComposeProgram(maps_to_cids, header);
-  SDF::SDFDoc& doc = m_stream->RequireDoc();
+  SDF::Document& doc = m_stream->RequireDoc();
   SDF::Obj& made =
       *doc.CreateIndirectStream(program.data(), program.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   made.PutName(SDF::N::Type, "CMap");
@@ -149,7 +149,7 @@ void CMapStm::WriteStream(bool maps_to_cids, StringRef header) const {
     if (const SDF::Obj* value = m_stream->FindObj(key)) made.PutCopy(key, *value);
   }
   // Whatever refers to the old program now finds the new one.
-  doc.GetImpl().Swap(m_stream->GetObjNum(), made.GetObjNum());
+  doc.Swap(m_stream->GetObjNum(), made.GetObjNum());
 }
 
 }  // namespace qox::PDF::Fnt

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "pdf/font/CMapStmParser.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 
@@ -28,9 +28,9 @@ uint32_t JoinSurrogates(uint32_t code) {
   return 0x10000 + ((high & 0x3FF) << 10 | (low & 0x3FF));
 }
 
-SDF::DocImpl* ImplOf(const SDF::Obj& stream) {
-  SDF::SDFDoc* doc = stream.GetDoc();
-  return doc ? &doc->GetImpl() : nullptr;
+SDF::Document* ImplOf(const SDF::Obj& stream) {
+  SDF::Document* doc = stream.GetDoc();
+  return doc;
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace qox::PDF::Fnt {
 
 class CMapStmParser : public SDF::Parser {
 public:
-  CMapStmParser(SDF::DocImpl* doc, Filters::Filter& program) : Parser(doc, program) {}
+  CMapStmParser(SDF::Document* doc, Filters::Filter& program) : Parser(doc, program) {}
 
   void ParseCMap(CMapStm& cmap, int level);
 

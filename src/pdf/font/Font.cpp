@@ -10,7 +10,7 @@
 #include "pdf/font/Type0Font.h"
 #include "pdf/font/Type1Font.h"
 #include "pdf/font/Type3Font.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -78,10 +78,10 @@ Font Font::TryToRead(SDF::Obj* dictionary) {
   }
 }
 
-Font Font::Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed) {
+Font Font::Create(SDF::Document& doc, StandardType1Font which, bool embed) {
   QOX_REQUIRE(which >= 0 && which < e_null, "Not a base14 font");
   const char* name = Fnt::GetBase14Font(which).name;
-  if (embed) return Font(SDF::ImportObj(doc.GetImpl(), Resource::GetFontDict(name), true));
+  if (embed) return Font(SDF::ImportObj(doc, Resource::GetFontDict(name), true));
   SDF::Obj* font = doc.CreateIndirectDict();
   font->PutName(N::Type, N::Font);
   font->PutName(N::Subtype, N::Type1);
@@ -162,7 +162,7 @@ double Font::GetGIDHorzAdvance(uint32_t glyph) const { return GetImpl().GetCarri
 double Font::GetGIDVertAdvance(uint32_t glyph) const { return GetImpl().GetCarrier().GetGIDVertAdvance(glyph); }
 double Font::GetGIDDescender(uint32_t glyph) const { return GetImpl().GetCarrier().GetGIDDescender(glyph); }
 
-bool Font::GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic, const Common::Matrix2D* matrix,
+bool Font::GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic, const Matrix2D* matrix,
                         uint32_t* glyph) const {
   return GetImpl().GetGlyphPath(code, {.only_cubic = only_cubic, .matrix = matrix}, outline, glyph);
 }
@@ -183,7 +183,7 @@ bool Font::ValidateGlyphOutlines(uint32_t code) const {
   return program && GetGlyphIndex(code, glyph) && program->HasValidOutline(glyph);
 }
 
-Common::Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
+Matrix2D Font::GetType3FontMatrix() const { return GetImpl().GetType3FontMatrix(); }
 SDF::Obj* Font::GetType3GlyphStream(uint32_t code) const { return GetImpl().GetType3GlyphStream(code); }
 Rect Font::KeepType3GlyphsBox(const std::function<Rect()>& measure) const {
   return GetImpl().KeepType3GlyphsBox(measure);

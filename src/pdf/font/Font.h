@@ -22,7 +22,7 @@
 
 namespace qox::SDF {
 class Obj;
-class SDFDoc;
+class Document;
 }  // namespace qox::SDF
 
 namespace qox::PDF {
@@ -77,17 +77,17 @@ public:
   static Font TryToRead(SDF::Obj* dictionary);  // one that is damaged, too
 
   // A standard font, put into the document; `embed` adds its program.
-  static Font Create(SDF::SDFDoc& doc, StandardType1Font which, bool embed = false);
+  static Font Create(SDF::Document& doc, StandardType1Font which, bool embed = false);
   // From a font file.
-  static Font CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed = true);
+  static Font CreateType1Font(SDF::Document& doc, const UString& path, bool embed = true);
   // From a TrueType or OpenType file, or the first font of a collection. With `subset`, a save leaves only the glyphs
   // of the text that was written with the font, and gives it a new dictionary: what is written later needs a new font.
-  static Font CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed = true, bool subset = true);
+  static Font CreateTrueTypeFont(SDF::Document& doc, const UString& path, bool embed = true, bool subset = true);
   // The same with codes of two bytes, for a font of a collection.
   enum CIDCodes : uint32_t { e_unicode_codes, e_glyph_codes };
-  static Font CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed = true, bool subset = true,
+  static Font CreateCIDTrueTypeFont(SDF::Document& doc, const UString& path, bool embed = true, bool subset = true,
                                     CIDCodes codes = e_unicode_codes, uint32_t index = 0);
-  static Font CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed = true,
+  static Font CreateCIDTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed = true,
                                     bool subset = true, CIDCodes codes = e_unicode_codes, uint32_t index = 0);
 
   static Type GetTypeFromObj(const SDF::Obj& dictionary);  // without making a font
@@ -148,8 +148,8 @@ public:
 
   // In units of the font (see GetUnitsPerEm), or as the matrix makes them. False without a glyph. With `only_cubic`,
   // conic curves become cubic ones; such outlines are kept, so asking again is cheap. An error for a Type 3 font.
-  bool GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic = true,
-                    const Common::Matrix2D* matrix = nullptr, uint32_t* glyph = nullptr) const;
+  bool GetGlyphPath(uint32_t code, GlyphOutline& outline, bool only_cubic = true, const Matrix2D* matrix = nullptr,
+                    uint32_t* glyph = nullptr) const;
 
   // The program
   bool IsEmbedded() const;  // false, too, for one that can't be read
@@ -161,7 +161,7 @@ public:
   bool ValidateGlyphOutlines(uint32_t code) const;  // false for one that FreeType would draw with precautions
 
   // Type 3: the glyphs are content, which pdf/content/Type3Glyphs.h reads
-  Common::Matrix2D GetType3FontMatrix() const;
+  Matrix2D GetType3FontMatrix() const;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const;                   // null when there is none
   Rect KeepType3GlyphsBox(const std::function<Rect()>& measure) const;  // the answer to the first call is kept
 

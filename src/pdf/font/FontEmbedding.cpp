@@ -11,7 +11,7 @@
 #include "io/codecs/Codecs.h"
 #include "pdf/font/CMapText.h"
 #include "pdf/font/FontImpl.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 #include "sdf/objects/Visitors.h"
@@ -44,13 +44,29 @@ constexpr const char* kOneByteCodes =
     "endcodespacerange\r\n\r\n1 begincidrange\r\n<00> <ff> 0\r\nendcidrange\r\n\r\nendcmap\r\n"
     "CMapName currentdict /CMap defineresource pop\r\nend\r\nend\r\n\r\n%%EndResource\r\n%%EOF\r\n";
 
-std::string WriteCMapCode(uint32_t code, uint8_t length) {
-  if (length < 4) return '<' + Hex(code, 2 * length) + '>';
-  code -= 0x10000;
-  return '<' + Hex(0xD800 | (code >> 10 & 0x3FF), 4) + Hex(0xDC00 | (code & 0x3FF), 4) + '>';
+std::string WriteCMapCode(uint32_t code, uint8_t length) { return '<' + Hex(code, 2 * length) + '>'; }
+
+std::string WriteSurrogates(uint32_t character) {
+  character -= 0x10000;
+  return '<' + Hex(0xD800 | character >> 10, 4) + Hex(0xDC00 | (character & 0x3FF), 4) + '>';
 }
 
-SDF::Obj& AddStream(SDF::SDFDoc& doc, StringRef data) {
+constexpr const char* kUTF16CodeSpaces =
+    "3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n<E000> <FFFF>\nendcodespacerange\n\n";
+
+// Whether codes of four bytes are pairs of surrogates, which stand for their character here. Others may have the same
+// number, as UTF-32 does: then the font takes its four bytes for one code.
+bool HasSurrogates(const Font& font, const UsedCodes& used) {
+  const auto code = used.lower_bound(0x10000);
+  if (code == used.end() || code->second != 4 || code->first > 0x10FFFF || font.GetType() != Font::e_Type0)
+    return false;
+  const char bytes[] = {0, static_cast<char>(code->first >> 16), static_cast<char>(code->first >> 8),
+                        static_cast<char>(code->first)};
+  uint32_t read, cid;
+  return font.MapToCID(StringRef(bytes, sizeof bytes), read, cid) != 4;
+}
+
+SDF::Obj& AddStream(SDF::Document& doc, StringRef data) {
   return *doc.CreateIndirectStream(data.data(), data.size(), std::make_unique<Filters::FlateEncode>(nullptr));
 }
 
@@ -58,10 +74,8 @@ uint32_t GetOldCode(const EmbedOptions& options, uint32_t code) {
   return options.old_codes ? options.old_codes->at(code) : code;
 }
 
-// Their limits hold for each byte of a code by itself. Codes of four bytes are UTF-16.
+// Their limits hold for each byte of a code by itself.
 std::string WriteCodeSpaces(const UsedCodes& used) {
-  if (used.rbegin()->second == 4)
-    return "3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n<E000> <FFFF>\nendcodespacerange\n\n";
   std::string spaces;
   int count = 0;
   for (auto run = used.begin(); run != used.end(); ++count) {
@@ -76,13 +90,15 @@ std::string WriteCodeSpaces(const UsedCodes& used) {
 
 constexpr char16_t kNoCharacter = 0xFFFD;
 
-SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Font& font, const EmbedOptions& options) {
+SDF::Obj& CreateToUnicodeCMap(SDF::Document& doc, const UsedCodes& used, const Font& font,
+                              const EmbedOptions& options) {
   if (used.empty())
     return AddStream(doc, kHead +
                               std::string("1 begincodespacerange\n<00> <00>\nendcodespacerange\n\n1 beginbfchar\n"
                                           "<00> <0000>\nendbfchar\n\n") +
                               kTail);
   const bool has_own_text = SDF::FindLive(font.GetSDFObj(), N::ToUnicode);
+  const bool has_surrogates = HasSurrogates(font, used);
   std::vector<std::string> texts;
   for (const auto& [code, length] : used) {
     char16_t units[10];
@@ -91,7 +107,8 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
     const bool is_known = font.MapToUnicode(old_code, units, size);
     if (!is_known && !(size == 1 && units[0] == 0xE000 + old_code)) continue;
     if (size == 1 && units[0] == kNoCharacter) continue;  // readers would show it where they show nothing now
-    std::string& line = texts.emplace_back(WriteCMapCode(code, length) + " <");
+    const bool is_pair = has_surrogates && length == 4;
+    std::string& line = texts.emplace_back((is_pair ? WriteSurrogates(code) : WriteCMapCode(code, length)) + " <");
     for (int32_t i = 0; i < size; ++i) {
       // The names of such glyphs tell readers of their letters; only the font's own text may want the ligature.
       for (const char16_t unit : Uni::GetDecomposition(units[i], has_own_text ? 0u : unsigned{Uni::e_ligatures}))
@@ -99,21 +116,20 @@ SDF::Obj& CreateToUnicodeCMap(SDF::SDFDoc& doc, const UsedCodes& used, const Fon
     }
     line += ">\n";
   }
-  std::string program = kHead + WriteCodeSpaces(used);
+  std::string program = kHead + (has_surrogates ? kUTF16CodeSpaces : WriteCodeSpaces(used));
   AppendTable(program, texts, "bfchar");
   return AddStream(doc, program + kTail);
 }
 
-// The codes by their CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
-SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& codes) {
-  std::string program = kHead + std::string(
-                                    "\n3 begincodespacerange\n<0000> <D7FF>\n<D800DC00> <DBFFDFFF>\n"
-                                    "<E000> <FFFF>\nendcodespacerange\n\n");
+// UTF-16 by its CIDs: CID 1 is the first. Codes beyond the first plane have four bytes and come last.
+SDF::Obj& CreateCodeToCIDCMap(SDF::Document& doc, const std::vector<uint32_t>& codes) {
+  std::string program = kHead + std::string("\n") + kUTF16CodeSpaces;
   std::vector<std::string> two_bytes, four_bytes;
   for (size_t cid = 1; cid < codes.size(); ++cid) {
     const bool is_long = codes[cid] > 0xFFFF;
     (is_long ? four_bytes : two_bytes)
-        .push_back(WriteCMapCode(codes[cid], is_long ? 4 : 2) + ' ' + std::to_string(cid) + '\n');
+        .push_back((is_long ? WriteSurrogates(codes[cid]) : WriteCMapCode(codes[cid], 2)) + ' ' + std::to_string(cid) +
+                   '\n');
   }
   AppendTable(program, two_bytes, "cidchar");
   AppendTable(program, four_bytes, "cidchar");
@@ -122,12 +138,13 @@ SDF::Obj& CreateCodeToCIDCMap(SDF::SDFDoc& doc, const std::vector<uint32_t>& cod
 
 class Embedder {
 public:
-  Embedder(SDF::SDFDoc& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder,
+  Embedder(SDF::Document& doc, SDF::Obj& old_font, const UsedCodes& used, CFFFontBuilder& builder,
            const EmbedOptions& options)
       : m_doc(doc), m_old(old_font), m_font(&old_font), m_used(used), m_builder(builder), m_options(options) {
-    // Codes of more than two bytes can't be CIDs.
+    // The codes of a font for substitutes are UTF-16, which Identity-H doesn't tell others. All else keeps its
+    // encoding.
     const bool needs_encoding = !used.empty() && std::prev(used.end())->second > 2;
-    if (!needs_encoding || m_font.IsSimple()) return;
+    if (!needs_encoding || !SDF::HasName(&old_font, N::Encoding, "Identity-H")) return;
     m_codes.push_back(0);
     for (const auto& [code, length] : used) {
       if (code) m_codes.push_back(code);
@@ -145,7 +162,7 @@ private:
   void AddWidth(uint32_t cid, double width);
   uint32_t GetCID(uint32_t code) const;
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   SDF::Obj& m_old;
   Font m_font;
   const UsedCodes& m_used;
@@ -190,17 +207,17 @@ SDF::Obj* Embedder::Make() {
     made.PutNumber(N::Supplement, 0);
     descendant.Put(N::CIDSystemInfo, &made);
   }
-  const auto put_encoding = [&](SDF::Obj& cmap) {
+  const auto put_encoding = [&](SDF::Obj& cmap, const char* name) {
     cmap.PutName(N::Type, "CMap");
-    cmap.PutName(N::CMapName, "Generic");
+    cmap.PutName(N::CMapName, name);
     cmap.PutCopy(N::CIDSystemInfo, *descendant.FindObj(N::CIDSystemInfo));
     font.Put(N::Encoding, &cmap);
   };
   if (is_simple) {
-    put_encoding(AddStream(m_doc, kOneByteCodes));
+    put_encoding(AddStream(m_doc, kOneByteCodes), "Identity");
     font.FindObj(N::Encoding)->PutNumber(N::WMode, 0);
   } else if (!m_codes.empty()) {
-    put_encoding(CreateCodeToCIDCMap(m_doc, m_codes));
+    put_encoding(CreateCodeToCIDCMap(m_doc, m_codes), "Generic");
   } else {
     font.PutCopy(N::Encoding, *encoding);
   }
@@ -311,7 +328,7 @@ private:
 
 }  // namespace
 
-void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts) {
+void EmbedUsedCodes(SDF::Document& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts) {
   const SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
   if (!keys) return;
   UsedCodes used;
@@ -326,7 +343,7 @@ void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::ve
   CreateCIDFontProgram(doc, font, used, builder, {.old_fonts = &old_fonts});
 }
 
-std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
+std::optional<uint16_t> CreateCIDFontProgram(SDF::Document& doc, SDF::Obj& font, const UsedCodes& used,
                                              CFFFontBuilder& builder, const EmbedOptions& options) {
   SDF::Indirect* place = font.GetIndirect();
   if (!place || place->GetDirect() != font.GetDirect()) return {};
@@ -335,11 +352,11 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, c
   const SDF::Obj* made = embedder.Make();
   if (!made) return {};
   if (options.only_if_smaller && StoredSize::Of(*made) >= StoredSize::Of(font)) {
-    SDF::DeletingDirtCleaner(doc.GetImpl()).Free(*made->GetIndirect());
+    SDF::DeletingDirtCleaner(doc).Free(*made->GetIndirect());
     return {};
   }
   // Nobody may go on with what was read from the old font.
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc;
   const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");
   impl.resources.Forget(font.GetDirect());
   if (old_descendant) impl.resources.Forget(old_descendant->GetDirect());

@@ -11,7 +11,7 @@
 namespace qox::SDF {
 class Indirect;
 class Obj;
-class SDFDoc;
+class Document;
 }  // namespace qox::SDF
 
 namespace qox::PDF::Fnt {
@@ -33,13 +33,13 @@ struct EmbedOptions {
 
 // Puts the new font in the place of the old one, so that all references lead to it. Handles of the old font are empty
 // then. The result is the CID of code 0, when that was asked for. Does nothing for a font that is no indirect object.
-std::optional<uint16_t> CreateCIDFontProgram(SDF::SDFDoc& doc, SDF::Obj& font, const UsedCodes& used,
+std::optional<uint16_t> CreateCIDFontProgram(SDF::Document& doc, SDF::Obj& font, const UsedCodes& used,
                                              CFFFontBuilder& builder, const EmbedOptions& options = {});
 
 // From now on, whoever writes text with the font adds the codes to its /_Subst, and the next save embeds them.
 void MarkForSubset(SDF::Obj& font);
 // Of a marked font; what a save does.
-void EmbedUsedCodes(SDF::SDFDoc& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts);
+void EmbedUsedCodes(SDF::Document& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts);
 bool CollectsUsedCodes(const SDF::Obj& font);
 void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // does nothing for other fonts
 

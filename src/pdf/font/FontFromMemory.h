@@ -8,6 +8,6 @@
 namespace qox::PDF {
 
 // Does what Font::CreateTrueTypeFont does with a file on the disk.
-Font CreateTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset);
+Font CreateTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed, bool subset);
 
 }  // namespace qox::PDF

@@ -9,7 +9,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "pdf/font/StandardFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 #include "sdf/read/PDFAComplianceImpl.h"
@@ -68,11 +68,11 @@ FontImpl::FontImpl(SDF::Obj& dictionary) : m_dictionary(dictionary) {
   CheckConformance();
 }
 
-SDF::SDFDoc* FontImpl::GetDoc() const { return m_dictionary.GetDoc(); }
+SDF::Document* FontImpl::GetDoc() const { return m_dictionary.GetDoc(); }
 
 PDFA::PDFAComplianceImpl* FontImpl::GetConformanceLog() const {
-  SDF::SDFDoc* doc = GetDoc();
-  return PDFA::FindLog(doc ? &doc->GetImpl() : nullptr);
+  SDF::Document* doc = GetDoc();
+  return PDFA::FindLog(doc);
 }
 
 void FontImpl::CheckConformance() const {

@@ -31,7 +31,7 @@ struct SubstGlyph {
 
 struct OutlineRequest {
   bool only_cubic = true;
-  const Common::Matrix2D* matrix = nullptr;
+  const Matrix2D* matrix = nullptr;
   bool is_glyph_index = false;  // the code is one of the program
   const SubstGlyph* subst = nullptr;
 };
@@ -51,7 +51,7 @@ public:
   static std::unique_ptr<FontImpl> CreateFromObj(SDF::Obj& dictionary);
 
   SDF::Obj* GetSDFObj() const override { return &m_dictionary; }
-  SDF::SDFDoc* GetDoc() const override;
+  SDF::Document* GetDoc() const override;
 
   virtual Font::Type GetType() const = 0;
   virtual bool IsSimple() const { return false; }
@@ -89,7 +89,7 @@ public:
   virtual SDF::Obj* GetEmbeddedFont() const;
   virtual int32_t GetEmbeddedFontBufSize() const;
 
-  virtual Common::Matrix2D GetType3FontMatrix() const { return {}; }
+  virtual Matrix2D GetType3FontMatrix() const { return {}; }
   virtual SDF::Obj* GetType3GlyphStream(uint32_t /*code*/) const { return nullptr; }
   virtual Rect KeepType3GlyphsBox(const std::function<Rect()>& /*measure*/) const { return {}; }
   virtual Font GetDescendant() const;

@@ -240,7 +240,7 @@ FontProgram::Bytes ReadProgram(const SDF::Obj& stream) {
   return bytes;
 }
 
-void TransformOutline(GlyphOutline& outline, const Common::Matrix2D& matrix) {
+void TransformOutline(GlyphOutline& outline, const Matrix2D& matrix) {
   for (size_t i = 0; i + 1 < outline.points.size(); i += 2) matrix.Mult(&outline.points[i], &outline.points[i + 1]);
 }
 

@@ -76,7 +76,7 @@ private:
 
 FontProgram::Bytes ReadProgram(const SDF::Obj& stream);
 
-void TransformOutline(GlyphOutline& outline, const Common::Matrix2D& matrix);
+void TransformOutline(GlyphOutline& outline, const Matrix2D& matrix);
 // Makes a glyph of this advance as narrow as `wanted`, from its left edge on. One that is narrow enough stays, and so
 // does every one when 0 is wanted.
 void SqueezeOutline(GlyphOutline& outline, double wanted, double advance);

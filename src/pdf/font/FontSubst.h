@@ -15,7 +15,7 @@ namespace qox::PDF::Fnt {
 
 // Describe a font for those who look for a substitute: by its name, which also tells of some fonts whether they have
 // serifs or letters of one width, and by all that a font says of itself. What was stored in its dictionary goes before
-// its own looks.
+// its own appearances.
 FontSupport::FontFaceInfo GetRequestByName(StringRef name);
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
 Font::StandardType1Font FindNearestStandard(const FontSupport::FontFaceInfo& wanted);
@@ -73,9 +73,9 @@ enum class TextCodes { UTF16, GlyphIndices };
 // Fonts by description, for text whose font isn't there to be embedded. A document has one font for equal descriptions.
 // `name` is what the font is called, unless the description has more to say. The others take the text that the font
 // shall be good for; null stands for any.
-Font CreateSubstFont(SDF::SDFDoc& doc, const FontSupport::FontFaceInfo& request, StringRef name, TextCodes codes);
-Font CreateSubstFont(SDF::SDFDoc& doc, const Font& like, const std::u16string* text);
-Font CreateSubstFont(SDF::SDFDoc& doc, StringRef name, const std::u16string* text);
-Font CreateSubstFont(SDF::SDFDoc& doc, const FontSupport::LogicalFont& description);
+Font CreateSubstFont(SDF::Document& doc, const FontSupport::FontFaceInfo& request, StringRef name, TextCodes codes);
+Font CreateSubstFont(SDF::Document& doc, const Font& like, const std::u16string* text);
+Font CreateSubstFont(SDF::Document& doc, StringRef name, const std::u16string* text);
+Font CreateSubstFont(SDF::Document& doc, const FontSupport::LogicalFont& description);
 
 }  // namespace qox::PDF::Fnt

@@ -6,7 +6,7 @@
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/UnfinishedFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
@@ -17,6 +17,7 @@ using FontSupport::FontFaceInfo;
 using SDF::N;
 
 constexpr uint32_t kAnyCharSet = 1;
+constexpr int32_t kTagSize = 7;  // of a subset
 
 uint32_t FindCharSet(const FontFaceInfo& request) {
   const std::vector<uint32_t> text = request.coverage.ToCodePoints();
@@ -29,14 +30,14 @@ std::string MakeKey(const std::string& name, uint32_t char_set, const FontFaceIn
   return key + '_' + std::to_string(static_cast<int>(codes));
 }
 
-SDF::Obj* FindMade(SDF::SDFDoc& doc, const std::string& key, uint32_t char_set) {
-  SDF::Obj* font = doc.GetImpl().Part<UnfinishedFonts>().Find(key);
+SDF::Obj* FindMade(SDF::Document& doc, const std::string& key, uint32_t char_set) {
+  SDF::Obj* font = doc.Part<UnfinishedFonts>().Find(key);
   const SDF::Obj* descendant = font ? font->FindObjWithPath("DescendantFonts/0") : nullptr;
   const SDF::Obj* made_for = SDF::FindNumber(descendant, SDF::kCharSet);
   return made_for && made_for->GetNumber() == char_set ? font : nullptr;
 }
 
-SDF::Obj& MakeDescendant(SDF::SDFDoc& doc, const std::string& name, uint32_t char_set) {
+SDF::Obj& MakeDescendant(SDF::Document& doc, const std::string& name, uint32_t char_set) {
   SDF::Obj& font = *doc.CreateIndirectDict();
   font.PutName(N::Type, N::Font);
   font.PutName(N::Subtype, N::CIDFontType0);
@@ -66,7 +67,7 @@ void Describe(SDF::Obj& descendant, const FontFaceInfo& request, const std::stri
 
 }  // namespace
 
-Font CreateSubstFont(SDF::SDFDoc& doc, const FontFaceInfo& request, StringRef wanted_name, TextCodes codes) {
+Font CreateSubstFont(SDF::Document& doc, const FontFaceInfo& request, StringRef wanted_name, TextCodes codes) {
   std::string name = request.GetStyledName().ConvertToUtf8();
   if (wanted_name.size() >= name.size()) name = wanted_name.View();
   const uint32_t char_set = FindCharSet(request);
@@ -83,26 +84,29 @@ Font CreateSubstFont(SDF::SDFDoc& doc, const FontFaceInfo& request, StringRef wa
   font.PutArray(N::DescendantFonts)->PushBack(&descendant);
   if (codes == TextCodes::GlyphIndices) descendant.PutName(N::CIDToGIDMap, N::Identity);
   if (codes == TextCodes::UTF16) font.PutName(N::ToUnicode, "Identity-H");
-  doc.GetImpl().Part<UnfinishedFonts>().Put(key, font);
+  doc.Part<UnfinishedFonts>().Put(key, font);
   Describe(descendant, request, name);
   for (SDF::Obj* part : {&font, &descendant}) StoreSubstRequest(*part, request);
   return Font(&font);
 }
 
-Font CreateSubstFont(SDF::SDFDoc& doc, const Font& like, const std::u16string* text) {
+Font CreateSubstFont(SDF::Document& doc, const Font& like, const std::u16string* text) {
   FontFaceInfo request = GetSubstRequest(like.GetImpl().GetCarrier());
+  // The flags of many fonts, as those of TeX, don't tell of their serifs.
+  request.style_flags |= FontFaceInfo::FromName(like.GetName()).style_flags & FontSupport::e_serif;
   if (text) request.coverage = FontSupport::CoverageRanges::FromText(Uni::FromUTF16Native(*text));
-  return CreateSubstFont(doc, request, like.GetName(), TextCodes::UTF16);
+  const StringRef name = like.GetName();
+  return CreateSubstFont(doc, request, like.IsSubsetted() ? name.SubView(kTagSize) : name, TextCodes::UTF16);
 }
 
-Font CreateSubstFont(SDF::SDFDoc& doc, StringRef name, const std::u16string* text) {
+Font CreateSubstFont(SDF::Document& doc, StringRef name, const std::u16string* text) {
   FontFaceInfo request = GetRequestByName(name);
   if (text) request.coverage = FontSupport::CoverageRanges::FromText(Uni::FromUTF16Native(*text));
   const bool is_usable = !name.Contains(' ') && std::ranges::count(name, '-') <= 1;
   return CreateSubstFont(doc, request, is_usable ? name : StringRef(), TextCodes::UTF16);
 }
 
-Font CreateSubstFont(SDF::SDFDoc& doc, const FontSupport::LogicalFont& description) {
+Font CreateSubstFont(SDF::Document& doc, const FontSupport::LogicalFont& description) {
   return CreateSubstFont(doc, FontFaceInfo::FromLogFont(description), {}, TextCodes::UTF16);
 }
 

@@ -10,29 +10,29 @@
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/font/CMap.h"
 #include "pdf/font/StandardFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
 
 namespace qox::PDF::Resource {
 namespace {
 
 // Guarded by the globals lock. It is never destroyed: at the end of the process, others may be gone before it.
-RefPtr<SDF::SDFDoc>& Document() {
-  static auto& document = *new RefPtr<SDF::SDFDoc>;
+RefPtr<SDF::Document>& Document() {
+  static auto& document = *new RefPtr<SDF::Document>;
   return document;
 }
 
 std::atomic<bool> g_is_built_in{true};
 
-RefPtr<SDF::SDFDoc> Open(std::span<const unsigned char> data) {
-  auto document = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(data.data(), data.size()));
-  document->GetImpl().disk_caching = false;  // a process that is never stopped leaves no file behind
+RefPtr<SDF::Document> Open(std::span<const unsigned char> data) {
+  auto document = MakeRef<SDF::Document>(std::make_unique<Filters::ExtBufInputFilter>(data.data(), data.size()));
+  document->disk_caching = false;  // a process that is never stopped leaves no file behind
   return document;
 }
 
 SDF::Obj& Trailer() {
   if (!Document()) Document() = Open(BuiltinResourceFile());
-  return *Document()->GetImpl().GetObj(0);
+  return *Document()->GetObj(0);
 }
 
 SDF::Obj* Find(SDF::Obj& trailer, const char* kind, StringRef name) {
@@ -90,7 +90,7 @@ void SetResourceData(std::span<const unsigned char> data) {
   using namespace PDF::Resource;
   if (data.empty()) return ReleaseResourceDocument();
   auto document = Open(data);
-  SDF::DocImpl& impl = document->GetImpl();
+  SDF::Document& impl = *document;
   const bool is_readable = SDF::InitStdSecurityHandler(impl, StringRef(ResourcePassword()));
   for (const char* kind : {"F", "C"}) {
     const SDF::Obj* entries = is_readable ? impl.GetObj(0)->FindObj(kind) : nullptr;

@@ -25,7 +25,7 @@
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/FontFromMemory.h"
 #include "pdf/font/UnfinishedFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -86,7 +86,7 @@ bool HasCFFOutlines(const FontProgram& program) {
 // Makes one font of one program.
 class Maker {
 public:
-  Maker(SDF::SDFDoc& doc, const FontProgram& program, FT_Face face, bool embed, bool subset)
+  Maker(SDF::Document& doc, const FontProgram& program, FT_Face face, bool embed, bool subset)
       : m_doc(doc), m_program(program), m_face(face), m_embed(embed), m_subset(embed && subset) {
     m_name = Fnt::GetFontName(face);
     m_scale = 1000.0 / program.GetUnitsPerEm();
@@ -106,12 +106,12 @@ private:
            (m_embed ? m_subset ? "_subset" : "_whole" : "");
   }
   SDF::Obj* FindMade(const std::string& key) const {
-    SDF::Obj* font = m_doc.GetImpl().Part<UnfinishedFonts>().Find(key);
+    SDF::Obj* font = m_doc.Part<UnfinishedFonts>().Find(key);
     return font && !font->IsFree() ? font : nullptr;
   }
   Font Finish(const std::string& key, SDF::Obj& font) const {
     if (m_subset) Fnt::MarkForSubset(font);
-    m_doc.GetImpl().Part<UnfinishedFonts>().Put(key, font);
+    m_doc.Part<UnfinishedFonts>().Put(key, font);
     return Font(&font);
   }
 
@@ -149,7 +149,7 @@ private:
   SDF::Obj& MakeEncoding(const std::vector<uint32_t>& glyphs) const;
   std::string DescribeGlyphs() const;
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   const FontProgram& m_program;
   FT_Face m_face;
   bool m_embed, m_subset, m_has_cff;
@@ -340,29 +340,29 @@ Font Maker::MakeComposite(Font::CIDCodes codes) {
   return Finish(key, font);
 }
 
-Font MakeComposite(SDF::SDFDoc& doc, FontProgram::Bytes font, bool embed, bool subset, Font::CIDCodes codes) {
+Font MakeComposite(SDF::Document& doc, FontProgram::Bytes font, bool embed, bool subset, Font::CIDCodes codes) {
   const FontProgram program(std::move(font));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeComposite(codes); });
 }
 
 }  // namespace
 
-Font Font::CreateTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset) {
+Font Font::CreateTrueTypeFont(SDF::Document& doc, const UString& path, bool embed, bool subset) {
   const FontProgram program(TakeFont(Fnt::ReadFontFile(path), 0));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
 }
 
-Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, const UString& path, bool embed, bool subset, CIDCodes codes,
+Font Font::CreateCIDTrueTypeFont(SDF::Document& doc, const UString& path, bool embed, bool subset, CIDCodes codes,
                                  uint32_t index) {
   return MakeComposite(doc, TakeFont(Fnt::ReadFontFile(path), index), embed, subset, codes);
 }
 
-Font CreateTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset) {
+Font CreateTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed, bool subset) {
   const FontProgram program(TakeFont(file, 0));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
 }
 
-Font Font::CreateCIDTrueTypeFont(SDF::SDFDoc& doc, std::span<const unsigned char> file, bool embed, bool subset,
+Font Font::CreateCIDTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed, bool subset,
                                  CIDCodes codes, uint32_t index) {
   return MakeComposite(doc, TakeFont(file, index), embed, subset, codes);
 }

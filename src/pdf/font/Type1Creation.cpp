@@ -14,7 +14,7 @@
 #include "pdf/font/Type1File.h"
 #include "pdf/font/Type1Font.h"
 #include "pdf/font/UnfinishedFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -22,7 +22,7 @@ namespace {
 using Fnt::FontProgram;
 using SDF::N;
 
-void Embed(SDF::SDFDoc& doc, const FontProgram& program, bool is_cff, bool is_sfnt, SDF::Obj& descriptor) {
+void Embed(SDF::Document& doc, const FontProgram& program, bool is_cff, bool is_sfnt, SDF::Obj& descriptor) {
   const auto add = [&](const FontProgram::Bytes& bytes, SDF::N key) {
     SDF::Obj* stream =
         doc.CreateIndirectStream(bytes.data(), bytes.size(), std::make_unique<Filters::FlateEncode>(nullptr));
@@ -43,13 +43,12 @@ void Embed(SDF::SDFDoc& doc, const FontProgram& program, bool is_cff, bool is_sf
 }  // namespace
 
 // The document keeps a font under its file and flags: asked again, it gives the same.
-Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
+Font Font::CreateType1Font(SDF::Document& doc, const UString& path, bool embed) {
   const FontProgram program(Fnt::ReadFontFile(path));
   return program.WithFace([&](FT_Face face) {
     const std::string name = Fnt::GetFontName(face);
     const std::string key = name + "_" + path.ConvertToUtf8() + (embed ? "_embedded" : "");
-    if (SDF::Obj* known = doc.GetImpl().Part<UnfinishedFonts>().Find(key); known && !known->IsFree())
-      return Font(known);
+    if (SDF::Obj* known = doc.Part<UnfinishedFonts>().Find(key); known && !known->IsFree()) return Font(known);
 
     QOX_REQUIRE(Fnt::SelectBuiltInCharmap(face), "Failed to select font charmap.");
     SDF::Obj* font = doc.CreateIndirectDict();
@@ -69,7 +68,7 @@ Font Font::CreateType1Font(SDF::SDFDoc& doc, const UString& path, bool embed) {
       Fnt::MarkForSubset(*font);
       Embed(doc, program, StringRef(FT_Get_Font_Format(face)) == "CFF", FT_IS_SFNT(face), *descriptor);
     }
-    doc.GetImpl().Part<UnfinishedFonts>().Put(key, *font);
+    doc.Part<UnfinishedFonts>().Put(key, *font);
     return Font(font);
   });
 }

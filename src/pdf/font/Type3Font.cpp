@@ -36,7 +36,7 @@ bool Type3Font::MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& 
   return false;
 }
 
-Common::Matrix2D Type3Font::GetType3FontMatrix() const {
+Matrix2D Type3Font::GetType3FontMatrix() const {
   const SDF::Obj& numbers = *m_dictionary.Get(N::FontMatrix).Value();
   const auto at = [&](size_t i) { return numbers.GetAt(i)->GetNumber(); };
   return {at(0), at(1), at(2), at(3), at(4), at(5)};

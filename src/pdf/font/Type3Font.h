@@ -16,7 +16,7 @@ public:
   bool IsEmbedded() const override { return true; }
   bool MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& count, bool use_to_unicode) const override;
 
-  Common::Matrix2D GetType3FontMatrix() const override;
+  Matrix2D GetType3FontMatrix() const override;
   SDF::Obj* GetType3GlyphStream(uint32_t code) const override;
   Rect KeepType3GlyphsBox(const std::function<Rect()>& measure) const override;
 

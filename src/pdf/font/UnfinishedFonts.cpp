@@ -5,7 +5,7 @@
 
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/ToUnicodeSupplement.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
@@ -37,7 +37,7 @@ void UnfinishedFonts::Finish() {
     const uint32_t denominator = rounding ? static_cast<uint32_t>(std::clamp(rounding->GetNumber(), 0.0, 65536.0)) : 0;
     for (const char* key : {SDF::kGlyphWidths, SDF::kScaling, SDF::kGlyphRounding}) font->Erase(key);
     if (font->FindObj(SDF::kUsedCodes)) {
-      Fnt::EmbedUsedCodes(m_doc.GetOwner(), *font, denominator, old_fonts);
+      Fnt::EmbedUsedCodes(m_doc, *font, denominator, old_fonts);
       // It has no glyphs for other text any more, so the next one who asks needs a new font.
       if (!font->FindObj(SDF::kUsedCodes)) finished.push_back(name->c_str());
       continue;

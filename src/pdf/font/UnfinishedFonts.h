@@ -9,7 +9,7 @@ namespace qox::PDF {
 
 class UnfinishedFonts final : public SDF::DocPart {
 public:
-  explicit UnfinishedFonts(SDF::DocImpl& doc) : m_doc(doc) {}
+  explicit UnfinishedFonts(SDF::Document& doc) : m_doc(doc) {}
 
   SDF::Obj* Find(SDF::Key name) const { return m_fonts.FindObj(name); }
   void Put(SDF::Key name, const SDF::Obj& font) { m_fonts.PutCopy(name, font); }
@@ -20,7 +20,7 @@ public:
 private:
   void Finish();
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   SDF::Dict m_fonts;
 };
 

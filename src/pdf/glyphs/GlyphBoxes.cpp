@@ -11,7 +11,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using Box = std::optional<Rect>;
 
 // What glyphs are painted with counts as large as their own space allows.
@@ -58,7 +57,7 @@ public:
         code, [&] { return m_is_type3 ? MeasureProcedure(m_font, code) : MeasureOutline(m_font, code); });
   }
   Quad Place(const Rect& outline, const CharData& at) const { return ToQuad(outline, PlaceOf(at) * m_units); }
-  Quad PlaceWithoutOutline(const CharData& at) {
+  Quad PlaceCell(const CharData& at) {
     if (!m_height) m_height = GetFontHeight(m_font);
     const double unit = m_is_type3 ? std::abs(m_units.m_a) : 0.001;
     return ToQuad({0, m_height->descent, m_font.GetWidth(at.char_code) * unit, m_height->ascent}, PlaceOf(at));
@@ -88,7 +87,8 @@ void PlaceGlyphs(const Element& text, std::vector<PlacedGlyph>& placed) {
   uint32_t offset = 0;
   for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     const Box outline = glyphs.GetOutlineBox(c->char_code);
-    placed.push_back({c->char_code, offset, outline ? glyphs.Place(*outline, *c) : glyphs.PlaceWithoutOutline(*c)});
+    const Quad cell = glyphs.PlaceCell(*c);
+    placed.push_back({c->char_code, offset, outline ? glyphs.Place(*outline, *c) : cell, cell});
     offset += static_cast<uint32_t>(c->bytes);
   }
 }

@@ -12,11 +12,11 @@ namespace qox::PDF {
 
 struct PlacedGlyph {
   uint32_t code, offset;  // and where it begins in the element's text
-  Quad quad;              // around its outline, where the element's CTM leads to
+  Quad quad;              // around its outline, where the element's CTM leads to; without one, as a blank, the cell
+  Quad cell;              // its advance and the height of its font, as the text of pages has it
 };
 
-// One for each character of shown text. What has no outline, such as a blank, takes its advance and the height of its
-// font.
+// One for each character of shown text
 void PlaceGlyphs(const Element& text, std::vector<PlacedGlyph>& glyphs);
 // All outlines with their strokes, in the same space. None when there is nothing to see, whatever the text is painted
 // with.

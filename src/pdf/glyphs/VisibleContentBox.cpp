@@ -7,6 +7,7 @@
 #include "pdf/glyphs/ContentBox.h"
 #include "pdf/ocg/Config.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -14,7 +15,7 @@ namespace qox::PDF {
 Rect Page::GetVisibleContentBox() const {
   QOX_REQUIRE(IsValid(), "The page is not valid");
   std::optional<OCG::Context> layers;
-  const SDF::Obj* properties = SDF::FindDict(mp_leaf_node->RequireDoc().GetImpl().GetRoot(), SDF::N::OCProperties);
+  const SDF::Obj* properties = SDF::FindDict(mp_leaf_node->RequireDoc().GetRoot(), SDF::N::OCProperties);
   if (SDF::Obj* config = SDF::FindDict(properties, SDF::N::D)) layers.emplace(OCG::Config(config));
   Rect page = GetCropBox();
   page.Normalize();

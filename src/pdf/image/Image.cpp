@@ -13,6 +13,7 @@
 #include "pdf/content/GState.h"
 #include "pdf/image/ImageAlpha.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/streams/JPXColors.h"
 

@@ -7,6 +7,7 @@
 #include "base/core/Rounding.h"
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/Jbig2Queue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 
 namespace qox::PDF {
@@ -83,7 +84,7 @@ std::optional<Filters::JPX::ColorKind> JPXKindOf(ColorSpace space) {
 
 class Encoder {
 public:
-  Encoder(SDF::SDFDoc& doc, Filters::FilterReader& samples, const ImageFormat& format)
+  Encoder(SDF::Document& doc, Filters::FilterReader& samples, const ImageFormat& format)
       : m_doc(doc),
         m_samples(samples),
         m_format(format),
@@ -117,7 +118,7 @@ private:
 
   SDF::Obj* QueueForJBIG2(const Hints& hints) {
     SDF::Obj* const stream = Flate(kBestFlateLevel);
-    auto& queue = m_doc.GetImpl().Part<Jbig2Queue>();
+    auto& queue = m_doc.Part<Jbig2Queue>();
     queue.images.push_back(stream->GetObjNum());
     if (const auto threshold = hints.Find("Threshold")) queue.threshold = *threshold;
     if (const auto pages = hints.Find("SharePages")) queue.images_per_dictionary = ToInt32Saturated(*pages);
@@ -166,14 +167,14 @@ private:
     return stream;
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   Filters::FilterReader& m_samples;
   const ImageFormat& m_format;
   uint32_t m_width, m_height;
   size_t m_components;
 };
 
-void PutEntries(SDF::SDFDoc& doc, SDF::Obj& stream, const ImageFormat& format) {
+void PutEntries(SDF::Document& doc, SDF::Obj& stream, const ImageFormat& format) {
   stream.PutName("Type", "XObject");
   stream.PutName("Subtype", "Image");
   stream.PutNumber("Width", format.width);
@@ -181,14 +182,14 @@ void PutEntries(SDF::SDFDoc& doc, SDF::Obj& stream, const ImageFormat& format) {
   stream.PutNumber("BitsPerComponent", format.bits);
   SDF::Obj* const space = format.space.GetSDFObj();
   if (space->GetDoc() && space->GetDoc() != &doc)
-    stream.Put("ColorSpace", SDF::ImportObj(doc.GetImpl(), space, true));
+    stream.Put("ColorSpace", SDF::ImportObj(doc, space, true));
   else
     stream.PutCopy("ColorSpace", *space);
 }
 
 }  // namespace
 
-SDF::Obj* CreateImage(SDF::SDFDoc& doc, Filters::FilterReader& samples, const ImageFormat& format,
+SDF::Obj* CreateImage(SDF::Document& doc, Filters::FilterReader& samples, const ImageFormat& format,
                       const SDF::Obj* hints) {
   if (format.width < 1 || format.height < 0 || format.bits < 1 || format.bits > 16)
     Common::Throw("width>0 && bpc>0", __LINE__, __FILE__, __func__, "Invalid Arguments");
@@ -197,7 +198,7 @@ SDF::Obj* CreateImage(SDF::SDFDoc& doc, Filters::FilterReader& samples, const Im
   return stream;
 }
 
-SDF::Obj* CreateImageMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int width, int height,
+SDF::Obj* CreateImageMask(SDF::Document& doc, Filters::FilterReader& samples, int width, int height,
                           const SDF::Obj* hints) {
   SDF::Obj* const stream = CreateImage(doc, samples, {width, height, 1, ColorSpace::CreateDeviceGray()}, hints);
   stream->PutBool("ImageMask", true);
@@ -205,12 +206,12 @@ SDF::Obj* CreateImageMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int 
   return stream;
 }
 
-SDF::Obj* CreateSoftMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int width, int height, int bits,
+SDF::Obj* CreateSoftMask(SDF::Document& doc, Filters::FilterReader& samples, int width, int height, int bits,
                          const SDF::Obj* hints) {
   return CreateImage(doc, samples, {width, height, bits, ColorSpace::CreateDeviceGray()}, hints);
 }
 
-SDF::Obj* CreateEncodedImage(SDF::SDFDoc& doc, Filters::FilterReader& data, const ImageFormat& format,
+SDF::Obj* CreateEncodedImage(SDF::Document& doc, Filters::FilterReader& data, const ImageFormat& format,
                              ImageEncoding encoding) {
   constexpr const char* kFilters[] = {nullptr,          "DCTDecode",      "JPXDecode",     "FlateDecode",
                                       "CCITTFaxDecode", "CCITTFaxDecode", "ASCIIHexDecode"};

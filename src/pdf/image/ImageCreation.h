@@ -15,7 +15,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "pdf/colour/ColorSpace.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
@@ -30,13 +30,13 @@ struct ImageFormat {
 enum class ImageEncoding : int32_t { none, jpeg, jpx, flate, fax_group3, fax_group4, ascii_hex };
 
 // All return the new stream. Rows of samples begin with a new byte; `hints` may be null.
-SDF::Obj* CreateImage(SDF::SDFDoc& doc, Filters::FilterReader& samples, const ImageFormat& format,
+SDF::Obj* CreateImage(SDF::Document& doc, Filters::FilterReader& samples, const ImageFormat& format,
                       const SDF::Obj* hints = nullptr);
-SDF::Obj* CreateImageMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int width, int height,
+SDF::Obj* CreateImageMask(SDF::Document& doc, Filters::FilterReader& samples, int width, int height,
                           const SDF::Obj* hints = nullptr);  // 0 paints
-SDF::Obj* CreateSoftMask(SDF::SDFDoc& doc, Filters::FilterReader& samples, int width, int height, int bits,
+SDF::Obj* CreateSoftMask(SDF::Document& doc, Filters::FilterReader& samples, int width, int height, int bits,
                          const SDF::Obj* hints = nullptr);
-SDF::Obj* CreateEncodedImage(SDF::SDFDoc& doc, Filters::FilterReader& data, const ImageFormat& format,
+SDF::Obj* CreateEncodedImage(SDF::Document& doc, Filters::FilterReader& data, const ImageFormat& format,
                              ImageEncoding encoding);
 
 }  // namespace qox::PDF

@@ -10,6 +10,7 @@
 #include "graphics/image/TIFFImage.h"
 #include "pdf/colour/NChannel.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
@@ -34,7 +35,7 @@ size_t ColorCount(const Img::ImageFile& picture) {
 
 // ---- colour spaces
 
-ColorSpace CreateIndexed(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
+ColorSpace CreateIndexed(SDF::Document& doc, const Img::ImageFile& picture) {
   const size_t entry = picture.m_has_alpha ? 4 : 3, count = picture.m_palette.size() / entry;
   std::string colors;
   for (size_t i = 0; i < count; ++i) colors.append(reinterpret_cast<const char*>(&picture.m_palette[i * entry]), 3);
@@ -46,14 +47,14 @@ ColorSpace CreateIndexed(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
   return ColorSpace(&space);
 }
 
-ColorSpace CreateInks(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
+ColorSpace CreateInks(SDF::Document& doc, const Img::ImageFile& picture) {
   std::vector<Color::NamedInk> inks;
   for (size_t i = 0; i < ColorCount(picture); ++i)
     inks.push_back({picture.GetChannelName(i), picture.GetChannelLab(i)});
   return Color::CreateNChannelColorSpace(doc, inks);
 }
 
-ColorSpace CreateProfiled(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
+ColorSpace CreateProfiled(SDF::Document& doc, const Img::ImageFile& picture) {
   const auto profile = picture.GetICCProfile();
   FilterReader data(*profile);
   SDF::Obj* const stream = doc.CreateIndirectStream(data, std::make_unique<Filters::FlateEncode>(nullptr));
@@ -135,7 +136,7 @@ std::unique_ptr<Filter> ReadPaletteMask(const Img::ImageFile& picture, const Par
                                      });
 }
 
-void AddMask(SDF::SDFDoc& doc, SDF::Obj& image, const Img::ImageFile& picture, Part part, const SDF::Obj& hints) {
+void AddMask(SDF::Document& doc, SDF::Obj& image, const Img::ImageFile& picture, Part part, const SDF::Obj& hints) {
   std::unique_ptr<Filter> mask;
   int bits = 8;
   part.bits = picture.m_bps;
@@ -158,7 +159,7 @@ void AddMask(SDF::SDFDoc& doc, SDF::Obj& image, const Img::ImageFile& picture, P
 
 // ---- images
 
-SDF::Obj& CreateFromSamples(SDF::SDFDoc& doc, const Img::ImageFile& picture, const ColorSpace& space, Part part,
+SDF::Obj& CreateFromSamples(SDF::Document& doc, const Img::ImageFile& picture, const ColorSpace& space, Part part,
                             const SDF::Obj& hints) {
   part.first = 0;
   part.count = ColorCount(picture);
@@ -171,7 +172,7 @@ SDF::Obj& CreateFromSamples(SDF::SDFDoc& doc, const Img::ImageFile& picture, con
   return image;
 }
 
-SDF::Obj& Embed(SDF::SDFDoc& doc, const Img::ImageFile& picture, const ColorSpace& space) {
+SDF::Obj& Embed(SDF::Document& doc, const Img::ImageFile& picture, const ColorSpace& space) {
   const bool is_jpeg = picture.GetType() == Img::ImageFile::e_jpeg;
   const auto file = picture.GetEncodedData();
   FilterReader reader(*file);
@@ -199,14 +200,14 @@ SDF::ObjHolder MakeHint(const char* encoder) {
   return hints;
 }
 
-ColorSpace RequireColorSpace(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
+ColorSpace RequireColorSpace(SDF::Document& doc, const Img::ImageFile& picture) {
   ColorSpace space = CreateColorSpaceForRaster(doc, picture);
   QOX_REQUIRE(space, "NULL ColorSpace");
   return space;
 }
 
 // Column by column
-std::vector<SDF::Obj*> ImportTiles(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj& hints) {
+std::vector<SDF::Obj*> ImportTiles(SDF::Document& doc, const Img::ImageFile& picture, const SDF::Obj& hints) {
   const ColorSpace space = RequireColorSpace(doc, picture);
   std::vector<SDF::Obj*> tiles;
   for (uint32_t x = 0; x < picture.m_width; x += kLargestTile) {
@@ -229,7 +230,7 @@ std::vector<SDF::Obj*> ImportTiles(SDF::SDFDoc& doc, const Img::ImageFile& pictu
 
 }  // namespace
 
-ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::ImageFile& picture) {
+ColorSpace CreateColorSpaceForRaster(SDF::Document& doc, const Img::ImageFile& picture) {
   switch (picture.m_color_space) {
     case Img::ImageFile::e_gray:
       return ColorSpace::CreateDeviceGray();
@@ -249,7 +250,7 @@ ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::ImageFile& pic
   return {};
 }
 
-SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filter> file, const SDF::Obj* hints,
+SDF::Obj* ImportImage(SDF::Document& doc, std::unique_ptr<Filter> file, const SDF::Obj* hints,
                       std::unique_ptr<Filter> profile) {
   if (file->Size() == 0)
     Common::Throw("flt->Size()", __LINE__, __FILE__, __func__, "Corrupt Image: Input file is 0 bytes.");
@@ -263,7 +264,7 @@ SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filter> file, const SDF:
   return ImportImage(doc, *picture, hints);
 }
 
-SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
+SDF::Obj* ImportImage(SDF::Document& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
   const ColorSpace space = RequireColorSpace(doc, picture);
   SDF::Obj* image;
   if (picture.GetType() == Img::ImageFile::e_jpeg || picture.GetType() == Img::ImageFile::e_jp2) {
@@ -279,7 +280,7 @@ SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF
   return image;
 }
 
-std::vector<SDF::Obj*> ImportImageParts(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
+std::vector<SDF::Obj*> ImportImageParts(SDF::Document& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
   const auto* const tiff = dynamic_cast<const Img::TIFFImage*>(&picture);
   const SDF::ObjHolder jpeg = MakeHint("JPEG");
   if (!hints && tiff && tiff->GetCompression() == "JPEG") hints = jpeg.get();
@@ -289,7 +290,7 @@ std::vector<SDF::Obj*> ImportImageParts(SDF::SDFDoc& doc, const Img::ImageFile& 
   return {ImportImage(doc, picture, hints)};
 }
 
-std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::unique_ptr<Filter> file) {
+std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::Document& doc, std::unique_ptr<Filter> file) {
   const size_t size = file->Size();
   if (size <= 8)
     Common::Throw("flt->Size() > 8", __LINE__, __FILE__, __func__, "filter does not contain enough image data");
@@ -305,7 +306,7 @@ std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::uniqu
   return pages;
 }
 
-Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
+Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
   constexpr std::array<std::array<int8_t, 6>, 9> matrices = {{{1, 0, 0, 1, 0, 0},
                                                               {1, 0, 0, 1, 0, 0},
                                                               {-1, 0, 0, 1, 1, 0},
@@ -320,7 +321,7 @@ Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides) {
   const auto code = number >= 1 && number < 9 ? static_cast<size_t>(number) : 1;
   swaps_sides = code > 4;
   const auto& m = matrices[code];
-  return Common::Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
+  return Matrix2D(m[0], m[1], m[2], m[3], m[4], m[5]);
 }
 
 }  // namespace qox::PDF

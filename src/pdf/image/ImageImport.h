@@ -10,28 +10,28 @@
 
 #include "graphics/image/ImageFile.h"
 #include "pdf/colour/ColorSpace.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
 // Of any format that Img::ImageFile reads. Hints may be a dictionary with the /PageNumber of a TIFF file, counted from
 // 0.
-SDF::Obj* ImportImage(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> file, const SDF::Obj* hints = nullptr,
+SDF::Obj* ImportImage(SDF::Document& doc, std::unique_ptr<Filters::Filter> file, const SDF::Obj* hints = nullptr,
                       std::unique_ptr<Filters::Filter> profile = nullptr);
-SDF::Obj* ImportImage(SDF::SDFDoc& doc, const Img::ImageFile& picture, const SDF::Obj* hints = nullptr);
+SDF::Obj* ImportImage(SDF::Document& doc, const Img::ImageFile& picture, const SDF::Obj* hints = nullptr);
 
 // Several images that lie beside each other, where JPEG can't hold the picture in one. Without hints, pages of TIFF
 // files in JPEG stay that.
-std::vector<SDF::Obj*> ImportImageParts(SDF::SDFDoc& doc, const Img::ImageFile& picture,
+std::vector<SDF::Obj*> ImportImageParts(SDF::Document& doc, const Img::ImageFile& picture,
                                         const SDF::Obj* hints = nullptr);
 
 // From the unit square to itself, so that a photo is upright.
-Common::Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides);
+Matrix2D GetUprightMatrix(const SDF::Obj& image, bool& swaps_sides);
 
 // The images of each page; pages that are too large for JPEG become several. Nothing for files of other formats.
-std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::SDFDoc& doc, std::unique_ptr<Filters::Filter> file);
+std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::Document& doc, std::unique_ptr<Filters::Filter> file);
 
 // Empty when the colours of the picture are unknown.
-ColorSpace CreateColorSpaceForRaster(SDF::SDFDoc& doc, const Img::ImageFile& picture);
+ColorSpace CreateColorSpaceForRaster(SDF::Document& doc, const Img::ImageFile& picture);
 
 }  // namespace qox::PDF

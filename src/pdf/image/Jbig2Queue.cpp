@@ -5,16 +5,15 @@
 #include <utility>
 
 #include "io/images/jbig2enc/Jbig2Encoder.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
-using SDF::DocImpl;
+using SDF::Document;
 using SDF::Indirect;
 using SDF::Key;
 using SDF::N;
 using SDF::Obj;
-using SDF::SDFDoc;
 
 namespace {
 
@@ -31,11 +30,11 @@ bool CanEncode(const Obj& image) {
          Filters::Jbig2Encoder::CanEncode(width, height);
 }
 
-Obj* CreateStream(SDFDoc& doc, const std::vector<unsigned char>& data) {
+Obj* CreateStream(Document& doc, const std::vector<unsigned char>& data) {
   return doc.CreateIndirectStream(data.data(), data.size(), nullptr);
 }
 
-Obj* CreateImage(SDFDoc& doc, const Obj& original, const std::vector<unsigned char>& data, const Obj& globals) {
+Obj* CreateImage(Document& doc, const Obj& original, const std::vector<unsigned char>& data, const Obj& globals) {
   Obj* image = CreateStream(doc, data);
   for (const auto& [key, value] : original.Entries()) {
     if (!key->IsName(N::Length)) image->PutCopy(*key, *value);
@@ -46,7 +45,7 @@ Obj* CreateImage(SDFDoc& doc, const Obj& original, const std::vector<unsigned ch
 }
 
 // All data is there before the first image changes.
-void EncodeBatch(SDFDoc& doc, std::span<Obj* const> images, double threshold) {
+void EncodeBatch(Document& doc, std::span<Obj* const> images, double threshold) {
   Filters::Jbig2Encoder encoder(threshold);
   for (const Obj* image : images) {
     const std::unique_ptr<Filters::Filter> samples = image->GetDecodedStream();
@@ -58,12 +57,12 @@ void EncodeBatch(SDFDoc& doc, std::span<Obj* const> images, double threshold) {
   for (size_t i = 0; i < images.size(); ++i)
     encoded.push_back(CreateImage(doc, *images[i], encoder.EncodePage(i), *globals));
   for (size_t i = 0; i < images.size(); ++i) {
-    doc.GetImpl().Swap(images[i]->GetObjNum(), encoded[i]->GetObjNum());
-    doc.GetImpl().FreeObj(*encoded[i]->GetIndirect());
+    doc.Swap(images[i]->GetObjNum(), encoded[i]->GetObjNum());
+    doc.FreeObj(*encoded[i]->GetIndirect());
   }
 }
 
-void KeepSmaller(DocImpl& doc, uint32_t image, uint32_t alternative) {
+void KeepSmaller(Document& doc, uint32_t image, uint32_t alternative) {
   Indirect& other = *doc.GetObj(alternative);
   if (!other.IsStream()) return;
   if (other.GetRawStreamLength() < doc.GetObj(image)->GetRawStreamLength()) doc.Swap(image, alternative);
@@ -92,7 +91,7 @@ void Jbig2Queue::Encode() {
   const double correlation = std::clamp(threshold, 0.4, 0.9);
   const size_t batch_size = std::max(images_per_dictionary, 1);
   for (size_t i = 0; i < usable.size(); i += batch_size)
-    EncodeBatch(m_doc.GetOwner(), std::span(usable).subspan(i, std::min(batch_size, usable.size() - i)), correlation);
+    EncodeBatch(m_doc, std::span(usable).subspan(i, std::min(batch_size, usable.size() - i)), correlation);
 
   for (const Obj* image : usable) {
     const auto found = waiting.find(image->GetObjNum());

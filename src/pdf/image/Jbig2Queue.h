@@ -10,7 +10,7 @@
 namespace qox::PDF {
 
 struct Jbig2Queue final : SDF::DocPart {
-  explicit Jbig2Queue(SDF::DocImpl& doc) : m_doc(doc) {}
+  explicit Jbig2Queue(SDF::Document& doc) : m_doc(doc) {}
   std::vector<uint32_t> images;  // the numbers that they were made with
   // For an image that took the place of another one: its number, and the number that it was made with, which stands for
   // the old image now. The smaller one of the two stays.
@@ -23,7 +23,7 @@ struct Jbig2Queue final : SDF::DocPart {
 private:
   void Encode();
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
 };
 
 }  // namespace qox::PDF

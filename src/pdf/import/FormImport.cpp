@@ -4,6 +4,7 @@
 
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -37,8 +38,8 @@ Obj* FormImport::Copy(Obj& object) {
 void FormImport::MergeResources() {
   if (!m_source_form) return;
   Obj* form = m_doc.GetAcroForm();
-  if (!form) form = m_doc.GetRoot()->Put(N::AcroForm, m_doc.GetSDFDoc().CreateIndirectDict()).Value();
-  // The fields may have no look of their own yet, or an old one.
+  if (!form) form = m_doc.GetRoot()->Put(N::AcroForm, m_doc.GetDocument().CreateIndirectDict()).Value();
+  // The fields may have no appearance of their own yet, or an old one.
   const Obj* needs_looks = SDF::FindLive(m_source_form, "NeedAppearances");
   if (needs_looks && needs_looks->IsBool() && needs_looks->GetBool()) form->PutBool("NeedAppearances", true);
   const Obj* resources = SDF::FindDict(m_source_form, N::DR);
@@ -88,7 +89,7 @@ Obj* FormImport::AddWidget(Obj& widget, const Obj& copy, Page page) {
   const Field group(target);
   if (differs && group.GetType() == Field::e_radio && !group.GetFlag(Field::e_toggle_to_off))
     if (SDF::ObjHolder appearance = RenameOnState(copy, *group.ResolveFieldDict().GetSDFObj()))
-      target->Put(N::AP, appearance.release());
+      target->Put(N::AP, std::move(appearance));
 
   Obj* field = SDF::FindLive(&source, N::T) ? &source : SDF::FindDict(&source, N::Parent);
   if (!differs || (type != Field::e_check && type != Field::e_radio))

@@ -7,6 +7,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/WidgetOwners.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
@@ -18,7 +19,7 @@ public:
         m_source_form(source.GetAcroForm()),
         m_owners(m_source_form),
         m_cloner(cloner),
-        m_fields(destination.GetImpl().Part<acroforms::FieldTree>()) {}
+        m_fields(destination.GetDocument().Part<acroforms::FieldTree>()) {}
   // What the fields need of the whole form: fonts and other resources. A name that means something else in the
   // destination is changed, here and in the fields that come after.
   void MergeResources();

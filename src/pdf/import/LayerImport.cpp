@@ -3,6 +3,7 @@
 #include <map>
 
 #include "pdf/ocg/Group.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -83,7 +84,7 @@ public:
       const auto add_keys = [&](Obj& element, const ListIndex::Add& found) { AddGroupsOf(element, m_known, found); };
       for (uint32_t place : FindPlaces(m_lists.GetPlaces(list, add_keys), m_keys)) add(*list.GetAt(place));
     }
-    return SDF::ObjHolder(has_group ? copy.release() : nullptr);
+    return SDF::ObjHolder(has_group ? std::move(copy) : nullptr);
   }
 
 private:
@@ -109,7 +110,7 @@ void AppendUsages(const Obj& source, Obj& destination, const ListCopier& lists, 
     SDF::ObjHolder copy = list ? lists.Copy(*list) : nullptr;
     if (!copy) continue;
     Obj* added = SDF::GetOrCreateArray(destination, N::AS).PushBackDict();
-    added->Put(N::OCGs, copy.release());
+    added->Put(N::OCGs, std::move(copy));
     for (SDF::Key key : {N::Event, N::Category})
       if (Obj* value = usage->FindObj(key)) added->Put(key, cloner.CloneObj(nullptr, *value->GetDirect()));
   }
@@ -119,7 +120,7 @@ void AppendUsages(const Obj& source, Obj& destination, const ListCopier& lists, 
 
 void LayerImport::Merge(PDFDoc& destination, SDF::ImportObjClonerBase& cloner) const {
   if (m_used.empty()) return;
-  Obj& properties = OCG::GetOrMakeProperties(destination.GetImpl());
+  Obj& properties = OCG::GetOrMakeProperties(destination.GetDocument());
   Obj& all_groups = SDF::GetOrCreateArray(properties, N::OCGs);
   Obj& config = SDF::GetOrCreateDict(properties, N::D);
   GroupMap added;

@@ -7,6 +7,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/DocIndex.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
 
 namespace qox::PDF {
@@ -43,15 +44,15 @@ OutlineTargets::OutlineTargets(const PDFDoc& doc) {
     const auto index = static_cast<uint32_t>(items.size());
     items.push_back(item);
     AddTarget(index);
-    to_do.push_back({IMPL_QOX_BookmarkGetNext(item.source), item.parent});
-    to_do.push_back({IMPL_QOX_BookmarkGetFirstChild(item.source), index});
+    to_do.push_back({item.source.GetNext(), item.parent});
+    to_do.push_back({item.source.GetFirstChild(), index});
   }
 }
 
 void OutlineTargets::AddTarget(uint32_t index) try {
-  const Action action(IMPL_QOX_BookmarkGetAction(items[index].source));
+  const Action action(items[index].source.GetAction());
   if (!action.IsValid()) return;
-  if (IMPL_QOX_ActionGetType(action) != ActionType::GoTo)
+  if (action.GetType() != ActionType::GoTo)
     other_actions.push_back(index);
   else if (const Destination place = action.GetDest(); place.IsValid())
     by_page[place.GetPage()].push_back(index);
@@ -63,9 +64,9 @@ void CopyLook(Bookmark source, Bookmark copy) {
   Obj* title = source.GetTitleObj();
   copy.GetSDFObj()->PutText(N::Title, title ? title->GetAsPDFText() : UString());
   double r, g, b;
-  IMPL_QOX_BookmarkGetColor(source, &r, &g, &b);
-  IMPL_QOX_BookmarkSetColor(copy, r, g, b);
-  IMPL_QOX_BookmarkSetFlags(copy, IMPL_QOX_BookmarkGetFlags(source));
+  source.GetColor(&r, &g, &b);
+  copy.SetColor(r, g, b);
+  copy.SetFlags(source.GetFlags());
 }
 
 class OutlineCopier {
@@ -90,7 +91,7 @@ public:
       top = end;
       if (!copy.IsValid()) continue;
       if (previous.IsValid())
-        IMPL_QOX_BookmarkAddNext(previous, copy);
+        previous.AddNext(copy);
       else
         m_doc.AddRootBookmark(copy.GetSDFObj(), at_front);
       previous = copy;
@@ -113,21 +114,21 @@ private:
     auto& [copy, children] = entry.second;
     const auto& [source, parent] = m_outline.items[entry.first];
     if (Obj* target = CopyTarget(source)) {
-      copy = m_doc.GetSDFDoc().CreateIndirectDict();
-      IMPL_QOX_BookmarkSetAction(copy, target);
+      copy = m_doc.GetDocument().CreateIndirectDict();
+      copy.SetAction(target);
     }
     if (!copy.GetSDFObj() && children.empty()) return;
-    if (!copy.GetSDFObj()) copy = m_doc.GetSDFDoc().CreateIndirectDict();
-    for (; !children.empty(); children.pop_back()) IMPL_QOX_BookmarkAddChild(copy, children.back());
+    if (!copy.GetSDFObj()) copy = m_doc.GetDocument().CreateIndirectDict();
+    for (; !children.empty(); children.pop_back()) copy.AddChild(children.back());
     CopyLook(source, copy);
     if (parent != kNone) m_items.at(parent).children.push_back(copy);
   }
 
   // Null when the item leads to no copied page and has no action to keep.
   Obj* CopyTarget(Bookmark source) {
-    const Action action(IMPL_QOX_BookmarkGetAction(source));
+    const Action action(source.GetAction());
     if (!action.IsValid()) return nullptr;
-    if (IMPL_QOX_ActionGetType(action) != ActionType::GoTo) {
+    if (action.GetType() != ActionType::GoTo) {
       if (m_flags & e_import_goto_bookmarks) return nullptr;
       Obj* copy = m_cloner.CloneObj(nullptr, *action.GetSDFObj());
       m_cloner.FillCopies();  // before that, a copy doesn't know what it is
@@ -136,7 +137,7 @@ private:
     const Destination place = action.GetDest();
     const auto found = place.IsValid() ? m_pages.find(place.GetPage()) : m_pages.end();
     if (found == m_pages.end()) return nullptr;
-    return Action::CreateGoto(m_doc.GetSDFDoc(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj();
+    return Action::CreateGoto(m_doc.GetDocument(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj();
   }
 
   const OutlineTargets& m_outline;

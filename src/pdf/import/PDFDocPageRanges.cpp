@@ -7,6 +7,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/PageTreeRepair.h"
 
@@ -41,7 +42,7 @@ void PDFDoc::InsertPages(uint32_t before, const PDFDoc& source, const std::vecto
     pages.push_back(exists ? Page() : PageCreate({0, 0, 612, 792}));
   }
   const auto position = static_cast<int32_t>(std::min<uint32_t>(before, INT32_MAX));
-  const std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(*this, found, flags, position);
+  const std::vector<Page> copies = ImportPages(*this, found, flags, position);
   auto copy = copies.begin();
   for (Page& page : pages)
     if (!page.GetSDFObj()) page = *copy++;
@@ -50,7 +51,7 @@ void PDFDoc::InsertPages(uint32_t before, const PDFDoc& source, const std::vecto
 
 void PDFDoc::MovePages(uint32_t before, PDFDoc& source, const PageSet& pages, uint32_t flags) {
   if (source.mp_sdf_doc == mp_sdf_doc) return MovePagesInside(before, pages);
-  QOX_REQUIRE(!PageDownload::Find(source.GetImpl()) && !PageDownload::Find(GetImpl()),
+  QOX_REQUIRE(!PageDownload::Find(source.GetDocument()) && !PageDownload::Find(GetDocument()),
               "Cannot move pages from a downloading document to another document");
   const uint32_t source_page_count = source.GetPageCount();
   const std::vector<uint32_t> moved = pages.ClippedTo(source_page_count).Sorted().GetPages();
@@ -66,7 +67,7 @@ void PDFDoc::MovePagesInside(uint32_t before, const PageSet& pages) {
   for (uint32_t number : moved.GetPages()) {
     PageIterator source = GetPageIterator(number);
     if (!source.AtEnd() && !source.Current().GetSDFObj()->IsIndirect()) {  // it would end with its place
-      SDF::RepairPageTree(GetImpl());
+      SDF::RepairPageTree(GetDocument());
       source = GetPageIterator(number);
     }
     QOX_REQUIRE(!source.AtEnd() && source.Current().GetSDFObj()->IsIndirect(), "Invalid Source Page Number");

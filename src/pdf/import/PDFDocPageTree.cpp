@@ -7,6 +7,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/PageTreeRepair.h"
 #include "sdf/import/Import.h"
@@ -44,7 +45,7 @@ bool HasInheritable(const Obj& node) {
 }
 
 // Gives each page what it inherits through these nodes, the first of which is the root.
-void PushDownAttributes(SDF::DocImpl& doc, const std::vector<Level>& path) {
+void PushDownAttributes(SDF::Document& doc, const std::vector<Level>& path) {
   const auto top = std::ranges::find_if(path, [](const Level& level) { return HasInheritable(*level.node); });
   if (top == path.end()) return;
   SDF::PageAttributes attributes(doc, SDF::ListPageTree(*top->node));
@@ -80,7 +81,7 @@ class AnnotCloner : public SDF::ImportObjClonerBase {
 
 // A page that is in the tree already gets there once more, with annotations and form fields of its own.
 Obj* Duplicate(PDFDoc& doc, Obj& page) {
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc.GetDocument();
   Obj* copy = impl.AddObj(page.GetDirect()->Clone());
   KeepInherited(*copy, Page(&page));
   Obj* annots = copy->FindObj(N::Annots);
@@ -96,7 +97,7 @@ Obj* Duplicate(PDFDoc& doc, Obj& page) {
 
 // The node keeps its first kids. The others go into new nodes behind it, a few into each: other producers put all pages
 // into one node.
-void SplitNode(SDF::SDFDoc& doc, Obj& node, const Level& parent) {
+void SplitNode(SDF::Document& doc, Obj& node, const Level& parent) {
   SDF::Array& kids = *SDF::ToArray(node.FindObj(N::Kids));
   while (kids.Size() > kKeptKids) {
     const size_t rest = (kids.Size() - kKeptKids) % kMostKids;
@@ -118,18 +119,18 @@ void SplitNode(SDF::SDFDoc& doc, Obj& node, const Level& parent) {
   }
 }
 
-Obj* PutRootAbove(SDF::SDFDoc& doc, Obj& old_root) {
+Obj* PutRootAbove(SDF::Document& doc, Obj& old_root) {
   Obj* root = doc.CreateIndirectDict();
   root->PutName(N::Type, N::Pages);
   root->PutCopy(N::Count, *old_root.FindObj(N::Count));
   root->PutArray(N::Kids)->PushBack(&old_root);
-  doc.GetImpl().GetRoot()->Put(N::Pages, root);
+  doc.GetRoot()->Put(N::Pages, root);
   old_root.Put(N::Parent, root);
   return root;
 }
 
 // The path begins with the root and ends with the node that has a new kid.
-void SplitLargeNodes(SDF::SDFDoc& doc, std::vector<Level> path) {
+void SplitLargeNodes(SDF::Document& doc, std::vector<Level> path) {
   for (size_t level = path.size() - 1; path[level].node->FindObj(N::Kids)->Size() > kMostKids; --level) {
     if (level == 0) path.insert(path.begin(), {PutRootAbove(doc, *path[level++].node), 0});
     SplitNode(doc, *path[level].node, path[level - 1]);
@@ -141,8 +142,8 @@ Obj* TakePage(PDFDoc& doc, Page page, int32_t position) {
   Obj* taken = page.GetSDFObj();
   if (taken->IsDummyPage()) {
     taken = doc.PageCreate(page.GetMediaBox()).GetSDFObj();
-  } else if (taken->GetDoc() != &doc.GetSDFDoc()) {
-    taken = IMPL_QOX_PDFDocImportPages(doc, {page}, 0, position).front().GetSDFObj();
+  } else if (taken->GetDoc() != &doc.GetDocument()) {
+    taken = ImportPages(doc, {page}, 0, position).front().GetSDFObj();
   } else if (taken->FindObj(N::Parent)) {
     taken = Duplicate(doc, *taken);
   }
@@ -164,7 +165,7 @@ std::vector<Level> GetPath(const iPageIteratorImpl& place, Obj& root) {
 void RequireOwnPlace(const PDFDoc& doc, const PageIterator& at) {
   const iPageIteratorImpl& place = at.GetImpl();
   const Obj* root = place.GetKidsIndexStackSize() ? place.GetNode(0) : place.Current().GetSDFObj();
-  QOX_REQUIRE(!root || root->GetDoc() == &doc.GetSDFDoc(), "The page iterator belongs to another document");
+  QOX_REQUIRE(!root || root->GetDoc() == &doc.GetDocument(), "The page iterator belongs to another document");
 }
 
 // The page of a place that was found before the tree changed is the one that has its number now.
@@ -218,7 +219,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   // be a parent.
   const Obj& pages = *GetPages();
   if (HasInheritable(pages) || !pages.IsIndirect() || !pages.FindObj(N::Kids)) {
-    SDF::RepairPageTree(GetImpl());
+    SDF::RepairPageTree(GetDocument());
     before = GetPageIterator(before.GetPageNumber());  // the root that it knows may be gone
   }
   EnsureCount(*this);
@@ -236,7 +237,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   if (root.FindObj(N::Parent)) root.Erase(N::Parent);
 
   Obj* taken = TakePage(*this, page, append ? INT32_MAX : number);
-  PushDownAttributes(GetImpl(), path);
+  PushDownAttributes(GetDocument(), path);
   taken->Put(N::Parent, parent.node);
   kids->Insert(append ? SIZE_MAX : parent.index, taken);
   for (const Level& level : path) AddToCount(*level.node, 1);

@@ -10,6 +10,7 @@
 #include "pdf/import/LayerImport.h"
 #include "pdf/import/OutlineImport.h"
 #include "pdf/import/StructureImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -21,8 +22,6 @@ using SDF::N;
 using SDF::Obj;
 
 namespace {
-
-constexpr char kFunction[] = "qox::PDF::IMPL_QOX_PDFDocImportPages";
 
 // All that a copy of a page keeps; other entries tie it to its document.
 constexpr const char* kPageKeys[] = {
@@ -40,7 +39,7 @@ bool IsKeptWithPage(const char* key) {
 // Follows the reference of an action to a place in its document.
 bool LeadsIntoDocument(const Obj* action) {
   if (!action || action->IsFree()) return false;
-  const ActionType type = IMPL_QOX_ActionGetType(Action(const_cast<Obj*>(action)));
+  const ActionType type = Action(const_cast<Obj*>(action)).GetType();
   return type == ActionType::GoTo || type == ActionType::Rendition;
 }
 
@@ -50,7 +49,7 @@ public:
                int32_t position)
       : m_doc(destination),
         m_pages(pages),
-        m_source(RefPtr<SDF::SDFDoc>(pages.front().GetSDFObj()->GetDoc())),
+        m_source(RefPtr<SDF::Document>(pages.front().GetSDFObj()->GetDoc())),
         m_cloner(cloner),
         m_flags(flags),
         m_at_front(position < 2),
@@ -108,7 +107,7 @@ private:
   void ExcludeFromPage(Page page) {
     Obj* page_dict = page.GetSDFObj();
     if (!page_dict || !page_dict->IsIndirect())
-      Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, kFunction,
+      Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                     "Page dictionary must be indirect object");
     m_imported.insert(page_dict);
     ExcludeTriggers(*page_dict);
@@ -149,7 +148,7 @@ private:
     try {
       for (Page page : m_pages) m_copies.push_back(CopyPage(page));
     } catch (const Common::Exception& error) {
-      Common::Throw("false", __LINE__, __FILE__, kFunction, "An error occurred during page import: %s",
+      Common::Throw("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, "An error occurred during page import: %s",
                     error.GetMessage().c_str());
     }
   }
@@ -159,7 +158,7 @@ private:
     Obj* copy = SDF::ImportObjHelper({page.GetSDFObj()}, m_cloner).front();
     // No page stands twice in a page tree.
     if (copy->FindObj(N::Parent) || m_page_map.contains(page.GetSDFObj()))
-      copy = m_doc.GetImpl().AddObj(copy->GetDirect()->Clone());
+      copy = m_doc.GetDocument().AddObj(copy->GetDirect()->Clone());
     for (N key : kInheritedKeys) {
       Obj* value = page.GetSDFObj()->FindObj(key) ? nullptr : page.FindInheritedAttribute(key);
       if (Obj* value_copy = value ? m_cloner.CloneObj(nullptr, *value) : nullptr) copy->Put(key, value_copy);
@@ -193,9 +192,9 @@ private:
   }
 
   void MergeScripts() {
-    const SDF::NameTree scripts = SDF::NameTree::Find(m_source.GetImpl(), N::JavaScript);
+    const SDF::NameTree scripts = SDF::NameTree::Find(m_source.GetDocument(), N::JavaScript);
     if (!scripts.IsValid()) return;
-    SDF::NameTree merged = SDF::NameTree::Create(m_doc.GetImpl(), N::JavaScript);
+    SDF::NameTree merged = SDF::NameTree::Create(m_doc.GetDocument(), N::JavaScript);
     for (SDF::NTreeNode script = scripts.GetIteratorBegin(); !script.AtEnd(); script.Next()) {
       const SimpleStringDeduplicator names([&](const std::string& name) {
         const Obj* other = merged.GetValue(name);
@@ -227,21 +226,20 @@ private:
 
 }  // namespace
 
-std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages,
-                                             SDF::ImportObjClonerMap& cloner, uint32_t flags, int32_t position) {
+std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner,
+                              uint32_t flags, int32_t position) {
   if (pages.empty()) return {};
   if (!pages.front().GetSDFObj())
-    Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, kFunction,
+    Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
                   "Page dictionary must be indirect object");
-  if (pages.front().GetSDFObj()->GetDoc() == &destination.GetSDFDoc())
-    Common::Throw("mp_sdf_doc != src_doc", __LINE__, __FILE__, kFunction, "Same doc");
+  if (pages.front().GetSDFObj()->GetDoc() == &destination.GetDocument())
+    Common::Throw("mp_sdf_doc != src_doc", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Same doc");
   return PageImporter(destination, pages, cloner, flags, position).Run();
 }
 
-std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags,
-                                             int32_t position) {
-  SDF::ImportObjClonerMap cloner(destination.GetImpl());
-  return IMPL_QOX_PDFDocImportPages(destination, pages, cloner, flags, position);
+std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags, int32_t position) {
+  SDF::ImportObjClonerMap cloner(destination.GetDocument());
+  return ImportPages(destination, pages, cloner, flags, position);
 }
 
 }  // namespace qox::PDF

@@ -28,14 +28,12 @@ enum PageImportFlags : uint32_t {
 
 // The copies, in the order of the list, are not yet in the destination's page tree. `position` is the page number where
 // the caller will put them. The cloner remembers what it copied: pages imported with the same one share it.
-std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages,
-                                             SDF::ImportObjClonerMap& cloner, uint32_t flags, int32_t position);
-std::vector<Page> IMPL_QOX_PDFDocImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags,
-                                             int32_t position);
+std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner,
+                              uint32_t flags, int32_t position);
+std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags, int32_t position);
 
 // The logical structure of pages that the cloner copied before, behind that of the destination.
-void IMPL_QOX_PDFDocImportStructForPages(PDFDoc& destination, const std::vector<Page>& pages,
-                                         SDF::ImportObjClonerMap& cloner);
+void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner);
 
 // After a page was copied inside its document: its widgets get fields of their own.
 void FixCopiedAnnots(PDFDoc& doc, Page source, Page copy);

@@ -4,6 +4,7 @@
 #include "base/text/KeyDeduplicator.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -43,7 +44,7 @@ public:
     if (copies.empty()) return;
     Struct::SElement top(copies.front());
     if (copies.size() > 1) {
-      top = Struct::SElement::Create(m_doc.GetImpl(), "Document");
+      top = Struct::SElement::Create(m_doc.GetDocument(), "Document");
       for (Obj* copy : copies) {
         Struct::SElement kid(copy);
         top.Insert(kid, UINT32_MAX);
@@ -61,7 +62,7 @@ public:
       Obj* owner = m_cloner.FindClone(*page);
       const Obj* marks = ParentOf(*page, N::StructParents);
       if (!owner || !marks || !marks->IsArray()) continue;
-      Obj* copies = m_doc.GetSDFDoc().CreateIndirectArray(static_cast<uint32_t>(marks->Size()));
+      Obj* copies = m_doc.GetDocument().CreateIndirectArray(static_cast<uint32_t>(marks->Size()));
       for (size_t i = 0; i < marks->Size(); ++i) {
         if (Obj* copy = FindCopy(marks->GetAt(i)))
           copies->PushBack(copy);
@@ -191,13 +192,12 @@ void StructureImport::Redirect(const SDF::ImportObjClonerBase& cloner, const Obj
   });
 }
 
-void IMPL_QOX_PDFDocImportStructForPages(PDFDoc& destination, const std::vector<Page>& pages,
-                                         SDF::ImportObjClonerMap& cloner) {
+void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner) {
   if (pages.empty()) return;
-  SDF::SDFDoc* src_doc = pages.front().GetSDFObj()->GetDoc();
-  SDF::SDFDoc* dest_doc = &destination.GetSDFDoc();
+  SDF::Document* src_doc = pages.front().GetSDFObj()->GetDoc();
+  SDF::Document* dest_doc = &destination.GetDocument();
   QOX_REQUIRE(dest_doc != src_doc, "Same doc");
-  const PDFDoc source{RefPtr<SDF::SDFDoc>(src_doc)};
+  const PDFDoc source{RefPtr<SDF::Document>(src_doc)};
   if (!source.GetStructTree()) return;
   StructureImport structure(source);
   for (Page page : pages)

@@ -1,6 +1,6 @@
 #include "pdf/ocg/Config.h"
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::OCG {
@@ -23,10 +23,10 @@ void PutArrayOrErase(Obj& dict, SDF::Key key, Obj* value) {
 
 }  // namespace
 
-Obj& GetOrMakeProperties(SDF::DocImpl& doc) { return SDF::GetOrCreateDict(*doc.GetRoot(), N::OCProperties); }
+Obj& GetOrMakeProperties(SDF::Document& doc) { return SDF::GetOrCreateDict(*doc.GetRoot(), N::OCProperties); }
 
-Config Config::Create(SDF::DocImpl& doc, bool is_default) {
-  Obj* config = doc.GetOwner().CreateIndirectDict();
+Config Config::Create(SDF::Document& doc, bool is_default) {
+  Obj* config = doc.CreateIndirectDict();
   if (is_default) GetOrMakeProperties(doc).Put(N::D, config);
   return Config(config);
 }

@@ -14,7 +14,7 @@ class Config {
 public:
   explicit Config(SDF::Obj* dictionary) noexcept : m_dict(dictionary) {}
   // The default configuration is the document's from then on; another one is attached nowhere.
-  static Config Create(SDF::DocImpl& doc, bool is_default);
+  static Config Create(SDF::Document& doc, bool is_default);
   SDF::Obj* GetSDFObj() const noexcept { return m_dict; }
 
   SDF::Obj* GetOrder() const;  // null when missing, like the other objects here
@@ -40,6 +40,6 @@ private:
   SDF::Obj* m_dict;
 };
 
-SDF::Obj& GetOrMakeProperties(SDF::DocImpl& doc);  // of the catalog
+SDF::Obj& GetOrMakeProperties(SDF::Document& doc);  // of the catalog
 
 }  // namespace qox::PDF::OCG

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "pdf/ocg/OCMD.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::OCG {
@@ -13,8 +13,7 @@ using SDF::Obj;
 
 Context::Context(const Config& config) : m_usages(SDF::FindArray(config.GetSDFObj(), N::AS)) {
   const Obj* dict = config.GetSDFObj();
-  const Obj* properties =
-      dict->GetDoc() ? SDF::FindDict(dict->GetDoc()->GetImpl().GetRoot(), N::OCProperties) : nullptr;
+  const Obj* properties = dict->GetDoc() ? SDF::FindDict(dict->GetDoc()->GetRoot(), N::OCProperties) : nullptr;
   const Obj* groups = SDF::FindArray(properties, N::OCGs);
   if (!groups) return;
   // Asked for each group, the lists would be searched again and again.

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::OCG {
@@ -28,8 +28,8 @@ void EraseFirst(Obj* groups, const Obj* group) {
 
 }  // namespace
 
-Group Group::Create(SDF::DocImpl& doc, const UString& name) {
-  Obj* group = doc.GetOwner().CreateIndirectDict();
+Group Group::Create(SDF::Document& doc, const UString& name) {
+  Obj* group = doc.CreateIndirectDict();
   group->PutName(N::Type, N::OCG);
   group->PutText(N::Name, name);
   Obj& properties = GetOrMakeProperties(doc);
@@ -41,7 +41,7 @@ Group Group::Create(SDF::DocImpl& doc, const UString& name) {
 
 bool Group::IsValid() const {
   if (!m_dict || m_dict->IsFree() || !m_dict->IsDict() || !m_dict->GetDoc()) return false;
-  const Obj* properties = m_dict->RequireDoc().GetImpl().GetRoot()->FindObj(N::OCProperties);
+  const Obj* properties = m_dict->RequireDoc().GetRoot()->FindObj(N::OCProperties);
   return properties && properties->IsDict() && Contains(properties->FindObj(N::OCGs), m_dict);
 }
 

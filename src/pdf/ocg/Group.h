@@ -8,7 +8,7 @@ namespace qox::PDF::OCG {
 class Group {
 public:
   explicit Group(SDF::Obj* dictionary) noexcept : m_dict(dictionary) {}
-  static Group Create(SDF::DocImpl& doc, const UString& name);
+  static Group Create(SDF::Document& doc, const UString& name);
   SDF::Obj* GetSDFObj() const noexcept { return m_dict; }
   bool IsValid() const;  // and one of its document's groups
 

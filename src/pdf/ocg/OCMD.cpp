@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::OCG {
@@ -40,8 +40,8 @@ std::optional<bool> Evaluate(const Obj& expression, const Context& context, int 
 
 }  // namespace
 
-OCMD OCMD::Create(SDF::DocImpl& doc, Obj* groups, uint32_t policy) {
-  OCMD created(doc.GetOwner().CreateIndirectDict());
+OCMD OCMD::Create(SDF::Document& doc, Obj* groups, uint32_t policy) {
+  OCMD created(doc.CreateIndirectDict());
   created.m_dict->PutName(N::Type, N::OCMD);
   if (groups) created.m_dict->PutCopy(N::OCGs, *groups);
   created.SetVisibilityPolicy(policy);

@@ -12,7 +12,7 @@ public:
   enum Policy : uint32_t { e_AllOn, e_AnyOn, e_AnyOff, e_AllOff };
 
   explicit OCMD(SDF::Obj* dictionary) noexcept : m_dict(dictionary) {}
-  static OCMD Create(SDF::DocImpl& doc, SDF::Obj* groups, uint32_t policy);
+  static OCMD Create(SDF::Document& doc, SDF::Obj* groups, uint32_t policy);
   SDF::Obj* GetSDFObj() const noexcept { return m_dict; }
   bool IsValid() const;
 

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Struct {
@@ -41,7 +42,7 @@ SDF::Array& GetOrCreateKids(Obj& node) {
   if (kids && kids->IsArray()) return *SDF::ToArray(kids);
   SDF::ObjHolder single(kids ? kids->Clone() : nullptr);
   Obj* array = node.PutArray(N::K);
-  if (single) array->PushBack(single.release());
+  if (single) array->PushBack(std::move(single));
   return *SDF::ToArray(array);
 }
 
@@ -89,8 +90,8 @@ int32_t ContentItem::GetMCID() const {
 
 SElement::SElement(Obj* element) : m_obj(element), m_kids(FindLive(element, N::K)) {}
 
-SElement SElement::Create(SDF::DocImpl& doc, StringRef type) {
-  Obj* element = doc.GetOwner().CreateIndirectDict();
+SElement SElement::Create(SDF::Document& doc, StringRef type) {
+  Obj* element = doc.CreateIndirectDict();
   element->PutName(N::S, type);
   return SElement(element);
 }
@@ -115,7 +116,7 @@ const char* SElement::GetType() const {
 
 SElement SElement::GetParent() const { return SElement(Find(N::P)); }
 Obj* SElement::GetStructTreeRoot() const {
-  return m_obj ? FindLive(m_obj->RequireDoc().GetImpl().GetRoot(), N::StructTreeRoot) : nullptr;
+  return m_obj ? FindLive(m_obj->RequireDoc().GetRoot(), N::StructTreeRoot) : nullptr;
 }
 
 uint32_t SElement::GetNumKids() const { return CountKids(m_kids); }
@@ -235,7 +236,7 @@ STree STree::CreateFromPDFDoc(const PDFDoc& doc, bool make_indirect) {
   Obj* root = FindLive(doc.GetRoot(), N::StructTreeRoot);
   const bool exists = root && root->IsDict();
   if (exists && (root->IsIndirect() || !make_indirect)) return STree(root);
-  Obj* made = exists ? doc.GetImpl().AddObj(root->Clone()) : doc.GetSDFDoc().CreateIndirectDict();
+  Obj* made = exists ? doc.GetDocument().AddObj(root->Clone()) : doc.GetDocument().CreateIndirectDict();
   made->PutName(N::Type, N::StructTreeRoot);
   doc.GetRoot()->Put(N::StructTreeRoot, made);
   STree(made).GetParentTreeNextKey();

@@ -79,7 +79,7 @@ private:
 class SElement {
 public:
   explicit SElement(SDF::Obj* element = nullptr);
-  static SElement Create(SDF::DocImpl& doc, StringRef type);  // not yet in the tree
+  static SElement Create(SDF::Document& doc, StringRef type);  // not yet in the tree
 
   bool IsValid() const;
   SDF::Obj* GetSDFObj() const noexcept { return m_obj; }

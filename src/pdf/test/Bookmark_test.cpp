@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -21,11 +22,11 @@ TEST(Bookmark, NewOnesComeBehindTheLastThatIsSeen) {
                              "5 0 obj <</Title (b) /Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer "
                              "<</Root 1 0 R /Size 7>>\n";
     PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-    Obj* const one = doc.GetSDFDoc().CreateIndirectDict();
-    Obj* const two = doc.GetSDFDoc().CreateIndirectDict();
+    Obj* const one = doc.GetDocument().CreateIndirectDict();
+    Obj* const two = doc.GetDocument().CreateIndirectDict();
     doc.AddRootBookmark(one);
-    IMPL_QOX_BookmarkAddChild(doc.GetRoot()->FindObj(N::Outlines), two);
-    EXPECT_EQ(doc.GetSDFDoc().GetImpl().GetObj(4)->FindObj(N::Next), one) << last;
+    Bookmark(doc.GetRoot()->FindObj(N::Outlines)).AddChild(two);
+    EXPECT_EQ(doc.GetDocument().GetObj(4)->FindObj(N::Next), one) << last;
     EXPECT_EQ(one->FindObj(N::Next), two) << last;
     EXPECT_EQ(doc.GetRoot()->FindObj(N::Outlines)->FindObj(N::Last), two) << last;
   }
@@ -37,13 +38,13 @@ TEST(Bookmark, OthersStayWherePreviousOnesAreWrong) {
       "3 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 4 0 R>> endobj\n4 0 obj <</Parent 2 0 R /Prev 6 0 R /Next 5 0 R>> "
       "endobj\n5 0 obj <</Parent 2 0 R /Prev 6 0 R>> endobj\n6 0 obj <<>> endobj trailer <</Root 1 0 R /Size 7>>\n";
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  SDF::DocImpl& objects = doc.GetSDFDoc().GetImpl();
+  SDF::Document& objects = doc.GetDocument();
   Obj *const first = objects.GetObj(3), *const second = objects.GetObj(4), *const third = objects.GetObj(5);
-  IMPL_QOX_BookmarkUnlink(second);
+  Bookmark(second).Unlink();
   EXPECT_EQ(first->FindObj(N::Next), third);
-  IMPL_QOX_BookmarkAddPrev(first, second);
+  Bookmark(first).AddPrev(second);
   EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), second);
-  IMPL_QOX_BookmarkUnlink(second);
+  Bookmark(second).Unlink();
   EXPECT_EQ(objects.GetObj(2)->FindObj(N::First), first);
 }
 
@@ -74,8 +75,8 @@ TEST(Bookmark, LoopsEnd) {
       to_do.pop_back();
       if (!item.IsValid()) continue;
       seen += std::to_string(item.GetSDFObj()->GetObjNum());
-      to_do.push_back(IMPL_QOX_BookmarkGetNext(item));
-      to_do.push_back(IMPL_QOX_BookmarkGetFirstChild(item));
+      to_do.push_back(item.GetNext());
+      to_do.push_back(item.GetFirstChild());
     }
     EXPECT_EQ(seen, c.seen) << c.first;
   }

@@ -4,6 +4,7 @@
 #include "base/core/StringStream.h"
 #include "pdf/doc/CustomQuery.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -29,7 +30,8 @@ TEST(CustomQuery, ShowsAndChangesObjects) {
   };
   for (const auto& [request, answer] : cases) {
     StdStringStream out;
-    EXPECT_EQ(CustomQuery(doc.GetImpl(), WorkerVar::ParseJSON(StringRef(request))).ToJSON(out).ToStdString(), answer);
+    EXPECT_EQ(CustomQuery(doc.GetDocument(), JSONValue::ParseJSON(StringRef(request))).ToJSON(out).ToStdString(),
+              answer);
   }
   EXPECT_EQ(doc.GetPage(1).GetSDFObj()->FindObj("Note")->GetUTF8String(), "|x");
 }

@@ -9,7 +9,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldRename.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::acroforms {
 namespace {
@@ -17,13 +17,13 @@ namespace {
 using SDF::N;
 using SDF::Obj;
 
-RefPtr<SDF::SDFDoc> Read(const std::string& file) {
+RefPtr<SDF::Document> Read(const std::string& file) {
   auto source = std::make_unique<Filters::MemoryFilter>(file.size(), false);
   Filters::FilterWriter writer(*source);
   writer.WriteString(StringRef(file));
   writer.Flush();
   source->SetAsInputFilter();
-  return MakeRef<SDF::SDFDoc>(std::move(source));
+  return MakeRef<SDF::Document>(std::move(source));
 }
 
 TEST(FieldTree, FindsAndMakesFieldsByName) {
@@ -34,8 +34,8 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
       "4 0 obj <</Kids [<</T <FEFF0061> /Kids [6 0 R]>>]>> endobj\n"  // "a", below a node without a name
       "5 0 obj <</T (one) /FT /Tx /Subtype /Widget>> endobj\n"
       "6 0 obj <</T (c) /FT /Btn>> endobj trailer <</Root 1 0 R /Size 7>>\n";
-  const RefPtr<SDF::SDFDoc> doc = Read(file);
-  FieldTree fields(doc->GetImpl());
+  const RefPtr<SDF::Document> doc = Read(file);
+  FieldTree fields(*doc);
 
   const struct {
     const char16_t *name, *remaining;
@@ -48,13 +48,13 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
     EXPECT_TRUE(!found || remaining == UString(c.remaining));
   }
 
-  EXPECT_EQ(Field(doc->GetImpl().GetObj(3)).GetName(), UString(u"a.b"));
+  EXPECT_EQ(Field(doc->GetObj(3)).GetName(), UString(u"a.b"));
 
   // A field that is its own widget becomes one with several.
   bool joins_other;
   const Obj* second = fields.Create(UString(u"one"), Field::e_text, joins_other).GetSDFObj();
   const Obj* third = fields.Create(UString(u"one"), Field::e_text, joins_other).GetSDFObj();
-  const Obj* field = doc->GetImpl().GetObj(5)->FindObj(N::Parent);
+  const Obj* field = doc->GetObj(5)->FindObj(N::Parent);
   EXPECT_EQ(field, second->FindObj(N::Parent));
   EXPECT_EQ(field, third->FindObj(N::Parent));
   EXPECT_EQ(field->FindObj(N::Kids)->Size(), 3u);
@@ -66,17 +66,17 @@ TEST(FieldTree, FindsAndMakesFieldsByName) {
 }
 
 TEST(FieldTree, KeepsTheFieldsOfACatalogInTheTrailer) {
-  const RefPtr<SDF::SDFDoc> doc = Read(
+  const RefPtr<SDF::Document> doc = Read(
       "%PDF-1.7\n1 0 obj <</Type /Pages /Kids [] /Count 0>> endobj\n2 0 obj <</T (old) /FT /Tx>> endobj\n"
       "trailer <</Root <</Type /Catalog /Pages 1 0 R /AcroForm <</Fields [2 0 R]>>>> /Size 3>>\n");
   CreateField(*doc, UString(u"new"), Field::e_text);
-  EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields)->Size(), 2u);
+  EXPECT_EQ(doc->GetRoot()->FindObj(N::AcroForm)->FindObj(N::Fields)->Size(), 2u);
 }
 
 // What is remembered of names follows each change.
 TEST(FieldTree, FieldsAreFoundByTheNamesThatTheyHaveNow) {
   PDFDoc doc;
-  const auto make = [&](const char16_t* name) { return CreateField(doc.GetSDFDoc(), UString(name), Field::e_text); };
+  const auto make = [&](const char16_t* name) { return CreateField(doc.GetDocument(), UString(name), Field::e_text); };
   const auto find = [&](const char16_t* name) {
     return FindField(doc.GetAcroForm(), UString(name)).Current().GetSDFObj();
   };

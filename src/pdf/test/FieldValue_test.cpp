@@ -3,8 +3,9 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

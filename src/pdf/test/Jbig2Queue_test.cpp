@@ -5,7 +5,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/image/Jbig2Queue.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {
@@ -25,13 +25,13 @@ std::string MakeSamples(uint32_t bar) {
   return samples;
 }
 
-RefPtr<SDFDoc> MakeDocument() {
-  const auto doc = MakeRef<SDFDoc>();
-  (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *doc->CreateIndirectDict());
+RefPtr<Document> MakeDocument() {
+  const auto doc = MakeRef<Document>();
+  (*doc->xref.GetEntry(0))->PutCopy(N::Root, *doc->CreateIndirectDict());
   return doc;
 }
 
-Obj* AddImage(SDFDoc& doc, const std::string& samples) {
+Obj* AddImage(Document& doc, const std::string& samples) {
   Obj* image =
       doc.CreateIndirectStream(samples.data(), samples.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   image->PutName(N::Type, N::XObject);
@@ -51,8 +51,8 @@ std::string Decode(const Obj& image) {
 }  // namespace
 
 TEST(Jbig2Queue, IsEncodedInBatches) {
-  const RefPtr<SDFDoc> doc = MakeDocument();
-  auto& queue = doc->GetImpl().Part<Jbig2Queue>();
+  const RefPtr<Document> doc = MakeDocument();
+  auto& queue = doc->Part<Jbig2Queue>();
   queue.images_per_dictionary = 2;
   std::vector<Obj*> images;
   for (uint32_t i = 0; i < 5; ++i) {
@@ -64,9 +64,9 @@ TEST(Jbig2Queue, IsEncodedInBatches) {
   Obj* changed = AddImage(*doc, MakeSamples(0));
   changed->PutNumber(N::BitsPerComponent, 8);
   for (const Obj* image : {deleted, changed}) queue.images.push_back(image->GetObjNum());
-  doc->GetImpl().FreeObj(*deleted->GetIndirect());
+  doc->FreeObj(*deleted->GetIndirect());
 
-  SDF::SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
+  SDF::SaveToBuffer(*doc, 0, "%PDF-1.7");
   std::set<uint32_t> globals;
   for (uint32_t i = 0; i < 5; ++i) {
     EXPECT_TRUE(images[i]->FindObj(N::Filter)->IsName(N::JBIG2Decode));
@@ -81,8 +81,8 @@ TEST(Jbig2Queue, IsEncodedInBatches) {
 
 // Images that took the place of others, which stay when they are smaller.
 TEST(Jbig2Queue, TheSmallerEncodingStays) {
-  const RefPtr<SDFDoc> doc = MakeDocument();
-  DocImpl& impl = doc->GetImpl();
+  const RefPtr<Document> doc = MakeDocument();
+  Document& impl = *doc;
   const std::string old_samples[] = {std::string(512, '\0'), MakeSamples(1) + std::string(100000, 'x')};
   std::vector<Obj*> images;
   for (const std::string& samples : old_samples) {

@@ -3,6 +3,7 @@
 
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/ocg/OCMD.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::OCG {
 namespace {
@@ -12,13 +13,13 @@ using SDF::Obj;
 
 TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
   PDFDoc doc;
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc.GetDocument();
   Config config = Config::Create(impl, true);
   Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off");
   off.SetInitialState(config, false);
   Context context(config);
 
-  Obj* both = doc.GetSDFDoc().CreateIndirectArray();
+  Obj* both = doc.GetDocument().CreateIndirectArray();
   both->PushBack(on.GetSDFObj());
   both->PushBack(off.GetSDFObj());
   const bool visible[] = {false, true, true, false};  // AllOn, AnyOn, AnyOff, AllOff
@@ -59,12 +60,12 @@ TEST(Layers, MembershipsFollowTheirPolicyOrExpression) {
 
 TEST(Layers, ListsForReadersTellWhatShows) {
   PDFDoc doc;
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc.GetDocument();
   Config config = Config::Create(impl, true);
   const Group on = Group::Create(impl, u"on"), off = Group::Create(impl, u"off"), unlisted = Group::Create(impl, u"no");
   Context context(config);
   context.SetState(off.GetSDFObj(), false);
-  Obj* order = doc.GetSDFDoc().CreateIndirectArray();
+  Obj* order = doc.GetDocument().CreateIndirectArray();
   order->PushBackString("Label");
   order->PushBack(on.GetSDFObj());
   Obj* inner = order->PushBackArray();
@@ -80,8 +81,8 @@ TEST(Layers, ListsForReadersTellWhatShows) {
 
 TEST(Layers, AUsageTurnsOnWhatItListsUnlessAGroupSaysOff) {
   PDFDoc doc;
-  Config config = Config::Create(doc.GetImpl(), true);
-  Group silent = Group::Create(doc.GetImpl(), u"silent"), draft = Group::Create(doc.GetImpl(), u"draft");
+  Config config = Config::Create(doc.GetDocument(), true);
+  Group silent = Group::Create(doc.GetDocument(), u"silent"), draft = Group::Create(doc.GetDocument(), u"draft");
   silent.SetInitialState(config, false);
   draft.GetSDFObj()->PutDict(N::Usage)->PutDict("Print")->PutName("PrintState", N::OFF);
   Obj* usage = config.GetSDFObj()->PutArray(N::AS)->PushBackDict();

@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageDownload.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {
@@ -33,7 +34,7 @@ TEST(PageDownload, PagesAreBlankUntilTheyArrive) {
   PDFDoc doc;
   for (int i = 1; i <= 6; ++i) doc.PagePushBack(doc.PageCreate({0, 0, i == 1 ? 100. : 300., 200}));
   FakeDownloader downloader(doc);
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc.GetDocument();
   PageDownload::Begin(impl, downloader);
   PageDownload& download = *PageDownload::Find(impl);
 

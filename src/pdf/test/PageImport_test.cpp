@@ -10,6 +10,7 @@
 #include "pdf/import/PageImport.h"
 #include "pdf/ocg/Group.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
 #include "sdf/trees/NameTree.h"
@@ -23,7 +24,7 @@ using SDF::Obj;
 constexpr uint32_t kPrune = 2;
 
 Obj* AddAnnot(PDFDoc& doc, Page page, const char* subtype) {
-  Obj* annot = doc.GetSDFDoc().CreateIndirectDict();
+  Obj* annot = doc.GetDocument().CreateIndirectDict();
   annot->PutName(N::Type, N::Annot);
   annot->PutName(N::Subtype, subtype);
   annot->PutRect(N::Rect, 0, 0, 10, 10);
@@ -39,30 +40,30 @@ PDFDoc MakeSource(const char* field_value) {
   for (uint32_t number = 1; number <= 5; ++number) {
     Page page = doc.GetPage(number);
     const std::string next = "next" + std::to_string(number);
-    const Destination place(IMPL_QOX_DestinationCreateFit(doc.GetPage(number % 5 + 1)));
-    AddAnnot(doc, page, "Link")->Put(N::A, IMPL_QOX_ActionCreateGoto(next, place).GetSDFObj());
+    const Destination place(Destination::CreateFit(doc.GetPage(number % 5 + 1)));
+    AddAnnot(doc, page, "Link")->Put(N::A, Action::CreateGoto(next, place).GetSDFObj());
 
     bool joins_other;
     const UString name = UString(u"form.name") + UString(std::to_string(number));
-    Field field = acroforms::FieldTree(doc.GetImpl()).Create(name, Field::e_text, joins_other);
+    Field field = acroforms::FieldTree(doc.GetDocument()).Create(name, Field::e_text, joins_other);
     field.GetSDFObj()->PutName(N::Subtype, N::Widget);
     field.GetSDFObj()->PutRect(N::Rect, 0, 0, 10, 10);
     field.GetSDFObj()->PutString(N::V, field_value);
     page.AnnotInsert(1, field.GetSDFObj());
 
-    OCG::Group layer = OCG::Group::Create(doc.GetImpl(), UString(std::string(field_value)));
+    OCG::Group layer = OCG::Group::Create(doc.GetDocument(), UString(std::string(field_value)));
     AddAnnot(doc, page, "Square")->Put(N::OC, layer.GetSDFObj());
 
-    Struct::SElement paragraph = Struct::SElement::Create(doc.GetImpl(), "P");
+    Struct::SElement paragraph = Struct::SElement::Create(doc.GetDocument(), "P");
     tree.Insert(paragraph, UINT32_MAX);
     paragraph.CreateContentItem(page);
     paragraph.SetID("paragraph");
   }
-  OCG::Config config = OCG::Config::Create(doc.GetImpl(), true);
+  OCG::Config config = OCG::Config::Create(doc.GetDocument(), true);
   OCG::Group(doc.GetOCGs()->GetAt(0)).SetInitialState(config, false);
-  Obj* outline = doc.GetSDFDoc().CreateIndirectDict();
+  Obj* outline = doc.GetDocument().CreateIndirectDict();
   outline->PutText(N::Title, UString(u"two"));
-  IMPL_QOX_BookmarkSetAction(outline, IMPL_QOX_DestinationCreateFit(doc.GetPage(2)));
+  Bookmark(outline).SetAction(Destination::CreateFit(doc.GetPage(2)));
   doc.AddRootBookmark(outline);
   return doc;
 }
@@ -70,7 +71,7 @@ PDFDoc MakeSource(const char* field_value) {
 std::vector<Page> Import(PDFDoc& target, const PDFDoc& source, std::initializer_list<uint32_t> numbers) {
   std::vector<Page> pages;
   for (uint32_t number : numbers) pages.push_back(source.GetPage(number));
-  std::vector<Page> copies = IMPL_QOX_PDFDocImportPages(target, pages, e_import_bookmarks, INT32_MAX);
+  std::vector<Page> copies = ImportPages(target, pages, e_import_bookmarks, INT32_MAX);
   for (Page copy : copies) target.PagePushBack(copy);
   return copies;
 }
@@ -82,14 +83,14 @@ Obj* TargetOfLink(Page page) {
 
 // The document as it is after a save that leaves out what nothing refers to.
 PDFDoc Reopen(PDFDoc& doc) {
-  const auto file = SDF::SaveToBuffer(doc.GetImpl(), kPrune, "%PDF-1.7");
+  const auto file = SDF::SaveToBuffer(doc.GetDocument(), kPrune, "%PDF-1.7");
   return PDFDoc::CreateFromBuffer(file.data(), file.size());
 }
 
 size_t CountPageObjects(const PDFDoc& doc) {
   size_t count = 0;
-  for (uint32_t number = 1; number < doc.GetImpl().xref.GetSize(); ++number)
-    count += SDF::HasName(doc.GetImpl().GetObj(number), N::Type, N::Page);
+  for (uint32_t number = 1; number < doc.GetDocument().xref.GetSize(); ++number)
+    count += SDF::HasName(doc.GetDocument().GetObj(number), N::Type, N::Page);
   return count;
 }
 
@@ -108,7 +109,7 @@ TEST(PageImport, OnePageComesAlone) {
 TEST(PageImport, ResourcesComeAlongWhateverElseIsInTheirObject) {
   PDFDoc source = MakeSource("a"), target;
   Obj& page = *source.GetPage(1).GetSDFObj();
-  Obj* resources = source.GetSDFDoc().CreateIndirectDict();
+  Obj* resources = source.GetDocument().CreateIndirectDict();
   resources->PutDict(N::Font);
   for (const N key : {N::Resources, N::Parent}) page.Put(key, resources);
   EXPECT_TRUE(Import(target, source, {1}).front().GetSDFObj()->FindObjWithPath("Resources/Font"));
@@ -116,11 +117,11 @@ TEST(PageImport, ResourcesComeAlongWhateverElseIsInTheirObject) {
 
 TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   PDFDoc source = MakeSource("a"), target;
-  Obj* action = source.GetSDFDoc().CreateIndirectDict();
+  Obj* action = source.GetDocument().CreateIndirectDict();
   action->PutName(N::S, N::URI);
-  IMPL_QOX_BookmarkSetAction(source.GetFirstBookmark(), action);
+  Bookmark(source.GetFirstBookmark()).SetAction(action);
   Import(target, source, {1});
-  const Obj* copy = IMPL_QOX_BookmarkGetAction(target.GetFirstBookmark());
+  const Obj* copy = Bookmark(target.GetFirstBookmark()).GetAction();
   EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
 }
 
@@ -129,23 +130,23 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
   constexpr uint32_t kPages = 100;
   PDFDoc source;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(source, true);
-  Struct::SElement top = Struct::SElement::Create(source.GetImpl(), "Document");
+  Struct::SElement top = Struct::SElement::Create(source.GetDocument(), "Document");
   tree.Insert(top, 0);
   for (uint32_t i = 0; i < kPages; ++i) {
     Page page = source.PageCreate({0, 0, 100, 100});
     source.PagePushBack(page);
     const UString name(std::to_string(i).c_str());
-    Obj* layer = OCG::Group::Create(source.GetImpl(), name).GetSDFObj();
+    Obj* layer = OCG::Group::Create(source.GetDocument(), name).GetSDFObj();
     SDF::GetOrCreateDict(*page.GetSDFObj(), N::Resources).PutDict("Properties")->Put("L", layer);
     SDF::GetOrCreateArray(SDF::GetOrCreateDict(*source.GetRoot()->FindObj(N::OCProperties), N::D), N::Order)
         .PushBack(layer);
-    Struct::SElement paragraph = Struct::SElement::Create(source.GetImpl(), "P");
+    Struct::SElement paragraph = Struct::SElement::Create(source.GetDocument(), "P");
     top.Insert(paragraph, UINT32_MAX);
     paragraph.CreateContentItem(page);
     paragraph.GetSDFObj()->PutText(N::T, name);
-    Obj* bookmark = source.GetSDFDoc().CreateIndirectDict();
+    Obj* bookmark = source.GetDocument().CreateIndirectDict();
     bookmark->PutText(N::Title, name);
-    IMPL_QOX_BookmarkSetAction(bookmark, IMPL_QOX_DestinationCreateFit(page));
+    Bookmark(bookmark).SetAction(Destination::CreateFit(page));
     source.AddRootBookmark(bookmark);
   }
   for (uint32_t number : {70u, 71u}) {
@@ -155,7 +156,7 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
     const Bookmark bookmark(target.GetFirstBookmark());
     ASSERT_TRUE(bookmark.IsValid());
     EXPECT_EQ(bookmark.GetTitleObj()->GetAsPDFText(), name);
-    EXPECT_FALSE(IMPL_QOX_BookmarkGetNext(bookmark).IsValid());
+    EXPECT_FALSE(bookmark.GetNext().IsValid());
     ASSERT_EQ(target.GetOCGs()->Size(), 1u);
     EXPECT_EQ(target.GetOCGConfig()->FindObj(N::Order)->Size(), 1u);
     const Struct::SElement copy = Struct::STree(target.GetStructTree()).GetKid(0);
@@ -163,7 +164,7 @@ TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
     EXPECT_EQ(copy.GetAsStructElem(0).GetTitle(), name);
     EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
   }
-  IMPL_QOX_BookmarkSetAction(source.GetFirstBookmark(), IMPL_QOX_DestinationCreateFit(source.GetPage(70)));
+  Bookmark(source.GetFirstBookmark()).SetAction(Destination::CreateFit(source.GetPage(70)));
   PDFDoc target;
   Import(target, source, {70});
   EXPECT_EQ(Bookmark(target.GetFirstBookmark()).GetTitleObj()->GetAsPDFText(), UString("0"));
@@ -209,12 +210,12 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_TRUE(tree.GetElement("paragraph_1").IsValid());
 
   Bookmark bookmark(saved.GetFirstBookmark());
-  EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 2);
-  bookmark = IMPL_QOX_BookmarkGetNext(bookmark);
-  EXPECT_EQ(Destination(IMPL_QOX_BookmarkGetAction(bookmark)->FindObj(N::D)).GetTargetPageNumber(), 7);
+  EXPECT_EQ(Destination(bookmark.GetAction()->FindObj(N::D)).GetTargetPageNumber(), 2);
+  bookmark = bookmark.GetNext();
+  EXPECT_EQ(Destination(bookmark.GetAction()->FindObj(N::D)).GetTargetPageNumber(), 7);
 
   Filters::TempFolder folder;
-  SDF::SaveToPath(target.GetImpl(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
+  SDF::SaveToPath(target.GetDocument(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
 }
 
@@ -231,9 +232,9 @@ TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {
 
 TEST(PageImport, RefusesWhatIsNoPageOfAnotherDocument) {
   PDFDoc doc = MakeSource("a");
-  EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);
-  EXPECT_THROW(IMPL_QOX_PDFDocImportPages(doc, {Page(nullptr)}, 0, 1), Common::Exception);
-  EXPECT_TRUE(IMPL_QOX_PDFDocImportPages(doc, {}, 0, 1).empty());
+  EXPECT_THROW(ImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);
+  EXPECT_THROW(ImportPages(doc, {Page(nullptr)}, 0, 1), Common::Exception);
+  EXPECT_TRUE(ImportPages(doc, {}, 0, 1).empty());
 }
 
 }  // namespace

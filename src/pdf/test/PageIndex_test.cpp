@@ -5,6 +5,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageSet.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -28,7 +29,7 @@ TEST(PageIndex, FollowsEveryChangeOfTheTree) {
   PDFDoc doc;
   for (int i = 0; i < 30; ++i) doc.PagePushBack(doc.PageCreate({0, 0, 100, 100}));
   ExpectRight(doc, "creation");
-  SDF::UndoHistory& history = doc.GetImpl().Part<SDF::UndoHistory>();
+  SDF::UndoHistory& history = doc.GetDocument().Part<SDF::UndoHistory>();
   const Page seventh = doc.GetPage(7);
   EXPECT_EQ(seventh.GetIndex(), 7u);
 
@@ -56,9 +57,9 @@ TEST(PageIndex, FollowsEveryChangeOfTheTree) {
   kids->EraseAt(0);
   ExpectRight(doc, "a change of /Kids");
   EXPECT_GT(seventh.GetIndex(), 1u);
-  SDF::SaveToBuffer(doc.GetImpl(), SDF::e_linear_layout, "%PDF-1.7");
+  SDF::SaveToBuffer(doc.GetDocument(), SDF::e_linear_layout, "%PDF-1.7");
   ExpectRight(doc, "new numbers");
-  Obj* pages = doc.GetImpl().AddObj(doc.GetPages()->GetDirect()->Clone());
+  Obj* pages = doc.GetDocument().AddObj(doc.GetPages()->GetDirect()->Clone());
   pages->FindObj(N::Kids)->EraseAt(0);
   pages->PutNumber(N::Count, doc.GetPages()->FindObj(N::Count)->GetNumber() -
                                  doc.GetPages()->FindObj(N::Kids)->GetAt(0)->FindObj(N::Count)->GetNumber());

@@ -1,4 +1,4 @@
-// Documents keep their pages, and the pages their looks, whatever is done to the page tree.
+// Documents keep their pages, and the pages their appearances, whatever is done to the page tree.
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
@@ -6,6 +6,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/doc/PageLabel.h"
 #include "pdf/doc/PageSet.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 
@@ -105,8 +106,8 @@ TEST(PageTree, ChangesOnlyInItsOwnDocument) {
 // It belongs to the pages before it, unless it is the first one.
 TEST(PageTree, ANewPageTakesNoOthersLabel) {
   PDFDoc doc = DocOf(4);
-  doc.SetPageLabel(1, PageLabel(doc.GetImpl(), PageLabel::e_decimal, UString(u"A-"), 1));
-  doc.SetPageLabel(3, PageLabel(doc.GetImpl(), PageLabel::e_decimal, UString(u"B-"), 1));
+  doc.SetPageLabel(1, PageLabel(doc.GetDocument(), PageLabel::e_decimal, UString(u"A-"), 1));
+  doc.SetPageLabel(3, PageLabel(doc.GetDocument(), PageLabel::e_decimal, UString(u"B-"), 1));
   for (uint32_t before : {3u, 1u}) {
     PageIterator at = doc.GetPageIterator(before);
     doc.PageInsert(at, NewPage(doc, 5));
@@ -144,7 +145,7 @@ TEST(PageTree, IsRepairedForLinearizedFiles) {
       "4 0 obj <</Type /Pages /Count 7 /Parent 2 0 R /Kids [2 0 R 5 0 R]>> endobj\n"
       "5 0 obj <</Type /Page /Test 3 /Parent 4 0 R>> endobj trailer <</Root 1 0 R /Size 6>>\n";
   const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  SDF::SaveToBuffer(doc.GetImpl(), SDF::e_linear_layout, "%PDF-1.7");
+  SDF::SaveToBuffer(doc.GetDocument(), SDF::e_linear_layout, "%PDF-1.7");
   EXPECT_EQ(CheckNode(*doc.GetPages()), 6);
   std::vector<int> names;
   for (PageIterator it = doc.GetPageIterator(1); !it.AtEnd(); ++it) {
@@ -175,7 +176,7 @@ TEST(PageTree, OfACutFileIsWhole) {
       "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj\n"
       "2 0 obj <</Type /Pages /Count 2 /Kids [9 0 R 3 0 R]>> endobj\n3 0 obj <</Type /Page /Parent 2 0 R>> endobj\n";
   const PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
-  SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
+  SDF::SaveToBuffer(doc.GetDocument(), 0, "%PDF-1.7");
   EXPECT_EQ(CheckNode(*doc.GetPages()), 2);
 }
 
@@ -220,7 +221,7 @@ TEST(PageTree, TakesPagesAndBookmarksWhereRootsAreDirect) {
       "3 0 obj <</Type /Page /Test 1>> endobj trailer <</Root 1 0 R /Size 4>>\n";
   PDFDoc doc = PDFDoc::CreateFromBuffer(text.data(), text.size());
   doc.PagePushFront(NewPage(doc, 2));
-  Obj* bookmark = doc.GetSDFDoc().CreateIndirectDict();
+  Obj* bookmark = doc.GetDocument().CreateIndirectDict();
   doc.AddRootBookmark(bookmark);
   EXPECT_EQ(Names(doc), (std::vector{2, 1}));
   CheckNode(*doc.GetPages());

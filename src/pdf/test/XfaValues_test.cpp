@@ -59,7 +59,7 @@ TEST(XfaValues, AreThoseOfTheFields) {
   }
 }
 
-// The data say "1" for the first button, and the second one has a look of that name.
+// The data say "1" for the first button, and the second one has an appearance of that name.
 TEST(XfaValues, ButtonsAreKnownByTheirTexts) {
   const std::string data = "<x:data xmlns:x='http://www.xfa.org/schema/xfa-data/1.0/'><f><a>1</a><b>x</b></f></x:data>";
   const std::string button = " 0 obj <</Subtype /Widget /Parent 3 0 R /AP <</N <</";

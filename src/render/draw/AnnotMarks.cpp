@@ -11,8 +11,6 @@
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
-
 namespace {
 
 struct MarkPath {

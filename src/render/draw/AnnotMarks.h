@@ -10,7 +10,7 @@ namespace qox::PDF {
 // Where marks are drawn. Their rectangles and the clip are in the space of the page.
 struct MarkCanvas {
   const PixelTarget& target;
-  const Common::Matrix2D& device;
+  const Matrix2D& device;
   Rect clip;
   RenderPage& page;  // whose options and hints count
 };

@@ -3,6 +3,7 @@
 #include "pdf/annot/Widget.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/AnnotPlacement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -40,29 +41,31 @@ bool AnnotPainter::Draw(Annot annot) {
   OCG::Context* const layers = m_rasterizer.m_layers;
   if (m_rasterizer.IsHidden(*annot.GetSDFObj()) || !annot.IsShown(m_rasterizer.m_options.print_mode)) return false;
   if (const Obj* layer = annot.GetOptionalContent(); layer && layers && !layers->IsVisible(layer)) return false;
-  const ShownLook look = FindLook(annot);
+  const ShownAppearance appearance = FindAppearance(annot);
   Rect common;
-  if (!common.IntersectRect(look.rect, m_box)) return false;
+  if (!common.IntersectRect(appearance.rect, m_box)) return false;
 
-  bool is_drawn = look.form ? DrawAppearance(annot, look) : annot.GetType() == Annot::e_link && DrawLinkBorder(annot);
+  bool is_drawn =
+      appearance.form ? DrawAppearance(annot, appearance) : annot.GetType() == Annot::e_link && DrawLinkBorder(annot);
   if (m_rasterizer.m_options.highlight_fields && annot.GetType() == Annot::e_widget)
     is_drawn |= DrawFieldMarks(Widget(annot));
   return is_drawn;
 }
 
-// The borders of links are drawn without a look.
-ShownLook AnnotPainter::FindLook(Annot annot) {
+// The borders of links are drawn without an appearance.
+ShownAppearance AnnotPainter::FindAppearance(Annot annot) {
   if (annot.GetType() == Annot::e_link) return {annot.FindAppearance(), annot.GetRect()};
-  return GetShownLook(annot, [this]() -> SDF::SDFDoc& {
-    if (!m_scratch) m_scratch = MakeRef<SDF::SDFDoc>();
+  return GetShownAppearance(annot, [this]() -> SDF::Document& {
+    if (!m_scratch) m_scratch = MakeRef<SDF::Document>();
     return *m_scratch;
   });
 }
 
-bool AnnotPainter::DrawAppearance(Annot annot, const ShownLook& look) {
-  const auto place = PlaceAppearance(annot, look.rect, *look.form, m_device, m_rasterizer.m_options.device_scale);
+bool AnnotPainter::DrawAppearance(Annot annot, const ShownAppearance& appearance) {
+  const auto place =
+      PlaceAppearance(annot, appearance.rect, *appearance.form, m_device, m_rasterizer.m_options.device_scale);
   if (!place) return false;
-  const auto content = m_rasterizer.m_reader.ScopedBegin(*look.form, m_page.FindInheritedAttribute(N::Resources),
+  const auto content = m_rasterizer.m_reader.ScopedBegin(*appearance.form, m_page.FindInheritedAttribute(N::Resources),
                                                          m_rasterizer.m_layers, true);
   m_rasterizer.m_page.Render(m_target, m_rasterizer.m_reader, place->to_device, place->box);
   return true;

@@ -10,8 +10,6 @@ namespace qox::PDF {
 
 class AnnotPainter {
 public:
-  using Matrix2D = Common::Matrix2D;
-
   // Nothing is drawn outside of `box`, which is in the space of the page.
   AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarget& target, const Matrix2D& device, const Rect& box,
                PDFRasterizer::CancelFlag cancel);
@@ -19,8 +17,8 @@ public:
   bool Draw(Annot annot);  // false when it doesn't show
 
 private:
-  ShownLook FindLook(Annot annot);
-  bool DrawAppearance(Annot annot, const ShownLook& look);
+  ShownAppearance FindAppearance(Annot annot);
+  bool DrawAppearance(Annot annot, const ShownAppearance& appearance);
   bool DrawLinkBorder(Annot link);
   bool DrawFieldMarks(Widget widget);
 
@@ -30,7 +28,7 @@ private:
   Matrix2D m_device;
   Rect m_box;
   PDFRasterizer::CancelFlag m_cancel;
-  RefPtr<SDF::SDFDoc> m_scratch;  // has the looks of annotations that come without one
+  RefPtr<SDF::Document> m_scratch;  // has the appearances of annotations that come without one
 };
 
 }  // namespace qox::PDF

@@ -7,7 +7,6 @@
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 

@@ -15,8 +15,6 @@ namespace qox::PDF {
 
 class ChunkRenderer {
 public:
-  using Matrix2D = Common::Matrix2D;
-
   // With a path, a file takes the place of the bitmap's data, see RasterOutputStreamRGBA.h; it gets no annotations.
   ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapTarget& target, const Matrix2D& device,
                 const Rect* clip, PDFRasterizer::CancelFlag cancel, std::string path = {});

@@ -8,12 +8,13 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageImport.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 std::vector<uint32_t> ReadGradientMap(std::unique_ptr<Filters::Filter> picture) {
   PDFDoc doc;
-  SDF::Obj* const image = ImportImage(doc.GetSDFDoc(), std::move(picture));
+  SDF::Obj* const image = ImportImage(doc.GetDocument(), std::move(picture));
   const double width = Image(image).GetImageWidth(), height = Image(image).GetImageHeight();
   const Page page = doc.PageCreate({0, 0, width, height});
   ElementBuilder builder;

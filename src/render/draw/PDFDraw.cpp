@@ -10,8 +10,6 @@
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
-
 namespace {
 
 bool IsSideways(PageRotate rotation) {

@@ -53,7 +53,7 @@ public:
   std::vector<Separation> GetSeparations(Page page);
 
   // Pixels from the page's space, and the size of the picture.
-  Common::Matrix2D CalcDevMtx(Page page);
+  Matrix2D CalcDevMtx(Page page);
   uint32_t GetWidth() const noexcept { return m_width; }
   uint32_t GetHeight() const noexcept { return m_height; }
 
@@ -72,10 +72,10 @@ private:
   Rect GetPageRect(Page page) const;
   Rect GetDrawRect(Page page) const;
   Size GetDrawSize(Page page) const;  // in points, turned as it is drawn
-  Common::Matrix2D CalcBaseMatrix(Page page) const;
-  Common::Matrix2D CalcDevMtxFromDPI(Page page);
-  Common::Matrix2D CalcDevMtxFromImageSize(Page page);
-  void MoveToClip(Page page, Common::Matrix2D& matrix) const;
+  Matrix2D CalcBaseMatrix(Page page) const;
+  Matrix2D CalcDevMtxFromDPI(Page page);
+  Matrix2D CalcDevMtxFromImageSize(Page page);
+  void MoveToClip(Page page, Matrix2D& matrix) const;
   void CheckSize(int components) const;  // raises when the picture is too large
   std::array<uint8_t, 5> GetPaper(int components, bool opaque) const;
 

@@ -9,7 +9,7 @@
 #include "render/draw/AnnotPlacement.h"
 #include "render/draw/ChunkRenderer.h"
 #include "render/pixel/PageTransfer.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PageGeometry.h"
 #include "sdf/objects/Lookup.h"
 
@@ -44,7 +44,7 @@ void PDFRasterizer::HideAnnotation(const SDF::Obj& annot, bool hide) {
   if (!annot.GetDoc()) return;
   const std::lock_guard lock(m_hidden_lock);
   if (hide) {
-    m_hidden[&annot] = annot.RequireDoc().GetImpl().GetUUID();
+    m_hidden[&annot] = annot.RequireDoc().GetUUID();
   } else {
     m_hidden.erase(&annot);
   }
@@ -53,10 +53,10 @@ void PDFRasterizer::HideAnnotation(const SDF::Obj& annot, bool hide) {
 bool PDFRasterizer::IsHidden(const SDF::Obj& annot) const {
   const std::shared_lock lock(m_hidden_lock);
   const auto found = m_hidden.find(&annot);
-  return found != m_hidden.end() && annot.GetDoc() && annot.GetDoc()->GetImpl().GetUUID() == found->second;
+  return found != m_hidden.end() && annot.GetDoc() && annot.GetDoc()->GetUUID() == found->second;
 }
 
-void PDFRasterizer::UseDocument(SDF::DocImpl& doc) {
+void PDFRasterizer::UseDocument(SDF::Document& doc) {
   if (m_chooses_layers) {
     m_own_layers.reset();
     const SDF::Obj* properties = SDF::FindDict(doc.GetRoot(), N::OCProperties);
@@ -120,7 +120,7 @@ std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t w
   QOX_REQUIRE(width > 0 && height > 0,
               "Both the width and the height of the rasterizer's output image have to be greater than zero.");
   const Use use(*this);
-  UseDocument(page.GetSDFObj()->RequireDoc().GetImpl());
+  UseDocument(page.GetSDFObj()->RequireDoc());
   const Rect box = GetDrawnBox(page, clip);
   const auto draw_page = [&](const PixelTarget& target, SeparationChannels& channels) {
     RenderPage& renderer = PrepareRenderer(cancel);
@@ -151,7 +151,7 @@ std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page p
   bitmap.pixels.resize(static_cast<size_t>(bitmap.width) * static_cast<size_t>(bitmap.height) * 4);
   const PixelTarget target{bitmap.pixels.data(), bitmap.width, bitmap.height, ptrdiff_t{bitmap.width} * 4, 3};
   const Use use(*this);
-  UseDocument(page.GetSDFObj()->RequireDoc().GetImpl());
+  UseDocument(page.GetSDFObj()->RequireDoc());
   if (!AnnotPainter(*this, page, target, to_pixels, box, nullptr).Draw(Annot(&annot))) return std::nullopt;
   if (demultiply) Unpremultiply(target);
   return bitmap;

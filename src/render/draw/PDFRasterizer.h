@@ -10,6 +10,7 @@
 #include <optional>
 #include <shared_mutex>
 
+#include "os/Files.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/Page.h"
 #include "render/page/RenderPage.h"
@@ -40,7 +41,6 @@ Rect GetDrawnBox(Page page, const Rect* clip);
 
 class PDFRasterizer {
 public:
-  using Matrix2D = Common::Matrix2D;
   using CancelFlag = const std::atomic<bool>*;
   enum Overprint : uint32_t { e_op_off, e_op_on, e_op_pdfx_on };
 
@@ -101,7 +101,7 @@ private:
     if (m_report) m_report(message);
   }
   void LetOthersUpdate() const;
-  void UseDocument(SDF::DocImpl& doc);
+  void UseDocument(SDF::Document& doc);
   RenderPage& PrepareRenderer(CancelFlag cancel);  // with the options, and without spot inks
 
   Options m_options;

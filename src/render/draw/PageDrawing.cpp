@@ -5,7 +5,7 @@
 #include "pdf/content/FormXObj.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/AnnotPainter.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -38,7 +38,7 @@ PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, in
   m_pixels.first_row = m_bytes.data();
   if (IsEmpty()) return;
 
-  rasterizer.UseDocument(m_page.GetSDFObj()->RequireDoc().GetImpl());
+  rasterizer.UseDocument(m_page.GetSDFObj()->RequireDoc());
   RenderPage& renderer = rasterizer.PrepareRenderer(cancel);
   renderer.SetChannels(overprints ? &m_inks : nullptr);
   rasterizer.m_reader.Begin(m_page, rasterizer.m_layers);
@@ -52,7 +52,7 @@ PageDrawing::~PageDrawing() {
 }
 
 Page PageDrawing::ReplaceUnreadable(Page page) {
-  if (!PDFDoc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc())).IsXFA()) return page;
+  if (!PDFDoc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc())).IsXFA()) return page;
   return CreateXFANotice(m_notice.emplace(), page);
 }
 
@@ -60,7 +60,7 @@ Page PageDrawing::ReplaceUnreadable(Page page) {
 bool PageDrawing::SimulatesOverprint() const {
   const uint32_t mode = m_rasterizer.m_options.overprint;
   if (mode != PDFRasterizer::e_op_pdfx_on) return mode == PDFRasterizer::e_op_on;
-  const PDFDocInfo info(m_page.GetSDFObj()->RequireDoc().GetImpl().GetObj(0));
+  const PDFDocInfo info(m_page.GetSDFObj()->RequireDoc().GetObj(0));
   const auto says = [&](const char* key) {
     const SDF::Obj* text = info.FindInfoEntry(key);
     return text && text->IsString() && text->Size() > 0;

@@ -7,6 +7,7 @@
 // It uses the rasterizer, which draws nothing else meanwhile.
 #pragma once
 
+#include "os/Files.h"
 #include "pdf/doc/PDFDoc.h"
 #include "render/draw/PDFRasterizer.h"
 #include "render/pixel/PageTransfer.h"
@@ -15,8 +16,6 @@ namespace qox::PDF {
 
 class PageDrawing {
 public:
-  using Matrix2D = Common::Matrix2D;
-
   // `device` leads from the page, of which `clip` may choose a part, to the pixels.
   PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, int32_t height, const Matrix2D& device,
               const Rect* clip, PDFRasterizer::CancelFlag cancel, bool has_annotations);

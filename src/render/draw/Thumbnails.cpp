@@ -12,6 +12,7 @@
 #include "pdf/doc/PageIterator.h"
 #include "pdf/image/ImageCreation.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PrimeData.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/security/DocSecurity.h"
@@ -50,7 +51,7 @@ void ForEachPage(const PDFDoc& doc, Make make) {
   }
 }
 
-Obj* CreatePaletteImage(SDF::SDFDoc& doc, const PDFDraw::Bitmap& bitmap) {
+Obj* CreatePaletteImage(SDF::Document& doc, const PDFDraw::Bitmap& bitmap) {
   const Img::PaletteImage reduced =
       Img::QuantizeByPopulation({bitmap.data, bitmap.width, bitmap.height, bitmap.stride}, false);
   Obj& space = *doc.CreateIndirectArray();
@@ -66,7 +67,7 @@ Obj* CreatePaletteImage(SDF::SDFDoc& doc, const PDFDraw::Bitmap& bitmap) {
                      {static_cast<int>(bitmap.width), static_cast<int>(bitmap.height), 8, ColorSpace(&space)}, &flate);
 }
 
-Obj* CreateJPEGImage(SDF::SDFDoc& doc, const PDFDraw::Bitmap& bitmap) {
+Obj* CreateJPEGImage(SDF::Document& doc, const PDFDraw::Bitmap& bitmap) {
   constexpr int kQuality = 90;
   Filters::ExtBufInputFilter pixels(bitmap.data, size_t{bitmap.stride} * bitmap.height);
   Filters::FilterReader rows(pixels);
@@ -85,7 +86,7 @@ void GenerateThumbnails(const PDFDoc& doc, uint32_t size) {
   QOX_REQUIRE(size > 0, "A thumbnail needs a size");
   PageDrawer drawer(PDFRasterizer::e_op_pdfx_on);
   ForEachPage(doc, [&](const Page& page, uint32_t) {
-    page.GetSDFObj()->Put(N::Thumb, CreatePaletteImage(doc.GetSDFDoc(), drawer.Draw(page, size, PDFDraw::e_rgba)));
+    page.GetSDFObj()->Put(N::Thumb, CreatePaletteImage(doc.GetDocument(), drawer.Draw(page, size, PDFDraw::e_rgba)));
   });
 }
 
@@ -124,7 +125,7 @@ double ViewerOptimizedOptions::GetSecondsFromThreshold() const {
 
 void ApplyViewerOptimizations(const PDFDoc& doc, const ViewerOptimizedOptions& options) {
   QOX_REQUIRE(options.thumb_size > 0, "A thumbnail needs a size");
-  SDF::DocImpl& impl = doc.GetImpl();
+  SDF::Document& impl = doc.GetDocument();
   if (const SDF::SecurityHandler* handler = impl.crypt.writing.get()) {
     const auto* standard_handler = dynamic_cast<const SDF::StdSecurityHandler*>(handler);
     if (!standard_handler || standard_handler->IsUserPasswordRequired()) {
@@ -146,11 +147,11 @@ void ApplyViewerOptimizations(const PDFDoc& doc, const ViewerOptimizedOptions& o
       drawer.Draw(page, kTrialSize, PDFDraw::e_rgb);
       if (std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() < budget) return;
     }
-    Obj* const image = CreateJPEGImage(doc.GetSDFDoc(), drawer.Draw(page, options.thumb_size, PDFDraw::e_rgb));
+    Obj* const image = CreateJPEGImage(doc.GetDocument(), drawer.Draw(page, options.thumb_size, PDFDraw::e_rgb));
     image->PutNumber(SDF::kPrimePageKey, number);
     page.GetSDFObj()->Put(N::Thumb, image);
   });
-  impl.GetRoot()->Put(SDF::kPrimeDataKey, doc.GetSDFDoc().CreateIndirectStream("unset", 5, nullptr));
+  impl.GetRoot()->Put(SDF::kPrimeDataKey, doc.GetDocument().CreateIndirectStream("unset", 5, nullptr));
 }
 
 }  // namespace qox::PDF

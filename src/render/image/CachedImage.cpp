@@ -9,7 +9,7 @@
 #include "pdf/image/PixelFilters.h"
 #include "render/image/BitRows.h"
 #include "render/image/MixRows.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -109,9 +109,9 @@ void CachedImage::Open(const ImageBase& image, std::unique_ptr<ImageSamples> sam
 
 void CachedImage::SetKey(const ImageBase& image) {
   const SDF::Obj* const object = image.GetSDFObj();
-  SDF::SDFDoc* const doc = object ? object->GetDoc() : nullptr;
+  SDF::Document* const doc = object ? object->GetDoc() : nullptr;
   if (!doc) return;
-  m_key.document = &doc->GetImpl();
+  m_key.document = doc;
   m_key.changes = m_key.document->invalidator.CountChanges();
   m_key.image = object;
   m_key.space = m_samples->space.GetSDFObj();

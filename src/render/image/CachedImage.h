@@ -11,9 +11,10 @@
 #include <string>
 
 #include "pdf/colour/ColorSpace.h"
+#include "sdf/objects/Obj.h"
 
 namespace qox::SDF {
-class DocImpl;
+class Document;
 }
 
 namespace qox::PDF {
@@ -33,7 +34,7 @@ public:
 
 // All that the rows of an image depend on. The addresses are good as long as nothing in the document changes.
 struct PictureKey {
-  SDF::DocImpl* document = nullptr;
+  SDF::Document* document = nullptr;
   uint64_t changes = 0;  // of the document, so far
   const SDF::Obj *image = nullptr, *space = nullptr;
   uint32_t color_settings = 0;
@@ -83,7 +84,7 @@ private:
   bool m_is_gray = false, m_is_interpolated = false, m_is_invisible = false;
   bool m_is_stencil = false;  // a 0 is painted
   const SDF::Obj* m_color_key = nullptr;
-  std::unique_ptr<SDF::Obj> m_transfer_key;  // colour spaces with the transfer function refer to it
+  SDF::ObjHolder m_transfer_key;  // colour spaces with the transfer function refer to it
   ColorSpace m_gray_space;
   std::unique_ptr<ImageSamples> m_samples;
   PictureKey m_key;

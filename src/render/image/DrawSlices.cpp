@@ -23,12 +23,12 @@ uint64_t SliceHeight(const ImageLayout& layout, const ImageLevels& levels) {
 
 }  // namespace
 
-SampleSides::SampleSides(const Common::Matrix2D& m) noexcept {
+SampleSides::SampleSides(const Matrix2D& m) noexcept {
   const double width = std::hypot(m.m_a, m.m_b), height = std::hypot(m.m_c, m.m_d);
   std::tie(shorter, longer) = std::minmax(width, height);
 }
 
-ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling) {
+ImageLevels ChooseLevels(const ImageLayout& layout, const Matrix2D& to_page, Sampling sampling) {
   const SampleSides sides(to_page);
   if (sides.shorter >= 1) return {};
   const auto last = static_cast<uint32_t>(std::ceil(std::log2(std::max(layout.width, layout.height))));
@@ -37,7 +37,7 @@ ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_p
 
   if (sampling == Sampling::mean) {
     const uint32_t level = std::min(halvings(1 / (kMostMeaned * length)), last);
-    const Common::Matrix2D to_picture = to_page.Inverse();
+    const Matrix2D to_picture = to_page.Inverse();
     const double reach = std::hypot(to_picture.m_b, to_picture.m_d) / std::ldexp(1, static_cast<int>(level));
     return {level, level, 255, std::clamp(reach, 1., kLongestReach)};
   }

@@ -24,10 +24,10 @@ struct ImageLayout {
 
 // The sides that a pixel of the picture has on the page
 struct SampleSides {
-  explicit SampleSides(const Common::Matrix2D& to_page) noexcept;
+  explicit SampleSides(const Matrix2D& to_page) noexcept;
   double longer, shorter;
 };
-ImageLevels ChooseLevels(const ImageLayout& layout, const Common::Matrix2D& to_page, Sampling sampling);
+ImageLevels ChooseLevels(const ImageLayout& layout, const Matrix2D& to_page, Sampling sampling);
 
 // Ends early when the rows do, or when `is_cancelled` says so.
 void DrawSlices(ImageRows& rows, const ImageLayout& layout, const ImageLevels& levels, ImageSliceRenderer& renderer,

@@ -23,8 +23,6 @@
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
-
 namespace {
 
 // What is this close to an upright picture, or to one turned by 90 degrees, is one.

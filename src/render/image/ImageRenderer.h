@@ -9,13 +9,16 @@
 #include "base/values/Matrix2D.h"
 #include "graphics/vector/Quad.h"
 
+namespace qox::inline Geometry {
+class ScanlineStorage;
+}
+
 namespace qox::PDF {
 
 class CachedImage;
 class Element;
 class ImageSink;
 class PixFmt;
-class ScanlineStorage;
 
 // What an image needs from the page that it is drawn on. The blend mode and the soft mask of the graphics state have
 // been set in the pixels before.
@@ -45,7 +48,7 @@ public:
   explicit ImageRenderer(ImagePage& page, const ImageOptions& options = {}) : m_page(page), m_options(options) {}
 
   ImageOptions& Options() noexcept { return m_options; }
-  void RenderImage(const Common::Matrix2D& device, Element& element);
+  void RenderImage(const Matrix2D& device, Element& element);
 
 private:
   struct DrawnPlace;

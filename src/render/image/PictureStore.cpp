@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -15,10 +15,10 @@ constexpr ptrdiff_t kMostCancelled = 4;  // some decoders hold more than what is
 
 // A document's pictures go with it, and when it reads from another file.
 struct PicturesOfDocument final : SDF::DocPart {
-  explicit PicturesOfDocument(SDF::DocImpl& doc) : document(doc) {}
+  explicit PicturesOfDocument(SDF::Document& doc) : document(doc) {}
   ~PicturesOfDocument() override { PictureStore::Instance().Forget(document); }
   void Reopened() override { PictureStore::Instance().Forget(document); }
-  SDF::DocImpl& document;
+  SDF::Document& document;
 };
 
 }  // namespace
@@ -34,7 +34,7 @@ void PictureStore::Drop(Entry& entry) noexcept {
   entry.picture.reset();
 }
 
-void PictureStore::Forget(const SDF::DocImpl& document) {
+void PictureStore::Forget(const SDF::Document& document) {
   std::lock_guard lock(m_lock);
   for (auto entry = m_entries.begin(); entry != m_entries.end();) {
     if (entry->first.document == &document) Drop(entry->second);

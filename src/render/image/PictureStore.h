@@ -30,7 +30,7 @@ public:
   // there is no room for so many bytes.
   std::shared_ptr<KeptPicture> Take(const PictureKey& key, uint64_t size);
   void Put(const PictureKey& key, std::shared_ptr<KeptPicture> picture);
-  void Forget(const SDF::DocImpl& document);
+  void Forget(const SDF::Document& document);
 
 private:
   struct Entry {

@@ -132,7 +132,7 @@ double GetReach(double x, double y, double size) { return std::clamp(std::hypot(
 
 }  // namespace
 
-TurnedRenderer::TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size,
+TurnedRenderer::TurnedRenderer(ImageSink& sink, const Matrix2D& to_picture, int sample_size,
                                const ScanlineStorage& shape, Sampling sampling)
     : m_sink(sink),
       m_to_picture(to_picture),
@@ -155,7 +155,7 @@ void TurnedRenderer::SetColumns(const ImageSliceLevel& level) {
 }
 
 void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) {
-  const Common::Matrix2D& m = m_to_picture;
+  const Matrix2D& m = m_to_picture;
   const double size = std::ldexp(1, -static_cast<int>(level.level));
   const double px = static_cast<double>(x) + 0.5, py = y + 0.5;
   const Walk start{ToSteps((m.m_a * px + m.m_c * py + m.m_h) * size), ToSteps((m.m_b * px + m.m_d * py + m.m_v) * size),

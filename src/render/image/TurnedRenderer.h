@@ -24,7 +24,7 @@ struct MeanColumns {
 class TurnedRenderer final : public ImageSliceRenderer {
 public:
   // `to_picture` leads from the page to the picture at its own size. `shape` is where the picture shows; it stays.
-  TurnedRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size, const ScanlineStorage& shape,
+  TurnedRenderer(ImageSink& sink, const Matrix2D& to_picture, int sample_size, const ScanlineStorage& shape,
                  Sampling sampling);
 
   void RenderSlice(const ImageSlice& slice) override;
@@ -35,7 +35,7 @@ private:
   void SetColumns(const ImageSliceLevel& level);
 
   ImageSink& m_sink;
-  Common::Matrix2D m_to_picture, m_to_page;
+  Matrix2D m_to_picture, m_to_page;
   int m_sample_size;
   const ScanlineStorage& m_shape;
   Sampling m_sampling;

@@ -9,8 +9,8 @@
 
 namespace qox::PDF {
 
-UprightRenderer::UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size,
-                                 const PixelBox& box, const ScanlineStorage* clip, Sampling sampling)
+UprightRenderer::UprightRenderer(ImageSink& sink, const Matrix2D& to_picture, int sample_size, const PixelBox& box,
+                                 const ScanlineStorage* clip, Sampling sampling)
     : m_sink(sink),
       m_to_picture(to_picture),
       m_sample_size(sample_size),

@@ -16,7 +16,7 @@ class UprightRenderer final : public ImageSliceRenderer {
 public:
   // `to_picture` leads from the page to the picture at its own size. The box is not empty; `clip` may be null. The
   // sampling is not `mean`.
-  UprightRenderer(ImageSink& sink, const Common::Matrix2D& to_picture, int sample_size, const PixelBox& box,
+  UprightRenderer(ImageSink& sink, const Matrix2D& to_picture, int sample_size, const PixelBox& box,
                   const ScanlineStorage* clip, Sampling sampling);
 
   void RenderSlice(const ImageSlice& slice) override;
@@ -45,7 +45,7 @@ private:
   void Paint(int32_t y, const uint8_t* samples);
 
   ImageSink& m_sink;
-  Common::Matrix2D m_to_picture;
+  Matrix2D m_to_picture;
   int m_sample_size;
   PixelBox m_box;
   const ScanlineStorage* m_clip;

@@ -48,7 +48,7 @@ bool IsOpen(uint8_t code) { return code == e_lineto || code == e_cubicto || code
 
 class Analyzer {
 public:
-  Analyzer(PathAnalysis& out, const Common::Matrix2D& matrix, bool closes_parts)
+  Analyzer(PathAnalysis& out, const Matrix2D& matrix, bool closes_parts)
       : m_out(out), m_matrix(matrix), m_closes(closes_parts) {}
 
   void Run(PathView path) {
@@ -132,7 +132,7 @@ private:
   }
 
   PathAnalysis& m_out;
-  const Common::Matrix2D& m_matrix;
+  const Matrix2D& m_matrix;
   const bool m_closes;
   Statistics m_statistics;
   Point m_start;
@@ -140,7 +140,7 @@ private:
 
 }  // namespace
 
-void PathAnalysis::Analyze(PathView path, const Common::Matrix2D& matrix, bool closes_parts) {
+void PathAnalysis::Analyze(PathView path, const Matrix2D& matrix, bool closes_parts) {
   codes.clear();
   numbers.clear();
   box = Rect();

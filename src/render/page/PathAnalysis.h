@@ -16,7 +16,7 @@ struct PathAnalysis {
 
   bool IsArtwork() const noexcept { return score >= 5.3; }
   // With `closes_parts`, as fills see them.
-  void Analyze(PathView path, const Common::Matrix2D& matrix, bool closes_parts);
+  void Analyze(PathView path, const Matrix2D& matrix, bool closes_parts);
 };
 
 }  // namespace qox::PDF

@@ -170,7 +170,7 @@ struct PathHinter::Impl {
   Dot offset{0, 0};
   MovedCoordinates moved_x, moved_y;
 
-  Common::Matrix2D matrix;
+  Matrix2D matrix;
   std::vector<uint8_t> line_codes;
   std::vector<double> line_numbers;
 
@@ -500,7 +500,7 @@ void PathHinter::Impl::AddCollapsed(std::vector<Dot>& part) {
     size_t i = 1;
     while (i < count / 2 && part[(turn + i) % count] == part[(turn + count - i) % count]) ++i;
     if (i < count / 2) continue;
-    const Common::Matrix2D to_path = matrix.Inverse();
+    const Matrix2D to_path = matrix.Inverse();
     for (size_t k = 0; k <= count / 2; ++k) {
       const Dot dot = part[(turn + k) % count];
       double x = dot.x / double{kPixel}, y = dot.y / double{kPixel};
@@ -551,20 +551,20 @@ void PathHinter::PopOffset() {
   m_impl->offsets.pop_back();
 }
 
-bool PathHinter::HintFill(PathView path, const Common::Matrix2D& to_device, bool is_winding) {
+bool PathHinter::HintFill(PathView path, const Matrix2D& to_device, bool is_winding) {
   m_impl->use = Use::fill;
   m_impl->matrix = to_device;
   m_impl->path.Analyze(path, to_device, true);
   return m_impl->HintFill(is_winding);
 }
 
-bool PathHinter::HintClip(PathView path, const Common::Matrix2D& to_device, bool is_winding) {
+bool PathHinter::HintClip(PathView path, const Matrix2D& to_device, bool is_winding) {
   m_impl->use = Use::clip;
   m_impl->path.Analyze(path, to_device, true);
   return m_impl->HintFill(is_winding);
 }
 
-bool PathHinter::HintStroke(PathView path, const Common::Matrix2D& to_device, double& width) {
+bool PathHinter::HintStroke(PathView path, const Matrix2D& to_device, double& width) {
   m_impl->use = Use::stroke;
   m_impl->path.Analyze(path, to_device, false);
   return !m_impl->path.IsArtwork() && m_impl->HintLines(width);

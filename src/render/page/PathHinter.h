@@ -31,10 +31,10 @@ public:
   void PopOffset();
 
   // False when nothing moved: then the path is drawn as it is. Else the results hold, until the next call.
-  bool HintFill(PathView path, const Common::Matrix2D& to_device, bool is_winding);
-  bool HintClip(PathView path, const Common::Matrix2D& to_device, bool is_winding);
-  bool HintStroke(PathView path, const Common::Matrix2D& to_device, double& width);  // in pixels
-  void HintQuad(Quad& quad);                                                         // of a picture
+  bool HintFill(PathView path, const Matrix2D& to_device, bool is_winding);
+  bool HintClip(PathView path, const Matrix2D& to_device, bool is_winding);
+  bool HintStroke(PathView path, const Matrix2D& to_device, double& width);  // in pixels
+  void HintQuad(Quad& quad);                                                 // of a picture
   void HintClipQuad(Quad& quad);
 
   // The path on the page, without rectangles

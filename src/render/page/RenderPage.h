@@ -33,11 +33,14 @@
 #include "render/pixel/PixFmt.h"
 #include "render/pixel/ShapeSweep.h"
 
+namespace qox::inline Geometry {
+struct GlyphOutline;
+}
+
 namespace qox::PDF {
 
 class GroupMemory;
 class GroupPixels;
-struct GlyphOutline;
 struct SoftMaskPlane;
 class Shading;
 
@@ -58,7 +61,7 @@ struct RenderOptions {
 struct PathStroke {
   const Element& element;
   PathView path;
-  const Common::Matrix2D& to_device;  // from the path
+  const Matrix2D& to_device;  // from the path
   double width;
   bool hints, is_glyph;
 };
@@ -66,7 +69,6 @@ struct PathStroke {
 class RenderPage final : private ImagePage {
 public:
   using ErrorReport = std::function<void(const char* message)>;
-  using Matrix2D = Common::Matrix2D;
 
   RenderPage();
   explicit RenderPage(const RenderPage& parent);  // for a soft mask or a tile: with the same options

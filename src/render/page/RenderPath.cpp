@@ -21,7 +21,7 @@ void CheckPath(PathView path) {
 }
 
 // The parts of a path that lie apart from each other, so that each can be hinted on its own; empty when they don't.
-std::vector<PathView> SplitDisjoint(PathView path, const Common::Matrix2D& to_device) {
+std::vector<PathView> SplitDisjoint(PathView path, const Matrix2D& to_device) {
   constexpr size_t kMostPieces = 32;
   struct Piece {
     PathView path;

@@ -13,7 +13,7 @@ namespace qox::PDF {
 struct SoftMaskPlane {
   // What it was made of
   const SDF::Obj* mask;
-  Common::Matrix2D to_device;
+  Matrix2D to_device;
   PixelBox area;
 
   std::vector<uint8_t> bytes;

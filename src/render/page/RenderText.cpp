@@ -18,12 +18,12 @@ constexpr TextMode ModeOf(uint32_t mode) {
 }
 
 // From the units of the font to the space of the text
-Common::Matrix2D GlyphMatrix(const GState& state, uint32_t units) {
+Matrix2D GlyphMatrix(const GState& state, uint32_t units) {
   const double size = state.GetFontSize(), unit = 1. / units;
   return {size * state.GetHorizontalScale() / 100 * unit, 0, 0, -size * unit};
 }
 
-void AddPath(const GlyphOutline& glyph, const Common::Matrix2D& matrix, GlyphOutline& path) {
+void AddPath(const GlyphOutline& glyph, const Matrix2D& matrix, GlyphOutline& path) {
   path.codes.insert(path.codes.end(), glyph.codes.begin(), glyph.codes.end());
   size_t i = path.points.size();
   path.points.insert(path.points.end(), glyph.points.begin(), glyph.points.end());
@@ -99,7 +99,7 @@ void RenderPage::RenderTextRun(Element& text, bool culls, GlyphOutline& clip) {
 
 bool RenderPage::IsVisible(const GlyphPath& glyph, const Matrix2D& to_device) const {
   Rect visible;
-  return visible.IntersectRect(PDF::BoxOf(ToQuad(glyph.box, to_device)), m_clips.Box());
+  return visible.IntersectRect(BoxOf(ToQuad(glyph.box, to_device)), m_clips.Box());
 }
 
 // Most text is filled with one colour, and its glyphs were drawn before.

@@ -15,9 +15,9 @@ LineJoin JoinOf(uint32_t join) {
 }
 
 // Pixels in a unit, along the diagonal
-double ScaleOf(const Common::Matrix2D& m) { return std::hypot(m.m_a + m.m_c, m.m_b + m.m_d) * 0.707106781; }
+double ScaleOf(const Matrix2D& m) { return std::hypot(m.m_a + m.m_c, m.m_b + m.m_d) * 0.707106781; }
 
-bool KeepsShapes(const Common::Matrix2D& m) {
+bool KeepsShapes(const Matrix2D& m) {
   const auto is_equal = [](double a, double b) {
     return a == 0 ? b == 0 : std::abs(b / a) >= 0.99 && std::abs(b / a) <= 1.01;
   };

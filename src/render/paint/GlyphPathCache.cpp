@@ -40,7 +40,7 @@ const GlyphPath& GlyphPathCache::Get(uint32_t code) {
   return m_glyphs.emplace(code, std::move(glyph)).first->second;
 }
 
-GlyphPathCache::Size& GlyphPathCache::Select(const Common::Matrix2D& to_device) {
+GlyphPathCache::Size& GlyphPathCache::Select(const Matrix2D& to_device) {
   const auto is_it = [&](const Size& size) { return size.IsOf(to_device); };
   if (const auto known = std::find_if(m_sizes.begin(), m_sizes.end(), is_it); known != m_sizes.end()) {
     m_sizes.splice(m_sizes.begin(), m_sizes, known);

@@ -28,7 +28,7 @@ public:
   explicit GlyphPathCache(const Font& font) : m_font(font) {}
   bool IsOf(const Font& font) const { return m_font && &m_font.GetImpl() == &font.GetImpl(); }
   const GlyphPath& Get(uint32_t code);  // good until the next call
-  Size& Select(const Common::Matrix2D& to_device);
+  Size& Select(const Matrix2D& to_device);
 
 private:
   Font m_font;  // the handle keeps its place in memory from being taken by another font
@@ -39,9 +39,9 @@ private:
 
 class GlyphPathCache::Size {
 public:
-  Size(GlyphPathCache& font, const Common::Matrix2D& to_device)
+  Size(GlyphPathCache& font, const Matrix2D& to_device)
       : m_font(font), m_matrix(to_device.m_a, to_device.m_b, to_device.m_c, to_device.m_d) {}
-  bool IsOf(const Common::Matrix2D& m) const {
+  bool IsOf(const Matrix2D& m) const {
     return m.m_a == m_matrix.m_a && m.m_b == m_matrix.m_b && m.m_c == m_matrix.m_c && m.m_d == m_matrix.m_d;
   }
   // The place is given in quarters of a pixel, of which only the fractions of the pixel count. Null for a glyph that is
@@ -57,7 +57,7 @@ private:
   Glyph MakeGlyph(uint32_t code, ScanlineRasterizer& shape);
 
   GlyphPathCache& m_font;
-  const Common::Matrix2D m_matrix;
+  const Matrix2D m_matrix;
   std::unordered_map<uint32_t, Glyph> m_glyphs;
 };
 

@@ -18,8 +18,8 @@ public:
 
   Type GetType() const override { return e_path; }
   GState& GetGState() const override { return m_text.GetGState(); }
-  const Common::Matrix2D& GetCTM() const override { return m_text.GetCTM(); }
-  const Common::Matrix2D& GetTextMatrix() const override { return m_text.GetTextMatrix(); }
+  const Matrix2D& GetCTM() const override { return m_text.GetCTM(); }
+  const Matrix2D& GetTextMatrix() const override { return m_text.GetTextMatrix(); }
   bool IsClippingPath() const override { return m_use & clip; }
   bool IsStroked() const override { return m_use & stroke; }
   bool IsFilled() const override { return m_use & fill; }

@@ -22,7 +22,7 @@ void MeshPixels::MoveTo(int32_t first_row) {
   m_bytes.assign(static_cast<size_t>(m_width * (int64_t{m_band.y2} - m_band.y1 + 1)) * m_size, 0);
 }
 
-void MeshPixels::Draw(const Shd::GouraudMesh& mesh, const Common::Matrix2D& to_device, const Resolve& resolve) {
+void MeshPixels::Draw(const Shd::GouraudMesh& mesh, const Matrix2D& to_device, const Resolve& resolve) {
   std::vector<Point> places = mesh.points;
   for (Point& p : places) to_device.Mult(&p.x, &p.y);
   const auto numbers = static_cast<size_t>(mesh.numbers);

@@ -21,7 +21,7 @@ public:
 
   // Makes a pixel of the numbers that a mesh has at each point.
   using Resolve = std::function<const uint8_t*(const double* numbers)>;
-  void Draw(const Shd::GouraudMesh& mesh, const Common::Matrix2D& to_device, const Resolve& resolve);
+  void Draw(const Shd::GouraudMesh& mesh, const Matrix2D& to_device, const Resolve& resolve);
 
   // Null beside the band
   const uint8_t* Get(int32_t x, int32_t y) const noexcept {

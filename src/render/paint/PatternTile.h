@@ -23,7 +23,7 @@ public:
 
   struct Key {  // what it was made of
     const SDF::Obj* pattern = nullptr;
-    Common::Matrix2D to_device;
+    Matrix2D to_device;
     ColorPt color;  // of a pattern without colours of its own
     PixelBox area;
     int components = 3;  // of the page or the group
@@ -40,7 +40,7 @@ public:
 
   const Key key;
   PixelTarget target;
-  Common::Matrix2D from_device;   // to its pixels
+  Matrix2D from_device;           // to its pixels
   double step_x = 0, step_y = 0;  // 0: it doesn't repeat
 
   // Spot inks of its own, when the key says so, and the alpha of what hides those below the pattern.

@@ -15,8 +15,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr double kFewestSteps = 50, kMostSteps = 0x1FFFFF;
 
 Point Map(const Matrix2D& m, double x, double y) {

@@ -13,9 +13,8 @@ class ShadingColors {
 public:
   // `to_device` leads from the shading's own space. The colour beyond the shading may be empty: nothing is painted
   // there. Null for shadings that show nothing. The pixels have been told the colour space.
-  static std::unique_ptr<ShadingColors> Create(const Shading& shading, const Common::Matrix2D& to_device,
-                                               const PixelBox& area, const PixFmt& pixels,
-                                               std::vector<uint8_t> background);
+  static std::unique_ptr<ShadingColors> Create(const Shading& shading, const Matrix2D& to_device, const PixelBox& area,
+                                               const PixFmt& pixels, std::vector<uint8_t> background);
   virtual ~ShadingColors() = default;
 
   // One colour behind the other

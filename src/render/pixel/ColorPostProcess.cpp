@@ -9,8 +9,7 @@
 namespace qox::PDF {
 namespace {
 
-DeviceRect GetRegion(const RenderedBitmap& bitmap, const Common::Matrix2D& to_device, const Rect* page_clip,
-                     const Rect* box) {
+DeviceRect GetRegion(const RenderedBitmap& bitmap, const Matrix2D& to_device, const Rect* page_clip, const Rect* box) {
   Rect region(0, 0, bitmap.width, bitmap.height);
   if (page_clip && !region.IntersectRect(region, page_clip->Transform(to_device))) return {};
   if (box && !region.IntersectRect(region, Rect(box->x1 + 1, box->y1 + 1, box->x2, box->y2))) return {};
@@ -55,7 +54,7 @@ void ColorPostProcess::CheckFormat(int bytes_per_pixel) const {
   QOX_REQUIRE(mode == e_none || bytes_per_pixel == 4, "Rasterizer post process modes only supported for BGRA format");
 }
 
-void ColorPostProcess::Apply(const RenderedBitmap& source, const Common::Matrix2D& to_device, const Rect* page_clip,
+void ColorPostProcess::Apply(const RenderedBitmap& source, const Matrix2D& to_device, const Rect* page_clip,
                              const Rect* box) const {
   if (mode == e_none) return;
   const DeviceRect region = GetRegion(source, to_device, page_clip, box);

@@ -21,7 +21,7 @@ struct ColorPostProcess {
 
   void CheckFormat(int bytes_per_pixel) const;  // raises when there is something to do, but not for such pixels
   // The part of the bitmap that lies in the clip of the page and within the corners of the box, if there are any.
-  void Apply(const RenderedBitmap& bitmap, const Common::Matrix2D& to_device = {}, const Rect* page_clip = nullptr,
+  void Apply(const RenderedBitmap& bitmap, const Matrix2D& to_device = {}, const Rect* page_clip = nullptr,
              const Rect* box = nullptr) const;
 };
 

@@ -1,6 +1,6 @@
 #include "sdf/doc/BlankPage.h"
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
@@ -8,15 +8,15 @@ namespace {
 
 class BlankPage final : public DocPart {
 public:
-  explicit BlankPage(DocImpl& doc) : m_page(*new DummyPage(doc)) {}
+  explicit BlankPage(Document& doc) : m_page(*new DummyPage(doc)) {}
   // Objects of the document may refer to the page, and go later.
   ~BlankPage() override {
     m_page.UnloadDirect();
-    m_page.GetDocImpl().xref.Retire(&m_page);
+    m_page.GetDocument().xref.Retire(&m_page);
   }
 
   Obj* Get() {
-    std::lock_guard lock(m_page.GetDocImpl().object_lock);
+    std::lock_guard lock(m_page.GetDocument().object_lock);
     if (!m_page.Loaded()) {
       std::unique_ptr<Dict> page(new Dict);
       page->PutName(N::Type, N::Page);
@@ -33,6 +33,6 @@ private:
 
 }  // namespace
 
-Obj* GetDummyPage(DocImpl& doc) { return doc.Part<BlankPage>().Get(); }
+Obj* GetDummyPage(Document& doc) { return doc.Part<BlankPage>().Get(); }
 
 }  // namespace qox::SDF

@@ -3,9 +3,9 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Obj;
 
-Obj* GetDummyPage(DocImpl& doc);
+Obj* GetDummyPage(Document& doc);
 
 }  // namespace qox::SDF

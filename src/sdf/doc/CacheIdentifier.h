@@ -12,7 +12,7 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Obj;
 
 // The indirect object, and what was modified in it; null: the object as a whole.
@@ -33,7 +33,7 @@ public:
 
 private:
   friend class CacheInvalidator;
-  DocImpl& m_doc;
+  Document& m_doc;
   std::atomic<Obj*> m_root;  // null once it is gone
   std::set<Obj*> m_depends;  // empty until first computed
 };

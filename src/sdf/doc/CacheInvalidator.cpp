@@ -4,12 +4,12 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/CacheIdentifier.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {
 
-CacheIdentifier::CacheIdentifier(Obj& root) : m_doc(root.RequireDoc().GetImpl()), m_root(&root) {
+CacheIdentifier::CacheIdentifier(Obj& root) : m_doc(root.RequireDoc()), m_root(&root) {
   m_doc.invalidator.Register(*this);
 }
 

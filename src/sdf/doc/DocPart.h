@@ -1,5 +1,5 @@
 // The parts of a document: what a feature has to remember about it lies with the feature, not in the document.
-//   struct PageIndex : SDF::DocPart { explicit PageIndex(SDF::DocImpl& doc); ... };
+//   struct PageIndex : SDF::DocPart { explicit PageIndex(SDF::Document& doc); ... };
 //   doc.Part<PageIndex>()      made when it is first asked for
 //   doc.FindPart<PageIndex>()  null while nobody needed it
 //
@@ -14,7 +14,7 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class ImportObjClonerBase;
 
 // What happens before a document is written, in this order, and whose work it is.
@@ -60,7 +60,7 @@ public:
   }
   // The constructor must not ask for other parts.
   template <class T>
-  T& Get(DocImpl& doc) {
+  T& Get(Document& doc) {
     if (T* known = Find<T>()) return *known;
     std::lock_guard lock(m_making);
     if (T* known = Find<T>()) return *known;

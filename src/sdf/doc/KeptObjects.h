@@ -9,15 +9,15 @@
 #include <mutex>
 #include <vector>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 
 class KeptObjects final : public DocPart {
 public:
-  explicit KeptObjects(DocImpl&) {}
-  void Keep(std::unique_ptr<Obj> object) {
+  explicit KeptObjects(Document&) {}
+  void Keep(ObjHolder object) {
     std::lock_guard lock(m_mutex);
     m_objects.push_back(std::move(object));
   }
@@ -28,7 +28,7 @@ public:
 
 private:
   std::mutex m_mutex;
-  std::vector<std::unique_ptr<Obj>> m_objects;
+  std::vector<ObjHolder> m_objects;
   std::vector<std::unique_ptr<SecurityHandler>> m_handlers;
 };
 

@@ -3,12 +3,12 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
 // An update makes the file longer than the dictionary says: then the rest of it holds no more either.
-Obj* DocImpl::GetLinearizationDict() {
+Obj* Document::GetLinearizationDict() {
   if (!first_object) return nullptr;
   try {
     Obj* dict = GetObj(first_object);
@@ -24,7 +24,7 @@ Obj* DocImpl::GetLinearizationDict() {
   }
 }
 
-Obj* DocImpl::GetHintStream() {
+Obj* Document::GetHintStream() {
   const Obj* dict = GetLinearizationDict();
   if (!dict || !source) return nullptr;
   try {

@@ -6,9 +6,9 @@
 namespace qox::SDF {
 namespace {
 
-std::unique_ptr<Obj> FromJson(const JSONReader& json);
+ObjHolder FromJson(const JSONReader& json);
 
-std::unique_ptr<Obj> FromJson(const OptionValue& value) {
+ObjHolder FromJson(const OptionValue& value) {
   switch (value.m_val_type) {
     case kJsonBool:
       return std::make_unique<Bool>(value.m_bool);
@@ -25,8 +25,8 @@ std::unique_ptr<Obj> FromJson(const OptionValue& value) {
 }
 
 // The reader limits the depth. Null for anything but an object or an array.
-std::unique_ptr<Obj> FromJson(const JSONReader& json) {
-  std::unique_ptr<Obj> made;
+ObjHolder FromJson(const JSONReader& json) {
+  ObjHolder made;
   if (json.IsRootArray()) {
     made = std::make_unique<Array>();
     for (uint32_t i = 0; i < json.GetArraySize(); ++i) {
@@ -52,7 +52,7 @@ std::string ObjSet::GetOptionString(const Obj* value) {
   return value->IsString() ? value->GetUTF8String() : value->GetName();
 }
 
-std::unique_ptr<Obj> ObjSet::ParseJson(const UString& text) {
+ObjHolder ObjSet::ParseJson(const UString& text) {
   JSONReader json;
   json.Parse(text.ConvertToUtf8());
   return FromJson(json);

@@ -3,17 +3,17 @@
 
 #include <string>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
-class ObjSet : public SDFDoc {
+class ObjSet : public Document {
 public:
   // The text of an option that is given as a string or as a name.
   static std::string GetOptionString(const Obj* value);
 
   // A dictionary or an array from JSON text, without members that are null; null for any other text.
-  static std::unique_ptr<Obj> ParseJson(const UString& text);
+  static ObjHolder ParseJson(const UString& text);
 };
 
 }  // namespace qox::SDF

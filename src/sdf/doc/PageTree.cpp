@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
@@ -18,14 +18,14 @@ bool IsPageWithoutKids(const Obj& node) {
   return !(type && type->IsName(N::Pages)) || node.FindObj(N::Contents);
 }
 
-std::vector<PageNode> ListPageTree(DocImpl& doc, const std::vector<bool>& known_pages) {
+std::vector<PageNode> ListPageTree(Document& doc, const std::vector<bool>& known_pages) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
   return root ? ListPageTree(*root, known_pages) : std::vector<PageNode>();
 }
 
 std::vector<PageNode> ListPageTree(Obj& root, const std::vector<bool>& known_pages) {
   std::vector<PageNode> nodes;
-  std::vector<bool> seen(root.RequireDoc().GetImpl().xref.GetSize());
+  std::vector<bool> seen(root.RequireDoc().xref.GetSize());
   std::vector<std::pair<Obj*, size_t>> waiting{{&root, 0}};
   while (!waiting.empty()) {
     const auto [node, parent] = waiting.back();
@@ -48,7 +48,7 @@ std::vector<PageNode> ListPageTree(Obj& root, const std::vector<bool>& known_pag
   return nodes;
 }
 
-std::vector<Indirect*> ListPages(DocImpl& doc) {
+std::vector<Indirect*> ListPages(Document& doc) {
   std::vector<Indirect*> pages;
   for (const PageNode& node : ListPageTree(doc))
     if (node.is_page) pages.push_back(node.object);
@@ -81,7 +81,7 @@ uint32_t GetPageCount(const Obj& root) {
   const Obj* kids = GetPageKids(root);
   if (!value && !kids) return 1;
   const double count = value && value->IsNumber() ? value->GetNumber() : -1;
-  DocImpl& doc = root.RequireDoc().GetImpl();
+  Document& doc = root.RequireDoc();
   const bool has_pages = kids && kids->Size();
   if (count >= has_pages && count <= static_cast<double>(doc.xref.GetSize())) return static_cast<uint32_t>(count);
   // Each inner node adds its kids and is one itself. A page may be there more than once.

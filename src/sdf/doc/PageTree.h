@@ -9,7 +9,7 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Indirect;
 class Obj;
 
@@ -29,9 +29,9 @@ struct PageNode {
 
 // All nodes, each once and behind its parent, and all pages in their order. A damaged tree gives what it leads to.
 // Objects that are known to be no inner nodes, by number, are not read.
-std::vector<PageNode> ListPageTree(DocImpl& doc, const std::vector<bool>& known_pages = {});
+std::vector<PageNode> ListPageTree(Document& doc, const std::vector<bool>& known_pages = {});
 std::vector<PageNode> ListPageTree(Obj& root, const std::vector<bool>& known_pages = {});  // of a part of the tree
-std::vector<Indirect*> ListPages(DocImpl& doc);
+std::vector<Indirect*> ListPages(Document& doc);
 
 // Whether the page tree leads to a page, or says itself that there is none.
 bool HasSoundPages(const Obj& catalog);

@@ -5,8 +5,8 @@
 
 #include "base/core/Exception.h"
 #include "sdf/doc/BlankPage.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::SDF {
@@ -31,7 +31,7 @@ bool IsPage(const Obj& object) {
 }
 
 // All pages, in the order in which they lie in the file: those in an object stream where that lies.
-std::vector<Indirect*> FindPageObjects(DocImpl& doc) {
+std::vector<Indirect*> FindPageObjects(Document& doc) {
   using Place = std::pair<uint64_t, uint32_t>;
   std::vector<std::pair<Place, Indirect*>> found;
   for (Indirect* object : doc.xref) {
@@ -67,7 +67,7 @@ bool IsPageAlone(const Obj& root) {
   return IsUsable(root) && !root.FindObj(N::Kids) && !HasName(&root, N::Type, N::Pages);
 }
 
-Obj* PutTreeAround(DocImpl& doc, Obj* page) {
+Obj* PutTreeAround(Document& doc, Obj* page) {
   if (!page->IsIndirect()) page = doc.AddObj(page->Clone());
   Obj* root = doc.AddObj(new Dict);
   root->PutName(N::Type, N::Pages);
@@ -84,7 +84,7 @@ struct InnerNode {
 };
 
 // Each behind its parent. Their kids are usable then, and no inner node is there twice.
-std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) {
+std::vector<InnerNode> RepairNodes(Document& doc, Obj* root, bool numbers_pages) {
   std::vector<InnerNode> nodes{{root, 0, 0}};
   std::unordered_set<const Obj*> seen{root};
   Obj* blank = nullptr;  // one for all places without a page: damaged files may have any number of them
@@ -121,7 +121,7 @@ std::vector<InnerNode> RepairNodes(DocImpl& doc, Obj* root, bool numbers_pages) 
 
 }  // namespace
 
-bool GatherPages(DocImpl& doc, Obj& catalog) {
+bool GatherPages(Document& doc, Obj& catalog) {
   const std::vector<Indirect*> pages = FindPageObjects(doc);
   if (pages.empty()) return false;
   for (Indirect* page : pages) TakeInherited(*page);
@@ -137,7 +137,7 @@ bool GatherPages(DocImpl& doc, Obj& catalog) {
   return true;
 }
 
-void RepairPageTree(DocImpl& doc, bool numbers_pages) {
+void RepairPageTree(Document& doc, bool numbers_pages) {
   Obj* root = doc.GetRoot()->FindObj(N::Pages);
   if (root && IsPageAlone(*root)) root = PutTreeAround(doc, root);
   if (!root || !IsUsable(*root) || !GetPageKids(*root)) return;

@@ -45,7 +45,7 @@ OptionsBase& SDFOptionsBase::PutBool(StringRef name, bool value) {
   Add(name, new Bool(value));
   return *this;
 }
-OptionsBase& SDFOptionsBase::PutRect(StringRef name, const PDF::Rect& value) {
+OptionsBase& SDFOptionsBase::PutRect(StringRef name, const Rect& value) {
   Container().IsDict() ? Container().PutRect(Key(name), value)
                        : Container().PushBackRect(value.x1, value.y1, value.x2, value.y2);
   return *this;

@@ -13,7 +13,7 @@
 namespace qox::SDF {
 
 class Obj;
-class SDFDoc;
+class Document;
 
 class SecurityHandler {
 public:
@@ -34,16 +34,16 @@ public:
   virtual std::unique_ptr<SecurityHandler> Clone() const = 0;  // counts as modified
 
   // Of a document that is being opened: takes over the settings of its encryption dictionary.
-  virtual void Initialize(SDFDoc& doc, const Obj& encrypt_dict) = 0;
+  virtual void Initialize(Document& doc, const Obj& encrypt_dict) = 0;
   virtual bool Authorize(uint32_t permission) = 0;
   virtual bool GetAuthorizationData(uint32_t permission) = 0;  // true when there is another password to try
   virtual void AuthorizeFailed() {}
   bool GetPermission(uint32_t permission);  // authorises, with up to three more passwords
 
-  virtual bool EditSecurityData(SDFDoc&) { return false; }
+  virtual bool EditSecurityData(Document&) { return false; }
   // The encryption dictionary of the next save. After a change of settings it is a new one, with new keys; whatever the
   // document has must then be written anew.
-  virtual Obj* FillEncryptDict(SDFDoc& doc) = 0;
+  virtual Obj* FillEncryptDict(Document& doc) = 0;
 
   // Input filters that deliver the data of the source encrypted or decrypted. A stream may name a crypt filter of its
   // own; an empty name stands for the one of all others.

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/streams/Indirect.h"
 
@@ -11,17 +11,17 @@ namespace qox::SDF {
 constexpr size_t kMostEntries = 20;  // beyond that, one that nobody uses goes for each new one
 
 void SharedResourceRef::FindCached(const Obj* object) {
-  SDFDoc* doc = object ? object->GetDoc() : nullptr;
+  Document* doc = object ? object->GetDoc() : nullptr;
   const Obj* direct = doc ? object->GetDirect(false) : nullptr;
   if (!direct) return;
-  if (Holder found = doc->GetImpl().resources.Find(direct)) m_held = std::move(found);
+  if (Holder found = doc->resources.Find(direct)) m_held = std::move(found);
 }
 
 void SharedResourceRef::AttachCached(std::unique_ptr<SharedResource> resource) {
   const Obj* object = resource->GetSDFObj();
-  SDFDoc* doc = object ? object->GetDoc() : nullptr;
+  Document* doc = object ? object->GetDoc() : nullptr;
   if (!doc) return Own(std::move(resource));
-  m_held = doc->GetImpl().resources.FindOrInsert(object->GetDirect(), std::move(resource));
+  m_held = doc->resources.FindOrInsert(object->GetDirect(), std::move(resource));
 }
 
 void SharedResourceRef::Own(std::unique_ptr<SharedResource> resource) {

@@ -14,13 +14,13 @@ namespace qox::SDF {
 
 class Indirect;
 class Obj;
-class SDFDoc;
+class Document;
 
 class SharedResource {
 public:
   virtual ~SharedResource() = default;
   virtual Obj* GetSDFObj() const = 0;
-  virtual SDFDoc* GetDoc() const = 0;  // may be null
+  virtual Document* GetDoc() const = 0;  // may be null
 };
 
 class SharedResourceRef {

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
 // Whoever still holds the entry has a reference to null.
 static void Empty(Indirect& entry) {
   entry.UnloadDirect();
-  entry.SetDirect(entry.GetDocImpl().SharedNull(), false);
+  entry.SetDirect(entry.GetDocument().SharedNull(), false);
   entry.SetFlags(Indirect::e_in_use);
   entry.SetNumber(0);
 }

@@ -11,7 +11,7 @@
 
 #include "io/streams/Filter.h"
 #include "os/Files.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/IncrementalSaveData.h"
 
 namespace qox::SDF {

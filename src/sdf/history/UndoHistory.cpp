@@ -5,7 +5,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/streams/FileStream.h"
@@ -17,7 +17,7 @@ namespace qox::SDF {
 namespace {
 
 // Without the data of a trailer that is a cross-reference stream: they tell of its file alone.
-std::shared_ptr<const std::string> WriteTrailer(DocImpl& doc) {
+std::shared_ptr<const std::string> WriteTrailer(Document& doc) {
   const InTheOpen open(doc, true);
   Filters::MemoryFilter text(1024, false);
   Filters::FilterWriter out(text);
@@ -45,7 +45,7 @@ private:
   std::unique_ptr<SecurityHandler> m_writing;
 };
 
-UndoHistory::UndoHistory(DocImpl& doc) : m_doc(doc) {
+UndoHistory::UndoHistory(Document& doc) : m_doc(doc) {
   m_reader = m_store->CreateReader();
   m_loader = std::make_unique<ObjParser>(doc, *m_reader);
   Begin();
@@ -56,8 +56,8 @@ UndoHistory::UndoHistory(DocImpl& doc) : m_doc(doc) {
 // sound file, with the document as it is.
 void UndoHistory::Begin() {
   const bool has_file = m_doc.source && !m_doc.has_repaired_xref;
-  const RefPtr<SDFDoc> opened = has_file && m_doc.xref.HasChanges() ? MakeRef<SDFDoc>(m_doc.OpenAt(0)) : nullptr;
-  DocImpl& base = opened ? opened->GetImpl() : m_doc;
+  const RefPtr<Document> opened = has_file && m_doc.xref.HasChanges() ? MakeRef<Document>(m_doc.OpenAt(0)) : nullptr;
+  Document& base = opened ? *opened : m_doc;
   for (const Indirect* entry : base.xref) m_table.push_back(StateOf(entry));
   m_file_size = m_table.size();
   Snapshot first =

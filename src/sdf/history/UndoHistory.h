@@ -13,7 +13,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/SnapshotStore.h"
 
 namespace qox::SDF {
@@ -40,7 +40,7 @@ public:
 
 class UndoHistory final : public DocPart, public iRecordedStates {
 public:
-  explicit UndoHistory(DocImpl& doc);
+  explicit UndoHistory(Document& doc);
   ~UndoHistory() override;
 
   SnapshotTransition TakeSnapshot();
@@ -110,7 +110,7 @@ private:
   void RemoveLast();
   void RemoveAfter(int32_t index);
 
-  DocImpl& m_doc;
+  Document& m_doc;
   std::shared_ptr<SnapshotStore> m_store = std::make_shared<SnapshotStore>();
   std::unique_ptr<Filters::Filter> m_reader;
   std::unique_ptr<ObjParser> m_loader;

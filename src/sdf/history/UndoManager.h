@@ -1,7 +1,7 @@
 // The history of a document for callers outside the library: counted objects, each good for itself.
 #pragma once
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 
 namespace qox::SDF {
@@ -35,7 +35,7 @@ private:
 
 class UndoManager : public RefCountedObject {
 public:
-  explicit UndoManager(RefPtr<SDFDoc> doc) : m_doc(std::move(doc)), m_history(Begin(m_doc->GetImpl())) {}
+  explicit UndoManager(RefPtr<Document> doc) : m_doc(std::move(doc)), m_history(Begin(*m_doc)) {}
   const char* GetTypeName() const noexcept override { return "UndoManager"; }
 
   // Discards nothing, as callers have come to rely on, and returns a snapshot that stands for no state.
@@ -51,12 +51,12 @@ public:
 private:
   // The first state of a document without a sound file is the one that it is in. Who comes back to it must find whole
   // fonts there: those that wait for a save would then miss it.
-  static UndoHistory& Begin(DocImpl& doc) {
+  static UndoHistory& Begin(Document& doc) {
     if (!doc.FindPart<UndoHistory>() && (!doc.source || doc.has_repaired_xref)) doc.parts.BeforeSave(SaveStep::fonts);
     return doc.Part<UndoHistory>();
   }
 
-  RefPtr<SDFDoc> m_doc;
+  RefPtr<Document> m_doc;
   UndoHistory& m_history;
 };
 

@@ -6,13 +6,13 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class ImportObjClonerBase;
 class Obj;
 
 // An indirect object of `doc`. A copy that is not deep has nulls for what the object refers to.
-Obj* ImportObj(DocImpl& doc, Obj* object, bool deep);
-std::vector<Obj*> ImportObjs(DocImpl& doc, const std::vector<Obj*>& objects,
+Obj* ImportObj(Document& doc, Obj* object, bool deep);
+std::vector<Obj*> ImportObjs(Document& doc, const std::vector<Obj*>& objects,
                              const std::set<const Obj*>* excluded = nullptr);
 std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects,
                                   ImportObjClonerBase& cloner);  // which has the document

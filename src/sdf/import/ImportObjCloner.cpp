@@ -2,7 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 
 namespace qox::SDF {
@@ -42,7 +42,7 @@ Obj* ImportObjClonerBase::FindClone(const Obj& object) const {
 
 Obj* ImportObjClonerBase::CloneObj(const Obj* parent, Obj& object) {
   // What the destination has already can stay where it is.
-  if (ShouldSkip(parent, object)) return object.GetDoc() == &m_destination.GetOwner() ? object.Clone() : nullptr;
+  if (ShouldSkip(parent, object)) return object.GetDoc() == &m_destination ? object.Clone() : nullptr;
   if (object.IsIndirect()) return CloneIndirect(static_cast<Indirect&>(object));
   if (object.IsStream()) return CloneIndirect(*object.GetIndirect());
   return CloneContent(object, object).release();
@@ -63,7 +63,7 @@ Obj* ImportObjClonerBase::CopyStreamData(const Obj& source) {
   try {
     const auto data = source.GetRawStream(true);
     Filters::FilterReader reader(*data);
-    return m_destination.GetOwner().CreateIndirectStream(reader, nullptr);
+    return m_destination.CreateIndirectStream(reader, nullptr);
   } catch (const Common::Exception&) {
     if (IsReadable(source)) throw;
     return m_destination.AddObj(m_destination.SharedNull());
@@ -72,7 +72,7 @@ Obj* ImportObjClonerBase::CopyStreamData(const Obj& source) {
 
 void ImportObjClonerBase::FillCopies() {
   if (m_empty.empty()) return;
-  DocImpl& source_doc = m_empty.front().source->GetDocImpl();
+  Document& source_doc = m_empty.front().source->GetDocument();
   while (!m_empty.empty()) {
     const auto [source, copy] = m_empty.back();
     m_empty.pop_back();
@@ -86,7 +86,7 @@ void ImportObjClonerBase::FillCopies() {
   source_doc.parts.Copied(*this);
 }
 
-std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& content) {
+ObjHolder ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& content) {
   if (content.IsArray()) {
     const Nesting level(content);
     const std::vector<uint32_t>* kept = FindKeptPlaces(content);
@@ -109,7 +109,7 @@ std::unique_ptr<Obj> ImportObjClonerBase::CloneContent(const Obj& parent, const 
     }
     return copy;
   }
-  return std::unique_ptr<Obj>(content.Clone());
+  return ObjHolder(content.Clone());
 }
 
 // The length is that of the new data. What only claims to be an object stream would be taken for one by others.

@@ -18,7 +18,7 @@ namespace qox::SDF {
 
 class ImportObjClonerBase {
 public:
-  explicit ImportObjClonerBase(DocImpl& destination) noexcept : m_destination(destination) {}
+  explicit ImportObjClonerBase(Document& destination) noexcept : m_destination(destination) {}
   ImportObjClonerBase(const ImportObjClonerBase&) = delete;
   virtual ~ImportObjClonerBase() = default;
 
@@ -28,7 +28,7 @@ public:
   void FillCopies();
   Obj* FindClone(const Obj& object) const;  // of an indirect object; null when it was not copied so far
 
-  DocImpl& GetDestination() const noexcept { return m_destination; }
+  Document& GetDestination() const noexcept { return m_destination; }
 
 protected:
   virtual bool ShouldSkip(const Obj* parent, const Obj& object) const = 0;
@@ -41,10 +41,10 @@ private:
   };
   Obj* CloneIndirect(Indirect& source);
   Obj* CopyStreamData(const Obj& source);
-  std::unique_ptr<Obj> CloneContent(const Obj& parent, const Obj& content);
+  ObjHolder CloneContent(const Obj& parent, const Obj& content);
   void CopyStreamDict(const Obj& source, Obj& copy);
 
-  DocImpl& m_destination;
+  Document& m_destination;
   std::unordered_map<const Obj*, Obj*> m_copies;  // by their sources
   std::vector<Copy> m_empty;                      // nulls so far
 };
@@ -52,7 +52,7 @@ private:
 // Leaves out certain objects. The set belongs to the caller, and may be null.
 class ImportObjClonerSet : public ImportObjClonerBase {
 public:
-  ImportObjClonerSet(DocImpl& destination, const std::set<const Obj*>* excluded) noexcept
+  ImportObjClonerSet(Document& destination, const std::set<const Obj*>* excluded) noexcept
       : ImportObjClonerBase(destination), m_excluded(excluded) {}
 
 protected:
@@ -74,7 +74,7 @@ struct ImportExclusions {
 // What it leaves out may differ from one import to the next. The exclusions belong to the caller.
 class ImportObjClonerMap : public ImportObjClonerBase {
 public:
-  explicit ImportObjClonerMap(DocImpl& destination, const ImportExclusions* excluded = nullptr) noexcept
+  explicit ImportObjClonerMap(Document& destination, const ImportExclusions* excluded = nullptr) noexcept
       : ImportObjClonerBase(destination), m_excluded(excluded) {}
   void SetExclusions(const ImportExclusions* excluded) noexcept { m_excluded = excluded; }
 

@@ -2,7 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/CountFilter.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PrimeData.h"
 #include "sdf/write/SaveState.h"
 
@@ -35,7 +35,7 @@ std::string ToText(Body&& write) {
 
 }  // namespace
 
-LinearWriter::LinearWriter(DocImpl& doc, bool with_streams, bool hex_strings)
+LinearWriter::LinearWriter(Document& doc, bool with_streams, bool hex_strings)
     : m_doc(doc),
       m_nodes(ListPageTree(doc)),
       m_pages(SelectPages(m_nodes)),
@@ -58,7 +58,7 @@ void LinearWriter::PackObjects() {
   for (const std::vector<uint32_t>& members : m_plan.packed) {
     PackedObjects& objects = m_packed.emplace_back(m_doc);
     for (uint32_t id : members) {
-      std::unique_ptr<Obj> room;
+      ObjHolder room;
       objects.Add(m_plan.numbers[id], m_attributes.ValueInFile(m_graph.GetObject(id), room), m_context);
     }
     objects.Close();
@@ -69,7 +69,7 @@ void LinearWriter::WriteObject(Filters::FilterWriter& out, uint32_t number) {
   const uint32_t id = m_plan.ids[number];
   if (m_plan.IsObjStream(id)) return m_packed[id - m_plan.first_stream].Write(out, number);
   if (number == m_prime_number) return out.WriteString(StringRef(m_prime_object));
-  std::unique_ptr<Obj> room;
+  ObjHolder room;
   Indirect& object = m_graph.GetObject(id);
   const Obj& value = m_attributes.ValueInFile(object, room);
   const InTheOpen open(m_doc, &object == m_encrypt_dict);
@@ -130,7 +130,7 @@ void LinearWriter::MakePrimeObject(Layout& layout) {
   std::vector<PageShape> shapes;
   std::vector<ThumbnailPlace> thumbnails;
   for (Indirect* page : m_pages) {
-    std::unique_ptr<Obj> room;
+    ObjHolder room;
     shapes.emplace_back(m_attributes.ValueInFile(*page, room));
     const Obj* thumbnail = page->FindObj(N::Thumb);
     const Obj* page_number = thumbnail && thumbnail->IsStream() ? thumbnail->FindObj(kPrimePageKey) : nullptr;

@@ -25,7 +25,7 @@ namespace qox::SDF {
 
 class LinearWriter {
 public:
-  LinearWriter(DocImpl& doc, bool with_streams, bool hex_strings);  // streams of objects and of cross-references
+  LinearWriter(Document& doc, bool with_streams, bool hex_strings);  // streams of objects and of cross-references
   void Write(Filters::FilterWriter& out, StringRef header);
   uint64_t FindPlace(const Indirect& object) const;  // in what was written
   // Gives the document's objects their new numbers and places. Returns where the file's cross-references start.
@@ -51,7 +51,7 @@ private:
   std::string MakeXRef(bool is_first, const Layout& layout) const;
   void WriteRun(Filters::FilterWriter& out, FilePlan::Run run);
 
-  DocImpl& m_doc;
+  Document& m_doc;
   std::vector<PageNode> m_nodes;
   std::vector<Indirect*> m_pages;
   PageAttributes m_attributes;

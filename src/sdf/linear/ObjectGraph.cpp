@@ -1,6 +1,6 @@
 #include "sdf/linear/ObjectGraph.h"
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/linear/PageAttributes.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/streams/FileStream.h"
@@ -49,7 +49,7 @@ bool IsHeavyStream(const Obj& value) {
 
 }  // namespace
 
-ObjectGraph::ObjectGraph(DocImpl& doc, const PageAttributes& attributes, const std::vector<Indirect*>& pages)
+ObjectGraph::ObjectGraph(Document& doc, const PageAttributes& attributes, const std::vector<Indirect*>& pages)
     : m_objects(doc.xref.begin(), doc.xref.end()) {
   m_objects.insert(m_objects.end(), attributes.GetNewObjects().begin(), attributes.GetNewObjects().end());
   m_nodes.resize(m_objects.size());
@@ -77,7 +77,7 @@ void ObjectGraph::Read(uint32_t number, const PageAttributes& attributes) {
   node.flags |= e_seen;
   const Obj* value = &ReadOrNull(*m_objects[number]);
   if (value->IsNull() || IsOldContainer(*value)) return;
-  std::unique_ptr<Obj> room;
+  ObjHolder room;
   value = &attributes.ValueInFile(*m_objects[number], room);
   node.flags |= e_present;
   if (IsPageDict(*value)) node.flags |= e_page;

@@ -16,7 +16,7 @@ class PageAttributes;
 
 class ObjectGraph {
 public:
-  ObjectGraph(DocImpl& doc, const PageAttributes& attributes, const std::vector<Indirect*>& pages);
+  ObjectGraph(Document& doc, const PageAttributes& attributes, const std::vector<Indirect*>& pages);
 
   Indirect& GetObject(uint32_t number) const noexcept { return *m_objects[number]; }
   size_t GetSize() const noexcept { return m_nodes.size(); }

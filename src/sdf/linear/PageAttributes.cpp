@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {
@@ -19,7 +19,7 @@ Obj* MakeDefault(N key) {
 
 }  // namespace
 
-PageAttributes::PageAttributes(DocImpl& doc, const std::vector<PageNode>& nodes) : m_doc(doc) {
+PageAttributes::PageAttributes(Document& doc, const std::vector<PageNode>& nodes) : m_doc(doc) {
   std::vector<std::array<Obj*, std::size(kInheritedByPages)>> inherited(nodes.size());
   for (size_t i = 0; i < nodes.size(); ++i) {
     Indirect& node = *nodes[i].object;
@@ -57,7 +57,7 @@ Obj* PageAttributes::Share(Obj& value) {
   return shared = m_new_objects.back();
 }
 
-const Obj& PageAttributes::ValueInFile(Indirect& object, std::unique_ptr<Obj>& room) const {
+const Obj& PageAttributes::ValueInFile(Indirect& object, ObjHolder& room) const {
   const auto additions = std::ranges::equal_range(m_additions, &object, ObjNumLess(), &Addition::page);
   const bool is_parent = std::ranges::binary_search(m_parents, &object, ObjNumLess());
   if (additions.empty() && !is_parent) return *object.GetDirect();
@@ -73,7 +73,7 @@ const Obj& PageAttributes::ValueInFile(Indirect& object, std::unique_ptr<Obj>& r
 
 void PageAttributes::Apply() {
   m_new_objects.clear();
-  for (Addition& addition : m_additions) addition.page->Put(addition.key, addition.value.release());
+  for (Addition& addition : m_additions) addition.page->Put(addition.key, std::move(addition.value));
   m_additions.clear();
 }
 

@@ -13,11 +13,11 @@ namespace qox::SDF {
 
 class PageAttributes {
 public:
-  PageAttributes(DocImpl& doc, const std::vector<PageNode>& nodes);
+  PageAttributes(Document& doc, const std::vector<PageNode>& nodes);
   ~PageAttributes();
 
   // The object's value in the file. `room` keeps one that differs from the document's.
-  const Obj& ValueInFile(Indirect& object, std::unique_ptr<Obj>& room) const;
+  const Obj& ValueInFile(Indirect& object, ObjHolder& room) const;
   // New objects, numbered behind the document's own: what several pages inherit and was no object of its own.
   const std::vector<Indirect*>& GetNewObjects() const noexcept { return m_new_objects; }
   // Gives the pages what they have in the file. The new objects are the caller's from then on.
@@ -31,7 +31,7 @@ private:
   };
   Obj* Share(Obj& value);  // a reference to the inherited value
 
-  DocImpl& m_doc;
+  Document& m_doc;
   std::vector<Addition> m_additions;       // by number of the page
   std::vector<const Indirect*> m_parents;  // inner nodes, by number
   std::vector<Indirect*> m_new_objects;

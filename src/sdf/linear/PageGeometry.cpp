@@ -8,7 +8,7 @@
 namespace qox::SDF {
 namespace {
 
-bool ReadBox(const Obj* array, PDF::Rect& box) {
+bool ReadBox(const Obj* array, Rect& box) {
   if (!array || !array->IsArray() || array->Size() != 4) return false;
   double sides[4];
   for (size_t i = 0; i < 4; ++i) {
@@ -26,8 +26,8 @@ bool ReadBox(const Obj* array, PDF::Rect& box) {
 // A crop box beyond the page counts by itself.
 PageShape::PageShape(const Obj& page) : box(0, 0, 612, 792) {
   ReadBox(page.FindObj(N::MediaBox), box);
-  if (PDF::Rect crop; ReadBox(page.FindObj(N::CropBox), crop)) {
-    PDF::Rect seen;
+  if (Rect crop; ReadBox(page.FindObj(N::CropBox), crop)) {
+    Rect seen;
     if (seen.IntersectRect(crop, box))
       box = seen;
     else if (crop.x1 < crop.x2 && crop.y1 < crop.y2)
@@ -39,7 +39,7 @@ PageShape::PageShape(const Obj& page) : box(0, 0, 612, 792) {
   if (std::fmod(degrees, 90) == 0) quarter_turns = static_cast<int>(degrees < 0 ? degrees + 360 : degrees) / 90;
 }
 
-Common::Matrix2D MakePageMatrix(const PDF::Rect& box, int quarter_turns, bool flip) noexcept {
+Matrix2D MakePageMatrix(const Rect& box, int quarter_turns, bool flip) noexcept {
   const double up = flip ? -1 : 1;
   switch (quarter_turns) {
     case 1:
@@ -66,7 +66,7 @@ void WritePageGeometryRuns(const std::vector<PageShape>& pages, JSONTextWriter& 
     for (end = first + 1; end < pages.size() && pages[end].LooksLike(pages[end - 1]);) ++end;
     const bool is_turned = page.quarter_turns % 2;
     const double width = page.box.x2 - page.box.x1, height = page.box.y2 - page.box.y1;
-    const Common::Matrix2D matrix = MakePageMatrix(page.box, page.quarter_turns, true);
+    const Matrix2D matrix = MakePageMatrix(page.box, page.quarter_turns, true);
     out.StartObject();
     out.Key("i");
     out.Uint64(first + 1);

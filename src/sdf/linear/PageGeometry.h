@@ -16,14 +16,14 @@ class Obj;
 
 // From a page to the upright rectangle that has a corner of the box at its origin. With `flip`, y grows downwards
 // there.
-Common::Matrix2D MakePageMatrix(const PDF::Rect& box, int quarter_turns, bool flip) noexcept;
+Matrix2D MakePageMatrix(const Rect& box, int quarter_turns, bool flip) noexcept;
 
 struct PageShape {
   explicit PageShape(const Obj& page);  // a dictionary that has its boxes and rotation itself
 
   bool LooksLike(const PageShape& other) const noexcept;  // to 1/432 of a point
 
-  PDF::Rect box;          // what is seen of the page
+  Rect box;               // what is seen of the page
   int quarter_turns = 0;  // clockwise
 };
 

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/Pool.h"
@@ -40,7 +41,7 @@ void Array::Adopt(Obj* value, uint32_t line, const char* function) {
     value->RequireLoose();
     return AssocIndirectVst(GetIndirect(), true).Visit(*value);
   }
-  if (SDFDoc* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
+  if (Document* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
     uint32_t doc_line = line == 97 ? 102 : 134;
     Common::Throw("this_doc == obj->GetDoc()", doc_line, "SDF/Array", function,
                   "Objects cannot belong to different documents");

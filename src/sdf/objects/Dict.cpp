@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/Objects.h"
 #include "sdf/objects/Pool.h"
@@ -148,7 +149,7 @@ DictIterator Dict::Get(Key key) const {
 DictIterator Dict::Put(Key key, Obj* value) {
   constexpr char kFunction[] = "qox::SDF::Dict::Put";
   if (!value) Common::Throw("obj", 156, "SDF/Dict", kFunction, "The value can't be NULL (0)");
-  if (SDFDoc * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
+  if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
     Common::Throw("this_doc == obj->GetDoc()", 170, "SDF/Dict", kFunction,
                   "Objects cannot belong to different documents");
   }
@@ -171,7 +172,7 @@ DictIterator Dict::Put(Key key, Obj* value) {
 void Dict::Replace(const DictIterator& position, Obj* value) {
   constexpr char kFunction[] = "qox::SDF::Dict::Replace";
   if (!value) Common::Throw("obj", 208, "SDF/Dict", kFunction, "The value can't be NULL (0)");
-  if (SDFDoc * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
+  if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
     Common::Throw("this_doc == obj->GetDoc()", 215, "SDF/Dict", kFunction,
                   "Objects can't belong to different documents");
   }

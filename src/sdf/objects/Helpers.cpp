@@ -1,26 +1,26 @@
 // New values for containers. The container's own operation places them, so all its rules hold; when it raises an
 // error, the new value goes with it.
 #include "base/text/UString.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Objects.h"
 
 namespace qox::SDF {
 namespace {
 
 Obj* PutNew(Obj& dict, Key key, Obj* value) {
-  std::unique_ptr<Obj> holder(value);
+  ObjHolder holder(value);
   dict.Put(key, value);
   return holder.release();
 }
 
 Obj* InsertNew(Obj& array, size_t index, Obj* value) {
-  std::unique_ptr<Obj> holder(value);
+  ObjHolder holder(value);
   array.Insert(index, value);
   return holder.release();
 }
 
 Obj* PushNew(Obj& array, Obj* value) {
-  std::unique_ptr<Obj> holder(value);
+  ObjHolder holder(value);
   array.PushBack(value);
   return holder.release();
 }
@@ -32,8 +32,8 @@ Obj* Fill(Obj* array, std::initializer_list<double> numbers) {
 }
 
 Obj* NullFor(const Obj& container) {
-  SDFDoc* doc = container.GetDoc();
-  return doc ? doc->GetImpl().SharedNull() : new Null;
+  Document* doc = container.GetDoc();
+  return doc ? doc->SharedNull() : new Null;
 }
 
 }  // namespace
@@ -46,11 +46,7 @@ Obj* Obj::PutNumber(Key key, double value) { return PutNew(*this, key, new Numbe
 Obj* Obj::PutString(Key key, StringRef bytes) { return PutNew(*this, key, new Str(bytes)); }
 Obj* Obj::PutText(Key key, const UString& text) { return PutNew(*this, key, new Str(text)); }
 
-void Obj::PutNull(Key key) {
-  ObjHolder null(NullFor(*this));
-  Put(key, null.get());
-  null.release();
-}
+void Obj::PutNull(Key key) { Put(key, ObjHolder(NullFor(*this))); }
 
 Obj* Obj::PutCopy(Key key, const Obj& value) {
   ObjHolder copy(value.Clone());
@@ -62,7 +58,7 @@ Obj* Obj::PutRect(Key key, double x1, double y1, double x2, double y2) {
   return Fill(PutNew(*this, key, new Array(4)), {x1, y1, x2, y2});
 }
 
-Obj* Obj::PutMatrix(Key key, const Common::Matrix2D& m) {
+Obj* Obj::PutMatrix(Key key, const Matrix2D& m) {
   return Fill(PutNew(*this, key, new Array(6)), {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v});
 }
 
@@ -90,7 +86,7 @@ Obj* Obj::InsertRect(size_t index, double x1, double y1, double x2, double y2) {
   return Fill(InsertNew(*this, index, new Array(4)), {x1, y1, x2, y2});
 }
 
-Obj* Obj::InsertMatrix(size_t index, const Common::Matrix2D& m) {
+Obj* Obj::InsertMatrix(size_t index, const Matrix2D& m) {
   return Fill(InsertNew(*this, index, new Array(6)), {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v});
 }
 
@@ -102,23 +98,15 @@ Obj* Obj::PushBackNumber(double value) { return PushNew(*this, new Number(value)
 Obj* Obj::PushBackString(StringRef bytes) { return PushNew(*this, new Str(bytes)); }
 Obj* Obj::PushBackText(const UString& text) { return PushNew(*this, new Str(text)); }
 
-Obj* Obj::PushBackNull() {
-  ObjHolder null(NullFor(*this));
-  PushBack(null.get());
-  return null.release();
-}
+Obj* Obj::PushBackNull() { return PushBack(ObjHolder(NullFor(*this))); }
 
-Obj* Obj::PushBackCopy(const Obj& value) {
-  ObjHolder copy(value.Clone());
-  PushBack(copy.get());
-  return copy.release();
-}
+Obj* Obj::PushBackCopy(const Obj& value) { return PushBack(ObjHolder(value.Clone())); }
 
 Obj* Obj::PushBackRect(double x1, double y1, double x2, double y2) {
   return Fill(PushNew(*this, new Array(4)), {x1, y1, x2, y2});
 }
 
-Obj* Obj::PushBackMatrix(const Common::Matrix2D& m) {
+Obj* Obj::PushBackMatrix(const Matrix2D& m) {
   return Fill(PushNew(*this, new Array(6)), {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v});
 }
 

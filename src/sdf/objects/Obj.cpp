@@ -2,8 +2,8 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/objects/Pool.h"
 #include "sdf/streams/FileStream.h"
@@ -69,16 +69,16 @@ void DeleteOrUnlink(Obj* object) noexcept {
 
 void LetGo(Obj* object) {
   const Indirect* owner = object && !object->IsIndirect() && !object->IsShared() ? object->GetIndirect() : nullptr;
-  KeptObjects* kept = owner ? owner->GetDocImpl().FindPart<KeptObjects>() : nullptr;
+  KeptObjects* kept = owner ? owner->GetDocument().FindPart<KeptObjects>() : nullptr;
   if (kept)
-    kept->Keep(std::unique_ptr<Obj>(object));
+    kept->Keep(ObjHolder(object));
   else
     DeleteOrUnlink(object);
 }
 
 Obj* Obj::Load() const {
   auto* indirect = static_cast<const Indirect*>(this);
-  return indirect->GetDocImpl().LoadObj(const_cast<Indirect&>(*indirect));
+  return indirect->GetDocument().LoadObj(const_cast<Indirect&>(*indirect));
 }
 
 Indirect* Obj::Owner() const noexcept {
@@ -88,13 +88,13 @@ Indirect* Obj::Owner() const noexcept {
 Indirect* Obj::GetIndirect() const { return Owner(); }
 Obj* Obj::GetDirect(bool load) const { return load ? Target() : IsIndirect() ? GetLink() : const_cast<Obj*>(this); }
 
-SDFDoc* Obj::GetDoc() const {
+Document* Obj::GetDoc() const {
   Indirect* owner = Owner();
-  return owner ? &owner->GetDocImpl().GetOwner() : nullptr;
+  return owner ? &owner->GetDocument() : nullptr;
 }
 
-SDFDoc& Obj::RequireDoc() const {
-  SDFDoc* doc = GetDoc();
+Document& Obj::RequireDoc() const {
+  Document* doc = GetDoc();
   QOX_REQUIRE(doc, "The object belongs to no document");
   return *doc;
 }
@@ -154,7 +154,7 @@ bool Obj::IsDummyPage() const {
 
 bool Obj::IsShared() const {
   if (!IsIndirect()) return GetKind() == Kind::Null && static_cast<const Null*>(this)->m_is_shared;
-  return static_cast<const Indirect*>(this)->GetDocImpl().MissingObj() == this;
+  return static_cast<const Indirect*>(this)->GetDocument().MissingObj() == this;
 }
 
 bool Obj::IsEqual(const Obj* other) const {
@@ -297,6 +297,11 @@ DictIterator Obj::Find(Key key) const { return DictPart("Find").Find(key); }
 Obj* Obj::FindObj(Key key) const { return DictPart("FindObj").FindObj(key); }
 DictIterator Obj::Get(Key key) const { return DictPart("Get").Get(key); }
 DictIterator Obj::Put(Key key, Obj* value) { return DictPart("Put").Put(key, value); }
+DictIterator Obj::Put(Key key, ObjHolder value) {
+  const DictIterator place = Put(key, value.get());
+  value.release();
+  return place;
+}
 void Obj::Erase(const DictIterator& position) { DictPart("Erase").Erase(position); }
 void Obj::Erase(Key key) { DictPart("Erase").Erase(key); }
 void Obj::Replace(const DictIterator& position, Obj* value) { DictPart("Replace").Replace(position, value); }
@@ -311,6 +316,14 @@ DictIterator Obj::Rename(Key old_key, Key new_key) {
 Obj* Obj::GetAt(size_t index) const { return ArrayPart("GetAt").GetAt(index); }
 Obj* Obj::Insert(size_t index, Obj* value) { return ArrayPart("Insert").Insert(index, value); }
 Obj* Obj::PushBack(Obj* value) { return ArrayPart("PushBack").PushBack(value); }
+Obj* Obj::Insert(size_t index, ObjHolder value) {
+  Insert(index, value.get());
+  return value.release();
+}
+Obj* Obj::PushBack(ObjHolder value) {
+  PushBack(value.get());
+  return value.release();
+}
 void Obj::Replace(size_t index, Obj* value) { ArrayPart("Replace").Replace(index, value); }
 void Obj::EraseAt(size_t index) { ArrayPart("EraseAt").EraseAt(index); }
 size_t Obj::GetObjIndex(const Obj* element) const {

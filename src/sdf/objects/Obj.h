@@ -25,7 +25,7 @@
 namespace qox {
 class StringHasher;
 class UString;
-class WorkerVar;
+class JSONValue;
 class XMLTextWriter;
 }  // namespace qox
 namespace qox::Filters {
@@ -41,7 +41,7 @@ class Bool;
 class Dict;
 class DictIterator;
 class DictRange;
-class DocImpl;
+class Document;
 class FileStream;
 class Indirect;
 class Name;
@@ -50,7 +50,6 @@ class Number;
 class Obj;
 class ObjVisitor;
 class SaveJournal;
-class SDFDoc;
 class Str;
 
 struct EqualityOptions {
@@ -90,6 +89,16 @@ struct WriteContext {
   bool encrypts_strings = true;  // off for objects in an object stream, which is encrypted as a whole
 };
 
+void DeleteOrUnlink(Obj* object) noexcept;  // what a container does with a child that it lets go
+struct ObjReleaser {
+  constexpr ObjReleaser() noexcept = default;
+  template <class Kind>
+  constexpr ObjReleaser(std::default_delete<Kind>) noexcept {}  // a Dict or the like becomes any object
+  void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
+};
+// Holds a new object, which may be a reference, until a container takes it.
+using ObjHolder = std::unique_ptr<Obj, ObjReleaser>;
+
 class alignas(16) Obj {
 public:
   enum Type : uint32_t { e_null, e_bool, e_number, e_name, e_string, e_dict, e_array, e_stream };
@@ -103,8 +112,8 @@ public:
   // Every kind
   Type GetType() const { return TypeOf(Target()->GetKind()); }
   void Accept(ObjVisitor& visitor);
-  SDFDoc* GetDoc() const;  // null for an object that belongs to no document
-  SDFDoc& RequireDoc() const;
+  Document* GetDoc() const;  // null for an object that belongs to no document
+  Document& RequireDoc() const;
   Obj* Clone() const;  // a new object without owner; an indirect object and a stream give their reference
   void Write(Filters::FilterWriter& out, const WriteContext* context = nullptr) const;
   void WriteTree(XMLTextWriter& out, const char* key, std::set<const Obj*>& active) const;
@@ -117,9 +126,9 @@ public:
   uint32_t GetShallowHash() const;  // without the members of a container
   void HashInto(StringHasher& hash) const;
   void HashShallowInto(StringHasher& hash) const;
-  void ToVariant(WorkerVar& out, const VariantExport* flags = nullptr) const;
-  void FromVariant(const WorkerVar& value, DocImpl* doc);  // references are looked up in the document's table
-  bool IsShared() const;                                   // held by many containers and deleted by none
+  void ToVariant(JSONValue& out, const VariantExport* flags = nullptr) const;
+  void FromVariant(const JSONValue& value, Document* doc);  // references are looked up in the document's table
+  bool IsShared() const;                                    // held by many containers and deleted by none
   bool IsDummyPage() const;
   void RequireLoose() const;  // asked of a new member: a direct object has one container, which deletes it
 
@@ -174,6 +183,7 @@ public:
   Obj* FindObj(Key key) const;
   DictIterator Get(Key key) const;        // raises an error when the key is missing
   DictIterator Put(Key key, Obj* value);  // takes the value, unless it raises an error
+  DictIterator Put(Key key, ObjHolder value);
   void Erase(const DictIterator& position);
   void Erase(Key key);
   void Replace(const DictIterator& position, Obj* value);
@@ -185,6 +195,8 @@ public:
   Obj* GetAt(size_t index) const;
   Obj* Insert(size_t index, Obj* value);  // takes the value, unless it raises an error; so do the next two
   Obj* PushBack(Obj* value);
+  Obj* Insert(size_t index, ObjHolder value);
+  Obj* PushBack(ObjHolder value);
   void Replace(size_t index, Obj* value);
   void EraseAt(size_t index);
   size_t GetObjIndex(const Obj* element) const;  // SIZE_MAX when it is none
@@ -211,8 +223,8 @@ public:
   void PutNull(Key key);
   Obj* PutCopy(Key key, const Obj& value);  // a clone, so a reference for an indirect object
   Obj* PutRect(Key key, double x1, double y1, double x2, double y2);
-  Obj* PutRect(Key key, const PDF::Rect& rect) { return PutRect(key, rect.x1, rect.y1, rect.x2, rect.y2); }
-  Obj* PutMatrix(Key key, const Common::Matrix2D& matrix);
+  Obj* PutRect(Key key, const Rect& rect) { return PutRect(key, rect.x1, rect.y1, rect.x2, rect.y2); }
+  Obj* PutMatrix(Key key, const Matrix2D& matrix);
 
   // The same for an array
   Obj* InsertName(size_t index, Key value);
@@ -225,7 +237,7 @@ public:
   Obj* InsertNull(size_t index);
   Obj* InsertCopy(size_t index, const Obj& value);
   Obj* InsertRect(size_t index, double x1, double y1, double x2, double y2);
-  Obj* InsertMatrix(size_t index, const Common::Matrix2D& matrix);
+  Obj* InsertMatrix(size_t index, const Matrix2D& matrix);
   Obj* PushBackName(Key value);
   Obj* PushBackArray();
   Obj* PushBackBool(bool value);
@@ -236,11 +248,11 @@ public:
   Obj* PushBackNull();
   Obj* PushBackCopy(const Obj& value);
   Obj* PushBackRect(double x1, double y1, double x2, double y2);
-  Obj* PushBackMatrix(const Common::Matrix2D& matrix);
+  Obj* PushBackMatrix(const Matrix2D& matrix);
 
 protected:
   friend class AssocIndirectVst;
-  friend class DocImpl;
+  friend class Document;
 
   enum class Kind : uintptr_t {
     // the codes of Type
@@ -367,7 +379,7 @@ void FindDirectPath(const Obj& object, std::vector<DirectPathStep>& path);
 Obj* FollowDirectPath(const std::vector<DirectPathStep>& path, Obj* root);
 
 // A new object, or an indirect one of the document for a reference; null for a value that describes none.
-Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc);
+Obj* CreateObjFromVariant(const JSONValue& value, Document* doc);
 Obj* CreateFromJSON(const UString& text);  // null when it is no JSON
 Dict* ToDict(Obj* object);
 Array* ToArray(Obj* object);
@@ -378,11 +390,6 @@ struct ObjId {
 };
 ObjId IdInFile(const Obj& object, const WriteContext* context);
 std::string GetEscapedNameText(const Obj& name);  // as it is written, without the slash
-void DeleteOrUnlink(Obj* object) noexcept;        // what a container does with a child that it lets go
-struct ObjReleaser {
-  void operator()(Obj* object) const noexcept { DeleteOrUnlink(object); }
-};
-using ObjHolder = std::unique_ptr<Obj, ObjReleaser>;  // of what may be a reference
 
 // Calls back for the value of a key, or for each element when the value is an array.
 template <class Callback>

@@ -7,7 +7,7 @@ namespace qox::SDF {
 
 class Obj;
 
-class RectArray : public PDF::Rect {
+class RectArray : public Rect {
 public:
   Obj* mp_rect = nullptr;  // null when no array of four entries is attached
 

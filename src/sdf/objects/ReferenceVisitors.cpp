@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {

@@ -4,7 +4,7 @@
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Pool.h"
 
 namespace qox::SDF {
@@ -47,7 +47,7 @@ std::vector<unsigned char> Obj::GetRawBuffer() const {
     Common::Throw("mp_ref_obj->IsIndirect()", 0, "SDF/Str", "qox::SDF::Str::GetRawBuffer",
                   "The parent object is not indirect");
   }
-  DocImpl& doc = owner->GetDocImpl();
+  Document& doc = owner->GetDocument();
   QOX_REQUIRE(doc.loader, "Document is not attached to a file");
   std::vector<DirectPathStep> path;
   FindDirectPath(*this, path);

@@ -4,7 +4,7 @@
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
 #include "base/text/UString.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/streams/FileStream.h"
@@ -27,18 +27,18 @@ bool IsUtf8(StringRef text) {
   return true;
 }
 
-WorkerVar NameForm(StringRef text, bool plain) {
-  if (text.empty() || text.Front() == '|' || !IsUtf8(text)) return WorkerVar(StringRef("|Nh|" + ToHex(text)));
-  return WorkerVar(plain ? text : StringRef("|N|" + text.ToStdString()));
+JSONValue NameForm(StringRef text, bool plain) {
+  if (text.empty() || text.Front() == '|' || !IsUtf8(text)) return JSONValue(StringRef("|Nh|" + ToHex(text)));
+  return JSONValue(plain ? text : StringRef("|N|" + text.ToStdString()));
 }
 
 // Text where the bytes come back from it, else the bytes themselves.
-WorkerVar StringForm(const Str& string) {
+JSONValue StringForm(const Str& string) {
   std::string text = string.GetUTF8String();
   if (Str(UString(StringRef(text))).Bytes() != string.Bytes()) {
-    return WorkerVar(StringRef("|Sh|" + ToHex(string.Bytes())));
+    return JSONValue(StringRef("|Sh|" + ToHex(string.Bytes())));
   }
-  return WorkerVar(StringRef(text.starts_with('|') ? "|S|" + text : text));
+  return JSONValue(StringRef(text.starts_with('|') ? "|S|" + text : text));
 }
 
 // Takes the mark off a text and says whether hexadecimal bytes follow.
@@ -49,8 +49,8 @@ bool TakeMark(StringRef* text) {
   return mark.Contains('h');
 }
 
-Obj* CreateFromDict(const WorkerVar& value, DocImpl* doc) {
-  WorkerVar form = value.Get(kFormKey);
+Obj* CreateFromDict(const JSONValue& value, Document* doc) {
+  JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();
   if (marks.Contains('F')) return new FileStream(std::make_unique<Dict>(), 0, 0, 0);
   if (marks.Contains('I')) return nullptr;
@@ -62,18 +62,18 @@ Obj* CreateFromDict(const WorkerVar& value, DocImpl* doc) {
   return new Dict;
 }
 
-Obj* CreateEmpty(const WorkerVar& value, DocImpl* doc) {
+Obj* CreateEmpty(const JSONValue& value, Document* doc) {
   switch (value.GetType()) {
-    case WorkerVar::eArray:
+    case JSONValue::eArray:
       return new Array;
-    case WorkerVar::eDict:
+    case JSONValue::eDict:
       return CreateFromDict(value, doc);
-    case WorkerVar::eString:
+    case JSONValue::eString:
       return value.GetStringRef().StartsWith("|N") ? static_cast<Obj*>(new Name("")) : new Str("");
-    case WorkerVar::eInt:
-    case WorkerVar::eDouble:
+    case JSONValue::eInt:
+    case JSONValue::eDouble:
       return new Number(0);
-    case WorkerVar::eBool:
+    case JSONValue::eBool:
       return new Bool(false);
     default:
       return new Null;
@@ -93,31 +93,31 @@ std::string FromHex(StringRef digits) {
   return bytes;
 }
 
-uint64_t GetCount(const WorkerVar& dictionary, StringRef key) {
+uint64_t GetCount(const JSONValue& dictionary, StringRef key) {
   double value = dictionary.Get(key).GetDouble() + 0.5;
   return value >= 1 && value < 0x1p63 ? static_cast<uint64_t>(value) : 0;
 }
 
-void PutOffset(WorkerVar& dictionary, uint64_t offset) {
+void PutOffset(JSONValue& dictionary, uint64_t offset) {
   if (offset > UINT32_MAX) dictionary.Put("offset_h", static_cast<double>(offset >> 32));
   dictionary.Put("offset", static_cast<double>(offset & UINT32_MAX));
 }
 
-uint64_t GetOffset(const WorkerVar& dictionary) {
+uint64_t GetOffset(const JSONValue& dictionary) {
   return GetCount(dictionary, "offset_h") << 32 | GetCount(dictionary, "offset");
 }
 
-void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+void Obj::ToVariant(JSONValue& out, const VariantExport* flags) const {
   if (IsIndirect()) return static_cast<const Indirect*>(this)->ToVariant(out, flags);
   switch (GetType()) {
     case e_null:
-      out = WorkerVar::Null();
+      out = JSONValue::Null();
       return;
     case e_bool:
-      out = WorkerVar(GetBool());
+      out = JSONValue(GetBool());
       return;
     case e_number:
-      out = WorkerVar(GetNumber());
+      out = JSONValue(GetNumber());
       return;
     case e_name:
       out = NameForm(GetName(), flags && flags->plain_names);
@@ -132,7 +132,7 @@ void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
       out.MakeArray();
       auto elements = static_cast<const Array*>(this)->Elements();
       for (uint32_t i = 0; i < elements.size(); ++i) {
-        WorkerVar element;
+        JSONValue element;
         elements[i]->ToVariant(element, flags);
         out.SetAt(i, std::move(element));
       }
@@ -142,7 +142,7 @@ void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
       const Nesting level(*this);
       out.MakeDict();
       for (auto [key, value] : *static_cast<const Dict*>(this)) {
-        WorkerVar member;
+        JSONValue member;
         value->ToVariant(member, flags);
         out.Put(NameForm(key->Text(), true), std::move(member));
       }
@@ -151,7 +151,7 @@ void Obj::ToVariant(WorkerVar& out, const VariantExport* flags) const {
   }
 }
 
-void Obj::FromVariant(const WorkerVar& value, DocImpl* doc) {
+void Obj::FromVariant(const JSONValue& value, Document* doc) {
   if (IsIndirect()) return static_cast<Indirect*>(this)->FromVariant(value, doc);
   StringRef text = value.GetStringRef();
   switch (GetType()) {
@@ -178,9 +178,7 @@ void Obj::FromVariant(const WorkerVar& value, DocImpl* doc) {
       auto* array = static_cast<Array*>(this);
       array->Clear();
       for (uint32_t i = 0; i < value.ArraySize(); ++i) {
-        ObjHolder element(CreateObjFromVariant(value.GetAt(i), doc));
-        array->PushBack(element.get());
-        element.release();
+        Obj::PushBack(ObjHolder(CreateObjFromVariant(value.GetAt(i), doc)));
       }
       return;
     }
@@ -192,15 +190,14 @@ void Obj::FromVariant(const WorkerVar& value, DocImpl* doc) {
         ObjHolder object(CreateObjFromVariant(member, doc));
         StringRef name = key.GetStringRef();
         bool is_hex = TakeMark(&name);
-        dict->Put(is_hex ? Key(FromHex(name)) : Key(name), object.get());
-        object.release();
+        Obj::Put(is_hex ? Key(FromHex(name)) : Key(name), std::move(object));
       }
       return;
     }
   }
 }
 
-Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc) {
+Obj* CreateObjFromVariant(const JSONValue& value, Document* doc) {
   ObjHolder object(CreateEmpty(value, doc));
   if (object) object->FromVariant(value, doc);
   return object.release();
@@ -209,7 +206,7 @@ Obj* CreateObjFromVariant(const WorkerVar& value, DocImpl* doc) {
 Obj* CreateFromJSON(const UString& text) {
   uint32_t error_offset = 0;
   const char* error = nullptr;
-  WorkerVar value = WorkerVar::ParseJSON(StringRef(text.ConvertToUtf8()), &error_offset, &error);
+  JSONValue value = JSONValue::ParseJSON(StringRef(text.ConvertToUtf8()), &error_offset, &error);
   return error ? nullptr : CreateObjFromVariant(value, nullptr);
 }
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox::SDF {
 
@@ -13,9 +13,9 @@ constexpr char kFormKey[] = "__|P";
 
 std::string ToHex(StringRef bytes);                             // lower case
 std::string FromHex(StringRef digits);                          // of either case; what is no digit counts as 0
-uint64_t GetCount(const WorkerVar& dictionary, StringRef key);  // the nearest whole number; 0 when there is none
+uint64_t GetCount(const JSONValue& dictionary, StringRef key);  // the nearest whole number; 0 when there is none
 // A position in two halves: "offset", and "offset_h" when it needs more than 32 bits.
-void PutOffset(WorkerVar& dictionary, uint64_t offset);
-uint64_t GetOffset(const WorkerVar& dictionary);
+void PutOffset(JSONValue& dictionary, uint64_t offset);
+uint64_t GetOffset(const JSONValue& dictionary);
 
 }  // namespace qox::SDF

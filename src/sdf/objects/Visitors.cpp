@@ -1,6 +1,7 @@
 #include "sdf/objects/Visitors.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
 #include "sdf/streams/Indirect.h"

@@ -99,7 +99,7 @@ private:
 // lead there, so free several at once.
 class DeletingDirtCleaner : public ReferenceFollower {
 public:
-  explicit DeletingDirtCleaner(DocImpl& doc) noexcept : m_doc(doc) {}
+  explicit DeletingDirtCleaner(Document& doc) noexcept : m_doc(doc) {}
   void Free(std::span<Indirect* const> objects);
   void Free(Indirect& object) { Free(std::array{&object}); }
 
@@ -109,7 +109,7 @@ protected:
 private:
   std::set<Obj*> FindShared(std::span<Indirect* const> starts) const;
 
-  DocImpl& m_doc;
+  Document& m_doc;
   std::set<Obj*> m_seen;
   std::vector<Indirect*> m_order;
 };

@@ -3,7 +3,7 @@
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
@@ -59,7 +59,7 @@ void WriteString(Filters::FilterWriter& out, const Str& string, const WriteConte
   const Indirect* owner = string.GetIndirect();
   const StringRef bytes = string.Bytes();
   if (!owner) return WriteLiteral(out, bytes);
-  DocImpl& doc = owner->GetDocImpl();
+  Document& doc = owner->GetDocument();
   if (doc.crypt.writing && (!context || context->encrypts_strings)) {
     std::vector<unsigned char> encrypted(bytes.Bytes(), bytes.Bytes() + bytes.size());
     const ObjId id = IdInFile(string, context);

@@ -1,6 +1,7 @@
 #include "sdf/read/ObjParser.h"
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/CharClass.h"
 #include "sdf/read/FileScan.h"
@@ -53,7 +54,7 @@ private:
 
 }  // namespace
 
-ObjParser::ObjParser(DocImpl& doc, Filters::Filter& source) : Parser(&doc, source) {}
+ObjParser::ObjParser(Document& doc, Filters::Filter& source) : Parser(&doc, source) {}
 
 void ObjParser::GetObj(Indirect& object) {
   const bool is_compressed = object.GetState() == Indirect::e_compressed;

@@ -10,14 +10,14 @@
 #include <optional>
 #include <unordered_map>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/Parser.h"
 
 namespace qox::SDF {
 
 class ObjParser final : public Parser, public iObjLoader {
 public:
-  ObjParser(DocImpl& doc, Filters::Filter& source);
+  ObjParser(Document& doc, Filters::Filter& source);
 
   using Parser::GetObj;
   void GetObj(Indirect& object) override;
@@ -56,13 +56,13 @@ private:
 // Finds the text that numbers of the document have in its file, object by object.
 class NumberTextLookup final : public iNumberText {
 public:
-  explicit NumberTextLookup(DocImpl& doc) : m_doc(doc) {}
+  explicit NumberTextLookup(Document& doc) : m_doc(doc) {}
   bool Find(const Obj& number, std::string* text) override;
 
 private:
   void ReadTexts(const Indirect& object);
 
-  DocImpl& m_doc;
+  Document& m_doc;
   const Indirect* m_last = nullptr;
   ObjHolder m_stored;                                                   // its value as it stands in the file
   std::unordered_map<const Obj*, const OriginalStringNumber*> m_texts;  // of the numbers at the same places

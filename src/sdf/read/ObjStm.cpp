@@ -3,7 +3,7 @@
 #include <set>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/streams/ObjStmCycle.h"
 
 namespace qox::SDF {
@@ -12,7 +12,7 @@ namespace {
 constexpr size_t kLargestObjStm = size_t{1} << 30;  // decoded
 
 // 0 for what is missing or makes no sense.
-uint64_t GetSize(Indirect& stream, N key, DocImpl& doc) {
+uint64_t GetSize(Indirect& stream, N key, Document& doc) {
   std::set<const Indirect*> active;
   const Obj* size = stream.FindObj(key);
   if (!size || IsObjStmSelfReferencing(*size, stream, doc, active) || !size->IsNumber()) return 0;
@@ -33,7 +33,7 @@ std::vector<unsigned char> Decode(const Obj& stream) {
 
 }  // namespace
 
-ObjStmParser::ObjStmParser(Indirect& stream, DocImpl& doc)
+ObjStmParser::ObjStmParser(Indirect& stream, Document& doc)
     : Parser(&doc),
       m_data(Decode(stream)),
       m_input(std::make_unique<Filters::ExtBufInputFilter>(m_data.data(), m_data.size())),

@@ -16,7 +16,7 @@ public:
     uint32_t offset;  // from /First
   };
 
-  ObjStmParser(Indirect& stream, DocImpl& doc);
+  ObjStmParser(Indirect& stream, Document& doc);
 
   const std::vector<Item>& GetItems() const noexcept { return m_items; }
   StringRef GetData() const noexcept { return {m_data.data(), m_data.size()}; }

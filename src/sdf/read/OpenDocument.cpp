@@ -5,8 +5,8 @@
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/ThreadSafeFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/read/XRefParser.h"
@@ -26,7 +26,7 @@ std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter>
   return std::make_unique<Filters::ThreadSafeFilter>(std::move(source));
 }
 
-void CheckPageTree(DocImpl& doc) {
+void CheckPageTree(Document& doc) {
   const Obj* pages = doc.GetRoot()->FindObj(N::Pages);
   if (!pages) Common::Throw("pages", __LINE__, kFile, kFunction, "Bad Root");
   if (HasSoundPages(*doc.GetRoot())) return;
@@ -34,14 +34,14 @@ void CheckPageTree(DocImpl& doc) {
 }
 
 // It can't be read before the document has its password.
-bool HasPackedCatalog(DocImpl& doc) {
+bool HasPackedCatalog(Document& doc) {
   const Obj* catalog = doc.GetObj(0)->Get(N::Root).Value();
   return catalog->IsIndirect() && static_cast<const Indirect*>(catalog)->GetState() == Indirect::e_compressed;
 }
 
 // A rebuilt document needs its password before what lies in object streams can be found.
 struct WaitingRebuild : DocPart {
-  explicit WaitingRebuild(DocImpl&) {}
+  explicit WaitingRebuild(Document&) {}
   void Unlocked() override {
     if (rebuilder) rebuilder->Finish();
     rebuilder.reset();
@@ -50,7 +50,7 @@ struct WaitingRebuild : DocPart {
   std::unique_ptr<XRefRebuilder> rebuilder;
 };
 
-void Rebuild(DocImpl& doc) {
+void Rebuild(Document& doc) {
   SyntaxFindings(&doc).OnCorrupt();
   doc.crypt = {};  // what the damaged tables told of it
   doc.crypt.is_locked.reset();
@@ -66,7 +66,7 @@ void Rebuild(DocImpl& doc) {
 
 }  // namespace
 
-void Open(DocImpl& doc, std::unique_ptr<Filters::Filter> file, bool check_pages) {
+void Open(Document& doc, std::unique_ptr<Filters::Filter> file, bool check_pages) {
   QOX_REQUIRE(file, "There is no file to open");
   if (!file->IsInputFilter())
     Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
@@ -83,7 +83,7 @@ void Open(DocImpl& doc, std::unique_ptr<Filters::Filter> file, bool check_pages)
   }
 }
 
-void Attach(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
+void Attach(Document& doc, std::unique_ptr<Filters::Filter> file) {
   std::unique_ptr<Filters::Filter> view = file->CreateInputIterator();
   doc.loader = std::make_unique<ObjParser>(doc, *view);
   doc.loader_view = std::move(view);
@@ -91,10 +91,10 @@ void Attach(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
   doc.OnNewFile();
 }
 
-SDFDoc::SDFDoc(const UString& path) : SDFDoc(std::make_unique<Filters::MappedFile>(path)) {}
+Document::Document(const UString& path) : Document(std::make_unique<Filters::MappedFile>(path)) {}
 
-SDFDoc::SDFDoc(std::unique_ptr<Filters::Filter> file, bool check_pages) : m_impl(*this) {
-  Open(m_impl, std::move(file), check_pages);
+Document::Document(std::unique_ptr<Filters::Filter> file, bool check_pages) : Document(WithoutTrailer()) {
+  Open(*this, std::move(file), check_pages);
 }
 
 }  // namespace qox::SDF

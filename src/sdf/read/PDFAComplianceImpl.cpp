@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::PDFA {
 
@@ -40,7 +40,7 @@ const std::set<uint32_t>& PDFAComplianceImpl::GetRefs(int32_t code) const {
   return itr->second.objects;
 }
 
-PDFAComplianceImpl* FindLog(const SDF::DocImpl* doc, int last_level) {
+PDFAComplianceImpl* FindLog(const SDF::Document* doc, int last_level) {
   auto* log = doc ? doc->FindPart<PDFAComplianceImpl>() : nullptr;
   return log && log->level && log->level <= last_level ? log : nullptr;
 }

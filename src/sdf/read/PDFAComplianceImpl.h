@@ -16,7 +16,7 @@ namespace qox::PDF::PDFA {
 
 class PDFAComplianceImpl final : public SDF::DocPart {
 public:
-  explicit PDFAComplianceImpl(SDF::DocImpl&) {}
+  explicit PDFAComplianceImpl(SDF::Document&) {}
 
   int level = 0;             // the PDF/A level that the document is checked for while it is read, 0 for none
   size_t max_ref_objs = 10;  // object numbers kept for a code; 0: all
@@ -44,6 +44,6 @@ private:
 };
 
 // The log of a document that is checked for a level up to this one; null for all others.
-PDFAComplianceImpl* FindLog(const SDF::DocImpl* doc, int last_level = 12);
+PDFAComplianceImpl* FindLog(const SDF::Document* doc, int last_level = 12);
 
 }  // namespace qox::PDF::PDFA

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/read/CharClass.h"
 
@@ -41,9 +41,9 @@ uint32_t ToUnsigned(double number) { return number > 0 && number <= UINT32_MAX ?
 
 }  // namespace
 
-Parser::Parser(DocImpl* doc) : m_operand_stack(*this), mp_doc(doc), m_findings(doc) {}
+Parser::Parser(Document* doc) : m_operand_stack(*this), mp_doc(doc), m_findings(doc) {}
 
-Parser::Parser(DocImpl* doc, Filters::Filter& input) : Parser(doc) { m_stream.AttachFilter(input); }
+Parser::Parser(Document* doc, Filters::Filter& input) : Parser(doc) { m_stream.AttachFilter(input); }
 
 void Parser::Reset() {
   m_token.clear();

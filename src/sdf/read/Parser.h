@@ -14,12 +14,12 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 
 class Parser {
 public:
-  explicit Parser(DocImpl* doc);
-  Parser(DocImpl* doc, Filters::Filter& input);
+  explicit Parser(Document* doc);
+  Parser(Document* doc, Filters::Filter& input);
   Parser(const Parser&) = delete;
   virtual ~Parser() = default;
 
@@ -57,7 +57,7 @@ protected:
   size_t ContainerSize() const noexcept { return m_operand_stack.Size() - m_container_start; }  // of the innermost one
   void StartAtDepthZero() noexcept { m_nesting = m_open_arrays = m_container_start = 0; }
 
-  DocImpl* mp_doc;
+  Document* mp_doc;
   SyntaxFindings m_findings;
   std::string m_token;
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/format/KeyValueSerializer.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/read/ObjStm.h"
 #include "sdf/streams/FileStream.h"
@@ -47,7 +48,7 @@ void WriteStream(KeyValueSerializerBase& out, const FileStream& stream, Serializ
   const Obj* type = dict.FindObj(N::Type);
   if (!type || !type->IsName(N::ObjStm)) return;
   Indirect& owner = *stream.GetIndirect();
-  ObjStmParser parser(owner, owner.GetDocImpl());
+  ObjStmParser parser(owner, owner.GetDocument());
   if (parser.GetItems().empty()) return;
   out.BeginObject("objects");
   for (size_t i = 0; i < parser.GetItems().size(); ++i) {

@@ -4,12 +4,13 @@
 #include <cmath>
 
 #include "base/text/Unicode.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/PDFALevel.h"
 
 namespace qox::SDF {
 
-SyntaxFindings::SyntaxFindings(DocImpl* doc) noexcept
+SyntaxFindings::SyntaxFindings(Document* doc) noexcept
     : m_log(PDF::PDFA::FindLog(doc, INT_MAX)), m_level(m_log ? m_log->level : 0), m_part(PDF::PDFA::GetPart(m_level)) {}
 
 // The last level only asks whether the document is damaged.

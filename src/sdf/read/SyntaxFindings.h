@@ -9,11 +9,11 @@ class PDFAComplianceImpl;
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 
 class SyntaxFindings {
 public:
-  explicit SyntaxFindings(DocImpl* doc) noexcept;
+  explicit SyntaxFindings(Document* doc) noexcept;
 
   explicit operator bool() const noexcept { return m_log; }
   int Level() const noexcept { return m_level; }

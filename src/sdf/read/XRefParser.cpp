@@ -5,7 +5,7 @@
 
 #include "base/core/Analytics.h"
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/CharClass.h"
 #include "sdf/read/FileScan.h"
 #include "sdf/streams/FileStream.h"
@@ -50,7 +50,7 @@ StringRef Bytes(const Obj& text) { return {text.GetBuffer(), text.Size()}; }
 
 }  // namespace
 
-TrailerParser::TrailerParser(DocImpl& doc, Filters::Filter& source)
+TrailerParser::TrailerParser(Document& doc, Filters::Filter& source)
     : Parser(&doc, source),
       m_max_number(std::min<uint64_t>(kMaxObjectNumber, std::max<uint64_t>(1 << 20, GetFilterSize(source)))) {}
 

@@ -20,7 +20,7 @@ namespace qox::SDF {
 // Reads dictionaries before the table is complete: what they refer to gets a place in it.
 class TrailerParser : public Parser {
 public:
-  TrailerParser(DocImpl& doc, Filters::Filter& source);
+  TrailerParser(Document& doc, Filters::Filter& source);
 
 protected:
   bool ContainerOperator(StringRef token) override;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/PageTreeRepair.h"
 #include "sdf/read/ObjStm.h"

@@ -2,7 +2,7 @@
 #include <set>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/SignatureManager.h"
 
 namespace qox::SDF {
@@ -65,7 +65,7 @@ void LockFields(const Obj& form, const Obj& lock) {
 
 }  // namespace
 
-void UpdateAcroFormForSigs(DocImpl& doc, const Obj* lock) {
+void UpdateAcroFormForSigs(Document& doc, const Obj* lock) {
   constexpr int kSignedAndAppendOnly = 3;
   Obj* form = doc.GetRoot()->FindObj("AcroForm");
   if (!form || !form->IsDict()) {

@@ -4,7 +4,7 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
 #include "sdf/save/SaveError.h"
 #include "sdf/save/SavedFile.h"
@@ -32,11 +32,11 @@ Indirect& FindDictionary(Obj* field, const char* function) {
 }  // namespace
 
 // The document may have its objects from elsewhere, so the file itself is asked for the place.
-static uint64_t CopyWithSignature(DocImpl& doc, std::span<const unsigned char> signature, const Indirect& dict,
+static uint64_t CopyWithSignature(Document& doc, std::span<const unsigned char> signature, const Indirect& dict,
                                   Filters::Filter& copy) {
   QOX_REQUIRE(doc.source, "Document is not attached to a file");
-  const RefPtr<SDFDoc> file = MakeRef<SDFDoc>(doc.OpenAt(0));
-  const Indirect& saved = *file->GetImpl().GetObj(dict.GetNumber());
+  const RefPtr<Document> file = MakeRef<Document>(doc.OpenAt(0));
+  const Indirect& saved = *file->GetObj(dict.GetNumber());
   QOX_REQUIRE(saved.GetState() == Indirect::e_in_use, "Could not find position for writing signature");
   const SignaturePlace place = FindSignature(*doc.OpenAt(0), saved.GetLocation());
   Filters::CopyToFilter(*doc.OpenAt(0), copy);
@@ -44,7 +44,7 @@ static uint64_t CopyWithSignature(DocImpl& doc, std::span<const unsigned char> s
   return saved.GetLocation();
 }
 
-void SaveCustomSignatureToPath(DocImpl& doc, std::span<const unsigned char> signature, Obj* field,
+void SaveCustomSignatureToPath(Document& doc, std::span<const unsigned char> signature, Obj* field,
                                const UString& path) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToPath";
   if (path.Empty()) Common::Throw("!in_path.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
@@ -60,7 +60,7 @@ void SaveCustomSignatureToPath(DocImpl& doc, std::span<const unsigned char> sign
   });
 }
 
-std::span<const unsigned char> SaveCustomSignatureToBuffer(DocImpl& doc, std::span<const unsigned char> signature,
+std::span<const unsigned char> SaveCustomSignatureToBuffer(Document& doc, std::span<const unsigned char> signature,
                                                            Obj* field) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToBuffer";
   std::span<const unsigned char> saved;

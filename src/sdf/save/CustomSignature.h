@@ -10,11 +10,12 @@ class UString;
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Obj;
 
-void SaveCustomSignatureToPath(DocImpl& doc, std::span<const unsigned char> signature, Obj* field, const UString& path);
-std::span<const unsigned char> SaveCustomSignatureToBuffer(DocImpl& doc, std::span<const unsigned char> signature,
+void SaveCustomSignatureToPath(Document& doc, std::span<const unsigned char> signature, Obj* field,
+                               const UString& path);
+std::span<const unsigned char> SaveCustomSignatureToBuffer(Document& doc, std::span<const unsigned char> signature,
                                                            Obj* field);
 
 }  // namespace qox::SDF

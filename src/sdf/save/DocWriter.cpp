@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTreeRepair.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/linear/LinearWriter.h"
@@ -74,7 +74,7 @@ bool StaysInPlace(Indirect& object) {
 
 }  // namespace
 
-DocWriter::DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags)
+DocWriter::DocWriter(Document& doc, Filters::Filter& out, uint32_t flags)
     : m_doc(doc), m_output(out), m_out(out), m_flags(flags) {
   // Other readers stop at a page that got lost, and the hints of a linearized file name each one.
   if (!(flags & e_incremental) && !doc.IsLocked()) RepairPageTree(doc, flags & e_linear_layout);

@@ -13,7 +13,7 @@ class LinearWriter;
 
 class DocWriter {
 public:
-  DocWriter(DocImpl& doc, Filters::Filter& out, uint32_t flags);
+  DocWriter(Document& doc, Filters::Filter& out, uint32_t flags);
   ~DocWriter();
 
   void WriteWhole(StringRef header);
@@ -35,7 +35,7 @@ private:
   void Sign();
   void MoveObjects();
 
-  DocImpl& m_doc;
+  Document& m_doc;
   Filters::Filter& m_output;
   Filters::FilterWriter m_out;
   uint32_t m_flags;

@@ -12,13 +12,13 @@ class UString;
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 
-void UpdateFile(DocImpl& doc, const UString& path, uint32_t flags);
+void UpdateFile(Document& doc, const UString& path, uint32_t flags);
 // The document's file with room behind it.
-std::unique_ptr<Filters::Filter> StageUpdate(DocImpl& doc, std::unique_ptr<Filters::Filter> room);
+std::unique_ptr<Filters::Filter> StageUpdate(Document& doc, std::unique_ptr<Filters::Filter> room);
 
 // Which save is possible: takes the flags of an update off where only a whole file will do, or raises an error.
-void ConfirmIncremental(DocImpl& doc, uint32_t& flags);
+void ConfirmIncremental(Document& doc, uint32_t& flags);
 
 }  // namespace qox::SDF

@@ -5,7 +5,7 @@
 #include "io/cache/RecentlyUsedCache.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MappedFile.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/read/OpenDocument.h"
 #include "sdf/save/DocWriter.h"
@@ -13,19 +13,19 @@
 
 namespace qox::SDF {
 
-bool IsOwnFile(const DocImpl& doc, const std::string& path) {
+bool IsOwnFile(const Document& doc, const std::string& path) {
   return doc.source && std::string_view(doc.source->GetName()) == "MappedFile" &&
          Filters::PathCompare(doc.source->GetFilePath(), UString(StringRef(path)));
 }
 
-void CopyToPath(DocImpl& doc, const std::string& path) {
+void CopyToPath(Document& doc, const std::string& path) {
   if (IsOwnFile(doc, path)) return;
   Draft draft(path);
   Filters::CopyToFilter(*doc.OpenAt(0), *draft.Open());
   draft.TakePlace();
 }
 
-void ReOpen(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
+void ReOpen(Document& doc, std::unique_ptr<Filters::Filter> file) {
   if (!file->CanSeek() || !file->IsInputFilter()) {
     Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__,
                   "SDF/SDFDocImplSave", "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
@@ -34,7 +34,7 @@ void ReOpen(DocImpl& doc, std::unique_ptr<Filters::Filter> file) {
   Attach(doc, std::move(file));
 }
 
-void GoOnWith(DocImpl& doc, std::unique_ptr<Filters::Filter> saved, DocWriter& writer) {
+void GoOnWith(Document& doc, std::unique_ptr<Filters::Filter> saved, DocWriter& writer) {
   ReOpen(doc, std::move(saved));
   doc.has_repaired_xref = doc.has_moved_table = false;
   doc.misplaced.clear();
@@ -43,13 +43,13 @@ void GoOnWith(DocImpl& doc, std::unique_ptr<Filters::Filter> saved, DocWriter& w
 }
 
 // The list of documents used last follows.
-void SetFileName(DocImpl& doc, const UString& path) {
+void SetFileName(Document& doc, const UString& path) {
   if (!doc.file_name.Empty() && !(doc.file_name == path))
     Common::RecentlyUsedCache::RenameDocument(doc.file_name, path);
   doc.file_name = path;
 }
 
-void ReadSignature(DocImpl& doc, Indirect& dict, uint64_t position) {
+void ReadSignature(Document& doc, Indirect& dict, uint64_t position) {
   dict.UnloadDirect();
   dict.SetState(Indirect::e_in_use);
   dict.SetLocation(position);

@@ -4,7 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/SignaturePlace.h"
 

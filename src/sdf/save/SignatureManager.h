@@ -17,7 +17,7 @@ namespace qox::SDF {
 
 class SignatureManager final : public DocPart {
 public:
-  explicit SignatureManager(DocImpl& doc) : m_doc(doc) {}
+  explicit SignatureManager(Document& doc) : m_doc(doc) {}
 
   using HandlerId = uintptr_t;  // the address of the handler
 
@@ -42,7 +42,7 @@ private:
   SignatureHandler* FindHandler() const { return m_own_handler ? m_own_handler.get() : GetSignatureHandler(m_handler); }
   void Reset(SignatureHandler& handler) const;
 
-  DocImpl& m_doc;
+  Document& m_doc;
   std::map<HandlerId, std::unique_ptr<SignatureHandler>> m_handlers;
   // Of the signature that waits
   Indirect* m_dict = nullptr;
@@ -53,6 +53,6 @@ private:
 
 // Tells readers that the document has signatures, and makes the fields read-only that a field's /Lock, which may be
 // null, names.
-void UpdateAcroFormForSigs(DocImpl& doc, const Obj* lock);
+void UpdateAcroFormForSigs(Document& doc, const Obj* lock);
 
 }  // namespace qox::SDF

@@ -1,7 +1,7 @@
 #include "sdf/security/DefaultSecurityHandler.h"
 
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
@@ -34,16 +34,16 @@ bool DefaultSecurityHandler::GetAuthorizationData(uint32_t permission) {
   return true;
 }
 
-bool DefaultSecurityHandler::EditSecurityData(SDFDoc& doc) {
+bool DefaultSecurityHandler::EditSecurityData(Document& doc) {
   return client.data && client.edit_security_data && client.edit_security_data(client.data, &doc, client.data);
 }
 
 // Nobody could read what is encrypted without a dictionary that says how, or with a key that was never made.
-Obj* DefaultSecurityHandler::FillEncryptDict(SDFDoc& doc) {
+Obj* DefaultSecurityHandler::FillEncryptDict(Document& doc) {
   if (!client.data || !client.fill_encrypt_dict) return StdSecurityHandler::FillEncryptDict(doc);
   Obj* dict = client.fill_encrypt_dict(client.data, &doc, client.data);
   QOX_REQUIRE(dict && (HasKey() || !IsModified()), "The security handler gave no encryption dictionary");
-  Obj& trailer = *doc.GetImpl().GetObj(0);
+  Obj& trailer = *doc.GetObj(0);
   if (trailer.FindObj(N::Encrypt) != dict) trailer.PutCopy(N::Encrypt, *dict);
   return dict;
 }

@@ -16,8 +16,8 @@ public:
     bool (*authorize)(void* data, uint32_t permission, void*) = nullptr;
     void (*authorize_failed)(void* data, void*) = nullptr;
     bool (*get_authorization_data)(void* data, uint32_t permission, void*) = nullptr;
-    bool (*edit_security_data)(void* data, SDFDoc* doc, void*) = nullptr;
-    Obj* (*fill_encrypt_dict)(void* data, SDFDoc* doc, void*) = nullptr;
+    bool (*edit_security_data)(void* data, Document* doc, void*) = nullptr;
+    Obj* (*fill_encrypt_dict)(void* data, Document* doc, void*) = nullptr;
   };
 
   using StdSecurityHandler::StdSecurityHandler;
@@ -29,8 +29,8 @@ public:
   void AuthorizeFailed() override;
   bool Authorize(uint32_t permission) override;
   bool GetAuthorizationData(uint32_t permission) override;
-  bool EditSecurityData(SDFDoc& doc) override;
-  Obj* FillEncryptDict(SDFDoc& doc) override;
+  bool EditSecurityData(Document& doc) override;
+  Obj* FillEncryptDict(Document& doc) override;
 
   // The password that the document is opened with. Without a client, it is all there is to authorise with.
   void OpenWith(const UString& password) { InitPassword(m_text = password); }

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/security/DefaultSecurityHandler.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 #include "sdf/security/SecurityManager.h"
@@ -26,7 +26,7 @@ struct Encryption {
 };
 
 // A dictionary that makes no sense counts as none.
-Encryption ReadEncryption(DocImpl& doc) {
+Encryption ReadEncryption(Document& doc) {
   Encryption result;
   try {
     const Obj* dict = doc.GetObj(0)->FindObj(N::Encrypt);
@@ -68,23 +68,23 @@ std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, c
 }
 
 // Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
-void ForgetUndecrypted(DocImpl& doc) {
+void ForgetUndecrypted(Document& doc) {
   const Obj* encrypt_dict = doc.GetObj(0)->Find(N::Encrypt).Value();
   for (Indirect* object : doc.xref) {
     if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
   }
 }
 
-void Replace(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
+void Replace(Document& doc, std::unique_ptr<SecurityHandler> handler) {
   std::swap(doc.crypt.writing, handler);
   KeptObjects* kept = handler ? doc.FindPart<KeptObjects>() : nullptr;
   if (kept) kept->Keep(std::move(handler));
 }
 
-bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
+bool UseSecurityHandler(Document& doc, std::unique_ptr<SecurityHandler> handler, const Obj& encrypt_dict) {
   CryptState& crypt = doc.crypt;
   try {
-    handler->Initialize(doc.GetOwner(), encrypt_dict);
+    handler->Initialize(doc, encrypt_dict);
     if (!handler->GetPermission(SecurityHandler::e_doc_open)) return false;
   } catch (const Common::Exception&) {
     return false;
@@ -99,7 +99,7 @@ bool UseSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler, 
 
 }  // namespace
 
-bool SetUpSecurity(DocImpl& doc) {
+bool SetUpSecurity(Document& doc) {
   const Encryption encryption = ReadEncryption(doc);
   doc.crypt.is_locked = encryption.dict != nullptr;
   if (!encryption.dict) return true;
@@ -112,7 +112,7 @@ bool SetUpSecurity(DocImpl& doc) {
   return handler && UseSecurityHandler(doc, std::move(handler), *encryption.dict);
 }
 
-bool InitSecurityHandler(DocImpl& doc, void* custom_data) {
+bool InitSecurityHandler(Document& doc, void* custom_data) {
   const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   auto handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits,
@@ -122,7 +122,7 @@ bool InitSecurityHandler(DocImpl& doc, void* custom_data) {
   return true;
 }
 
-bool InitStdSecurityHandler(DocImpl& doc, const UString& password) {
+bool InitStdSecurityHandler(Document& doc, const UString& password) {
   const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   std::unique_ptr<StdSecurityHandler> handler;
@@ -138,7 +138,7 @@ bool InitStdSecurityHandler(DocImpl& doc, const UString& password) {
   return true;
 }
 
-bool InitStdSecurityHandler(DocImpl& doc, StringRef password) {
+bool InitStdSecurityHandler(Document& doc, StringRef password) {
   const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   auto handler = CreateStandard(encryption);
@@ -149,12 +149,12 @@ bool InitStdSecurityHandler(DocImpl& doc, StringRef password) {
 }
 
 void RequireTexts(const Obj* object) {
-  SDFDoc* const doc = object ? object->GetDoc() : nullptr;
-  QOX_REQUIRE(!doc || !doc->GetImpl().IsLocked(),
+  Document* const doc = object ? object->GetDoc() : nullptr;
+  QOX_REQUIRE(!doc || !doc->IsLocked(),
               "The document is encrypted: its texts can't be read before InitStdSecurityHandler gets its password");
 }
 
-void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) {
+void SetSecurityHandler(Document& doc, std::unique_ptr<SecurityHandler> handler) {
   if (handler && handler == doc.crypt.writing) {
     handler.release();  // it is here already
     return;
@@ -165,7 +165,7 @@ void SetSecurityHandler(DocImpl& doc, std::unique_ptr<SecurityHandler> handler) 
   Replace(doc, std::move(handler));
 }
 
-void CommitSecurityHandler(DocImpl& doc) {
+void CommitSecurityHandler(Document& doc) {
   doc.crypt.loaded = doc.crypt.writing ? doc.crypt.writing->Clone() : nullptr;
   for (SecurityHandler* handler : {doc.crypt.loaded.get(), doc.crypt.writing.get()})
     if (handler) handler->SetModified(false);

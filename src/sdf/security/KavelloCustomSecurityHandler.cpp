@@ -1,5 +1,6 @@
 #include "sdf/security/KavelloCustomSecurityHandler.h"
 
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Obj.h"
 #include "sdf/security/SecurityManager.h"
 
@@ -33,7 +34,7 @@ bool KavelloCustomSecurityHandler::GetAuthorizationData(uint32_t) {
   return true;
 }
 
-Obj* KavelloCustomSecurityHandler::FillEncryptDict(SDFDoc& doc) {
+Obj* KavelloCustomSecurityHandler::FillEncryptDict(Document& doc) {
   Obj* dict = StdSecurityHandler::FillEncryptDict(doc);
   if (dict->Get(N::Filter).Value()->IsName(m_doc_name)) return dict;  // as it was
   dict->PutNumber(N::V, m_custom_id);

@@ -17,7 +17,7 @@ public:
 
   std::unique_ptr<SecurityHandler> Clone() const override;
   bool GetAuthorizationData(uint32_t permission) override;
-  Obj* FillEncryptDict(SDFDoc& doc) override;
+  Obj* FillEncryptDict(Document& doc) override;
 
 private:
   KavelloCustomSecurityHandler(const KavelloCustomSecurityHandler&) = default;

@@ -6,7 +6,7 @@
 #include "base/text/PreparePassword.h"
 #include "base/text/Unicode.h"
 #include "os/Random.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 namespace {
@@ -100,7 +100,7 @@ std::unique_ptr<SecurityHandler> StdSecurityHandler::Clone() const {
 
 // Opening
 
-void StdSecurityHandler::Initialize(SDFDoc& doc, const Obj& encrypt_dict) {
+void StdSecurityHandler::Initialize(Document& doc, const Obj& encrypt_dict) {
   constexpr char kFunction[] = "qox::SDF::StdSecurityHandler::Initialize";
   m_master_pwd_required = true;
   m_is_user_new = m_is_master_new = m_knows_master = m_has_key = false;
@@ -111,7 +111,7 @@ void StdSecurityHandler::Initialize(SDFDoc& doc, const Obj& encrypt_dict) {
   CopyTo(m_entries.user, BytesOf(*encrypt_dict.Get(N::U).Value()));
   const double permissions = encrypt_dict.Get(N::P).Value()->GetNumber();  // some write it without its sign
   m_entries.permissions = std::abs(permissions) < 0x1p63 ? static_cast<uint32_t>(static_cast<int64_t>(permissions)) : 0;
-  const Obj* id = doc.GetImpl().GetObj(0)->FindObj(N::ID);
+  const Obj* id = doc.GetObj(0)->FindObj(N::ID);
   if (id && id->IsArray() && id->Size() && id->GetAt(0)->IsString())
     m_entries.file_id = BytesOf(*id->GetAt(0)).ToStdString();
 
@@ -225,8 +225,8 @@ void StdSecurityHandler::LearnUserPassword(std::string found) {
 
 // Saving
 
-Obj* StdSecurityHandler::FillEncryptDict(SDFDoc& doc) {
-  Obj& trailer = *doc.GetImpl().GetObj(0);
+Obj* StdSecurityHandler::FillEncryptDict(Document& doc) {
+  Obj& trailer = *doc.GetObj(0);
   Obj* present = trailer.FindObj(N::Encrypt);
   if (!IsModified() && present) return present;
 

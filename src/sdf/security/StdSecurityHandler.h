@@ -27,10 +27,10 @@ public:
   static int GetKeyBits(uint32_t version, int length);
 
   std::unique_ptr<SecurityHandler> Clone() const override;
-  void Initialize(SDFDoc& doc, const Obj& encrypt_dict) override;
+  void Initialize(Document& doc, const Obj& encrypt_dict) override;
   bool Authorize(uint32_t permission) override;
   bool GetAuthorizationData(uint32_t) override { return false; }
-  Obj* FillEncryptDict(SDFDoc& doc) override;
+  Obj* FillEncryptDict(Document& doc) override;
 
   std::unique_ptr<Filters::Filter> CreateEncryptFilter(std::unique_ptr<Filters::Filter> source, uint32_t number,
                                                        uint16_t generation, StringRef crypt_filter) override;

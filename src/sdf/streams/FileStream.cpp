@@ -7,7 +7,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/streams/SaveJournal.h"
@@ -72,7 +72,7 @@ SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& 
   if (handler->GetEncryptionAlgorithmID() < 4) return handler.get();
   if (CryptFilterOf(*m_dict, *handler) == "Identity") return nullptr;
   if (type && type->IsName(N::Metadata) && !handler->GetEncryptMetadata()) {
-    const Obj* metadata = RequireDoc().GetImpl().GetRoot()->FindObj(N::Metadata);
+    const Obj* metadata = RequireDoc().GetRoot()->FindObj(N::Metadata);
     if (metadata && metadata->GetIndirect() == GetIndirect()) return nullptr;
   }
   return handler.get();
@@ -84,16 +84,16 @@ uint64_t FileStream::GetRawStreamLength() const {
   const Obj* length = m_dict->FindObj(N::Length);
   const double value = length && length->IsNumber() ? length->GetNumber() : 0;
   const uint64_t claimed = value >= 1 && value < 0x1p63 ? static_cast<uint64_t>(value) : 0;
-  SDFDoc* doc = GetDoc();
+  Document* doc = GetDoc();
   if (m_storage != e_file || !doc) return claimed;
-  return m_raw_length = FindStreamLength(*doc->GetImpl().OpenAt(m_offset), m_offset, claimed);
+  return m_raw_length = FindStreamLength(*doc->OpenAt(m_offset), m_offset, claimed);
 }
 
 std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   if (m_storage == e_memory) return std::make_unique<Filters::ExtSharedBufInputFilter>(m_data);
-  SDFDoc* doc = GetDoc();
+  Document* doc = GetDoc();
   if (!doc) Common::Throw("d", 0, kFile, "qox::SDF::FileStream::GetRawStream", "Stm -> NULL doc");
-  DocImpl& impl = doc->GetImpl();
+  Document& impl = *doc;
   std::unique_ptr<Filters::Filter> source;
   if (m_storage == e_temp_file) {
     source = impl.new_streams.ReadFrom(m_offset);
@@ -127,14 +127,14 @@ void FileStream::SetStreamData(const unsigned char* data, size_t size, std::uniq
   CreateIndirectHelper(RequireDoc(), nullptr, data, size, std::move(filter_chain), nullptr, GetIndirect());
 }
 
-Obj* FileStream::CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader, const void* data, size_t size,
+Obj* FileStream::CreateIndirectHelper(Document& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                       std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                       Obj* update) {
   if (update && !(update->IsStream() && update->IsIndirect())) {
     Common::Throw("obj_to_update->IsStream() && obj_to_update->IsIndirect ()", 0, kFile,
                   "qox::SDF::FileStream::CreateIndirectHelper", "Wrong object type");
   }
-  DocImpl& impl = doc.GetImpl();
+  Document& impl = doc;
   std::string head;
   if (reader) {
     head.resize(ScratchFile::kSmall);
@@ -187,10 +187,10 @@ struct FileStream::Output {
 };
 
 FileStream::Output FileStream::PlanOutput(const WriteContext* context) const {
-  SDFDoc* doc = GetDoc();
+  Document* doc = GetDoc();
   const uint64_t stored_size = GetRawStreamLength();
   if (!doc) return {false, nullptr, stored_size};
-  const CryptState& crypt = doc->GetImpl().crypt;
+  const CryptState& crypt = doc->crypt;
   SecurityHandler* stored = m_storage == e_file ? HandlerFor(crypt.loaded) : nullptr;
   SecurityHandler* wanted = HandlerFor(crypt.writing);
   const auto filter_of = [&](const SecurityHandler& handler) { return CryptFilterOf(*m_dict, handler); };
@@ -250,9 +250,9 @@ void FileStream::MoveToFile(uint64_t offset, uint64_t size) {
   }
 }
 
-void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+void FileStream::ToVariant(JSONValue& out, const VariantExport* flags) const {
   out.MakeDict();
-  WorkerVar dict;
+  JSONValue dict;
   m_dict->ToVariant(dict, flags);
   out.Put("dict", std::move(dict));
   if (m_storage == e_memory) out.Put("data", ToHex(StringRef(m_data->data(), m_data->size())));
@@ -262,9 +262,9 @@ void FileStream::ToVariant(WorkerVar& out, const VariantExport* flags) const {
   out.Put("obj", static_cast<double>(m_number));
 }
 
-void FileStream::FromVariant(const WorkerVar& value, DocImpl* doc) {
+void FileStream::FromVariant(const JSONValue& value, Document* doc) {
   m_dict->FromVariant(value.Get("dict"), doc);
-  WorkerVar form = value.Get(kFormKey);
+  JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();
   m_storage = marks.Contains('b') ? e_memory : marks.Contains('r') ? e_temp_file : e_file;
   m_data.reset();

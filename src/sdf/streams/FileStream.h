@@ -28,8 +28,8 @@ public:
   std::unique_ptr<Filters::Filter> GetDecodedStream(bool before_last_filter = false) const;
   void SetStreamData(const unsigned char* data, size_t size, std::unique_ptr<Filters::Filter> filter_chain);
 
-  void ToVariant(WorkerVar& out, const VariantExport* flags) const;
-  void FromVariant(const WorkerVar& value, DocImpl* doc);
+  void ToVariant(JSONValue& out, const VariantExport* flags) const;
+  void FromVariant(const JSONValue& value, Document* doc);
 
   // Encrypted as the document's next save wants it. The stream itself stays as it is; the journal of the context, if
   // there is one, learns where the data lies.
@@ -43,7 +43,7 @@ public:
 
   // Makes a new indirect stream, or gives new data to `update`. The data comes from the reader, when there is one, and
   // goes through the chain of encoders, which also gives the stream its /Filter. After a failure all is as before.
-  static Obj* CreateIndirectHelper(SDFDoc& doc, Filters::FilterReader* reader, const void* data, size_t size,
+  static Obj* CreateIndirectHelper(Document& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                    std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                    Obj* update);
 

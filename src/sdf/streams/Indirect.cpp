@@ -2,14 +2,14 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/KeptObjects.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/objects/Visitors.h"
 
 namespace qox::SDF {
 
-Indirect::Indirect(DocImpl& doc, Obj* direct, uint64_t offset, uint32_t number, uint32_t generation, uint8_t flags,
+Indirect::Indirect(Document& doc, Obj* direct, uint64_t offset, uint32_t number, uint32_t generation, uint8_t flags,
                    bool dirty)
     : Obj(Kind::Indirect), m_doc(&doc), m_place(offset << 8 | flags), m_number(number), m_generation(generation) {
   if (direct) {
@@ -71,7 +71,7 @@ void Indirect::WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uin
   out.WriteString(StringRef(entry, 20));
 }
 
-void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
+void Indirect::ToVariant(JSONValue& out, const VariantExport* flags) const {
   out.MakeDict();
   out.Put("obj", static_cast<double>(m_number));
   if (flags && flags->full_references) {
@@ -86,7 +86,7 @@ void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
   VariantExport inner = *flags;
   inner.include_direct = false;
   try {
-    WorkerVar direct;
+    JSONValue direct;
     GetDirect()->ToVariant(direct, &inner);
     out.Put("direct", std::move(direct));
   } catch (const Common::Exception&) {  // the reference alone says enough
@@ -94,8 +94,8 @@ void Indirect::ToVariant(WorkerVar& out, const VariantExport* flags) const {
 }
 
 // The object keeps its number, which is its place in the table.
-void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
-  WorkerVar form = value.Get(kFormKey);
+void Indirect::FromVariant(const JSONValue& value, Document* doc) {
+  JSONValue form = value.Get(kFormKey);
   StringRef marks = form.GetStringRef();
   const bool is_entry = marks.Contains('I');
   if (is_entry) {
@@ -111,6 +111,6 @@ void Indirect::FromVariant(const WorkerVar& value, DocImpl* doc) {
   direct.release();
 }
 
-DummyPage::DummyPage(DocImpl& doc) : Indirect(doc, nullptr, 0, 0, 0, uint8_t{e_in_use} | e_stand_in, false) {}
+DummyPage::DummyPage(Document& doc) : Indirect(doc, nullptr, 0, 0, 0, uint8_t{e_in_use} | e_stand_in, false) {}
 
 }  // namespace qox::SDF

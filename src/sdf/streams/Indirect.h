@@ -6,7 +6,7 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 
 class Indirect : public Obj {
 public:
@@ -23,15 +23,16 @@ public:
   static constexpr uint64_t kNotLocated = (uint64_t(1) << 56) - 1;
 
   // `direct` may be null. A dirty object is noted in the document's table.
-  Indirect(DocImpl& doc, Obj* direct, uint64_t offset, uint32_t number, uint32_t generation, uint8_t flags, bool dirty);
+  Indirect(Document& doc, Obj* direct, uint64_t offset, uint32_t number, uint32_t generation, uint8_t flags,
+           bool dirty);
   ~Indirect();  // leaves the direct object to UnloadDirect
 
-  DocImpl& GetDocImpl() const noexcept { return *m_doc; }
+  Document& GetDocument() const noexcept { return *m_doc; }
   Obj* Loaded() const noexcept { return GetLink(); }  // null while not loaded
 
   // Associate: the held object goes, and the new one and all in it belong to this one. Otherwise only the link is set.
   void SetDirect(Obj* direct, bool associate = true);
-  void SetDirect(std::unique_ptr<Obj> direct) { SetDirect(direct.release()); }
+  void SetDirect(ObjHolder direct) { SetDirect(direct.release()); }
   void UnloadDirect();
 
   State GetState() const noexcept { return static_cast<State>(GetFlags() & kStateMask); }
@@ -52,8 +53,8 @@ public:
   // What SetDirty does; `changed` is what was modified in this object, or null for all of it.
   void NoteDirty(bool dirty, Obj* changed);
 
-  void ToVariant(WorkerVar& out, const VariantExport* flags) const;
-  void FromVariant(const WorkerVar& value, DocImpl* doc);
+  void ToVariant(JSONValue& out, const VariantExport* flags) const;
+  void FromVariant(const JSONValue& value, Document* doc);
 
   // The 20 bytes of a classic cross-reference entry.
   static void WriteXRefEntry(Filters::FilterWriter& out, uint64_t location, uint32_t generation, bool in_use);
@@ -65,7 +66,7 @@ private:
     __atomic_store_n(&m_place, location << 8 | flags, __ATOMIC_RELAXED);
   }
 
-  DocImpl* m_doc;
+  Document* m_doc;
   uint64_t m_place;  // the location, and the flags in the lowest 8 bits
   uint32_t m_number;
   uint32_t m_generation;
@@ -74,7 +75,7 @@ private:
 // Stands in for a page that the document doesn't have. It can't be changed and is never saved.
 class DummyPage : public Indirect {
 public:
-  explicit DummyPage(DocImpl& doc);
+  explicit DummyPage(Document& doc);
 };
 
 }  // namespace qox::SDF

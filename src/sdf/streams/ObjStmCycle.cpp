@@ -1,10 +1,12 @@
 #include "sdf/streams/ObjStmCycle.h"
 
+#include "sdf/doc/Document.h"
+
 namespace qox::SDF {
 
 constexpr size_t kLongestChain = 1000;  // no honest file nests them at all
 
-bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, DocImpl& doc,
+bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, Document& doc,
                              std::set<const Indirect*>& active) {
   if (!value.IsIndirect()) return false;
   const auto& reference = static_cast<const Indirect&>(value);

@@ -3,12 +3,13 @@
 
 #include <set>
 
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
 // Whether reading `value`, the /N or /First of an object stream, needs that stream itself. `active` holds the streams
 // being looked at.
-bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, DocImpl& doc, std::set<const Indirect*>& active);
+bool IsObjStmSelfReferencing(const Obj& value, const Indirect& stream, Document& doc,
+                             std::set<const Indirect*>& active);
 
 }  // namespace qox::SDF

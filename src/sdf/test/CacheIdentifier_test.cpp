@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "io/streams/ExtBufInputFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::SDF {
@@ -15,7 +15,7 @@ namespace {
 
 struct CacheIdentifiers : testing::Test {
   CacheIdentifiers() {
-    (*doc->GetImpl().xref.GetEntry(0))->Put("Root", catalog);
+    (*doc->xref.GetEntry(0))->Put("Root", catalog);
     catalog->PutName("Type", "Catalog");
     catalog->Put("Pages", pages);
     catalog->PutName("PageMode", "UseNone");
@@ -33,7 +33,7 @@ struct CacheIdentifiers : testing::Test {
     annot->Put("P", page);
   }
 
-  RefPtr<SDFDoc> doc = MakeRef<SDFDoc>();
+  RefPtr<Document> doc = MakeRef<Document>();
   Obj* catalog = doc->CreateIndirectDict();
   Obj* pages = doc->CreateIndirectDict();
   Obj* page = doc->CreateIndirectDict();
@@ -86,7 +86,7 @@ TEST_F(CacheIdentifiers, AreStaleWhenTheirObjectIsGone) {
   object->PutNumber("Count", 1);
   EXPECT_FALSE(of_object.IsStale());
   EXPECT_FALSE(of_page->IsStale());
-  doc->GetImpl().xref.RemoveEntry(object->GetObjNum());
+  doc->xref.RemoveEntry(object->GetObjNum());
   EXPECT_TRUE(of_object.IsStale());
   doc = nullptr;
   EXPECT_TRUE(of_page->IsStale());
@@ -94,9 +94,9 @@ TEST_F(CacheIdentifiers, AreStaleWhenTheirObjectIsGone) {
 
 // For ThreadSanitizer: questions while another thread unloads, changes and frees what they are about.
 TEST_F(CacheIdentifiers, AreAskedWhileTheDocumentChanges) {
-  const auto file = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
-  const auto saved = MakeRef<SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
-  DocImpl& impl = saved->GetImpl();
+  const auto file = SaveToBuffer(*doc, 0, "%PDF-1.7");
+  const auto saved = MakeRef<Document>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
+  Document& impl = *saved;
   Obj* saved_page = impl.GetRoot()->FindObj("Pages")->FindObj("Kids")->GetAt(0);
   std::atomic<int> num_stale = 0;
   std::vector<std::jthread> readers;

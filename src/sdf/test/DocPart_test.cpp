@@ -1,4 +1,5 @@
 // What the parts of a document hear of it, and when.
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoManager.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -13,15 +14,15 @@ protected:
   static inline std::string heard;
 
   struct Listener : DocPart {
-    explicit Listener(DocImpl& impl) : doc(impl) {}
+    explicit Listener(Document& impl) : doc(impl) {}
     ~Listener() override { heard += doc.GetRoot()->IsDict() ? "younger closed, " : "too late"; }
     void BeforeSave(SaveStep step) override { heard += std::to_string(static_cast<int>(step)); }
     void Reopened() override { heard += IsModified(doc) ? "too early" : " reopened, "; }
     void Restored() override { heard += "restored, "; }
-    DocImpl& doc;
+    Document& doc;
   };
   struct Older : DocPart {
-    explicit Older(DocImpl&) {}
+    explicit Older(Document&) {}
     ~Older() override { heard += "older closed"; }
     void BeforeSave(SaveStep step) override { steps.push_back(step); }
     std::vector<SaveStep> steps;
@@ -31,8 +32,8 @@ protected:
 TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
   heard.clear();
   {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = doc->GetImpl();
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
+    Document& impl = *doc;
     EXPECT_EQ(impl.FindPart<Listener>(), nullptr);
     impl.Part<Older>();
     const Listener& made = impl.Part<Listener>();
@@ -53,8 +54,8 @@ TEST_F(DocPartTest, HearsOfSavesUndoAndTheEnd) {
 
 // Nobody could finish the fonts of the first state later.
 TEST_F(DocPartTest, FinishesFontsBeforeANewDocumentGetsAHistory) {
-  const auto doc = MakeRef<SDFDoc>();
-  const Older& part = doc->GetImpl().Part<Older>();
+  const auto doc = MakeRef<Document>();
+  const Older& part = doc->Part<Older>();
   for (int i = 0; i < 2; ++i) MakeRef<UndoManager>(doc);
   EXPECT_EQ(part.steps, std::vector{SaveStep::fonts});
 }

@@ -1,5 +1,6 @@
 // Undo and redo, judged by what is saved afterwards.
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/history/UndoHistory.h"
@@ -16,22 +17,22 @@ namespace {
 class HistoryTest : public SavedDocument {
 protected:
   // Each changes something old, adds something new and frees what the one before added.
-  static void Change(SDFDoc& doc, const std::string& title) {
+  static void Change(Document& doc, const std::string& title) {
     SetTitle(doc, title);
-    Obj* info = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info);
-    if (Obj* old = info->FindObj("Extra")) doc.GetImpl().FreeObj(static_cast<Indirect&>(*old));
+    Obj* info = (*doc.xref.GetEntry(0))->FindObj(N::Info);
+    if (Obj* old = info->FindObj("Extra")) doc.FreeObj(static_cast<Indirect&>(*old));
     info->PutCopy("Extra", *doc.CreateIndirectStream(title.data(), title.size(), nullptr));
-    (*doc.GetImpl().xref.GetEntry(0))->PutString("Note", title);
-    Obj* page = ListPages(doc.GetImpl())[0];
+    (*doc.xref.GetEntry(0))->PutString("Note", title);
+    Obj* page = ListPages(doc)[0];
     page->PutNumber(N::Rotate, static_cast<double>(title.size() * 90));
   }
-  static std::string Extra(SDFDoc& doc) {
-    auto data = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info)->FindObj("Extra")->GetDecodedStream();
+  static std::string Extra(Document& doc) {
+    auto data = (*doc.xref.GetEntry(0))->FindObj(N::Info)->FindObj("Extra")->GetDecodedStream();
     return std::string(reinterpret_cast<const char*>(data->Begin()), data->Size());
   }
   // Whole, in a form that doesn't depend on the numbers of the objects.
-  std::string Saved(SDFDoc& doc, const std::string& options = "") const {
-    const auto saved = SaveToBuffer(doc.GetImpl(), e_prune_unreachable, "%PDF-1.7");
+  std::string Saved(Document& doc, const std::string& options = "") const {
+    const auto saved = SaveToBuffer(doc, e_prune_unreachable, "%PDF-1.7");
     std::ofstream(m_folder / "s.pdf", std::ios::binary)
         .write(reinterpret_cast<const char*>(saved.data()), static_cast<std::streamsize>(saved.size()));
     EXPECT_EQ(Shell("timeout 60 qpdf --qdf --static-id --no-original-object-ids " + options + " s.pdf q.pdf"), 0)
@@ -46,13 +47,13 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
   for (const char* file : {"a.pdf", "packed.pdf", "secret.pdf"}) {
     Shell("qpdf --object-streams=generate a.pdf packed.pdf; qpdf --encrypt u o 256 -- a.pdf secret.pdf");
     const auto open = [&] {
-      const RefPtr<SDFDoc> doc = Open(Path(file));
-      InitStdSecurityHandler(doc->GetImpl(), StringRef("u"));
+      const RefPtr<Document> doc = Open(Path(file));
+      InitStdSecurityHandler(*doc, StringRef("u"));
       return doc;
     };
     std::vector<std::string> states;
     for (const char* title : {"one", "three", "fifth"}) {
-      const RefPtr<SDFDoc> copy = open();
+      const RefPtr<Document> copy = open();
       Change(*copy, title);
       states.push_back(Saved(*copy, "--password=u --decrypt"));
     }
@@ -60,17 +61,17 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
     ASSERT_NE(states[0], states[1]);
 
     for (int kept = 1; kept <= 3; ++kept) {
-      const RefPtr<SDFDoc> doc = open();
+      const RefPtr<Document> doc = open();
       const auto history = MakeRef<UndoManager>(doc);
-      const uint64_t size = doc->GetImpl().xref.GetSize();
+      const uint64_t size = doc->xref.GetSize();
       for (const char* title : {"one", "three", "fifth"}) {
         Change(*doc, title);
         EXPECT_TRUE(history->TakeSnapshot()->IsOk());
       }
       for (int i = 0; i < 3; ++i) EXPECT_TRUE(history->Undo()->IsOk());
       EXPECT_FALSE(history->CanUndo());
-      EXPECT_EQ(doc->GetImpl().xref.GetSize(), size);
-      EXPECT_FALSE(doc->GetImpl().xref.IsModified());
+      EXPECT_EQ(doc->xref.GetSize(), size);
+      EXPECT_FALSE(doc->xref.IsModified());
       EXPECT_EQ(Title(*doc), "first");
       for (int i = 0; i < 3; ++i) EXPECT_TRUE(history->Redo()->IsOk());
       for (int i = kept; i < 3; ++i) history->Undo();
@@ -80,15 +81,15 @@ TEST_F(HistoryTest, TheDocumentIsAsItWas) {
 }
 
 TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   Change(*doc, "before");  // the history begins with the file, not with this
   const auto history = MakeRef<UndoManager>(doc);
   history->TakeSnapshot();
   Change(*doc, "second");
   history->TakeSnapshot();
   const auto save = [&](const std::string& title) {
-    SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, "");
-    EXPECT_FALSE(doc->GetImpl().xref.IsModified());
+    SaveToPath(*doc, Path("a.pdf"), e_incremental, "");
+    EXPECT_FALSE(doc->xref.IsModified());
     ExpectSound("a.pdf", title);
     EXPECT_EQ(Title(*doc), title);
   };
@@ -107,13 +108,13 @@ TEST_F(HistoryTest, StatesOutliveSavesThatAppend) {
   save("unrecorded");
   history->Undo();
   save("second");
-  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
+  SaveToPath(*doc, Path("a.pdf"), e_prune_unreachable, "%PDF-1.7");
   EXPECT_FALSE(history->CanUndo());
   ExpectSound("a.pdf", "second");
 }
 
 TEST_F(HistoryTest, TellsWhatAStepDid) {
-  const RefPtr<SDFDoc> doc = MakeDocument();
+  const RefPtr<Document> doc = MakeDocument();
   const auto history = MakeRef<UndoManager>(doc);
   EXPECT_FALSE(history->GetNextUndoSnapshot()->IsValid());
   EXPECT_TRUE(history->Undo()->IsNullTransition());
@@ -141,13 +142,13 @@ TEST_F(HistoryTest, TellsWhatAStepDid) {
 TEST_F(HistoryTest, BeginsAnewWhenASaveShrinksTheFile) {
   Shell("qpdf --object-streams=generate a.pdf packed.pdf");
   for (const std::string& title : {std::string(50000, 'x'), std::string("short")}) {
-    const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
+    const RefPtr<Document> doc = Open(Path("packed.pdf"));
     SetTitle(*doc, title);
-    SaveToPath(doc->GetImpl(), Path("packed.pdf"), e_incremental, "");
+    SaveToPath(*doc, Path("packed.pdf"), e_incremental, "");
   }
-  const RefPtr<SDFDoc> doc = Open(Path("packed.pdf"));
+  const RefPtr<Document> doc = Open(Path("packed.pdf"));
   const auto history = MakeRef<UndoManager>(doc);
-  SaveToBuffer(doc->GetImpl(), e_prune_unreachable, "%PDF-1.7");
+  SaveToBuffer(*doc, e_prune_unreachable, "%PDF-1.7");
   SetTitle(*doc, "new");
   EXPECT_TRUE(history->Undo()->IsOk());
   EXPECT_EQ(Title(*doc), "short");
@@ -155,20 +156,20 @@ TEST_F(HistoryTest, BeginsAnewWhenASaveShrinksTheFile) {
 
 // A state that can't be recorded must not cost the one before it.
 TEST_F(HistoryTest, StopsWhereNothingCanBeRecorded) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   const auto history = MakeRef<UndoManager>(doc);
   Change(*doc, "one");
   history->TakeSnapshot();
   Change(*doc, "two");
-  doc->GetImpl().Part<SaveState>().has_removed_content = true;
+  doc->Part<SaveState>().has_removed_content = true;
   EXPECT_FALSE(history->TakeSnapshot()->IsOk());
   EXPECT_FALSE(history->Undo()->IsOk());
   EXPECT_EQ(Title(*doc), "two");
 }
 
 TEST_F(HistoryTest, LargeStatesMoveToDisk) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  UndoHistory& history = doc->GetImpl().Part<UndoHistory>();
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  UndoHistory& history = doc->Part<UndoHistory>();
   for (char c : {'a', 'b', 'c', 'd', 'e'}) {
     Change(*doc, std::string(10 << 20, c));
     ASSERT_TRUE(history.TakeSnapshot().is_ok);

@@ -5,7 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/streams/FileStream.h"
@@ -34,17 +34,17 @@ protected:
   }
   static Obj* FontOf(const Obj& page) { return page.FindObjWithPath("Resources/Font/F1"); }
 
-  RefPtr<SDFDoc> source = MakeRef<SDFDoc>();
-  RefPtr<SDFDoc> target = MakeRef<SDFDoc>();
+  RefPtr<Document> source = MakeRef<Document>();
+  RefPtr<Document> target = MakeRef<Document>();
   Obj* font = source->CreateIndirectDict();
   Obj* parent = source->CreateIndirectDict();
   std::vector<Obj*> pages{source->CreateIndirectDict(), source->CreateIndirectDict()};
 };
 
 TEST_F(Import, SharedObjectsAreCopiedOnce) {
-  const std::vector<Obj*> copies = ImportObjs(target->GetImpl(), pages);
+  const std::vector<Obj*> copies = ImportObjs(*target, pages);
   ASSERT_EQ(copies.size(), 2u);
-  EXPECT_EQ(target->GetImpl().xref.GetSize(), source->GetImpl().xref.GetSize());
+  EXPECT_EQ(target->xref.GetSize(), source->xref.GetSize());
   Obj* copy = FontOf(*copies[0]);
   EXPECT_EQ(copy, FontOf(*copies[1]));
   EXPECT_EQ(copy->GetDoc(), target.get());
@@ -63,7 +63,7 @@ TEST_F(Import, SharedObjectsAreCopiedOnce) {
 TEST_F(Import, ExcludedObjectsStayBehind) {
   const std::set<const Obj*> excluded{font};
   const ImportExclusions exclusions{{font}, {{pages[0], {parent}}}, {}, {}};
-  ImportObjClonerMap cloner(target->GetImpl(), &exclusions);
+  ImportObjClonerMap cloner(*target, &exclusions);
   const std::vector<Obj*> copies = ImportObjHelper(pages, cloner);
   EXPECT_EQ(copies[0]->FindObj("Parent"), nullptr);
   EXPECT_EQ(copies[1]->FindObj("Parent"), cloner.FindClone(*parent));
@@ -73,43 +73,43 @@ TEST_F(Import, ExcludedObjectsStayBehind) {
   EXPECT_EQ(cloner.FindClone(*font), nullptr);
 
   // A copy within one document goes on using what it need not copy.
-  const Obj* twin = ImportObjs(source->GetImpl(), {pages[1]}, &excluded)[0];
+  const Obj* twin = ImportObjs(*source, {pages[1]}, &excluded)[0];
   EXPECT_NE(twin, pages[1]);
   EXPECT_EQ(FontOf(*twin), font);
-  EXPECT_THROW(ImportObjs(target->GetImpl(), {font}, &excluded), Common::Exception);
+  EXPECT_THROW(ImportObjs(*target, {font}, &excluded), Common::Exception);
 }
 
 TEST_F(Import, WithoutItsReferences) {
   pages[0]->PutRect("MediaBox", 0, 0, 100, 200);
-  const Obj* copy = ImportObj(target->GetImpl(), pages[0], false);
-  EXPECT_EQ(target->GetImpl().xref.GetSize(), 2u);
+  const Obj* copy = ImportObj(*target, pages[0], false);
+  EXPECT_EQ(target->xref.GetSize(), 2u);
   EXPECT_EQ(copy->FindObj("MediaBox")->GetAt(3)->GetNumber(), 200);
   EXPECT_EQ(copy->FindObj("Annots")->Size(), 2u);
   EXPECT_TRUE(copy->FindObj("Annots")->GetAt(0)->IsNull());
   EXPECT_EQ(copy->FindObj("Parent"), nullptr);
-  const Obj* program = ImportObj(target->GetImpl(), font->FindObj("FontFile2"), false);
+  const Obj* program = ImportObj(*target, font->FindObj("FontFile2"), false);
   EXPECT_EQ(*program->GetDecodedStream()->Begin(), 'p');
 }
 
 // Damaged data are left out, but what the destination has no room for must not seem to be there.
 TEST_F(Import, DamagedSourcesAndFullDisks) {
-  font->Put("FontFile", source->GetImpl().AddObj(new FileStream(std::make_unique<Dict>(), 0, 99, 0)));
-  const Obj* copy = ImportObj(target->GetImpl(), font, true);
+  font->Put("FontFile", source->AddObj(new FileStream(std::make_unique<Dict>(), 0, 99, 0)));
+  const Obj* copy = ImportObj(*target, font, true);
   EXPECT_EQ(copy->FindObj("FontFile"), nullptr);
   EXPECT_TRUE(copy->FindObj("FontFile2")->IsStream());
 
   const std::string data(1000000, 'd');
   Obj* large = source->CreateIndirectStream(data.data(), data.size(), nullptr);
-  target->GetImpl().disk_caching = true;
+  target->disk_caching = true;
   signal(SIGXFSZ, SIG_IGN);
   rlimit limit, small;
   getrlimit(RLIMIT_FSIZE, &limit);
   small = limit;
   small.rlim_cur = 30000;
   setrlimit(RLIMIT_FSIZE, &small);
-  EXPECT_THROW(ImportObj(target->GetImpl(), large, true), Common::Exception);
+  EXPECT_THROW(ImportObj(*target, large, true), Common::Exception);
   setrlimit(RLIMIT_FSIZE, &limit);
-  EXPECT_EQ(ImportObj(target->GetImpl(), large, true)->GetRawStreamLength(), data.size());
+  EXPECT_EQ(ImportObj(*target, large, true)->GetRawStreamLength(), data.size());
 }
 
 }  // namespace

@@ -9,8 +9,8 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
@@ -43,10 +43,10 @@ protected:
   void TearDown() override { std::filesystem::remove_all(m_folder); }
   UString Path(const char* name) const { return UString(StringRef((m_folder / name).string())); }
 
-  Obj* AddStream(SDFDoc& doc, const std::string& data) const {
+  Obj* AddStream(Document& doc, const std::string& data) const {
     return doc.CreateIndirectStream(data.data(), data.size(), nullptr);
   }
-  Obj* AddFont(SDFDoc& doc, const char* name) const {
+  Obj* AddFont(Document& doc, const char* name) const {
     Obj* font = doc.CreateIndirectDict();
     font->PutName(N::Type, N::Font);
     font->PutName(N::Subtype, N::Type1);
@@ -56,11 +56,11 @@ protected:
 
   // Five pages that inherit a font and a box, and share two forms; thumbnails, outlines that lead to a font of the
   // first page, a form field, named destinations, and a reference to an object that is gone.
-  RefPtr<SDFDoc> MakeDocument(bool opens_with_outlines) const {
-    const auto doc = MakeRef<SDFDoc>();
+  RefPtr<Document> MakeDocument(bool opens_with_outlines) const {
+    const auto doc = MakeRef<Document>();
     Obj* catalog = doc->CreateIndirectDict();
     Obj* pages = doc->CreateIndirectDict();
-    (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
+    (*doc->xref.GetEntry(0))->PutCopy(N::Root, *catalog);
     catalog->PutCopy(N::Pages, *pages);
     if (opens_with_outlines) catalog->PutName(N::PageMode, N::UseOutlines);
     pages->PutName(N::Type, N::Pages);
@@ -94,7 +94,7 @@ protected:
     catalog->PutDict(N::Dests)->PutCopy("Start", *AddStream(*doc, "destination"));
     Obj* gone = doc->CreateIndirectDict();
     catalog->PutCopy("Gone", *gone);
-    doc->GetImpl().FreeObj(static_cast<Indirect&>(*gone));
+    doc->FreeObj(static_cast<Indirect&>(*gone));
     return doc;
   }
 
@@ -107,7 +107,7 @@ protected:
   std::filesystem::path m_folder;
 };
 
-uint64_t PlaceInFile(DocImpl& doc, const Indirect& object) {
+uint64_t PlaceInFile(Document& doc, const Indirect& object) {
   const bool is_packed = object.GetState() == Indirect::e_compressed;
   return is_packed ? doc.GetObj(static_cast<uint32_t>(object.GetLocation()))->GetLocation() : object.GetLocation();
 }
@@ -117,12 +117,12 @@ uint64_t PlaceInFile(DocImpl& doc, const Indirect& object) {
 TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
     for (bool opens_with_outlines : {false, true}) {
-      const RefPtr<SDFDoc> made = MakeDocument(opens_with_outlines);
-      SaveToPath(made->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
+      const RefPtr<Document> made = MakeDocument(opens_with_outlines);
+      SaveToPath(*made, Path("a.pdf"), flags, "%PDF-1.7");
       EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 
-      const RefPtr<SDFDoc> doc = MakeRef<SDFDoc>(Path("a.pdf"));
-      DocImpl& impl = doc->GetImpl();
+      const RefPtr<Document> doc = MakeRef<Document>(Path("a.pdf"));
+      Document& impl = *doc;
       const std::vector<Indirect*> pages = ListPages(impl);
       ASSERT_EQ(pages.size(), 5u);
       const double end = impl.GetObj(impl.first_object)->FindObj(N::E)->GetNumber();
@@ -139,21 +139,21 @@ TEST_F(LinearTest, HintsAreTrueAndTheFirstPageIsWhole) {
 }
 
 TEST_F(LinearTest, TheFirstPageMayUseTheOutlines) {
-  const RefPtr<SDFDoc> doc = MakeDocument(false);
-  ListPages(doc->GetImpl())[0]->PutCopy("Test", *doc->GetImpl().GetRoot()->FindObj(N::Outlines));
-  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_linear_layout, "%PDF-1.7");
+  const RefPtr<Document> doc = MakeDocument(false);
+  ListPages(*doc)[0]->PutCopy("Test", *doc->GetRoot()->FindObj(N::Outlines));
+  SaveToPath(*doc, Path("a.pdf"), e_linear_layout, "%PDF-1.7");
   EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
 }
 
 // The document goes on under the numbers of the file, with everything that callers still hold.
 TEST_F(LinearTest, TheDocumentFollowsTheFile) {
-  const RefPtr<SDFDoc> doc = MakeDocument(false);
+  const RefPtr<Document> doc = MakeDocument(false);
   Obj* unused = doc->CreateIndirectDict();
-  const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
+  const std::vector<Indirect*> pages = ListPages(*doc);
   for (const char* name : {"a.pdf", "b.pdf"}) {
-    SaveToPath(doc->GetImpl(), Path(name), e_linear_layout, "%PDF-1.7");
-    const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path(name));
-    const std::vector<Indirect*> read = ListPages(copy->GetImpl());
+    SaveToPath(*doc, Path(name), e_linear_layout, "%PDF-1.7");
+    const RefPtr<Document> copy = MakeRef<Document>(Path(name));
+    const std::vector<Indirect*> read = ListPages(*copy);
     for (size_t i = 0; i < pages.size(); ++i) {
       EXPECT_EQ(pages[i]->GetNumber(), read[i]->GetNumber());
       EqualityOptions options;
@@ -162,27 +162,27 @@ TEST_F(LinearTest, TheDocumentFollowsTheFile) {
     EXPECT_TRUE(unused->IsNull());
   }
   pages[3]->PutNumber(N::Rotate, 90);
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
-  const RefPtr<SDFDoc> copy = MakeRef<SDFDoc>(Path("b.pdf"));
-  EXPECT_EQ(ListPages(copy->GetImpl())[3]->FindObj(N::Rotate)->GetNumber(), 90);
+  SaveToPath(*doc, Path("b.pdf"), e_incremental, "");
+  const RefPtr<Document> copy = MakeRef<Document>(Path("b.pdf"));
+  EXPECT_EQ(ListPages(*copy)[3]->FindObj(N::Rotate)->GetNumber(), 90);
 }
 
 // A viewer finds the shapes of the pages and the data of the thumbnails without reading the document.
 TEST_F(LinearTest, PrimeData) {
-  const RefPtr<SDFDoc> doc = MakeDocument(false);
-  const std::vector<Indirect*> pages = ListPages(doc->GetImpl());
-  doc->GetImpl().GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
+  const RefPtr<Document> doc = MakeDocument(false);
+  const std::vector<Indirect*> pages = ListPages(*doc);
+  doc->GetRoot()->PutCopy("__qoxPrime", *AddStream(*doc, "unset"));
   pages[3]->PutNumber(N::Rotate, -270);
   pages[4]->PutNumber(N::Rotate, 100);  // counts as none
   pages[3]->PutRect(N::CropBox, 10, 80, 50, 500);
   for (int i : {0, 4}) pages[i]->FindObj(N::Thumb)->PutNumber("__qoxPrimePg", i + 1);
   for (uint32_t flags : {uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
-    SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("a.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(Check("a.pdf"), "a.pdf: no linearization errors\n");
     std::ifstream input(m_folder / "a.pdf", std::ios::binary);
     const std::string file{std::istreambuf_iterator<char>(input), {}};
-    const RefPtr<SDFDoc> read = MakeRef<SDFDoc>(Path("a.pdf"));
-    const Obj& dict = *read->GetImpl().GetObj(read->GetImpl().first_object);
+    const RefPtr<Document> read = MakeRef<Document>(Path("a.pdf"));
+    const Obj& dict = *read->GetObj(read->first_object);
     const auto number = [&dict](const char* key) { return static_cast<size_t>(dict.FindObj(key)->GetNumber()); };
     EXPECT_EQ(number("__qoxPrTotalBytes"), file.size());
     std::string expected = R"({"pages":[{"i":1,"n":3,"w":100.0,"h":100.0,"mtx":[1.0,0.0,0.0,-1.0,0.0,100.0]},)"
@@ -196,16 +196,16 @@ TEST_F(LinearTest, PrimeData) {
                   ",\"page_objnum\":" + std::to_string(pages[i]->GetNumber()) + "}";
     }
     EXPECT_EQ(file.substr(number("__qoxPrStart"), number("__qoxPrSize")), expected + "}}");
-    const auto held = doc->GetImpl().GetRoot()->FindObj("__qoxPrime")->GetRawStreamLength();
+    const auto held = doc->GetRoot()->FindObj("__qoxPrime")->GetRawStreamLength();
     EXPECT_EQ(held, number("__qoxPrSize"));
   }
 }
 
 TEST_F(LinearTest, NeedsAPage) {
-  const auto doc = MakeRef<SDFDoc>();
+  const auto doc = MakeRef<Document>();
   Obj* catalog = doc->CreateIndirectDict();
-  (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *catalog);
-  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
+  (*doc->xref.GetEntry(0))->PutCopy(N::Root, *catalog);
+  EXPECT_THROW(SaveToPath(*doc, Path("a.pdf"), e_linear_layout, "%PDF-1.7"), Common::Exception);
   EXPECT_FALSE(std::filesystem::exists(m_folder / "a.pdf"));
 }
 

@@ -6,11 +6,11 @@
 
 #include "base/core/Exception.h"
 #include "base/text/UString.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/XMLTextWriter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/streams/FileStream.h"
 
@@ -43,7 +43,7 @@ struct Operation {
 };
 
 TEST(Obj, EveryOperationOnEveryKind) {
-  SDFDoc doc;
+  Document doc;
   std::map<char, std::function<Obj*()>> kinds = {
       {'N', [] { return new Null; }},
       {'B', [] { return new Bool(true); }},
@@ -56,7 +56,7 @@ TEST(Obj, EveryOperationOnEveryKind) {
        [&] {
          return FileStream::CreateIndirectHelper(doc, nullptr, "data", 4, nullptr, std::make_unique<Dict>(), nullptr);
        }},
-      {'R', [&] { return doc.GetImpl().AddObj(new Number(2)); }},
+      {'R', [&] { return doc.AddObj(new Number(2)); }},
   };
   const Operation operations[] = {
       {"GetBool", "B", [](Obj& o) { o.GetBool(); }},
@@ -134,9 +134,9 @@ TEST(Obj, PdfSyntax) {
   EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 2);
   EXPECT_NE(text.find("51\n52 "), text.npos);
   EXPECT_NE(text.find("101\n102 "), text.npos);
-  SDFDoc doc;
+  Document doc;
   const WriteContext hexadecimal{.hex_strings = true};
-  EXPECT_EQ(Written(*doc.GetImpl().AddObj(new Str("\xFF("))->GetDirect(), &hexadecimal), "<FF28>");
+  EXPECT_EQ(Written(*doc.AddObj(new Str("\xFF("))->GetDirect(), &hexadecimal), "<FF28>");
 }
 
 // Against a map that does the same: insertion, removal, renaming and iteration over many blocks.
@@ -215,7 +215,7 @@ TEST(Name, BuiltInTextsAndOthers) {
 }
 
 TEST(Doc, OwnersReachNestedObjects) {
-  SDFDoc doc, other;
+  Document doc, other;
   Obj* page = doc.CreateIndirectDict();
   auto* array = new Array;
   Obj* nested = array->PushBackDict()->PutArray("Own")->PushBackNumber(5);
@@ -243,12 +243,12 @@ TEST(Doc, OwnersReachNestedObjects) {
   EXPECT_EQ(ErrorOf([&] { array->PushBackCopy(*foreign); }), "Objects cannot belong to different documents");
   EXPECT_EQ(page->PutCopy("Self", *page), page);
   page->PutNull("Null");
-  EXPECT_EQ(page->Get("Null").Value(), doc.GetImpl().SharedNull());
+  EXPECT_EQ(page->Get("Null").Value(), doc.SharedNull());
 }
 
 TEST(Doc, FreeMissingAndSwappedObjects) {
-  SDFDoc doc;
-  DocImpl& impl = doc.GetImpl();
+  Document doc;
+  Document& impl = doc;
   Obj* a = impl.AddObj(new Number(1));
   Obj* b = impl.AddObj(new Number(2));
   Dict refs;
@@ -282,8 +282,8 @@ struct Loader : iObjLoader {
 };
 
 TEST(Doc, ThreadsLoadTogether) {
-  SDFDoc doc;
-  DocImpl& impl = doc.GetImpl();
+  Document doc;
+  Document& impl = doc;
   EXPECT_EQ(ErrorOf([&] { impl.AddObj(nullptr)->GetType(); }), "Document is not attached to a file");
   impl.loader = std::make_unique<Loader>();
   while (impl.xref.GetSize() < 1000) impl.AddObj(nullptr);
@@ -303,8 +303,8 @@ TEST(Doc, ThreadsLoadTogether) {
 }
 
 TEST(Doc, SwapsWhatIsStillInTheFile) {
-  SDFDoc doc;
-  DocImpl& impl = doc.GetImpl();
+  Document doc;
+  Document& impl = doc;
   impl.loader = std::make_unique<Loader>();
   for (int i = 0; i < 2; ++i) impl.AddObj(nullptr);
   impl.Swap(1, 2);
@@ -313,7 +313,7 @@ TEST(Doc, SwapsWhatIsStillInTheFile) {
 }
 
 TEST(Obj, EqualByValue) {
-  SDFDoc doc;
+  Document doc;
   EqualityOptions options;
   auto equal = [&](const Obj& a, const Obj& b) { return a.IsEqualValue(&b, ObjSkipSet(), true, options); };
   EXPECT_TRUE(equal(Number(1), Number(1.005)));
@@ -345,14 +345,14 @@ TEST(Obj, EqualByValue) {
 }
 
 TEST(Obj, DeepNestingNeedsNoDeepStack) {
-  SDFDoc doc;
+  Document doc;
   Obj* outer = new Array;
   for (int i = 0; i < 1000000; ++i) {
     auto* next = new Array(1);
     next->PushBack(outer);
     outer = next;
   }
-  doc.GetImpl().FreeObj(static_cast<Indirect&>(*doc.GetImpl().AddObj(outer)));
+  doc.FreeObj(static_cast<Indirect&>(*doc.AddObj(outer)));
 }
 
 TEST(Str, TextThatLooksLikeAByteOrderMark) {
@@ -362,7 +362,7 @@ TEST(Str, TextThatLooksLikeAByteOrderMark) {
 }
 
 TEST(Obj, VariantsGiveTheSameObjectBack) {
-  SDFDoc doc;
+  Document doc;
   Obj* page = doc.CreateIndirectDict();
   Dict dict;
   dict.PutNumber("|key", 2.5);
@@ -375,9 +375,9 @@ TEST(Obj, VariantsGiveTheSameObjectBack) {
   }
   values->PushBackBool(true);
   values->PushBackNull();
-  WorkerVar variant;
+  JSONValue variant;
   dict.ToVariant(variant);
-  ObjHolder copy(CreateObjFromVariant(variant, &doc.GetImpl()));
+  ObjHolder copy(CreateObjFromVariant(variant, &doc));
   EXPECT_EQ(Written(*copy), Written(dict));
 
   ObjHolder options(CreateFromJSON(UString(u"{\"DPI\": 72.0, \"Names\": [\"|N|A\", \"b\"]}")));
@@ -386,7 +386,7 @@ TEST(Obj, VariantsGiveTheSameObjectBack) {
 }
 
 TEST(Obj, XmlDump) {
-  SDFDoc doc;
+  Document doc;
   Obj* dict = doc.CreateIndirectDict();
   dict->PutNumber("I", 2);
   dict->PutNumber("F", 2.5);
@@ -410,7 +410,7 @@ TEST(Obj, XmlDump) {
 }
 
 TEST(Visitors, FreeingSparesWhatOthersUse) {
-  SDFDoc doc;
+  Document doc;
   Obj* page = doc.CreateIndirectDict();
   Obj* font = doc.CreateIndirectDict();
   Obj* descriptor = font->PutCopy("FontDescriptor", *doc.CreateIndirectDict());
@@ -418,7 +418,7 @@ TEST(Visitors, FreeingSparesWhatOthersUse) {
   Obj* differences = encoding->PutCopy("Differences", *doc.CreateIndirectArray());
   descriptor->PutCopy("Font", *font);
   page->PutCopy("Other", *encoding);
-  DeletingDirtCleaner(doc.GetImpl()).Free(static_cast<Indirect&>(*font));
+  DeletingDirtCleaner(doc).Free(static_cast<Indirect&>(*font));
   EXPECT_TRUE(font->IsFree());
   EXPECT_TRUE(descriptor->IsFree());
   EXPECT_FALSE(encoding->IsFree());

@@ -24,26 +24,26 @@ protected:
 // Once, however often the document is saved, and only while it is true.
 TEST_F(PreSaveTest, ReadableMetadataSaySo) {
   const std::string xmp = "<x:xmpmeta xmlns:x='adobe:ns:meta/'/>";
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   Obj* metadata = doc->CreateIndirectStream(xmp.data(), xmp.size(), std::make_unique<Filters::FlateEncode>(nullptr));
   metadata->PutName(N::Type, N::Metadata);
-  doc->GetImpl().GetRoot()->PutCopy(N::Metadata, *metadata);
+  doc->GetRoot()->PutCopy(N::Metadata, *metadata);
   auto handler = std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256);
   handler->ChangeUserPassword(StringRef("u"));
   handler->SetEncryptMetadata(false);
-  SetSecurityHandler(doc->GetImpl(), std::move(handler));
+  SetSecurityHandler(*doc, std::move(handler));
   for (const char* title : {"one", "two"}) {
     SetTitle(*doc, title);
-    SaveToPath(doc->GetImpl(), Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
+    SaveToPath(*doc, Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
     EXPECT_EQ(metadata->FindObj(N::Filter)->Size(), 2u);
     EXPECT_TRUE(metadata->FindObj(N::DecodeParms)->GetAt(0)->FindObj(N::Name)->IsName("Identity"));
     EXPECT_EQ(Shell("qpdf --password=u --decrypt b.pdf c.pdf"), 0) << Contents("log");
     ExpectSound("c.pdf", title);
-    const RefPtr<SDFDoc> decrypted = Open(Path("c.pdf"));
-    EXPECT_EQ(Data(*decrypted->GetImpl().GetRoot()->FindObj(N::Metadata)), xmp);
+    const RefPtr<Document> decrypted = Open(Path("c.pdf"));
+    EXPECT_EQ(Data(*decrypted->GetRoot()->FindObj(N::Metadata)), xmp);
   }
-  SetSecurityHandler(doc->GetImpl(), nullptr);
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
+  SetSecurityHandler(*doc, nullptr);
+  SaveToPath(*doc, Path("b.pdf"), e_prune_unreachable, "%PDF-1.7");
   EXPECT_EQ(metadata->FindObj(N::Filter)->Size(), 1u);
   EXPECT_EQ(Data(*metadata), xmp);
 }
@@ -61,10 +61,10 @@ TEST_F(PreSaveTest, EncryptedFilesWithoutAnIdentifierKeepTheirKeys) {
          "trailer <</Root 1 0 R /Size 4 /Encrypt <</Filter /Standard /V 1 /R 2 /P -4 /O "
       << hex(entries.owner) << " /U " << hex(entries.user) << ">>>>\n";
   for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("old.pdf"));
-    ASSERT_FALSE(doc->GetImpl().IsLocked());
+    const RefPtr<Document> doc = Open(Path("old.pdf"));
+    ASSERT_FALSE(doc->IsLocked());
     SetTitle(*doc, "readable");
-    SaveToPath(doc->GetImpl(), Path("saved.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("saved.pdf"), flags, "%PDF-1.7");
     ExpectSound("saved.pdf", "readable");
   }
 }

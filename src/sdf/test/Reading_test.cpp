@@ -10,8 +10,8 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
-#include "sdf/doc/SDFDoc.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/Save.h"
@@ -29,13 +29,13 @@ std::string Written(const Obj& object) {
   return {reinterpret_cast<const char*>(memory.GetBuffer()), memory.Count()};
 }
 
-RefPtr<SDFDoc> Open(const std::string& text) {
+RefPtr<Document> Open(const std::string& text) {
   auto file = std::make_unique<Filters::MemoryFilter>(text.size(), false);
   Filters::FilterWriter writer(*file);
   writer.WriteString(StringRef(text));
   writer.Flush();
   file->SetAsInputFilter();
-  return MakeRef<SDFDoc>(std::move(file), true);
+  return MakeRef<Document>(std::move(file), true);
 }
 
 // A document of one page, with the title in object 4.
@@ -54,7 +54,7 @@ std::string MakeFile(const std::string& before = "", const std::string& title = 
   return file + table + "trailer\n<</Size 5/Root 1 0 R/Title 4 0 R>>\nstartxref\n" + start + "\n%%EOF\n";
 }
 
-std::string Title(SDFDoc& doc) { return Written(*doc.GetImpl().GetObj(4)->GetDirect()); }
+std::string Title(Document& doc) { return Written(*doc.GetObj(4)->GetDirect()); }
 
 std::string Replaced(std::string text, const std::string& from, const std::string& to) {
   return text.replace(text.rfind(from), from.size(), to);
@@ -129,10 +129,10 @@ TEST(Reading, FindsObjectsInWholeAndDamagedFiles) {
        true},
   };
   for (const auto& c : cases) {
-    const RefPtr<SDFDoc> doc = Open(c.file);
+    const RefPtr<Document> doc = Open(c.file);
     EXPECT_EQ(Title(*doc), "(Title)") << c.what;
-    EXPECT_EQ(doc->GetImpl().has_repaired_xref, c.repaired) << c.what;
-    EXPECT_EQ(doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Count")->GetNumber(), 1) << c.what;
+    EXPECT_EQ(doc->has_repaired_xref, c.repaired) << c.what;
+    EXPECT_EQ(doc->GetRoot()->FindObjWithPath("Pages/Count")->GetNumber(), 1) << c.what;
   }
 }
 
@@ -154,8 +154,8 @@ TEST(Reading, FindsPagesThatTheCatalogHasLost) {
       "9 0 obj(x)endobj trailer<</Root 1 0 R/Encrypt 9 0 R>>",
   };
   for (const std::string& text : cases) {
-    const RefPtr<SDFDoc> doc = Open("%PDF-1.7\n" + pages + text);
-    DocImpl& impl = doc->GetImpl();
+    const RefPtr<Document> doc = Open("%PDF-1.7\n" + pages + text);
+    Document& impl = *doc;
     EXPECT_FALSE(impl.IsLocked()) << text;
     const std::vector<Indirect*> found = ListPages(impl);
     ASSERT_EQ(found.size(), 2u) << text;
@@ -170,8 +170,8 @@ TEST(Reading, FindsPagesThatTheCatalogHasLost) {
 // Others find the objects of such a file by a search, but not once something is appended.
 TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
   const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
-  const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
-  DocImpl& impl = doc->GetImpl();
+  const RefPtr<Document> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
+  Document& impl = *doc;
   EXPECT_FALSE(impl.has_repaired_xref || IsModified(impl));
   impl.GetRoot()->PutNumber("New", 1);
   const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
@@ -181,18 +181,18 @@ TEST(Reading, FilesWithMovedObjectsAreNotAppendedTo) {
 // Others stop at a page that isn't there, pass over one that is called a node, and take a node without kids for one.
 TEST(Reading, FilesWrittenAnewHaveASoundPageTree) {
   for (const bool is_direct : {false, true}) {
-    const RefPtr<SDFDoc> doc = Open(MakeFile());
-    Obj* pages = doc->GetImpl().GetObj(2);
-    if (is_direct) pages = doc->GetImpl().GetRoot()->Put("Pages", pages->GetDirect()->Clone()).Value();
+    const RefPtr<Document> doc = Open(MakeFile());
+    Obj* pages = doc->GetObj(2);
+    if (is_direct) pages = doc->GetRoot()->Put("Pages", pages->GetDirect()->Clone()).Value();
     pages->FindObj("Kids")->InsertNull(0);
     pages->FindObj("Kids")->PushBackDict()->PutName("Type", "Pages");
     pages->Erase("Type");
-    Obj& page = *doc->GetImpl().GetObj(3);
+    Obj& page = *doc->GetObj(3);
     page.PutName("Type", "Pages");
     page.PutArray("Contents");
-    const auto saved = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
-    const RefPtr<SDFDoc> again = Open({saved.data(), saved.data() + saved.size()});
-    const Obj& tree = *again->GetImpl().GetRoot()->FindObj("Pages");
+    const auto saved = SaveToBuffer(*doc, 0, "%PDF-1.7");
+    const RefPtr<Document> again = Open({saved.data(), saved.data() + saved.size()});
+    const Obj& tree = *again->GetRoot()->FindObj("Pages");
     EXPECT_TRUE(HasName(&tree, "Type", "Pages"));
     EXPECT_EQ(tree.FindObj("Count")->GetNumber(), 2);
     for (size_t i = 0; i < 2; ++i) EXPECT_TRUE(HasName(tree.FindObj("Kids")->GetAt(i), "Type", "Page"));
@@ -202,8 +202,8 @@ TEST(Reading, FilesWrittenAnewHaveASoundPageTree) {
 // An update would build on the faults of the copy.
 TEST(Reading, ACopyInMemoryIsNoSounderThanItsFile) {
   const std::string file = Replaced(MakeFile(), "\n4 0 obj", "4 0 obj");
-  const RefPtr<SDFDoc> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
-  DocImpl& impl = doc->GetImpl();
+  const RefPtr<Document> doc = Open(Replaced(file, "xref\n0", "\n\nxref\n0"));
+  Document& impl = *doc;
   SaveToBuffer(impl, 0, "%PDF-1.7");
   impl.GetRoot()->PutNumber("New", 1);
   const auto saved = SaveToBuffer(impl, e_incremental, "%PDF-1.7");
@@ -218,16 +218,16 @@ TEST(Reading, UpdatesNameThePlacesThatTheTableHadWrong) {
   for (const char* const object : {"3 0 obj", "4 0 obj"})
     misplaced = Replaced(misplaced, std::to_string(file.find(object)) + " 00000", "009 00000");
   for (const std::string& faulty : {misplaced, Replaced(file, "0 5\n", "1 5\n"), Replaced(file, "0 5\n", "0 6\n")}) {
-    const RefPtr<SDFDoc> doc = Open(faulty);
-    doc->GetImpl().GetRoot()->PutNumber("New", 1);
-    const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "%PDF-1.7");
+    const RefPtr<Document> doc = Open(faulty);
+    doc->GetRoot()->PutNumber("New", 1);
+    const auto saved = SaveToBuffer(*doc, e_incremental, "%PDF-1.7");
     const std::string text(saved.data(), saved.data() + saved.size());
     EXPECT_TRUE(text.starts_with(faulty));
     EXPECT_EQ(text.find("4 0 obj", faulty.size()), text.npos);
-    const RefPtr<SDFDoc> again = Open(text);
-    EXPECT_EQ((*again->GetImpl().xref.GetEntry(4))->GetLocation(), faulty.find("4 0 obj"));
+    const RefPtr<Document> again = Open(text);
+    EXPECT_EQ((*again->xref.GetEntry(4))->GetLocation(), faulty.find("4 0 obj"));
     EXPECT_EQ(Title(*again), "(Title)");
-    EXPECT_TRUE(again->GetImpl().misplaced.empty());
+    EXPECT_TRUE(again->misplaced.empty());
   }
 }
 
@@ -256,8 +256,8 @@ TEST(Reading, HybridFilesHaveASecondTable) {
                 std::to_string(objects.size()) + ">>startxref " + std::to_string(objects.size() + stream.size()) +
                 " %%EOF");
   };
-  const RefPtr<SDFDoc> doc = open(file.substr(0, table), "4 1", '\1' + position);
-  EXPECT_FALSE(doc->GetImpl().has_repaired_xref);
+  const RefPtr<Document> doc = open(file.substr(0, table), "4 1", '\1' + position);
+  EXPECT_FALSE(doc->has_repaired_xref);
   EXPECT_EQ(Title(*doc), "(Title)");
 
   // An object that lies in another object stream than it should
@@ -282,9 +282,9 @@ TEST(Reading, FindsCompressedObjects) {
   // One of the two sizes is enough.
   const std::string cases[] = {file, file + trailer, Replaced(file, "/N 3", "/N 0"), Replaced(file, "/First 14", "")};
   for (const std::string& text : cases) {
-    const RefPtr<SDFDoc> doc = Open(text);
+    const RefPtr<Document> doc = Open(text);
     EXPECT_EQ(Title(*doc), "(Packed)");
-    Obj* kids = doc->GetImpl().GetRoot()->FindObjWithPath("Pages/Kids");
+    Obj* kids = doc->GetRoot()->FindObjWithPath("Pages/Kids");
     EXPECT_TRUE(kids->GetAt(1)->IsDict());  // though its neighbour is damaged
   }
 }
@@ -302,8 +302,8 @@ TEST(Reading, HostileFilesCostLittle) {
   };
   for (const std::string& text : cases) {
     try {
-      const RefPtr<SDFDoc> doc = Open(text);
-      EXPECT_LT(doc->GetImpl().xref.GetSize(), 2000000u);
+      const RefPtr<Document> doc = Open(text);
+      EXPECT_LT(doc->xref.GetSize(), 2000000u);
     } catch (const Common::Exception&) {
     }
   }
@@ -319,8 +319,8 @@ TEST(Reading, OpensTheCorpus) {
     ++files;
     try {
       auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
-      const auto doc = MakeRef<SDFDoc>(std::move(file), true);
-      opened += (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Root) != nullptr;
+      const auto doc = MakeRef<Document>(std::move(file), true);
+      opened += (*doc->xref.GetEntry(0))->FindObj(N::Root) != nullptr;
     } catch (const Common::Exception&) {
     }
   }

@@ -2,13 +2,13 @@
 
 #include "base/core/Exception.h"
 #include "base/values/JSONOptionsBase.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::SDF {
 
 TEST(SDFOptionsBase, AnObjectOfADocumentTakesAndGivesOptions) {
-  const auto doc = MakeRef<SDFDoc>();
+  const auto doc = MakeRef<Document>();
   Obj* dict = doc->CreateIndirectDict();
   const std::string json = R"({"list":[1,"\u00e4",{"deep":true}],"rect":[1,2,3,4],"text":"old"})";
   {

@@ -8,7 +8,7 @@
 #include <fstream>
 
 #include "base/text/UString.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::SDF {
@@ -18,12 +18,12 @@ protected:
   void SetUp() override {
     m_folder = std::filesystem::temp_directory_path() / ("sdf_test" + std::to_string(getpid()));
     std::filesystem::create_directories(m_folder);
-    SaveToPath(MakeDocument()->GetImpl(), Path("a.pdf"), 0, "%PDF-1.7");
+    SaveToPath(*MakeDocument(), Path("a.pdf"), 0, "%PDF-1.7");
   }
   void TearDown() override { std::filesystem::remove_all(m_folder); }
 
   UString Path(const std::string& name) const { return UString(StringRef((m_folder / name).string())); }
-  static RefPtr<SDFDoc> Open(const UString& path) { return MakeRef<SDFDoc>(path); }
+  static RefPtr<Document> Open(const UString& path) { return MakeRef<Document>(path); }
   int Shell(const std::string& command) const {
     return std::system(("cd " + m_folder.string() + " && " + command + " >log 2>&1").c_str());
   }
@@ -37,13 +37,13 @@ protected:
   }
 
   // Pages that share one long stream, and a title.
-  static RefPtr<SDFDoc> MakeDocument() {
-    const auto doc = MakeRef<SDFDoc>();
+  static RefPtr<Document> MakeDocument() {
+    const auto doc = MakeRef<Document>();
     Obj* root = doc->CreateIndirectDict();
     Obj* pages = doc->CreateIndirectDict();
     const std::string data(20000, 'q');
     Obj* content = doc->CreateIndirectStream(data.data(), data.size(), nullptr);
-    (*doc->GetImpl().xref.GetEntry(0))->PutCopy(N::Root, *root);
+    (*doc->xref.GetEntry(0))->PutCopy(N::Root, *root);
     root->PutName(N::Type, N::Catalog);
     root->PutCopy(N::Pages, *pages);
     pages->PutName(N::Type, N::Pages);
@@ -61,14 +61,14 @@ protected:
     SetTitle(*doc, "first");
     return doc;
   }
-  static void SetTitle(SDFDoc& doc, const std::string& title) {
-    Obj* trailer = *doc.GetImpl().xref.GetEntry(0);
+  static void SetTitle(Document& doc, const std::string& title) {
+    Obj* trailer = *doc.xref.GetEntry(0);
     Obj* info = trailer->FindObj(N::Info);
     if (!info) trailer->PutCopy(N::Info, *(info = doc.CreateIndirectDict()));
     info->PutString(N::Title, title);
   }
-  static std::string Title(SDFDoc& doc) {
-    const Obj* info = (*doc.GetImpl().xref.GetEntry(0))->FindObj(N::Info);
+  static std::string Title(Document& doc) {
+    const Obj* info = (*doc.xref.GetEntry(0))->FindObj(N::Info);
     return info ? info->FindObj(N::Title)->GetUTF8String() : "";
   }
 

@@ -6,6 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/history/UndoHistory.h"
@@ -52,25 +53,25 @@ private:
 // What is damaged is saved as null. What the disk only failed to give for a while must not be.
 TEST_F(SavingTest, AFailingDiskLosesNothing) {
   for (uint32_t flags : {uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     {
       const UnreadableFile failing(m_folder / "a.pdf");
-      for (Indirect* object : doc->GetImpl().xref) {
+      for (Indirect* object : doc->xref) {
         if (!object || object->IsFree() || object->Loaded()) continue;
         EXPECT_THROW(object->GetDirect(), Common::ReadFailure);
       }
-      EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7"), Common::Exception);
+      EXPECT_THROW(SaveToPath(*doc, Path("b.pdf"), flags, "%PDF-1.7"), Common::Exception);
     }
-    SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("b.pdf"), flags, "%PDF-1.7");
     ExpectSound("b.pdf", "first");
-    EXPECT_EQ(ListPages(Open(Path("b.pdf"))->GetImpl()).size(), 3);
+    EXPECT_EQ(ListPages(*Open(Path("b.pdf"))).size(), 3);
   }
 }
 
 // Both a document without a file and one that has its own
 TEST_F(SavingTest, ObjectsWaitOnTheDisk) {
-  for (const RefPtr<SDFDoc>& doc : {MakeDocument(), Open(Path("a.pdf"))}) {
-    DocImpl& impl = doc->GetImpl();
+  for (const RefPtr<Document>& doc : {MakeDocument(), Open(Path("a.pdf"))}) {
+    Document& impl = *doc;
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
       const Obj* added = doc->CreateIndirectDict();
@@ -88,16 +89,16 @@ TEST_F(SavingTest, NumbersKeepTheirDigits) {
       << "%PDF-1.7\n1 0 obj <</Type /Catalog /Pages 2 0 R /Place [47.6062095 -122.3320708 0.001]>> endobj\n"
          "2 0 obj <</Type /Pages /Kids [3 7 R] /Count 1>> endobj 3 7 obj <</Type /Page /Parent 2 0 R>> endobj\n"
          "trailer <</Root 1 0 R /Size 4>>\n";
-  SaveToPath(Open(Path("map.pdf"))->GetImpl(), Path("sound.pdf"), 0, "%PDF-1.7");
+  SaveToPath(*Open(Path("map.pdf")), Path("sound.pdf"), 0, "%PDF-1.7");
   for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("sound.pdf"));
-    Obj* place = doc->GetImpl().GetRoot()->FindObj("Place");
+    const RefPtr<Document> doc = Open(Path("sound.pdf"));
+    Obj* place = doc->GetRoot()->FindObj("Place");
     place->GetAt(2)->SetNumber(0.002);
     place->PushBack(place->GetAt(0)->Clone());
-    SaveToPath(doc->GetImpl(), Path("saved.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("saved.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(Shell("qpdf --check saved.pdf"), 0) << Contents("log");  // the second number of objects is kept, too
-    const RefPtr<SDFDoc> saved = Open(Path("saved.pdf"));
-    const Obj* numbers = saved->GetImpl().GetRoot()->FindObj("Place");
+    const RefPtr<Document> saved = Open(Path("saved.pdf"));
+    const Obj* numbers = saved->GetRoot()->FindObj("Place");
     const double expected[] = {47.6062095, -122.3320708, 0.002, 47.6062095};
     for (size_t i = 0; i < 4; ++i) EXPECT_EQ(numbers->GetAt(i)->GetNumber(), expected[i]) << flags;
   }
@@ -114,8 +115,8 @@ TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
                                                                          std::to_string(packed.size()) + ">> stream\n" +
                                                                          packed + "\nendstream endobj\n"}) {
     std::ofstream(m_folder / "deep.pdf", std::ios::binary) << file << object << "trailer <</Root 1 0 R /Size 6>>\n";
-    const RefPtr<SDFDoc> doc = Open(Path("deep.pdf"));
-    DocImpl& impl = doc->GetImpl();
+    const RefPtr<Document> doc = Open(Path("deep.pdf"));
+    Document& impl = *doc;
     for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}})
       EXPECT_THROW(SaveToPath(impl, Path("deep.pdf"), flags, "%PDF-1.7"), Common::Exception) << flags;
     EXPECT_NE(Contents("deep.pdf").find(deep), std::string::npos);
@@ -127,22 +128,22 @@ TEST_F(SavingTest, ValuesWithTooManyLevelsAreNotLost) {
 // What a program nests without end is refused by whatever walks into it, and may still be taken out again.
 TEST_F(SavingTest, NoValueNestsDeeperThanItCanBeRead) {
   for (size_t levels : {999, 1000, 300000}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = doc->GetImpl();
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
+    Document& impl = *doc;
     Obj* value = doc->CreateIndirectArray();
     impl.GetRoot()->Put("Deep", value);
     Obj* inner = value;
     for (size_t i = 1; i < levels; ++i) inner = inner->PushBackArray();
     inner->PushBackNumber(7);
     const auto copy = [&] { ObjHolder(value->GetDirect()->Clone()); };
-    const auto import = [&] { ImportObj(MakeRef<SDFDoc>()->GetImpl(), value, true); };
+    const auto import = [&] { ImportObj(*MakeRef<Document>(), value, true); };
     const auto save = [&] { SaveToPath(impl, Path("deep.pdf"), 0, "%PDF-1.7"); };
     if (levels < 1000) {
       EXPECT_NO_THROW(copy());
       EXPECT_NO_THROW(import());
       save();
-      const RefPtr<SDFDoc> saved = Open(Path("deep.pdf"));
-      EXPECT_TRUE(saved->GetImpl().GetRoot()->FindObj("Deep")->IsArray());
+      const RefPtr<Document> saved = Open(Path("deep.pdf"));
+      EXPECT_TRUE(saved->GetRoot()->FindObj("Deep")->IsArray());
       continue;
     }
     EXPECT_THROW(copy(), Common::Exception) << levels;
@@ -159,10 +160,10 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
                          uint32_t{e_incremental}, e_incremental | e_legacy_syntax, e_strings_as_hex | e_legacy_syntax,
                          e_strings_as_hex | e_incremental, e_strings_as_hex | e_linear_layout | e_legacy_syntax,
                          uint32_t{e_linear_layout}, e_linear_layout | e_legacy_syntax}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
-      SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
+      SaveToPath(*doc, Path("b.pdf"), flags, "%PDF-1.7");
       ExpectSound("b.pdf", title);
       EXPECT_EQ(Title(*doc), title);
     }
@@ -173,14 +174,14 @@ TEST_F(SavingTest, EveryFormIsSoundAndGoesOn) {
 }
 
 TEST_F(SavingTest, RemovedContentLeavesTheFile) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   SetTitle(*doc, "secret");
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_legacy_syntax, "%PDF-1.7");
-  (*doc->GetImpl().xref.GetEntry(0))->Erase(N::Info);
-  doc->GetImpl().Part<SaveState>().has_removed_content = true;
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "%PDF-1.7");
+  SaveToPath(*doc, Path("b.pdf"), e_legacy_syntax, "%PDF-1.7");
+  (*doc->xref.GetEntry(0))->Erase(N::Info);
+  doc->Part<SaveState>().has_removed_content = true;
+  SaveToPath(*doc, Path("b.pdf"), e_incremental, "%PDF-1.7");
   EXPECT_EQ(Contents("b.pdf").find("secret"), std::string::npos);
-  EXPECT_FALSE(IsFullSaveRequired(doc->GetImpl()));
+  EXPECT_FALSE(IsFullSaveRequired(*doc));
 }
 
 // Text that somebody has replaced is gone with the next save. Yet the caller may still have a use for such an object.
@@ -188,8 +189,8 @@ TEST_F(SavingTest, NewObjectsWaitUntilSomethingRefersToThem) {
   for (bool has_history : {false, true}) {
     for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}, uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
       SCOPED_TRACE(std::to_string(flags) + (has_history ? " with a history" : ""));
-      const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-      DocImpl& impl = doc->GetImpl();
+      const RefPtr<Document> doc = Open(Path("a.pdf"));
+      Document& impl = *doc;
       if (has_history) impl.Part<UndoHistory>();
       Obj* unused = doc->CreateIndirectDict();
       unused->Put("Text", doc->CreateIndirectStream("secret", 6, nullptr));
@@ -205,9 +206,9 @@ TEST_F(SavingTest, NewObjectsWaitUntilSomethingRefersToThem) {
       SaveToPath(impl, Path("b.pdf"), flags, "%PDF-1.7");
       ExpectSound("b.pdf", "one");
       EXPECT_NE(Contents("b.pdf").find("secret"), std::string::npos);
-      const RefPtr<SDFDoc> saved = Open(Path("b.pdf"));
-      EXPECT_TRUE(saved->GetImpl().GetRoot()->FindObjWithPath("Test/Unused/Text")->IsStream());
-      EXPECT_EQ(saved->GetImpl().GetRoot()->FindObjWithPath("Test/Used/Text")->GetUTF8String(), "written");
+      const RefPtr<Document> saved = Open(Path("b.pdf"));
+      EXPECT_TRUE(saved->GetRoot()->FindObjWithPath("Test/Unused/Text")->IsStream());
+      EXPECT_EQ(saved->GetRoot()->FindObjWithPath("Test/Used/Text")->GetUTF8String(), "written");
       std::filesystem::remove(m_folder / "b.pdf");
     }
   }
@@ -216,11 +217,11 @@ TEST_F(SavingTest, NewObjectsWaitUntilSomethingRefersToThem) {
 // Some readers take the other kind for damage.
 TEST_F(SavingTest, UpdatesHaveTheTableOfTheirFile) {
   for (uint32_t flags : {0u, uint32_t{e_legacy_syntax}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    SaveToPath(doc->GetImpl(), Path("b.pdf"), flags | e_prune_unreachable, "%PDF-1.7");
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
+    SaveToPath(*doc, Path("b.pdf"), flags | e_prune_unreachable, "%PDF-1.7");
     const size_t size = Contents("b.pdf").size();
     SetTitle(*doc, "new");
-    SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
+    SaveToPath(*doc, Path("b.pdf"), e_incremental, "");
     ExpectSound("b.pdf", "new");
     EXPECT_EQ(Contents("b.pdf").find("/XRef", size) == std::string::npos, flags == e_legacy_syntax);
   }
@@ -247,22 +248,22 @@ TEST_F(SavingTest, ObjectsAreReadFromWhereTheyAre) {
           ">\nendstream endobj\nstartxref\n" + place + "\n%%EOF\n";
   std::ofstream(m_folder / "odd.pdf", std::ios::binary) << file;
   for (uint32_t flags : {0u, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("odd.pdf"));
+    const RefPtr<Document> doc = Open(Path("odd.pdf"));
     SetTitle(*doc, "saved");
-    SaveToPath(doc->GetImpl(), Path("b.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("b.pdf"), flags, "%PDF-1.7");
     ExpectSound("b.pdf", "saved");
-    EXPECT_TRUE(Open(Path("b.pdf"))->GetImpl().GetRoot()->FindObjWithPath("Outlines/Test"));
+    EXPECT_TRUE(Open(Path("b.pdf"))->GetRoot()->FindObjWithPath("Outlines/Test"));
   }
 }
 
 TEST_F(SavingTest, AnUnchangedDocumentIsCopied) {
-  SaveToPath(Open(Path("a.pdf"))->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
+  SaveToPath(*Open(Path("a.pdf")), Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Contents("a.pdf"), Contents("b.pdf"));
 
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  SaveToBuffer(doc->GetImpl(), e_incremental, "");
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  SaveToBuffer(*doc, e_incremental, "");
   SetTitle(*doc, "changed");
-  const auto saved = SaveToBuffer(doc->GetImpl(), e_incremental, "");
+  const auto saved = SaveToBuffer(*doc, e_incremental, "");
   std::ofstream(m_folder / "b.pdf", std::ios::binary).write(reinterpret_cast<const char*>(saved.data()), saved.size());
   ExpectSound("b.pdf", "changed");
 }
@@ -271,10 +272,10 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
   std::filesystem::create_symlink("a.pdf", m_folder / "link.pdf");
   for (const char* name : {"a.pdf", "./a.pdf", "link.pdf"}) {
     for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
-      const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+      const RefPtr<Document> doc = Open(Path("a.pdf"));
       for (const char* title : {"one", "two"}) {
         SetTitle(*doc, title);
-        SaveToPath(doc->GetImpl(), Path(name), flags, "%PDF-1.7");
+        SaveToPath(*doc, Path(name), flags, "%PDF-1.7");
         ExpectSound("a.pdf", title);
       }
     }
@@ -284,10 +285,10 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
   // Another name of the same file: it may get a file of its own, but none loses what it had.
   for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}}) {
     std::filesystem::create_hard_link(m_folder / "a.pdf", m_folder / "hard.pdf");
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     const std::string before = Title(*doc);
     SetTitle(*doc, "hard");
-    SaveToPath(doc->GetImpl(), Path("hard.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("hard.pdf"), flags, "%PDF-1.7");
     ExpectSound("hard.pdf", "hard");
     ExpectSound("a.pdf", flags == e_incremental ? "hard" : before);
     std::filesystem::remove(m_folder / "hard.pdf");
@@ -296,8 +297,8 @@ TEST_F(SavingTest, TheOwnFileByAnyName) {
 
 // The parts of a file that is kept in two make a sound one, and the document goes on with both.
 TEST_F(SavingTest, UpdatesOfTheirOwn) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  DocImpl& impl = doc->GetImpl();
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  Document& impl = *doc;
   EXPECT_FALSE(SaveIncrementalData(impl, Path("updates")));
   for (const char* title : {"one", "two"}) {
     SetTitle(*doc, title);
@@ -320,48 +321,48 @@ TEST_F(SavingTest, UpdatesOfTheirOwn) {
 // The document itself goes on with the file that it has.
 TEST_F(SavingTest, PipesGetACopy) {
   ASSERT_EQ(Shell("mkfifo pipe"), 0);
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   for (uint32_t flags : {0u, uint32_t{e_incremental}, uint32_t{e_linear_layout}}) {
     for (const char* title : {"first", "piped"}) {
       SetTitle(*doc, title);
       FILE* reader = popen(("cat " + (m_folder / "pipe").string() + " >" + (m_folder / "b.pdf").string()).c_str(), "r");
-      SaveToPath(doc->GetImpl(), Path("pipe"), flags, "%PDF-1.7");
+      SaveToPath(*doc, Path("pipe"), flags, "%PDF-1.7");
       EXPECT_EQ(pclose(reader), 0);
       ExpectSound("b.pdf", title);
     }
   }
-  EXPECT_TRUE(IsModified(doc->GetImpl()));
-  SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, "");
+  EXPECT_TRUE(IsModified(*doc));
+  SaveToPath(*doc, Path("a.pdf"), e_incremental, "");
   ExpectSound("a.pdf", "piped");
 
   SetTitle(*doc, std::string(200000, 'x'));  // more than the pipe holds
   FILE* reader = popen(("head -c 1 " + (m_folder / "pipe").string()).c_str(), "r");
-  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("pipe"), 0, "%PDF-1.7"), Common::Exception);
+  EXPECT_THROW(SaveToPath(*doc, Path("pipe"), 0, "%PDF-1.7"), Common::Exception);
   pclose(reader);
 }
 
 TEST_F(SavingTest, StreamsOfTheCaller) {
   for (uint32_t flags : {uint32_t{e_incremental}, 0u, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     for (const char* title : {"one", "two"}) {
       SetTitle(*doc, title);
       Filters::StdFile file(Path("b.pdf"), Filters::StdFile::e_write_mode);
-      SaveToFilter(doc->GetImpl(), file, flags);
+      SaveToFilter(*doc, file, flags);
       ExpectSound("b.pdf", title);
     }
   }
 }
 
 TEST_F(SavingTest, LinearizedFilesAreKnown) {
-  SaveToPath(Open(Path("a.pdf"))->GetImpl(), Path("b.pdf"), e_linear_layout, "%PDF-1.7");
-  const RefPtr<SDFDoc> doc = Open(Path("b.pdf"));
-  ASSERT_TRUE(doc->GetImpl().GetLinearizationDict());
-  ASSERT_TRUE(doc->GetImpl().GetHintStream());
-  EXPECT_TRUE(doc->GetImpl().GetHintStream()->IsStream());
+  SaveToPath(*Open(Path("a.pdf")), Path("b.pdf"), e_linear_layout, "%PDF-1.7");
+  const RefPtr<Document> doc = Open(Path("b.pdf"));
+  ASSERT_TRUE(doc->GetLinearizationDict());
+  ASSERT_TRUE(doc->GetHintStream());
+  EXPECT_TRUE(doc->GetHintStream()->IsStream());
   SetTitle(*doc, "changed");
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_incremental, "");
-  EXPECT_FALSE(doc->GetImpl().GetLinearizationDict());
-  EXPECT_FALSE(doc->GetImpl().GetHintStream());
+  SaveToPath(*doc, Path("b.pdf"), e_incremental, "");
+  EXPECT_FALSE(doc->GetLinearizationDict());
+  EXPECT_FALSE(doc->GetHintStream());
 }
 
 TEST_F(SavingTest, WhereItCanSave) {
@@ -372,9 +373,9 @@ TEST_F(SavingTest, WhereItCanSave) {
   EXPECT_FALSE(CanSaveToPath(UString()));
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 1);
 
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  EXPECT_TRUE(CheckIntegrity(doc->GetImpl()));
-  doc->GetImpl().ReleaseFileHandles();
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  EXPECT_TRUE(CheckIntegrity(*doc));
+  doc->ReleaseFileHandles();
   for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
     std::error_code error;
     EXPECT_NE(std::filesystem::read_symlink(entry, error), m_folder / "a.pdf");
@@ -388,19 +389,19 @@ TEST_F(SavingTest, AFailureChangesNothing) {
   getrlimit(RLIMIT_FSIZE, &limit);
   for (uint32_t flags : {uint32_t{e_incremental}, 0u, uint32_t{e_linear_layout}}) {
     const std::string before = Contents("a.pdf");
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
     SetTitle(*doc, "kept");
     const std::string data(100000, 'x');
     Obj* stream = doc->CreateIndirectStream(data.data(), data.size(), nullptr);
-    (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Info)->PutCopy("Extra", *stream);
+    (*doc->xref.GetEntry(0))->FindObj(N::Info)->PutCopy("Extra", *stream);
     small = limit;
     small.rlim_cur = 30000;
     setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7"), Common::Exception);
+    EXPECT_THROW(SaveToPath(*doc, Path("a.pdf"), flags, "%PDF-1.7"), Common::Exception);
     EXPECT_THROW(SaveText(Path("a.pdf"), data), Common::Exception);
     setrlimit(RLIMIT_FSIZE, &limit);
     EXPECT_EQ(Contents("a.pdf"), before);
-    SaveToPath(doc->GetImpl(), Path("a.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("a.pdf"), flags, "%PDF-1.7");
     ExpectSound("a.pdf", "kept");
   }
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder), {}), 2);  // with the log
@@ -411,40 +412,40 @@ TEST_F(SavingTest, WriteProtectedFilesStay) {
   fs::permissions(m_folder, fs::perms::all);
   fs::permissions(m_folder / "a.pdf", fs::perms(0444));
   const std::string before = Contents("a.pdf");
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   SetTitle(*doc, "new");
   constexpr uid_t kNobody = 65534;
   const uid_t user = geteuid();
   ASSERT_EQ(seteuid(user ? user : kNobody), 0);  // nothing is protected from the administrator
-  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), 0, "%PDF-1.7"), Common::Exception);
+  EXPECT_THROW(SaveToPath(*doc, Path("a.pdf"), 0, "%PDF-1.7"), Common::Exception);
   ASSERT_EQ(seteuid(user), 0);
   EXPECT_EQ(Contents("a.pdf"), before);
 }
 
 TEST_F(SavingTest, KeepsWhatAnotherProgramAppended) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  const RefPtr<SDFDoc> other = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> other = Open(Path("a.pdf"));
   SetTitle(*other, "theirs");
-  SaveToPath(other->GetImpl(), Path("a.pdf"), e_incremental, "");
+  SaveToPath(*other, Path("a.pdf"), e_incremental, "");
   SetTitle(*doc, "ours");
-  EXPECT_THROW(SaveToPath(doc->GetImpl(), Path("a.pdf"), e_incremental, ""), Common::Exception);
+  EXPECT_THROW(SaveToPath(*doc, Path("a.pdf"), e_incremental, ""), Common::Exception);
   ExpectSound("a.pdf", "theirs");
 
   // Another file in the old one's place, though it has the same bytes
-  const RefPtr<SDFDoc> replaced = Open(Path("a.pdf"));
+  const RefPtr<Document> replaced = Open(Path("a.pdf"));
   ASSERT_EQ(Shell("cp a.pdf new.pdf && mv new.pdf a.pdf"), 0);
   SetTitle(*replaced, "ours");
-  EXPECT_THROW(SaveToPath(replaced->GetImpl(), Path("a.pdf"), e_incremental, ""), Common::Exception);
+  EXPECT_THROW(SaveToPath(*replaced, Path("a.pdf"), e_incremental, ""), Common::Exception);
   ExpectSound("a.pdf", "theirs");
 }
 
 TEST_F(SavingTest, CopiesOfLockedDocumentsChangeNothing) {
   ASSERT_EQ(Shell("qpdf --object-streams=generate --encrypt u o 256 -- a.pdf e.pdf"), 0) << Contents("log");
-  const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
-  const auto copy = SaveToBuffer(doc->GetImpl(), e_linear_layout, "%PDF-1.7");
+  const RefPtr<Document> doc = Open(Path("e.pdf"));
+  const auto copy = SaveToBuffer(*doc, e_linear_layout, "%PDF-1.7");
   EXPECT_TRUE(std::string(copy.begin(), copy.end()) == Contents("e.pdf"));
-  ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("u")));
-  EXPECT_FALSE(IsModified(doc->GetImpl()));
+  ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("u")));
+  EXPECT_FALSE(IsModified(*doc));
 }
 
 TEST_F(SavingTest, EncryptionStaysAndGoes) {
@@ -453,22 +454,22 @@ TEST_F(SavingTest, EncryptionStaysAndGoes) {
                                "--encrypt u o 128 --use-aes=y --cleartext-metadata --", "--encrypt u o 256 --"};
   for (const std::string& kind : kinds) {
     ASSERT_EQ(Shell("qpdf " + kind + " a.pdf e.pdf"), 0) << Contents("log");
-    const RefPtr<SDFDoc> locked = Open(Path("e.pdf"));
+    const RefPtr<Document> locked = Open(Path("e.pdf"));
     locked->CreateIndirectDict();
-    EXPECT_THROW(SaveToPath(locked->GetImpl(), Path("lost.pdf"), 0, "%PDF-1.7"), Common::Exception);
+    EXPECT_THROW(SaveToPath(*locked, Path("lost.pdf"), 0, "%PDF-1.7"), Common::Exception);
     EXPECT_FALSE(std::filesystem::exists(m_folder / "lost.pdf"));
 
     for (uint32_t flags : {uint32_t{e_incremental}, uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-      const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
-      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("u")));
+      const RefPtr<Document> doc = Open(Path("e.pdf"));
+      ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("u")));
       SetTitle(*doc, "secret");
-      SaveToPath(doc->GetImpl(), Path("f.pdf"), flags, "%PDF-1.7");
+      SaveToPath(*doc, Path("f.pdf"), flags, "%PDF-1.7");
       EXPECT_EQ(Shell("qpdf --password=o --decrypt f.pdf g.pdf"), 0) << kind << Contents("log");
       ExpectSound("g.pdf", "secret");
       EXPECT_EQ(Contents("f.pdf").find("secret"), std::string::npos);
 
-      SetSecurityHandler(doc->GetImpl(), nullptr);
-      SaveToPath(doc->GetImpl(), Path("f.pdf"), flags, "%PDF-1.7");
+      SetSecurityHandler(*doc, nullptr);
+      SaveToPath(*doc, Path("f.pdf"), flags, "%PDF-1.7");
       ExpectSound("f.pdf", "secret");
     }
   }
@@ -478,31 +479,31 @@ TEST_F(SavingTest, EncryptionStaysAndGoes) {
 TEST_F(SavingTest, WhatTheEncryptionDictionaryRefersToIsInTheOpen) {
   ASSERT_EQ(Shell("qpdf --encrypt u o 128 --use-aes=y -- a.pdf e.pdf"), 0) << Contents("log");
   for (uint32_t flags : {uint32_t{e_prune_unreachable}, uint32_t{e_linear_layout}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("e.pdf"));
-    ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("u")));
-    Obj* encrypt = (*doc->GetImpl().xref.GetEntry(0))->FindObj(N::Encrypt);
+    const RefPtr<Document> doc = Open(Path("e.pdf"));
+    ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("u")));
+    Obj* encrypt = (*doc->xref.GetEntry(0))->FindObj(N::Encrypt);
     Obj* filters = doc->CreateIndirectDict();
     for (auto [name, filter] : encrypt->FindObj("CF")->Entries()) filters->PutCopy(*name, *filter);
     encrypt->Put("CF", filters);
-    SaveToPath(doc->GetImpl(), Path("f.pdf"), flags, "%PDF-1.7");
+    SaveToPath(*doc, Path("f.pdf"), flags, "%PDF-1.7");
     EXPECT_EQ(Shell("qpdf --password=u --decrypt f.pdf g.pdf"), 0) << Contents("log");
     ExpectSound("g.pdf", "first");
   }
 }
 
 TEST_F(SavingTest, AnUnchangedDocumentIsCopiedToMemoryByteByByte) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  const std::span<const unsigned char> saved = SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  const std::span<const unsigned char> saved = SaveToBuffer(*doc, 0, "%PDF-1.7");
   EXPECT_EQ(std::string(saved.begin(), saved.end()), Contents("a.pdf"));
 }
 
 TEST_F(SavingTest, WithoutATableTheTrailerStays) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), e_no_xref_section | e_legacy_syntax, "%PDF-1.5");
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  SaveToPath(*doc, Path("b.pdf"), e_no_xref_section | e_legacy_syntax, "%PDF-1.5");
   const std::string saved = Contents("b.pdf");
   EXPECT_EQ(saved.find("startxref"), std::string::npos);
   EXPECT_NE(saved.find("/Root"), std::string::npos);
-  EXPECT_EQ(doc->GetImpl().header, "%PDF-1.5");
+  EXPECT_EQ(doc->header, "%PDF-1.5");
 }
 
 }  // namespace qox::SDF

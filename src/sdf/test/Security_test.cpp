@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "io/codecs/test/Run.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
@@ -32,16 +33,16 @@ protected:
     std::system((command + " > " + Path("log") + " 2>&1").c_str());
     return m_folder.Contents("log");
   }
-  void Save(SDFDoc& doc, const std::string& name) const {
+  void Save(Document& doc, const std::string& name) const {
     Filters::StdFile file(Path(name).c_str(), Filters::StdFile::e_write_mode);
     SaveJournal journal;
     WriteDocument(doc, file, &journal);
   }
-  RefPtr<SDFDoc> Open(const std::string& name) const { return MakeRef<SDFDoc>(m_folder.Path(name)); }
+  RefPtr<Document> Open(const std::string& name) const { return MakeRef<Document>(m_folder.Path(name)); }
 
   void MakePlain() const {
-    SDFDoc doc;
-    Obj* trailer = doc.GetImpl().GetObj(0);
+    Document doc;
+    Obj* trailer = doc.GetObj(0);
     Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
     root->PutName("Type", "Catalog");
     root->PutString("Lang", "en-GB");
@@ -59,18 +60,16 @@ protected:
     trailer->PutCopy("Info", *doc.CreateIndirectDict())->PutString("Title", kTitle);
     Save(doc, "plain.pdf");
   }
-  static void ExpectContent(SDFDoc& doc) {
-    Obj* root = doc.GetImpl().GetRoot();
+  static void ExpectContent(Document& doc) {
+    Obj* root = doc.GetRoot();
     EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
-    EXPECT_EQ(doc.GetImpl().GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
+    EXPECT_EQ(doc.GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
     EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
-    const auto other = MakeRef<SDFDoc>();
-    const Obj* copy = ImportObj(other->GetImpl(), root->FindObj("Metadata"), true);
+    const auto other = MakeRef<Document>();
+    const Obj* copy = ImportObj(*other, root->FindObj("Metadata"), true);
     EXPECT_EQ(Filters::ReadAll(*copy->GetDecodedStream()), kMetadata);
   }
-  static StdSecurityHandler& Handler(SDFDoc& doc) {
-    return static_cast<StdSecurityHandler&>(*doc.GetImpl().crypt.writing);
-  }
+  static StdSecurityHandler& Handler(Document& doc) { return static_cast<StdSecurityHandler&>(*doc.crypt.writing); }
 
   Filters::TempFolder m_folder;
 };
@@ -89,8 +88,8 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
       Run("qpdf --allow-weak-crypto --object-streams=" + packing + " --encrypt us\xC3\xA9r owner " + kind +
           " -- {}/plain.pdf {}/in.pdf");
       for (const std::string password : {"us\xC3\xA9r", "owner"}) {
-        const RefPtr<SDFDoc> doc = Open("in.pdf");
-        DocImpl& impl = doc->GetImpl();
+        const RefPtr<Document> doc = Open("in.pdf");
+        Document& impl = *doc;
         EXPECT_TRUE(impl.IsLocked());
         EXPECT_THROW(SetSecurityHandler(impl, nullptr), Common::Exception);
         try {
@@ -126,15 +125,15 @@ TEST_F(Security, DamagedFilesOpenAndAreSaved) {
     Run("qpdf --object-streams=" + packing + " --encrypt user owner 256 -- {}/plain.pdf {}/in.pdf");
     const std::string file = m_folder.Contents("in.pdf");
     m_folder.File("in.pdf", file.substr(0, file.rfind("startxref")));
-    const RefPtr<SDFDoc> doc = Open("in.pdf");
-    DocImpl& impl = doc->GetImpl();
+    const RefPtr<Document> doc = Open("in.pdf");
+    Document& impl = *doc;
     EXPECT_TRUE(impl.IsLocked() && impl.has_repaired_xref);
     for (uint32_t number = 1; number < impl.xref.GetSize(); ++number) impl.GetObj(number)->IsDict();
     ASSERT_TRUE(InitStdSecurityHandler(impl, StringRef("user")));
     ExpectContent(*doc);
     SaveToPath(impl, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
-    const RefPtr<SDFDoc> saved = Open("out.pdf");
-    ASSERT_TRUE(InitStdSecurityHandler(saved->GetImpl(), StringRef("owner")));
+    const RefPtr<Document> saved = Open("out.pdf");
+    ASSERT_TRUE(InitStdSecurityHandler(*saved, StringRef("owner")));
     ExpectContent(*saved);
   }
 }
@@ -154,8 +153,8 @@ TEST_F(Security, APasswordChangesAlone) {
     Run("qpdf --allow-weak-crypto --encrypt user owner " + kind + " -- {}/plain.pdf {}/in.pdf");
     for (const auto& c : cases) {
       SCOPED_TRACE(kind + ", opened with " + c.opened_with + ", then " + c.user + " and " + c.owner);
-      const RefPtr<SDFDoc> doc = Open("in.pdf");
-      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef(c.opened_with)));
+      const RefPtr<Document> doc = Open("in.pdf");
+      ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef(c.opened_with)));
       (Handler(*doc).*c.change)("new");
       Save(*doc, "out.pdf");
       for (const std::string password : {"user", "owner", "new"}) {
@@ -183,11 +182,11 @@ TEST_F(Security, RightsAreThoseOfTheStandard) {
       {SecurityHandler::e_assemble, "modify document assembly"},
   };
   for (const auto& c : cases) {
-    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    const RefPtr<Document> doc = Open("plain.pdf");
     auto handler = std::make_unique<StdSecurityHandler>();
     handler->ChangeMasterPassword(StringRef("owner"));
     handler->SetPermission(c.right, false);
-    SetSecurityHandler(doc->GetImpl(), std::move(handler));
+    SetSecurityHandler(*doc, std::move(handler));
     Save(*doc, "out.pdf");
     EXPECT_EQ(Run("qpdf --show-encryption {}/out.pdf | sed -n 's/: not allowed//p' | grep -v anything"),
               c.missing + "\n");
@@ -198,19 +197,19 @@ TEST_F(Security, PasswordsFollowTheRevision) {
   MakePlain();
   for (uint32_t revision : {2, 3, 4, 6}) {
     SCOPED_TRACE(revision);
-    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    const RefPtr<Document> doc = Open("plain.pdf");
     auto handler = std::make_unique<StdSecurityHandler>();
     handler->ChangeUserPassword(UString(u"\u00E9t\u00E9"));
     handler->ChangeRevisionNumber(revision);
     handler->SetEncryptMetadata(false);
-    SetSecurityHandler(doc->GetImpl(), std::move(handler));
-    Obj* catalog = doc->GetImpl().GetRoot();
+    SetSecurityHandler(*doc, std::move(handler));
+    Obj* catalog = doc->GetRoot();
     catalog->FindObj(N::Pages)->PutCopy("Test", *catalog);  // yet it must be there before the password
     Save(*doc, "out.pdf");
     EXPECT_NE(Run("qpdf --password=\xC3\xA9t\xC3\xA9 --check {}/out.pdf").find("No syntax"), std::string::npos);
-    const RefPtr<SDFDoc> saved = Open("out.pdf");
-    EXPECT_FALSE(saved->GetImpl().has_repaired_xref);
-    EXPECT_TRUE(InitStdSecurityHandler(saved->GetImpl(), UString(u"\u00E9t\u00E9")));
+    const RefPtr<Document> saved = Open("out.pdf");
+    EXPECT_FALSE(saved->has_repaired_xref);
+    EXPECT_TRUE(InitStdSecurityHandler(*saved, UString(u"\u00E9t\u00E9")));
     ExpectContent(*saved);
     EXPECT_FALSE(Handler(*saved).IsMasterPasswordRequired());
   }
@@ -225,7 +224,7 @@ TEST_F(Security, PasswordsMayBePreparedByTheirWriter) {
   MakePlain();
   Run("qpdf --encrypt m2 owner 256 -- {}/plain.pdf {}/other.pdf");
   for (const auto& [password, fits] : {std::pair(u"m\u00B2", true), {u"m\u00B3", false}, {u"\u00AD", false}})
-    EXPECT_EQ(InitStdSecurityHandler(Open("other.pdf")->GetImpl(), UString(password)), fits);
+    EXPECT_EQ(InitStdSecurityHandler(*Open("other.pdf"), UString(password)), fits);
 }
 
 TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
@@ -240,8 +239,8 @@ TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
       std::string changed = file;
       changed.replace(changed.rfind(length), length.size(), wrong);
       m_folder.File("changed.pdf", changed);
-      const RefPtr<SDFDoc> doc = Open("changed.pdf");
-      ASSERT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("user")));
+      const RefPtr<Document> doc = Open("changed.pdf");
+      ASSERT_TRUE(InitStdSecurityHandler(*doc, StringRef("user")));
       ExpectContent(*doc);
     }
   }
@@ -250,24 +249,24 @@ TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
 TEST_F(Security, TheOwnSchemeNeedsItsIdentifier) {
   MakePlain();
   for (const char16_t* password : {u"", u"secret"}) {
-    const RefPtr<SDFDoc> doc = Open("plain.pdf");
+    const RefPtr<Document> doc = Open("plain.pdf");
     const uint32_t id = *password ? 4294967295 : 7;
-    SetSecurityHandler(doc->GetImpl(), std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
+    SetSecurityHandler(*doc, std::make_unique<KavelloCustomSecurityHandler>(id, UString(password)));
     Save(*doc, "out.pdf");
-    const RefPtr<SDFDoc> stranger = Open("out.pdf");
-    EXPECT_TRUE(stranger->GetImpl().IsLocked());
-    EXPECT_THROW(ImportObj(MakeRef<SDFDoc>()->GetImpl(), stranger->GetImpl().GetRoot(), true), Common::Exception);
-    EXPECT_THROW(InitStdSecurityHandler(stranger->GetImpl(), UString(password)), Common::Exception);
+    const RefPtr<Document> stranger = Open("out.pdf");
+    EXPECT_TRUE(stranger->IsLocked());
+    EXPECT_THROW(ImportObj(*MakeRef<Document>(), stranger->GetRoot(), true), Common::Exception);
+    EXPECT_THROW(InitStdSecurityHandler(*stranger, UString(password)), Common::Exception);
 
     KavelloCustomSecurityHandler::Register(id);
-    const RefPtr<SDFDoc> saved = Open("out.pdf");
-    EXPECT_EQ(saved->GetImpl().IsLocked(), *password != 0);
-    EXPECT_TRUE(InitStdSecurityHandler(saved->GetImpl(), UString(password)));
+    const RefPtr<Document> saved = Open("out.pdf");
+    EXPECT_EQ(saved->IsLocked(), *password != 0);
+    EXPECT_TRUE(InitStdSecurityHandler(*saved, UString(password)));
     ExpectContent(*saved);
     Handler(*saved).SetPermission(SecurityHandler::e_modify, false);
     Save(*saved, "again.pdf");
-    const RefPtr<SDFDoc> again = Open("again.pdf");
-    EXPECT_TRUE(InitStdSecurityHandler(again->GetImpl(), UString(password)));
+    const RefPtr<Document> again = Open("again.pdf");
+    EXPECT_TRUE(InitStdSecurityHandler(*again, UString(password)));
     ExpectContent(*again);
   }
 }
@@ -283,13 +282,13 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
   std::string file = m_folder.Contents("in.pdf");
   file.replace(file.find("/Standard"), 9, "/Clients_");
   m_folder.File("in.pdf", file);
-  const RefPtr<SDFDoc> doc = Open("in.pdf");
-  EXPECT_THROW(InitSecurityHandler(doc->GetImpl(), nullptr), Common::Exception);
+  const RefPtr<Document> doc = Open("in.pdf");
+  EXPECT_THROW(InitSecurityHandler(*doc, nullptr), Common::Exception);
   SecurityManager::Instance().RegisterSecurityHandler("Clients_", {"A client's", factory});
-  EXPECT_TRUE(Open("in.pdf")->GetImpl().IsLocked());
+  EXPECT_TRUE(Open("in.pdf")->IsLocked());
   EXPECT_EQ(calls, 0);
-  EXPECT_FALSE(InitSecurityHandler(doc->GetImpl(), nullptr));
-  EXPECT_TRUE(InitSecurityHandler(doc->GetImpl(), new StdSecurityHandler));
+  EXPECT_FALSE(InitSecurityHandler(*doc, nullptr));
+  EXPECT_TRUE(InitSecurityHandler(*doc, new StdSecurityHandler));
   ExpectContent(*doc);
 }
 
@@ -297,30 +296,30 @@ TEST_F(Security, ClientsHandlersAreNotAskedUnasked) {
 TEST_F(Security, AFileMayHideItsAttachmentsAlone) {
   constexpr char kSecret[] = "only for some";
   {
-    SDFDoc doc;
+    Document doc;
     Obj* attachment = doc.CreateIndirectStream(kSecret, sizeof kSecret - 1, nullptr);
     attachment->PutName(N::Type, "EmbeddedFile");
-    Obj* root = doc.GetImpl().GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
+    Obj* root = doc.GetObj(0)->PutCopy(N::Root, *doc.CreateIndirectDict());
     root->PutName(N::Type, N::Catalog);
     root->PutCopy("File", *attachment);
     auto handler = std::make_unique<StdSecurityHandler>();
     handler->ChangeUserPassword(StringRef("user"));
-    SetSecurityHandler(doc.GetImpl(), std::move(handler));
+    SetSecurityHandler(doc, std::move(handler));
     Save(doc, "all.pdf");
   }
   std::string file = m_folder.Contents("all.pdf");
   const std::string all = "/StmF/StdCF/StrF/StdCF", attachments = "/EFF/StdCF            ";
   ASSERT_NE(file.find(all), std::string::npos);
   m_folder.File("in.pdf", file.replace(file.find(all), all.size(), attachments));
-  const RefPtr<SDFDoc> doc = Open("in.pdf");
-  EXPECT_FALSE(doc->GetImpl().IsLocked());
-  EXPECT_THROW(doc->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
-  doc->GetImpl().GetRoot()->PutString("Lang", "en");
-  SaveToPath(doc->GetImpl(), m_folder.Path("out.pdf"), 0, "%PDF-1.7");
-  const RefPtr<SDFDoc> saved = Open("out.pdf");
-  EXPECT_EQ(saved->GetImpl().GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
-  ASSERT_TRUE(InitStdSecurityHandler(saved->GetImpl(), StringRef("user")));
-  EXPECT_EQ(Filters::ReadAll(*saved->GetImpl().GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
+  const RefPtr<Document> doc = Open("in.pdf");
+  EXPECT_FALSE(doc->IsLocked());
+  EXPECT_THROW(doc->GetRoot()->FindObj("File")->GetDecodedStream(), Common::Exception);
+  doc->GetRoot()->PutString("Lang", "en");
+  SaveToPath(*doc, m_folder.Path("out.pdf"), 0, "%PDF-1.7");
+  const RefPtr<Document> saved = Open("out.pdf");
+  EXPECT_EQ(saved->GetRoot()->FindObj("Lang")->GetUTF8String(), "en");
+  ASSERT_TRUE(InitStdSecurityHandler(*saved, StringRef("user")));
+  EXPECT_EQ(Filters::ReadAll(*saved->GetRoot()->FindObj("File")->GetDecodedStream()), kSecret);
 }
 
 TEST(SecurityCorpus, OpensWithItsPasswords) {
@@ -329,20 +328,20 @@ TEST(SecurityCorpus, OpensWithItsPasswords) {
   const std::string folder = std::string(corpus) + "/";
   std::ifstream list(folder + "passwords.tsv");
   for (std::string name, password; std::getline(list, name, '\t') && std::getline(list, password);) {
-    const auto doc = MakeRef<SDFDoc>(UString(folder + name));
-    EXPECT_TRUE(InitStdSecurityHandler(doc->GetImpl(), UString(password))) << name;
+    const auto doc = MakeRef<Document>(UString(folder + name));
+    EXPECT_TRUE(InitStdSecurityHandler(*doc, UString(password))) << name;
   }
   // The password gives a key of 48 bits, but the cipher takes 128.
-  const auto short_key = MakeRef<SDFDoc>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
-  EXPECT_TRUE(InitStdSecurityHandler(short_key->GetImpl(), StringRef("")));
-  EXPECT_TRUE(FindDict(short_key->GetImpl().GetRoot(), "Pages"));
+  const auto short_key = MakeRef<Document>(UString(folder + "pdf/viewer/issue19484_2.pdf"));
+  EXPECT_TRUE(InitStdSecurityHandler(*short_key, StringRef("")));
+  EXPECT_TRUE(FindDict(short_key->GetRoot(), "Pages"));
   // Only its attachments are encrypted.
   const auto doc =
-      MakeRef<SDFDoc>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
-  EXPECT_FALSE(doc->GetImpl().IsLocked());
-  const Obj* attachment = doc->GetImpl().GetObj(60);
+      MakeRef<Document>(UString(folder + "pdf/structure/enc-XI-R6_V5_U_attachment_encrypted-attachments.pdf"));
+  EXPECT_FALSE(doc->IsLocked());
+  const Obj* attachment = doc->GetObj(60);
   EXPECT_THROW(attachment->GetDecodedStream(), Common::Exception);
-  EXPECT_TRUE(InitStdSecurityHandler(doc->GetImpl(), StringRef("attachment")));
+  EXPECT_TRUE(InitStdSecurityHandler(*doc, StringRef("attachment")));
   EXPECT_EQ(Filters::ReadAll(*attachment->GetDecodedStream()).size(), 30u);
 }
 

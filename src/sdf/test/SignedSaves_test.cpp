@@ -1,6 +1,7 @@
 // Signatures cover the whole saved file, whatever its form, and other programs find them good.
 #include "base/core/Exception.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/CustomSignature.h"
@@ -44,8 +45,8 @@ protected:
     return {signature.begin(), signature.end()};
   }
 
-  static Obj* AddField(SDFDoc& doc, const std::string& name, Obj* value) {
-    Obj* root = doc.GetImpl().GetRoot();
+  static Obj* AddField(Document& doc, const std::string& name, Obj* value) {
+    Obj* root = doc.GetRoot();
     Obj* form = root->FindObj("AcroForm");
     if (!form) (form = root->PutDict("AcroForm"))->PutArray("Fields");
     Obj* field = doc.CreateIndirectDict();
@@ -54,12 +55,12 @@ protected:
     field->PutName(N::FT, value ? "Sig" : "Tx");
     field->PutString(N::T, name);
     field->PutRect("Rect", 0, 0, 0, 0);
-    field->PutCopy("P", *ListPages(doc.GetImpl())[0]);
+    field->PutCopy("P", *ListPages(doc)[0]);
     if (value) field->PutCopy(N::V, *value);
     form->FindObj("Fields")->PushBackCopy(*field);
     return field;
   }
-  static Obj* AddSignature(SDFDoc& doc, const std::string& name) {
+  static Obj* AddSignature(Document& doc, const std::string& name) {
     Obj* dict = doc.CreateIndirectDict();
     dict->PutName(N::Type, "Sig");
     dict->PutName(N::Filter, "Adobe.PPKLite");
@@ -82,8 +83,8 @@ protected:
 TEST_F(SigningTest, EveryFormOfSave) {
   for (uint32_t flags :
        {uint32_t{e_prune_unreachable}, uint32_t{e_legacy_syntax}, uint32_t{e_linear_layout}, uint32_t{e_incremental}}) {
-    const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-    DocImpl& impl = doc->GetImpl();
+    const RefPtr<Document> doc = Open(Path("a.pdf"));
+    Document& impl = *doc;
     impl.Part<UndoHistory>();
     const auto handler = impl.Part<SignatureManager>().AddSignatureHandler(std::make_unique<Signer>(*this));
     Obj* field = AddSignature(*doc, "first");
@@ -102,8 +103,8 @@ TEST_F(SigningTest, EveryFormOfSave) {
 }
 
 TEST_F(SigningTest, TheCallerSigns) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  DocImpl& impl = doc->GetImpl();
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  Document& impl = *doc;
   impl.Part<UndoHistory>();
   Obj* field = AddSignature(*doc, "own (/Contents <00>)");
   Obj* dict = field->FindObj(N::V);
@@ -142,17 +143,17 @@ TEST_F(SigningTest, LocksFields) {
     int a, b;
   } cases[] = {{"All", 1, 1}, {"Include", 1, 0}, {"Exclude", 0, 1}};
   for (const auto& [action, a, b] : cases) {
-    const RefPtr<SDFDoc> doc = MakeDocument();
+    const RefPtr<Document> doc = MakeDocument();
     const auto lock = doc->CreateIndirectDict();
     lock->PutName("Action", action);
     lock->PutArray("Fields")->PushBackString("a");
     Obj* fields[] = {AddField(*doc, "a", nullptr), AddField(*doc, "b", nullptr)};
-    UpdateAcroFormForSigs(doc->GetImpl(), lock);
+    UpdateAcroFormForSigs(*doc, lock);
     for (const int i : {0, 1}) {
       const Obj* flags = fields[i]->FindObj("Ff");
       EXPECT_EQ(flags ? flags->GetNumber() : 0, i ? b : a) << action;
     }
-    EXPECT_EQ(doc->GetImpl().GetRoot()->FindObj("AcroForm")->FindObj("SigFlags")->GetNumber(), 3);
+    EXPECT_EQ(doc->GetRoot()->FindObj("AcroForm")->FindObj("SigFlags")->GetNumber(), 3);
   }
 }
 
@@ -169,7 +170,7 @@ TEST_F(SigningTest, ReadsWhatIsKeptForLaterChecks) {
     openssl ocsp -index index -CA cert -rsigner cert -rkey key -reqin request -respout ocsp))"),
             0)
       << Contents("log");
-  const RefPtr<SDFDoc> doc = MakeDocument();
+  const RefPtr<Document> doc = MakeDocument();
   const auto add = [&](Obj* array, const std::string& name) {
     const std::string data = Contents(name);
     array->PushBackCopy(*doc->CreateIndirectStream(data.data(), data.size(), nullptr));

@@ -8,6 +8,7 @@
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/doc/Document.h"
 #include "sdf/read/Serialize.h"
 #include "sdf/security/DocSecurity.h"
 #include "sdf/security/StdSecurityHandler.h"
@@ -39,8 +40,8 @@ TEST(Streams, SurviveEverySaveAndAnotherProgramReadsThem) {
   const Filters::TempFolder folder;
   const std::string path = folder.Path("").ConvertToUtf8();
   for (bool disk_caching : {false, true}) {
-    SDFDoc doc;
-    DocImpl& impl = doc.GetImpl();
+    Document doc;
+    Document& impl = doc;
     impl.disk_caching = disk_caching;
     Obj* trailer = impl.GetObj(0);
     Obj* root = trailer->PutCopy("Root", *doc.CreateIndirectDict());
@@ -138,12 +139,12 @@ TEST(Streams, LengthIsMeasuredWhereTheDictionaryIsWrong) {
   };
   const auto check = [](const char* name, const std::string& content, double length, const std::string& expected) {
     for (size_t before : {9, 65536 - 40}) {  // the keyword lies across blocks, too
-      SDFDoc doc;
+      Document doc;
       const std::string file = std::string(before, 'x') + content;
-      doc.GetImpl().source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
+      doc.source = std::make_unique<Filters::ExtBufInputFilter>(Bytes(file), file.size());
       auto dict = std::make_unique<Dict>();
       if (length >= 0) dict->PutNumber(N::Length, length);
-      Obj* stream = doc.GetImpl().AddObj(new FileStream(std::move(dict), before, 1, 0));
+      Obj* stream = doc.AddObj(new FileStream(std::move(dict), before, 1, 0));
       EXPECT_EQ(ReadAll(*stream->GetDecodedStream()), expected) << name;
       EXPECT_EQ(stream->GetRawStreamLength(), expected.size()) << name;
     }
@@ -174,7 +175,7 @@ TEST(Streams, AreDecodedByTheNamesOfTheirFilters) {
       {"abc", "{'Filter': '|N|flatedecode'}", "Unknown filter"},
       {"abc", "{'Filter': '|N|CCF', 'DecodeParms': {'Columns': -1}}", "CCITTFaxDecode Columns is negative"},
   };
-  SDFDoc doc;
+  Document doc;
   for (const auto& c : cases) {
     std::string json = c.dictionary;
     std::replace(json.begin(), json.end(), '\'', '"');
@@ -195,7 +196,7 @@ TEST(Streams, JPEG2000InTheColoursOfTheImage) {
   auto encoded = Filters::JPX::JPXEncode(reader, 8, 8, 8 * 4, Filters::JPX::e_cmyk, 4, true);
   encoded->SetAsInputFilter();
   const std::string data = ReadAll(*encoded);
-  SDFDoc doc;
+  Document doc;
   Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
   stream->PutName("Filter", "JPXDecode");
   Obj* profile = doc.CreateIndirectStream("profile", 7, nullptr);
@@ -211,7 +212,7 @@ TEST(Streams, JPEG2000InTheColoursOfTheImage) {
 }
 
 TEST(Streams, GlobalsThatAreTheImageItself) {
-  SDFDoc doc;
+  Document doc;
   Obj* stream = doc.CreateIndirectStream("data", 4, nullptr);
   stream->PutName("Filter", "JBIG2Decode");
   stream->PutDict("DecodeParms")->PutCopy("JBIG2Globals", *stream);
@@ -220,8 +221,8 @@ TEST(Streams, GlobalsThatAreTheImageItself) {
 
 TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
   for (bool disk_caching : {false, true}) {
-    SDFDoc doc;
-    doc.GetImpl().disk_caching = disk_caching;
+    Document doc;
+    doc.disk_caching = disk_caching;
     auto chain = std::make_unique<Filters::FlateEncode>(std::make_unique<Filters::ASCII85Encode>(nullptr));
     Obj* stream = doc.CreateIndirectStream("first", 5, std::move(chain));
     EXPECT_TRUE(stream->FindObj("Filter")->GetAt(0)->IsName("ASCII85Decode"));
@@ -260,7 +261,7 @@ struct StoredObjects : iObjLoader {
 };
 
 TEST(Streams, ObjectStreamsShowTheirObjects) {
-  SDFDoc doc;
+  Document doc;
   const std::string data = "7 0 9 3 12 <</A 3>>";
   Obj* stream = doc.CreateIndirectStream(data.data(), data.size(), nullptr);
   stream->PutName("Type", "ObjStm");
@@ -276,9 +277,9 @@ TEST(Streams, ObjectStreamsShowTheirObjects) {
 }
 
 TEST(Str, RawBytesAreThoseOfTheFile) {
-  SDFDoc doc;
+  Document doc;
   Obj* string = doc.CreateIndirectDict()->PutArray("Kids")->PushBackString("decrypted");
-  doc.GetImpl().loader = std::make_unique<StoredObjects>();
+  doc.loader = std::make_unique<StoredObjects>();
   const auto raw = string->GetRawBuffer();
   EXPECT_EQ(std::string(raw.begin(), raw.end()), "stored");
   EXPECT_EQ(ErrorOf([] { Str("x").GetRawBuffer(); }), "The parent object is not indirect");

@@ -4,14 +4,14 @@
 #include <string>
 
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 
 // All objects, a cross-reference table and the trailer.
-inline void WriteDocument(SDFDoc& doc, Filters::Filter& file, SaveJournal* journal) {
-  DocImpl& impl = doc.GetImpl();
+inline void WriteDocument(Document& doc, Filters::Filter& file, SaveJournal* journal) {
+  Document& impl = doc;
   WriteContext context;
   context.journal = journal;
   Filters::FilterWriter out(file);

@@ -2,6 +2,7 @@
 #include "sdf/thumbs/ThumbCache.h"
 
 #include "base/sys/Settings.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"
@@ -24,17 +25,17 @@ protected:
     SavedDocument::TearDown();
   }
 
-  static Obj& Page(SDFDoc& doc, int index) {
-    return *doc.GetImpl().GetRoot()->FindObj(N::Pages)->FindObj(N::Kids)->GetAt(index);
+  static Obj& Page(Document& doc, int index) {
+    return *doc.GetRoot()->FindObj(N::Pages)->FindObj(N::Kids)->GetAt(index);
   }
   // Of one colour, which tells the thumbnails apart.
-  void Store(SDFDoc& doc, int index, char colour) {
+  void Store(Document& doc, int index, char colour) {
     const std::string pixels(5 * 4 * 4, colour);
     cache.StoreThumbnail(Page(doc, index), {reinterpret_cast<const unsigned char*>(pixels.data()), 5, 4, 20, 4,
                                             pixels.size(), false, nullptr, 0});
   }
   // The colours of the three pages, "-" for those without a thumbnail.
-  std::string Colours(SDFDoc& doc) {
+  std::string Colours(Document& doc) {
     std::string colours;
     for (int i = 0; i < 3; ++i) {
       const Common::BitmapRecord found = cache.GetThumbnail(Page(doc, i));
@@ -48,10 +49,10 @@ protected:
 };
 
 TEST_F(ThumbCacheTest, FollowsWhatBecomesOfADocument) {
-  RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  RefPtr<Document> doc = Open(Path("a.pdf"));
   Store(*doc, 0, 'a');
   Store(*doc, 1, 'b');
-  const RefPtr<SDFDoc> other = Open(Path("a.pdf"));
+  const RefPtr<Document> other = Open(Path("a.pdf"));
   EXPECT_EQ(Colours(*other), "ab-");
   Store(*other, 2, 'c');
   EXPECT_EQ(Colours(*doc), "abc");
@@ -67,10 +68,10 @@ TEST_F(ThumbCacheTest, FollowsWhatBecomesOfADocument) {
 
   // What others find for the saved file is right.
   Page(*doc, 0).PutNumber(N::Rotate, 180);
-  SaveToPath(doc->GetImpl(), Path("b.pdf"), 0, "%PDF-1.7");
+  SaveToPath(*doc, Path("b.pdf"), 0, "%PDF-1.7");
   EXPECT_EQ(Colours(*doc), "--3");
   EXPECT_EQ(Colours(*Open(Path("b.pdf"))), "--3");
-  SaveToPath(doc->GetImpl(), Path("c.pdf"), e_linear_layout, "%PDF-1.7");
+  SaveToPath(*doc, Path("c.pdf"), e_linear_layout, "%PDF-1.7");
   for (const int i : {0, 1}) Store(*doc, i, static_cast<char>('1' + i));
   EXPECT_EQ(Colours(*Open(Path("c.pdf"))).substr(0, 2), "12");
 
@@ -80,7 +81,7 @@ TEST_F(ThumbCacheTest, FollowsWhatBecomesOfADocument) {
 }
 
 TEST_F(ThumbCacheTest, KeepsToItsSettings) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
   Store(*doc, 0, 'a');
   cache.Configure(false, 0, 0, 0);
   EXPECT_TRUE(cache.IsFull());
@@ -98,16 +99,16 @@ TEST_F(ThumbCacheTest, KeepsToItsSettings) {
 }
 
 TEST_F(ThumbCacheTest, KeepsNothingOfEncryptedDocuments) {
-  const RefPtr<SDFDoc> doc = Open(Path("a.pdf"));
-  SetSecurityHandler(doc->GetImpl(), std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  SetSecurityHandler(*doc, std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));
   Store(*doc, 0, 'a');
   EXPECT_EQ(Colours(*doc), "---");
-  SetSecurityHandler(doc->GetImpl(), nullptr);
+  SetSecurityHandler(*doc, nullptr);
   EXPECT_EQ(Colours(*doc), "---");
 }
 
 TEST_F(ThumbCacheTest, LetsTheOldestOfTooManyDocumentsGo) {
-  std::vector<RefPtr<SDFDoc>> docs;
+  std::vector<RefPtr<Document>> docs;
   for (int i = 0; i < 258; ++i) Store(*docs.emplace_back(MakeDocument()), i % 3, 'x');
   EXPECT_EQ(Colours(*docs[2]), "--x");
   EXPECT_EQ(Colours(*docs[257]), "--x");

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/test/TempFolder.h"
+#include "sdf/doc/Document.h"
 #include "sdf/test/TestDocument.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/NumberTree.h"
@@ -18,7 +19,7 @@ std::string Name(int number) { return "file " + std::to_string(number); }
 class Trees : public testing::Test {
 protected:
   Trees() {
-    Obj* root = (*doc->GetImpl().xref.GetEntry(0))->Put(N::Root, doc->CreateIndirectDict()).Value();
+    Obj* root = (*doc->xref.GetEntry(0))->Put(N::Root, doc->CreateIndirectDict()).Value();
     root->PutName(N::Type, N::Catalog);
     Obj* pages = root->Put(N::Pages, doc->CreateIndirectDict()).Value();
     pages->PutName(N::Type, N::Pages);
@@ -45,12 +46,12 @@ protected:
     return keys;
   }
 
-  RefPtr<SDFDoc> doc = MakeRef<SDFDoc>();
+  RefPtr<Document> doc = MakeRef<Document>();
 };
 
 TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {
   constexpr int kCount = 3000;
-  NameTree tree = NameTree::Create(doc->GetImpl(), "EmbeddedFiles");
+  NameTree tree = NameTree::Create(*doc, "EmbeddedFiles");
   std::vector<int> numbers(kCount);
   for (int i = 0; i < kCount; ++i) numbers[i] = i;
   std::shuffle(numbers.begin(), numbers.end(), std::mt19937(7));
@@ -60,7 +61,7 @@ TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {
 
   std::string previous;
   int found = 0;
-  for (NTreeNode it = NameTree::Find(doc->GetImpl(), "EmbeddedFiles").GetIteratorBegin(); !it.AtEnd(); it.Next()) {
+  for (NTreeNode it = NameTree::Find(*doc, "EmbeddedFiles").GetIteratorBegin(); !it.AtEnd(); it.Next()) {
     EXPECT_LT(previous, it.Key()->GetUTF8String());
     previous = it.Key()->GetUTF8String();
     ++found;
@@ -79,8 +80,8 @@ TEST_F(Trees, KeepTheirOrderWhileKeysComeAndGo) {
 }
 
 TEST_F(Trees, ScriptsAreReadUpToADamagedOne) {
-  EXPECT_TRUE(GetDocumentJavaScripts(doc->GetImpl()).empty());
-  NameTree tree = NameTree::Create(doc->GetImpl(), N::JavaScript);
+  EXPECT_TRUE(GetDocumentJavaScripts(*doc).empty());
+  NameTree tree = NameTree::Create(*doc, N::JavaScript);
   const auto add = [&](const char* name, const char* kind) {
     Obj* action = doc->CreateIndirectDict();
     action->PutName(N::S, kind);
@@ -95,7 +96,7 @@ TEST_F(Trees, ScriptsAreReadUpToADamagedOne) {
   add("e", "JavaScript");
   add("f", "JavaScript")->Put(N::JS, doc->CreateIndirectStream("x", 1, nullptr)).Value()->PutName(N::Filter, "None");
   add("g", "JavaScript")->PutString(N::JS, "g");
-  EXPECT_EQ(GetDocumentJavaScripts(doc->GetImpl()), (std::vector<UString>{u"a\u0431", u"b\u0431", u"c\u2022"}));
+  EXPECT_EQ(GetDocumentJavaScripts(*doc), (std::vector<UString>{u"a\u0431", u"b\u0431", u"c\u2022"}));
 }
 
 TEST_F(Trees, LeavesOfOtherProducersAreSplitUp) {

@@ -7,7 +7,7 @@
 
 #include "base/text/Base64Text.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/thumbs/ThumbDocIndex.h"
 #include "sdf/write/SaveState.h"
@@ -22,7 +22,7 @@ constexpr char kSettingsKey[] = "Settings";
 constexpr uint64_t kUsualRoom = 4 << 20;  // that a thumbnail surely fits into
 
 // Documents with the same key show the same: it is made of the end of the file, its size and its /ID.
-std::string MakeKey(DocImpl& doc) {
+std::string MakeKey(Document& doc) {
   std::string key;
   if (doc.source) {
     const uint64_t size = doc.GetSourceSize();
@@ -84,7 +84,7 @@ void ThumbCache::Configure(bool enable, uint64_t max_size, double disk_fraction,
 }
 
 void ThumbCache::StoreThumbnail(Obj& page, const BitmapRecord& thumbnail) {
-  WithDocument(page, [&](BackingStore::Transaction& transaction, Document& document, uint64_t id) {
+  WithDocument(page, [&](BackingStore::Transaction& transaction, KnownDocument& document, uint64_t id) {
     BitmapRecord block = thumbnail;
     Common::LZ4Compressor().Compress(block);
     const Common::StoredBitmapRecord record = Common::StoreBitmapRecord(block);
@@ -95,9 +95,9 @@ void ThumbCache::StoreThumbnail(Obj& page, const BitmapRecord& thumbnail) {
 
 BitmapRecord ThumbCache::GetThumbnail(Obj& page) {
   BackingStore::Bytes record, block;
-  WithDocument(page, [&](BackingStore::Transaction& transaction, Document& document, uint64_t id) {
+  WithDocument(page, [&](BackingStore::Transaction& transaction, KnownDocument& document, uint64_t id) {
     std::tie(record, block) = m_store->GetEntry(transaction, id);
-    const bool is_of_file = !IsModified(page.RequireDoc().GetImpl());  // then another process may have stored it
+    const bool is_of_file = !IsModified(page.RequireDoc());  // then another process may have stored it
     if (block && !document.pages.contains(page.GetObjNum()) && is_of_file)
       document.pages[page.GetObjNum()] = std::make_unique<ThumbCacheIdentifier>(page);
     if (!block || IsCurrent(document, page)) return;
@@ -139,14 +139,14 @@ void ThumbCache::ReleaseDocuments() {
 // Calls use(transaction, document, number of the page's thumbnail) while nobody changes the document.
 template <class Use>
 void ThumbCache::WithDocument(Obj& page, Use use) {
-  DocImpl& doc = page.RequireDoc().GetImpl();
+  Document& doc = page.RequireDoc();
   std::shared_lock reading(doc.lock);
   std::lock_guard lock(m_lock);
   if (!m_store || !page.IsIndirect() || doc.crypt.loaded || doc.crypt.writing) return;
   try {
     BackingStore::Transaction transaction(*m_store);
     ThumbDocIndex index(*m_store, transaction);
-    Document& document = Enter(index, doc);
+    KnownDocument& document = Enter(index, doc);
     use(transaction, document, ThumbDocIndex::MakeId(document.slot, page.GetObjNum()));
     transaction.Commit();
   } catch (...) {
@@ -156,8 +156,8 @@ void ThumbCache::WithDocument(Obj& page, Use use) {
 }
 
 // Gives the document a slot that has no thumbnails but its own, and keeps it there while others may use it too.
-ThumbCache::Document& ThumbCache::Enter(ThumbDocIndex& index, DocImpl& doc) {
-  Document& document = m_documents[doc.GetUUID()];
+ThumbCache::KnownDocument& ThumbCache::Enter(ThumbDocIndex& index, Document& doc) {
+  KnownDocument& document = m_documents[doc.GetUUID()];
   const bool is_private = IsModified(doc);
   const std::string key = MakeKey(doc);
   ThumbDocIndex::Slot* slot = index.Find(document.slot);
@@ -190,7 +190,7 @@ ThumbCache::Document& ThumbCache::Enter(ThumbDocIndex& index, DocImpl& doc) {
 }
 
 // Whether the page is as it was when its thumbnail was drawn.
-bool ThumbCache::IsCurrent(Document& document, const Obj& page) {
+bool ThumbCache::IsCurrent(KnownDocument& document, const Obj& page) {
   const auto found = document.pages.find(page.GetObjNum());
   return found != document.pages.end() && found->second->GetRoot() == &page && !found->second->IsStale();
 }

@@ -36,7 +36,7 @@ public:
   void ReleaseDocuments();                       // before documents are closed
 
 private:
-  struct Document {
+  struct KnownDocument {
     uint8_t slot = 0;
     std::string key;
     std::map<uint32_t, std::unique_ptr<ThumbCacheIdentifier>> pages;  // those with thumbnails, by object number
@@ -44,12 +44,12 @@ private:
 
   template <class Use>
   void WithDocument(Obj& page, Use use);
-  Document& Enter(ThumbDocIndex& index, DocImpl& doc);
-  static bool IsCurrent(Document& document, const Obj& page);
+  KnownDocument& Enter(ThumbDocIndex& index, Document& doc);
+  static bool IsCurrent(KnownDocument& document, const Obj& page);
 
   std::mutex m_lock;                              // taken after that of a document
   std::shared_ptr<Common::BackingStore> m_store;  // null while the cache is off
-  std::map<std::array<unsigned char, 16>, Document> m_documents;
+  std::map<std::array<unsigned char, 16>, KnownDocument> m_documents;
 };
 
 }  // namespace qox::SDF

@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::SDF {
@@ -58,7 +58,7 @@ NTreeNode::NTreeNode(TreeKind kind, Obj& root, const Obj& key) : m_kind(kind) {
 
 // Puts a node at the end of the path, in front of its first element. One that holds nothing is left out.
 void NTreeNode::Enter(Obj& node) {
-  if (node.IsIndirect() && ++m_entered > node.RequireDoc().GetImpl().xref.GetSize())
+  if (node.IsIndirect() && ++m_entered > node.RequireDoc().xref.GetSize())
     Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::Next", "The name/number tree contains itself");
   if (!node.IsDict()) return;
   if (Obj* kids = node.FindObj(N::Kids))
@@ -201,7 +201,7 @@ class Insertion {
 public:
   Insertion(TreeKind kind, Obj& root) : m_kind(kind), m_path{{&root, 0}} {}
 
-  void Put(std::unique_ptr<Obj> key, Obj* value) {
+  void Put(ObjHolder key, Obj* value) {
     Obj& leaf = FindLeaf(*key);
     Obj* pairs = leaf.FindObj(LeafKey(m_kind));
     if (!pairs) pairs = leaf.PutArray(LeafKey(m_kind));
@@ -272,7 +272,7 @@ private:
   }
 
   // False when the key was there and only got a new value. Leaves of some producers aren't sorted.
-  static bool InsertSorted(Array& pairs, std::unique_ptr<Obj> key, Obj* value) {
+  static bool InsertSorted(Array& pairs, ObjHolder key, Obj* value) {
     RequirePairs(pairs, 477, "qox::SDF::PutNode");
     const auto compare = [&](size_t pair) { return CompareTreeKeys(*pairs.GetAt(2 * pair), *key); };
     const size_t count = pairs.Size() / 2;
@@ -352,7 +352,7 @@ private:
 
 }  // namespace
 
-void TreePut(TreeKind kind, Obj& root, std::unique_ptr<Obj> key, Obj* value) {
+void TreePut(TreeKind kind, Obj& root, ObjHolder key, Obj* value) {
   Insertion(kind, root).Put(std::move(key), value);
 }
 

@@ -51,6 +51,6 @@ private:
 // Numbers by value, strings by their unsigned bytes: below zero when `a` comes first.
 int CompareTreeKeys(const Obj& a, const Obj& b);
 // The value of a key that exists is replaced. Takes the value, unless it raises an error.
-void TreePut(TreeKind kind, Obj& root, std::unique_ptr<Obj> key, Obj* value);
+void TreePut(TreeKind kind, Obj& root, ObjHolder key, Obj* value);
 
 }  // namespace qox::SDF

@@ -1,6 +1,6 @@
 #include "sdf/trees/NameTree.h"
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 
@@ -13,14 +13,14 @@ Obj& GetOrMakeDict(Obj& parent, Key key) {
 
 }  // namespace
 
-NameTree NameTree::Create(DocImpl& doc, Key name) {
+NameTree NameTree::Create(Document& doc, Key name) {
   Obj& catalog = GetOrMakeDict(**doc.xref.GetEntry(0), N::Root);
   Obj& root = GetOrMakeDict(GetOrMakeDict(catalog, N::Names), name);
   if (!root.FindObj(N::Names) && !root.FindObj(N::Kids)) root.PutArray(N::Names);
   return NameTree(&root);
 }
 
-NameTree NameTree::Find(DocImpl& doc, Key name) {
+NameTree NameTree::Find(Document& doc, Key name) {
   Obj* catalog = doc.GetObj(0)->FindObj(N::Root);
   Obj* names = catalog ? catalog->FindObj(N::Names) : nullptr;
   return NameTree(names && names->IsDict() ? names->FindObj(name) : nullptr);

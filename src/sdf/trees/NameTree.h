@@ -5,13 +5,13 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 
 class NameTree {
 public:
   explicit NameTree(Obj* root = nullptr) noexcept : m_root(root) {}
-  static NameTree Create(DocImpl& doc, Key name);  // of /Names in the catalog, made when it is missing
-  static NameTree Find(DocImpl& doc, Key name);    // invalid when the document has none
+  static NameTree Create(Document& doc, Key name);  // of /Names in the catalog, made when it is missing
+  static NameTree Find(Document& doc, Key name);    // invalid when the document has none
 
   bool IsValid() const { return m_root && !m_root->IsFree() && m_root->IsDict(); }
   Obj* GetSDFObj() const noexcept { return m_root; }

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "io/streams/ReadAllBytes.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 
@@ -14,7 +15,7 @@ UString GetObjText(const Obj* object) {
   return UString(StringRef(bytes.data(), bytes.size()), UString::e_src_pdftext);
 }
 
-std::vector<UString> GetDocumentJavaScripts(DocImpl& doc) {
+std::vector<UString> GetDocumentJavaScripts(Document& doc) {
   std::vector<UString> scripts;
   try {
     const NameTree tree = NameTree::Find(doc, N::JavaScript);

@@ -7,12 +7,12 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Obj;
 
 UString GetObjText(const Obj* object);  // empty for null and for objects of other kinds
 
 // Those that run when the document is opened, in this order. What follows a damaged one is left out.
-std::vector<UString> GetDocumentJavaScripts(DocImpl& doc);
+std::vector<UString> GetDocumentJavaScripts(Document& doc);
 
 }  // namespace qox::SDF

@@ -1,7 +1,7 @@
 #include "sdf/write/ObjStreamPacker.h"
 
 #include "base/core/Exception.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/PageTree.h"
 #include "sdf/objects/Visitors.h"
 
@@ -21,7 +21,7 @@ bool IsSignature(const Obj& value) {
 
 class Packer final : public ContainerVisitor {
 public:
-  Packer(DocImpl& doc, const Indirect* encrypt) : m_doc(doc), m_seen(doc.xref.GetSize()) {
+  Packer(Document& doc, const Indirect* encrypt) : m_doc(doc), m_seen(doc.xref.GetSize()) {
     m_seen[0] = true;
     if (encrypt) m_seen[encrypt->GetNumber()] = true;
     StartGroup();
@@ -72,7 +72,7 @@ private:
     m_groups.back().push_back(&object);
   }
 
-  DocImpl& m_doc;
+  Document& m_doc;
   std::vector<bool> m_seen;
   std::vector<Indirect*> m_waiting;
   ObjStreamGroups m_groups;
@@ -82,7 +82,7 @@ private:
 
 bool MayBePacked(const Obj& value) { return !value.IsStream() && !IsSignature(value); }
 
-ObjStreamGroups PlanObjStreams(DocImpl& doc, const Indirect* encrypt) {
+ObjStreamGroups PlanObjStreams(Document& doc, const Indirect* encrypt) {
   ObjStreamGroups groups = Packer(doc, encrypt).Run();
   if (!groups.empty() && groups.back().empty()) groups.pop_back();
   return groups;

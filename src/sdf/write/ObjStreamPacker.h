@@ -6,7 +6,7 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 class Indirect;
 class Obj;
 
@@ -17,6 +17,6 @@ constexpr size_t kMostInObjStream = 100;
 bool MayBePacked(const Obj& value);
 
 // Never streams, pages, signatures or `encrypt`, the dictionary that tells how to decrypt the rest.
-ObjStreamGroups PlanObjStreams(DocImpl& doc, const Indirect* encrypt);
+ObjStreamGroups PlanObjStreams(Document& doc, const Indirect* encrypt);
 
 }  // namespace qox::SDF

@@ -4,12 +4,12 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/CountFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 
 namespace qox::SDF {
 
-InTheOpen::InTheOpen(DocImpl& doc, bool wanted) : m_doc(doc) {
+InTheOpen::InTheOpen(Document& doc, bool wanted) : m_doc(doc) {
   if (wanted) m_handler = std::move(doc.crypt.writing);
 }
 InTheOpen::~InTheOpen() {
@@ -17,7 +17,7 @@ InTheOpen::~InTheOpen() {
 }
 
 const Obj& ReadOrNull(Indirect& object) {
-  const Obj* value = object.GetDocImpl().SharedNull();
+  const Obj* value = object.GetDocument().SharedNull();
   try {
     value = object.GetDirect();
   } catch (const Common::Exception&) {
@@ -28,7 +28,7 @@ const Obj& ReadOrNull(Indirect& object) {
   return *value;
 }
 
-const Indirect* FindEncryptDict(DocImpl& doc) {
+const Indirect* FindEncryptDict(Document& doc) {
   const DictIterator encrypt = (*doc.xref.GetEntry(0))->Find(N::Encrypt);
   return encrypt.Key() ? encrypt.Value()->GetIndirect() : nullptr;
 }
@@ -69,7 +69,7 @@ void WriteIndirectObject(Filters::FilterWriter& out, ObjId id, const Obj& value,
   out.WriteString(kObjectEnd);
 }
 
-void WriteNewStream(Filters::FilterWriter& out, uint32_t number, DocImpl& doc, const Dict& dict, StringRef data) {
+void WriteNewStream(Filters::FilterWriter& out, uint32_t number, Document& doc, const Dict& dict, StringRef data) {
   SecurityHandler* handler = doc.crypt.writing.get();
   std::unique_ptr<Filters::Filter> source = std::make_unique<Filters::ExtBufInputFilter>(data.Bytes(), data.size());
   if (handler) source = handler->CreateEncryptFilter(std::move(source), number, 0);

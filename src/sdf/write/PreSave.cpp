@@ -1,7 +1,7 @@
 // What is still to be done before a document is written: work that waited for it, and entries that a saved file needs
 // or must not have.
 #include "os/Random.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/write/SaveState.h"
 
@@ -33,7 +33,7 @@ Obj* FirstParameters(const Obj& stream) {
 
 // The catalog's metadata may stay readable in an encrypted file. Then the stream says so itself: not all readers look
 // at what the encryption dictionary says.
-void MarkMetadata(DocImpl& doc, Obj& metadata) {
+void MarkMetadata(Document& doc, Obj& metadata) {
   const SecurityHandler* handler = doc.crypt.writing.get();
   const bool is_open = handler && handler->GetEncryptionAlgorithmID() >= 4 && !handler->GetEncryptMetadata();
   const Obj* filters = metadata.FindObj(N::Filter);
@@ -81,12 +81,12 @@ static void EmbedReferences(Obj& dict, int levels_left = 8) {
   }
 }
 
-void PrepareForSave(DocImpl& doc) {
+void PrepareForSave(Document& doc) {
   for (SaveStep step : {SaveStep::pictures, SaveStep::fonts, SaveStep::trailer}) doc.parts.BeforeSave(step);
   Obj& trailer = **doc.xref.GetEntry(0);
   if (!trailer.FindObj(N::ID)) PutId(trailer, doc.crypt.writing && !doc.crypt.writing->IsModified());
   if (doc.crypt.writing) {
-    doc.crypt.writing->FillEncryptDict(doc.GetOwner());
+    doc.crypt.writing->FillEncryptDict(doc);
     if (Obj* encrypt = trailer.FindObj(N::Encrypt); encrypt && encrypt->IsDict()) EmbedReferences(*encrypt);
   } else {
     trailer.Erase(N::Encrypt);

@@ -4,7 +4,7 @@
 
 #include "io/codecs/Codecs.h"
 #include "io/streams/MemoryFilter.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::SDF {
 namespace {
@@ -21,9 +21,9 @@ uint64_t PositionInFile(const XRefSection& section, const SavedEntry& entry) {
 }
 
 // The document's, without what belongs to the section that it came from.
-std::unique_ptr<Dict> MakeTrailer(const DocImpl& doc) {
+std::unique_ptr<Dict> MakeTrailer(const Document& doc) {
   std::unique_ptr<Dict> dict(new Dict);
-  for (auto [key, value] : (*const_cast<DocImpl&>(doc).xref.GetEntry(0))->Entries()) dict->Put(*key, value->Clone());
+  for (auto [key, value] : (*const_cast<Document&>(doc).xref.GetEntry(0))->Entries()) dict->Put(*key, value->Clone());
   for (N key : {N::Size, N::Prev, N::XRefStm, N::Type, N::Length, N::W, N::Index, N::Filter, N::DecodeParms})
     dict->Erase(key);
   return dict;
@@ -129,7 +129,7 @@ void WriteStream(Filters::FilterWriter& out, const XRefSection& section, Dict& d
 }  // namespace
 
 void WriteXRefSection(Filters::FilterWriter& out, const XRefSection& section, const XRefPlace& place,
-                      const DocImpl& doc) {
+                      const Document& doc) {
   const std::unique_ptr<Dict> trailer = MakeTrailer(doc);
   trailer->PutNumber(N::Size, place.size);
   if (section.previous) trailer->PutNumber(N::Prev, static_cast<double>(section.previous));
@@ -139,21 +139,21 @@ void WriteXRefSection(Filters::FilterWriter& out, const XRefSection& section, co
   out.WriteString("\r%%EOF\n");
 }
 
-void WriteTrailerAlone(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc) {
+void WriteTrailerAlone(Filters::FilterWriter& out, const XRefSection& section, const Document& doc) {
   const std::unique_ptr<Dict> trailer = MakeTrailer(doc);
   trailer->PutNumber(N::Size, static_cast<double>(section.table.size()));
   WriteTrailer(out, *trailer, nullptr);
   out.WriteString("%%EOF\n");
 }
 
-uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc) {
+uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const Document& doc) {
   const auto position = static_cast<uint64_t>(out.Tell()) - section.header_offset;
   WriteXRefSection(out, section, {position, static_cast<uint32_t>(section.table.size())}, doc);
   return position;
 }
 
 // The section is the last object of the file itself, under the number behind the table.
-uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& given, const DocImpl& doc) {
+uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& given, const Document& doc) {
   const auto start = static_cast<uint64_t>(out.Tell());
   const auto number = static_cast<uint32_t>(given.table.size());
   XRefSection section = given;

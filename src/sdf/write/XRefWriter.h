@@ -10,7 +10,7 @@
 
 namespace qox::SDF {
 
-class DocImpl;
+class Document;
 struct WriteContext;
 
 // An object as the new file has it: see Indirect for what the fields mean.
@@ -32,10 +32,10 @@ struct XRefSection {
 };
 
 // At the end of a file. Both return the position of the section.
-uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
-uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
+uint64_t WriteXRefTable(Filters::FilterWriter& out, const XRefSection& section, const Document& doc);
+uint64_t WriteXRefStream(Filters::FilterWriter& out, const XRefSection& section, const Document& doc);
 // For who makes a table of his own: without the trailer, nobody would find the catalog or decrypt anything.
-void WriteTrailerAlone(Filters::FilterWriter& out, const XRefSection& section, const DocImpl& doc);
+void WriteTrailerAlone(Filters::FilterWriter& out, const XRefSection& section, const Document& doc);
 
 // For files that have their sections elsewhere.
 struct XRefPlace {
@@ -46,6 +46,6 @@ struct XRefPlace {
   const WriteContext* context = nullptr;
 };
 void WriteXRefSection(Filters::FilterWriter& out, const XRefSection& section, const XRefPlace& place,
-                      const DocImpl& doc);
+                      const Document& doc);
 
 }  // namespace qox::SDF

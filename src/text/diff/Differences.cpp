@@ -32,36 +32,55 @@ class WordComparison {
 public:
   WordComparison(std::u16string_view a, std::u16string_view b) : m_a(a), m_b(b) {}
 
-  std::vector<Change> Run() {
-    const std::vector<size_t> a_tokens = SplitTokens(m_a), b_tokens = SplitTokens(m_b);
+  // Blanks and marks are everywhere: only words tell which texts belong together. What stands between two common words
+  // is a change as far as it isn't the same.
+  std::vector<Change> Run() const {
+    const std::vector<Span> a_words = FindWords(m_a), b_words = FindWords(m_b);
     TextNumbers numbers;
-    const auto parts = FindCommonParts(Number(m_a, a_tokens, numbers), Number(m_b, b_tokens, numbers));
-    std::vector<Change> changes = FindChanges(parts, a_tokens.size() - 1, b_tokens.size() - 1);
-    for (Change& change : changes) {
-      change = {{a_tokens[change.a.begin], a_tokens[change.a.end]}, {b_tokens[change.b.begin], b_tokens[change.b.end]}};
-      BeginWithWord(change.a, change.b, m_a, m_b);
-      BeginWithWord(change.b, change.a, m_b, m_a);
+    std::vector<Change> changes;
+    Change gap{};
+    const auto close_gap = [&](Span a_word, Span b_word) {
+      gap.a.end = a_word.begin;
+      gap.b.end = b_word.begin;
+      TrimSeparators(gap);
+      if (!gap.a.IsEmpty() || !gap.b.IsEmpty()) changes.push_back(gap);
+      gap.a.begin = a_word.end;
+      gap.b.begin = b_word.end;
+    };
+    for (const CommonPart& part : FindCommonParts(Number(m_a, a_words, numbers), Number(m_b, b_words, numbers))) {
+      for (size_t i = 0; i < part.length; ++i) close_gap(a_words[part.a + i], b_words[part.b + i]);
     }
+    close_gap({m_a.size(), m_a.size()}, {m_b.size(), m_b.size()});
     return Join(Join(changes, &WordComparison::HasOnlySeparators), &WordComparison::IsInOneWord);
   }
 
 private:
   using Test = bool (WordComparison::*)(const Change&, const Change&) const;
 
-  static std::vector<uint32_t> Number(std::u16string_view text, const std::vector<size_t>& tokens,
-                                      TextNumbers& numbers) {
+  static bool IsSeparator(char16_t unit) noexcept { return IsBlank(unit) || IsPunctuation(unit); }
+
+  static std::vector<Span> FindWords(std::u16string_view text) {
+    const std::vector<size_t> tokens = SplitTokens(text);
+    std::vector<Span> words;
+    for (size_t i = 0; i + 1 < tokens.size(); ++i) {
+      if (!IsSeparator(text[tokens[i]])) words.push_back({tokens[i], tokens[i + 1]});
+    }
+    return words;
+  }
+
+  static std::vector<uint32_t> Number(std::u16string_view text, const std::vector<Span>& words, TextNumbers& numbers) {
     std::vector<uint32_t> result;
-    for (size_t i = 0; i + 1 < tokens.size(); ++i)
-      result.push_back(numbers.Get(text.substr(tokens[i], tokens[i + 1] - tokens[i])));
+    for (const Span& word : words) result.push_back(numbers.Get(text.substr(word.begin, word.end - word.begin)));
     return result;
   }
 
-  // " new" before a blank is the same as "new " behind one, and reads better, most of all at the beginning of a line.
-  static void BeginWithWord(Span& only, Span& place, std::u16string_view text, std::u16string_view other) {
-    if (!place.IsEmpty() || only.IsEmpty() || only.end == text.size() || place.end == other.size()) return;
-    if (!IsBlank(text[only.begin]) || text[only.begin] != text[only.end]) return;
-    ++only.begin, ++only.end;
-    ++place.begin, ++place.end;
+  void TrimSeparators(Change& change) const {
+    Span &a = change.a, &b = change.b;
+    const auto is_same = [&](size_t i, size_t k) {
+      return !a.IsEmpty() && !b.IsEmpty() && m_a[i] == m_b[k] && IsSeparator(m_a[i]);
+    };
+    while (is_same(a.begin, b.begin)) ++a.begin, ++b.begin;
+    while (is_same(a.end - 1, b.end - 1)) --a.end, --b.end;
   }
 
   std::vector<Change> Join(const std::vector<Change>& changes, Test test) const {
@@ -81,7 +100,7 @@ private:
   }
 
   bool HasOnlySeparators(const Change& change, const Change& next) const {
-    return std::ranges::all_of(Between(change, next), [](char16_t u) { return IsBlank(u) || IsPunctuation(u); });
+    return std::ranges::all_of(Between(change, next), IsSeparator);
   }
 
   // As in a dotted name, of which the beginning and the end have changed
@@ -104,7 +123,7 @@ DiffKind KindOf(const Change& change) noexcept {
   return change.b.IsEmpty() ? DiffKind::remove : DiffKind::edit;
 }
 
-// Equal text from two places on. Blanks have no look: they go on with a difference, but don't end one.
+// Equal text from two places on. Blanks have no appearance: they go on with a difference, but don't end one.
 void CompareStyles(const ComparedText& a, size_t a_begin, const ComparedText& b, size_t b_begin, size_t length,
                    std::vector<Difference>& differences) {
   size_t begin = length, end = 0;

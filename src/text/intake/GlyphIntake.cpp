@@ -11,8 +11,6 @@
 namespace qox::PDF::Text {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr double kDegree = 3.14159265358979323846 / 180;
 constexpr double kNear = 0.08;     // in font sizes: what begins so near to something touches it
 constexpr double kSpacedOut = 10;  // letters further apart than this are no words
@@ -187,6 +185,8 @@ void GlyphIntake::BeginMark(const Element& mark) {
     m_skipped_marks = 1;
   } else if (m_actual_marks) {
     ++m_actual_marks;
+  } else if (m_settings.options & e_drawn_text) {
+    return;
   } else if (UString text = SDF::FindText(properties, SDF::N::ActualText); !text.Empty()) {
     std::u16string& units = text.Body();
     if (std::any_of(units.begin(), units.end(), [](char16_t u) { return u >= 0xFFFD; })) return;

@@ -18,7 +18,7 @@ namespace qox::PDF::Text {
 // The frame in which text of one direction runs from left to right
 struct Direction {
   uint32_t code = 0;  // in steps of 9 degrees, against the clock
-  Common::Matrix2D to_frame;
+  Matrix2D to_frame;
 };
 
 class GlyphIntake {
@@ -63,7 +63,7 @@ private:
     std::unordered_map<uint32_t, Character> others;
   };
   struct TextPlace {  // of one element
-    Common::Matrix2D to_page;
+    Matrix2D to_page;
     uint32_t direction;
     Style style;
     double size;

@@ -28,6 +28,7 @@ enum Option : uint32_t {
   e_drop_watermarks = 128,
   e_content_order = 256,  // only neighbours in the content join
   e_ignore_adjustment = 512,
+  e_drawn_text = 1024,  // without the texts that stand in for it
 };
 
 struct Style {

@@ -5,6 +5,7 @@
 
 #include "base/text/BIDIwrap.h"
 #include "pdf/ocg/Config.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/objects/RectArray.h"
 #include "text/page/ReadPageText.h"
@@ -16,7 +17,7 @@ namespace {
 std::optional<OCG::Context> MakeLayers(const Page& page) {
   std::optional<OCG::Context> layers;
   try {
-    const SDF::Obj* root = page.GetSDFObj()->RequireDoc().GetImpl().GetRoot();
+    const SDF::Obj* root = page.GetSDFObj()->RequireDoc().GetRoot();
     const SDF::Obj* properties = SDF::FindDict(root, SDF::N::OCProperties);
     if (SDF::Obj* config = SDF::FindDict(properties, SDF::N::D)) layers.emplace(OCG::Config(config));
   } catch (const Common::Exception&) {

@@ -6,8 +6,6 @@
 namespace qox::PDF::Text {
 namespace {
 
-using Common::Matrix2D;
-
 bool AreParallel(const Matrix2D& a, const Matrix2D& b) noexcept {
   return AlmostEqual(a.m_a, b.m_a) && AlmostEqual(a.m_b, b.m_b) && AlmostEqual(a.m_c, b.m_c) &&
          AlmostEqual(a.m_d, b.m_d);

@@ -34,7 +34,7 @@ private:
   Element& MakeRun(size_t first, size_t end);
 
   GStateImpl m_state;
-  Common::Matrix2D m_to_page, m_text_matrix;  // of the first piece, in text space from its first character on
+  Matrix2D m_to_page, m_text_matrix;  // of the first piece, in text space from its first character on
   double m_size = 1, m_wide = 1;
   double m_last_start = 0;
   std::string m_codes;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
 
 namespace qox::PDF::Text {

@@ -63,7 +63,7 @@ uint32_t GetMainDirection(const PageText& text) {
 }  // namespace
 
 PageBlocks::PageBlocks(const PageText& text, bool right_to_left) : m_right_to_left(right_to_left) {
-  static constexpr Common::Matrix2D kFrames[] = {{}, {0, -1, 1, 0}, {-1, 0, 0, -1}, {0, 1, -1, 0}};
+  static constexpr Matrix2D kFrames[] = {{}, {0, -1, 1, 0}, {-1, 0, 0, -1}, {0, 1, -1, 0}};
   // The words of such a line stand from right to left, which is no direction of its glyphs.
   const uint32_t turns = GetMainDirection(text);
   m_to_frame = kFrames[right_to_left && turns == 2 ? 0 : turns];

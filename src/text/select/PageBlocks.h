@@ -50,7 +50,7 @@ private:
   TextPlace FindPlace(int block, Point in_frame, Point on_page) const;
 
   bool m_right_to_left = false;
-  Common::Matrix2D m_to_frame;
+  Matrix2D m_to_frame;
   std::vector<Block> m_blocks;
 };
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/core/Exception.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Text {
 
@@ -15,7 +16,7 @@ PrepareWordsTask::PrepareWordsTask(PDFDoc doc, uint32_t page, const SinglePageTe
 
 bool PrepareWordsTask::Run() {
   try {
-    const std::shared_lock reading(m_doc.GetImpl().lock);
+    const std::shared_lock reading(m_doc.GetDocument().lock);
     if (IsCancelled() || !m_work->PreparePage(m_doc.GetPage(m_page), &StopFlag())) return false;
   } catch (const Common::Exception&) {  // whoever selects on the page meets it again
     return false;

@@ -171,7 +171,7 @@ void TrimTable(Table& table, const Rect& content, std::span<const Layer> layers)
   constexpr double kDistance = 1;
   Rect& box = table.box;
   for (const Layer& layer : layers) {
-    const Common::Matrix2D to_page = layer.to_frame.Inverse();
+    const Matrix2D to_page = layer.to_frame.Inverse();
     for (const Block& block : *layer.blocks) {
       for (const Line& line : block.lines) {
         const Rect r = line.box.Transform(to_page);

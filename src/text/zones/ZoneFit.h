@@ -11,7 +11,7 @@ namespace qox::PDF::Text {
 
 // The blocks of one direction, a quarter turn or none. Zones are on the page, the blocks in their frame.
 struct Layer {
-  Common::Matrix2D to_frame;
+  Matrix2D to_frame;
   std::vector<Block>* blocks;
 };
 

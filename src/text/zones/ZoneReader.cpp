@@ -43,7 +43,7 @@ double ReadConfidence(const JSONReader& object) {
 
 class TableReader {
 public:
-  TableReader(const JSONReader& object, const Rect& box, const Common::Matrix2D& to_page, bool is_turned)
+  TableReader(const JSONReader& object, const Rect& box, const Matrix2D& to_page, bool is_turned)
       : m_object(object), m_displayed(box), m_to_page(to_page), m_is_turned(is_turned) {
     m_table.box = box.Transform(to_page);
     m_table.confidence = ReadConfidence(object);
@@ -111,7 +111,7 @@ private:
 
   const JSONReader& m_object;
   Rect m_displayed;
-  const Common::Matrix2D& m_to_page;
+  const Matrix2D& m_to_page;
   bool m_is_turned;
   Table m_table;
   int64_t m_places = 0;  // that cells cover, each for itself
@@ -124,7 +124,7 @@ const char* GetZoneName(ZoneKind kind) noexcept { return kNames[static_cast<size
 PageZones ReadZones(StringRef json, const Page& page) {
   JSONReader reader;
   QOX_REQUIRE(reader.Parse(json) && reader.IsRootArray(), "Expected JSON array");
-  const Common::Matrix2D to_page = page.GetDefaultMatrix(true).Inverse();
+  const Matrix2D to_page = page.GetDefaultMatrix(true).Inverse();
   const bool is_turned = static_cast<uint32_t>(page.GetRotation()) % 2;
   PageZones result;
   for (uint32_t i = 0; i < reader.GetArraySize(); ++i) {

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/marks/TextMarkup.h"
 #include "base/values/PackedColor.h"
-#include "forms/annots/marks/TextMarkup.h"
 #include "graphics/vector/QuadMerge.h"
 #include "pdf/annot/AnnotKinds.h"
+#include "sdf/doc/Document.h"
 #include "text/diff/Moves.h"
 #include "tools/compare/GapPlace.h"
 
@@ -106,7 +107,7 @@ private:
 
   void Add(Page page, const Difference& it, const std::vector<Quad>& quads, const Ink& ink, std::u16string_view text) {
     if (quads.empty()) return;
-    SDF::SDFDoc& doc = page.GetSDFObj()->RequireDoc();
+    SDF::Document& doc = page.GetSDFObj()->RequireDoc();
     TextMarkup mark(Annot::Create(doc, Annot::e_highlight, BoxOf(quads[0])));
     for (uint32_t i = 0; i < quads.size(); ++i) mark.SetQuadPoint(i, quads[i]);
     mark.SetOpacity(ink.opacity);

@@ -50,7 +50,7 @@ BoxaPtr FindBoxes(PixPtr pix) {
   return BoxaPtr(pixConnComp(pix.get(), nullptr, 4));
 }
 
-std::vector<Rect> ToPage(BoxaPtr boxes, const Common::Matrix2D& to_page) {
+std::vector<Rect> ToPage(BoxaPtr boxes, const Matrix2D& to_page) {
   std::vector<Rect> areas;
   boxes.reset(boxes ? boxaCombineOverlaps(boxes.get(), nullptr) : nullptr);
   for (l_int32 i = 0; i < boxaGetCount(boxes.get()); ++i) {
@@ -68,7 +68,7 @@ DifferentAreas FindDifferentAreas(Page page, const VisualDiffOptions& options) {
   SilenceLeptonica();
   PDFDraw draw(92);
   const PDFDraw::Bitmap bitmap = draw.GetBitmap(page, e_rgb, false, true);
-  const Common::Matrix2D to_page = draw.CalcDevMtx(page).Inverse();
+  const Matrix2D to_page = draw.CalcDevMtx(page).Inverse();
   const auto width = static_cast<l_int32>(bitmap.width), height = static_cast<l_int32>(bitmap.height);
   PixPtr a = Require(pixCreate(width, height, 1)), b = Require(pixCreate(width, height, 1));
   const PageColors colors(options);

@@ -18,8 +18,7 @@ std::vector<Page> GetPages(const PDFDoc& doc) {
 }
 
 std::vector<Page> CopyFlat(PDFDoc& target, const PDFDoc& source) {
-  std::vector<Page> pages =
-      IMPL_QOX_PDFDocImportPages(target, GetPages(source), e_skip_structure | e_skip_form, kAtTheEnd);
+  std::vector<Page> pages = ImportPages(target, GetPages(source), e_skip_structure | e_skip_form, kAtTheEnd);
   for (const Page& page : pages) FlattenPage(page, e_flatten_all);
   return pages;
 }
@@ -70,8 +69,8 @@ private:
 }  // namespace
 
 uint32_t AppendTextDiff(PDFDoc& target, Page a, Page b) {
-  const std::vector<Page> first = IMPL_QOX_PDFDocImportPages(target, {a}, e_skip_structure, kAtTheEnd);
-  const std::vector<Page> second = IMPL_QOX_PDFDocImportPages(target, {b}, e_skip_structure, kAtTheEnd);
+  const std::vector<Page> first = ImportPages(target, {a}, e_skip_structure, kAtTheEnd);
+  const std::vector<Page> second = ImportPages(target, {b}, e_skip_structure, kAtTheEnd);
   TextDiffOptions options;
   options.in_content_order = false;
   const uint32_t count = Compare(first, second, options);

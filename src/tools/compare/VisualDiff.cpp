@@ -2,20 +2,20 @@
 // paint lets nothing through.
 #include "tools/compare/VisualDiff.h"
 
+#include "annots/PointArray.h"
 #include "base/core/Exception.h"
 #include "base/values/PackedColor.h"
-#include "forms/annots/PointArray.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/colour/ColorSpace.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 #include "tools/compare/DifferentAreas.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 
@@ -26,7 +26,7 @@ Rect Normalized(Rect rect) {
 
 // 1 - L^N of a luminosity L
 Obj& CreateTransferFunction(PDFDoc& doc, double exponent) {
-  Obj& function = *doc.GetSDFDoc().CreateIndirectDict();
+  Obj& function = *doc.GetDocument().CreateIndirectDict();
   function.PutNumber("FunctionType", 2);
   function.PutNumber("N", exponent);
   const auto put = [&function](const char* key, std::initializer_list<double> numbers) {
@@ -41,13 +41,13 @@ Obj& CreateTransferFunction(PDFDoc& doc, double exponent) {
 }
 
 Obj& CreateMask(PDFDoc& doc, Page page, const Matrix2D& matrix, Obj& transfer) {
-  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetSDFDoc() ? CreatePageForm(page) : CreatePageForm(page, doc);
+  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetDocument() ? CreatePageForm(page) : CreatePageForm(page, doc);
   form.PutMatrix(N::Matrix, matrix);
   Obj& group = *form.PutDict(N::Group);
   group.PutName(N::S, "Transparency");
   group.PutName(N::CS, "DeviceGray");
   group.PutBool(N::I, true);
-  Obj& mask = *doc.GetSDFDoc().CreateIndirectDict();
+  Obj& mask = *doc.GetDocument().CreateIndirectDict();
   mask.PutName(N::S, "Luminosity");
   mask.Put(N::G, &form);
   mask.PutArray(N::BC)->PushBackNumber(1);
@@ -57,7 +57,7 @@ Obj& CreateMask(PDFDoc& doc, Page page, const Matrix2D& matrix, Obj& transfer) {
 
 void AddSquares(PDFDoc& doc, Page page, const std::vector<Rect>& areas, uint32_t color) {
   for (const Rect& area : areas) {
-    Annot square = Annot::Create(doc.GetSDFDoc(), Annot::e_square, area);
+    Annot square = Annot::Create(doc.GetDocument(), Annot::e_square, area);
     square.SetColor(UnpackColor(color));
     RefreshAppearance(square, {});
     page.AnnotInsert(page.GetNumAnnots(), square.GetSDFObj());

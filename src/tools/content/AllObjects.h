@@ -3,13 +3,13 @@
 
 #include <vector>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
 // Calls back for each indirect object in use, but for those that are made meanwhile.
 template <class Visit>
-void ForEachObject(SDF::DocImpl& doc, Visit visit) {
+void ForEachObject(SDF::Document& doc, Visit visit) {
   for (uint64_t number = 1, count = doc.xref.GetSize(); number < count; ++number) {
     SDF::Indirect* const object = *doc.xref.GetEntry(number);
     if (object && !object->IsFree()) visit(*object);
@@ -17,7 +17,7 @@ void ForEachObject(SDF::DocImpl& doc, Visit visit) {
 }
 
 // Gives the catalog an object of its own. Some damaged files have it within the trailer, where it counts as free.
-inline void MakeCatalogIndirect(SDF::DocImpl& doc) {
+inline void MakeCatalogIndirect(SDF::Document& doc) {
   SDF::Indirect* const trailer = *doc.xref.GetEntry(0);
   const SDF::Obj* const root = doc.GetRoot();
   if (root->IsDict() && root->GetIndirect() == trailer) trailer->Put(SDF::N::Root, doc.AddObj(root->Clone()));

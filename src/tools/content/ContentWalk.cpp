@@ -9,7 +9,6 @@
 
 namespace qox::PDF {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 
@@ -35,13 +34,13 @@ void ContentWalk::AddAnnotations(const Page& page) {
     Obj* const annot = page.GetAnnot(i);
     if (!Annot(annot).IsValid()) continue;
     const Rect rect = Annot(annot).GetRect();
-    const auto add_all = [&](const auto& add, Obj* look, int depth) -> void {
-      if (!look || look->IsFree()) return;
-      if (look->IsStream()) {
-        const auto area = GetAppearanceArea(rect, *look);
-        AddForm(*look, area ? FitAppearance(area->placed, rect) : Matrix2D());
-      } else if (look->IsDict() && depth > 0) {  // of states, which have looks or further states
-        for (const SDF::DictEntry entry : look->Entries()) add(add, entry.value, depth - 1);
+    const auto add_all = [&](const auto& add, Obj* appearance, int depth) -> void {
+      if (!appearance || appearance->IsFree()) return;
+      if (appearance->IsStream()) {
+        const auto area = GetAppearanceArea(rect, *appearance);
+        AddForm(*appearance, area ? FitAppearance(area->placed, rect) : Matrix2D());
+      } else if (appearance->IsDict() && depth > 0) {  // of states, which have looks or further states
+        for (const SDF::DictEntry entry : appearance->Entries()) add(add, entry.value, depth - 1);
       }
     };
     for (const char* const key : {"AP", "MK"}) add_all(add_all, SDF::FindDict(annot, key), 2);

@@ -15,7 +15,7 @@ inline SDF::Indirect* AsIndirect(const SDF::Obj* object) {
 }
 
 // How long the sides of a unit square become, on average
-double GetSize(const Common::Matrix2D& matrix);
+double GetSize(const Matrix2D& matrix);
 
 class ContentWalk {
 public:
@@ -24,15 +24,15 @@ public:
 
   // Content that several pages share is read once, and again where it is drawn larger.
   void AddPage(const Page& page);
-  void AddForm(SDF::Obj& form, const Common::Matrix2D& place = {});
-  void AddAnnotations(const Page& page);  // all their looks, those of buttons and icons, too
+  void AddForm(SDF::Obj& form, const Matrix2D& place = {});
+  void AddAnnotations(const Page& page);  // all their appearances, those of buttons and icons, too
 
 private:
   void Walk();
   void Enter(const Element& element);
-  bool IsNew(const SDF::Obj* content, const Common::Matrix2D& place);
+  bool IsNew(const SDF::Obj* content, const Matrix2D& place);
   template <class Open>
-  void EnterOnce(const SDF::Obj* content, const Common::Matrix2D& place, Open open);
+  void EnterOnce(const SDF::Obj* content, const Matrix2D& place, Open open);
 
   Visitor m_visit;
   ElementReaderImpl m_reader;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 
@@ -91,7 +92,7 @@ void Originals::PruneFonts() {
       if (SDF::FindDict(font.value, N::CharProcs)) AddResourceLists(SDF::FindDict(font.value, N::Resources), lists);
     }
   }
-  if (!lists.empty()) RemoveUnusedResources(m_doc.GetImpl(), lists);
+  if (!lists.empty()) RemoveUnusedResources(m_doc.GetDocument(), lists);
 }
 
 // Only pages whose resources lead to an original can show it.
@@ -114,9 +115,9 @@ void Originals::Free() {
     if (leads_there) walk.AddPage(page.Current());
   }
   for (Indirect* const object : m_originals) {
-    if (!object->IsFree() && !shown.contains(object)) m_doc.GetImpl().FreeObj(*object);
+    if (!object->IsFree() && !shown.contains(object)) m_doc.GetDocument().FreeObj(*object);
   }
-  if (!m_lists.empty()) RemoveUnusedResources(m_doc.GetImpl(), m_lists);
+  if (!m_lists.empty()) RemoveUnusedResources(m_doc.GetDocument(), m_lists);
 }
 
 }  // namespace qox::PDF

@@ -16,7 +16,7 @@ class Originals {
 public:
   explicit Originals(PDFDoc& doc) : m_doc(doc) {}
   void Add(const Page& page);
-  // Before it is removed: the logical structure may lead to it, and forms and names to its looks.
+  // Before it is removed: the logical structure may lead to it, and forms and names to its appearances.
   void AddAnnotation(const SDF::Obj& annot);
   void Free();
 

@@ -13,8 +13,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr uint32_t kFilled = 0, kInvisible = 3;
 constexpr size_t kPixelSize = 3;
 

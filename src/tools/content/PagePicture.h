@@ -32,7 +32,7 @@ public:
   int GetHeight() const noexcept { return m_height; }
 
 private:
-  Common::Matrix2D m_to_pixels;
+  Matrix2D m_to_pixels;
   int m_width, m_height;
   size_t m_stride;  // bytes from one row to the next
   std::vector<uint8_t> m_pixels;

@@ -8,13 +8,13 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/KnownEntries.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 using SDF::Obj;
 
@@ -46,7 +46,7 @@ void StartAt(ShadowElement& run, const CharData& first) {
 
 class Rewriter {
 public:
-  Rewriter(SDF::SDFDoc& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
+  Rewriter(SDF::Document& doc, ContentJudge& judge) : m_doc(doc), m_judge(judge) {}
 
   bool Rewrite(const Page& page, OCG::Context* layers) {
     const Obj* const old_spaces = SDF::FindDict(page.FindInheritedAttribute(N::Resources), N::ColorSpace);
@@ -75,6 +75,7 @@ private:
         has_more = element;
         if (element && Add(*element, out)) has_changed = true;
       } catch (const Common::Exception&) {
+        if (m_has_failed) throw;
         has_changed = true;
         m_is_loose = true;  // it may have been text
       }
@@ -85,7 +86,7 @@ private:
 
   bool Add(Element& element, ElementWriter& out) {
     if (element.GetType() == Element::e_text_begin) m_is_loose = false;
-    const bool is_touched = m_judge.IsTouched(element);
+    const bool is_touched = Ask([&] { return m_judge.IsTouched(element); });
     GStateImpl& state = static_cast<GStateImpl&>(element.GetGState());
     const PaintsOf original(state);
     const bool follows_text = std::exchange(m_follows_text, false);
@@ -101,7 +102,7 @@ private:
   }
 
   bool AddTouched(Element& element, ElementWriter& out) {
-    const Fate fate = element.GetType() == Element::e_text ? DecideText(element, out) : m_judge.Decide(element, out);
+    const Fate fate = element.GetType() == Element::e_text ? DecideText(element, out) : Decide(element, out);
     if (fate == Fate::keep) return Write(element, true, out);
     if (fate == Fate::drop) out.QueueGStateChanges(element);
     if (element.GetType() == Element::e_text) m_is_loose = true;
@@ -109,9 +110,24 @@ private:
     return true;
   }
 
+  // An error of the judge is none of the content: the page stays as it is, unless all must go that nobody can judge.
+  template <class Question>
+  std::invoke_result_t<Question> Ask(const Question& question) {
+    try {
+      return question();
+    } catch (const Common::Exception&) {
+      m_has_failed = !m_judge.keeps_nothing_unread;
+      throw;
+    }
+  }
+
+  Fate Decide(Element& element, ElementWriter& out) {
+    return Ask([&] { return m_judge.Decide(element, out); });
+  }
+
   Fate DecideText(Element& text, ElementWriter& out) {
-    const std::vector<bool> are_kept = m_judge.ChooseGlyphs(text);
-    if (are_kept.empty()) return m_judge.Decide(text, out);
+    const std::vector<bool> are_kept = Ask([&] { return m_judge.ChooseGlyphs(text); });
+    if (are_kept.empty()) return Decide(text, out);
     if (std::ranges::find(are_kept, false) == are_kept.end()) return Fate::keep;
     if (std::ranges::find(are_kept, true) == are_kept.end()) return Fate::drop;
     LeaveOutUnusedPatterns(text, &are_kept);
@@ -361,7 +377,7 @@ private:
     }
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   ContentJudge& m_judge;
   ElementReaderImpl m_reader;
   std::map<Place, Obj*> m_places;
@@ -370,6 +386,7 @@ private:
   std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
   bool m_has_text = false;             // the content that is read now
   bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
+  bool m_has_failed = false;           // the judge
   bool m_follows_text = false;         // that has one, so the next in its line is right without
 };
 

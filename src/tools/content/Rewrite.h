@@ -21,7 +21,7 @@ enum class Fate : uint8_t {
 
 // The cell of a pattern is drawn again and again. Its steps are in the space that the matrix leads from.
 struct Tiling {
-  Common::Matrix2D to_page;
+  Matrix2D to_page;
   double x_step, y_step;
   Rect painted;  // what the pattern fills, on the page; without area when the element doesn't show it
 };
@@ -37,8 +37,9 @@ public:
   // Text that stays may get other codes, which take the same room. True when it does.
   virtual bool Recode(const Element& /*text*/, std::string& /*codes*/) { return false; }
 
-  const Tiling* tiling = nullptr;     // of the pattern that the element is in
-  bool keeps_nothing_unread = false;  // then the page is written anew even when all that it shows stays
+  const Tiling* tiling = nullptr;  // of the pattern that the element is in
+  // Then the page is written anew even when all that it shows stays, and what the judge fails at is gone.
+  bool keeps_nothing_unread = false;
 
 protected:
   ~ContentJudge() = default;

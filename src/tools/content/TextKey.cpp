@@ -3,7 +3,7 @@
 namespace qox::PDF {
 
 std::string GetTextKey(const Element& text) {
-  const Common::Matrix2D &ctm = text.GetCTM(), &place = text.GetTextMatrix();
+  const Matrix2D &ctm = text.GetCTM(), &place = text.GetTextMatrix();
   const CharIterator first = text.GetCharIterator();
   const bool is_empty = first == text.GetCharIteratorEnd();
   const double numbers[] = {ctm.m_a,

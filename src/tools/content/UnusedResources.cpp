@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ContentNames.h"
 #include "pdf/content/EnclosedContent.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 
@@ -22,7 +23,7 @@ constexpr size_t kUsualCategories = 5;  // the others are small
 class Pruner {
 public:
   // Without lists, resources of all usual categories may go.
-  Pruner(SDF::DocImpl& doc, const ResourceLists* lists) : m_doc(doc), m_lists(lists) {}
+  Pruner(SDF::Document& doc, const ResourceLists* lists) : m_doc(doc), m_lists(lists) {}
 
   void Run() {
     Keep(SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), N::AcroForm), N::DR));  // new text of fields needs its fonts
@@ -114,7 +115,7 @@ private:
     for (const std::string& name : unused) list.Erase(name);
   }
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   const ResourceLists* m_lists;
   std::map<Obj*, ContentNames> m_used;  // by the list of a category
   ContentNames m_everywhere;
@@ -123,8 +124,8 @@ private:
 
 }  // namespace
 
-void RemoveUnusedResources(SDF::DocImpl& doc) { Pruner(doc, nullptr).Run(); }
-void RemoveUnusedResources(SDF::DocImpl& doc, const ResourceLists& lists) { Pruner(doc, &lists).Run(); }
+void RemoveUnusedResources(SDF::Document& doc) { Pruner(doc, nullptr).Run(); }
+void RemoveUnusedResources(SDF::Document& doc, const ResourceLists& lists) { Pruner(doc, &lists).Run(); }
 
 void AddResourceLists(const Obj* resources, ResourceLists& lists) {
   for (const N category : kCategories) {

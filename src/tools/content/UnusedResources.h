@@ -4,16 +4,16 @@
 
 #include <set>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
-void RemoveUnusedResources(SDF::DocImpl& doc);
+void RemoveUnusedResources(SDF::Document& doc);
 
 // Cleans up only these dictionaries, each of which resources have for one category. There, settings and marks go as
 // well: they may hold masks and texts.
 using ResourceLists = std::set<const SDF::Obj*>;
-void RemoveUnusedResources(SDF::DocImpl& doc, const ResourceLists& lists);
+void RemoveUnusedResources(SDF::Document& doc, const ResourceLists& lists);
 void AddResourceLists(const SDF::Obj* resources, ResourceLists& lists);
 
 }  // namespace qox::PDF

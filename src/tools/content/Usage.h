@@ -1,4 +1,4 @@
-// What the pages of a document use of its fonts and images, the looks of annotations included.
+// What the pages of a document use of its fonts and images, the appearances of annotations included.
 #pragma once
 
 #include <map>

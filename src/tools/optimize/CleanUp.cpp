@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "tools/content/AllObjects.h"
@@ -22,13 +23,13 @@ void RemoveUnknownEntries(const PDFDoc& doc) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     if (page.Current().IsValid()) KeepKnownEntries(*page.Current().GetSDFObj(), kPageEntries);
   }
-  ForEachObject(doc.GetImpl(), [](SDF::Indirect& object) {
+  ForEachObject(doc.GetDocument(), [](SDF::Indirect& object) {
     if (object.IsStream() && SDF::HasName(&object, N::Subtype, N::Form)) KeepKnownEntries(object, kFormEntries);
   });
 }
 
 void RemoveDanglingDests(const PDFDoc& doc) {
-  SDF::NameTree names = SDF::NameTree::Find(doc.GetImpl(), N::Dests);
+  SDF::NameTree names = SDF::NameTree::Find(doc.GetDocument(), N::Dests);
   if (!names.IsValid()) return;
   std::set<const Obj*> pages;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {

@@ -8,6 +8,7 @@
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 
@@ -32,7 +33,7 @@ bool IsValue(const Obj& object) {
 
 class Merger {
 public:
-  explicit Merger(SDF::DocImpl& doc) : m_doc(doc) {}
+  explicit Merger(SDF::Document& doc) : m_doc(doc) {}
 
   void Run() {
     constexpr int kRounds = 8;  // an image in a form has its mask, and that its colour space: few lie deeper
@@ -129,13 +130,13 @@ private:
     return has_changed;
   }
 
-  SDF::DocImpl& m_doc;
+  SDF::Document& m_doc;
   std::unordered_map<std::string, std::vector<Indirect*>> m_alike;
   std::unordered_map<const Indirect*, Indirect*> m_firsts;  // by those that give way to them in this round
 };
 
 }  // namespace
 
-void MergeDuplicateStreams(SDF::DocImpl& doc) { Merger(doc).Run(); }
+void MergeDuplicateStreams(SDF::Document& doc) { Merger(doc).Run(); }
 
 }  // namespace qox::PDF

@@ -5,10 +5,10 @@
 // outwards.
 #pragma once
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
-void MergeDuplicateStreams(SDF::DocImpl& doc);
+void MergeDuplicateStreams(SDF::Document& doc);
 
 }  // namespace qox::PDF

@@ -12,6 +12,7 @@
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/Jbig2Queue.h"
 #include "pdf/image/PixelFilters.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -175,7 +176,7 @@ void CopyEntries(const Obj& old, const Samples& samples, Obj& made) {
   }
 }
 
-Obj& Create(SDF::SDFDoc& doc, const Samples& samples, uint32_t first_row, uint32_t rows, const Plan& plan,
+Obj& Create(SDF::Document& doc, const Samples& samples, uint32_t first_row, uint32_t rows, const Plan& plan,
             const Obj& old) {
   SDF::ObjHolder hints(new SDF::Array);
   hints->PushBackName(plan.encoder.name);
@@ -195,7 +196,7 @@ Obj& Create(SDF::SDFDoc& doc, const Samples& samples, uint32_t first_row, uint32
 }
 
 // A form that draws the bands where the image was. They overlap, so that no line shows between them.
-Obj& CreateBands(SDF::SDFDoc& doc, const Samples& samples, const Plan& plan, const Obj& old) {
+Obj& CreateBands(SDF::Document& doc, const Samples& samples, const Plan& plan, const Obj& old) {
   constexpr uint32_t kOverlap = 3;
   const auto rows = static_cast<uint32_t>(std::min<uint64_t>(plan.max_pixels / samples.width, samples.height));
   QOX_REQUIRE(rows > kOverlap, "Error: Max Image Pixels setting is too small.");
@@ -213,7 +214,7 @@ Obj& CreateBands(SDF::SDFDoc& doc, const Samples& samples, const Plan& plan, con
   return form;
 }
 
-void Replace(SDF::DocImpl& doc, SDF::Indirect& old, Obj& made, const Plan& plan) {
+void Replace(SDF::Document& doc, SDF::Indirect& old, Obj& made, const Plan& plan) {
   const uint32_t number = old.GetObjNum(), new_number = made.GetObjNum();
   const bool waits_for_codec = std::string_view(plan.encoder.name) == "JBIG2" && !plan.force;
   if (waits_for_codec) {  // the save compares them
@@ -227,7 +228,7 @@ void Replace(SDF::DocImpl& doc, SDF::Indirect& old, Obj& made, const Plan& plan)
 
 }  // namespace
 
-void OptimizeImage(SDF::SDFDoc& doc, SDF::Indirect& object, double size, bool is_mask, const ImageRules& rules) {
+void OptimizeImage(SDF::Document& doc, SDF::Indirect& object, double size, bool is_mask, const ImageRules& rules) {
   const Image image(&object);
   if (!image.IsValid() || !CanBeRebuilt(image) || !(size > 0)) return;
   const bool is_mono = image.IsImageMask() || (image.GetBitsPerComponent() == 1 && image.GetComponentNum() == 1);
@@ -240,7 +241,7 @@ void OptimizeImage(SDF::SDFDoc& doc, SDF::Indirect& object, double size, bool is
   const bool has_bands = uint64_t{samples.width} * samples.height > plan->max_pixels;
   Obj& made =
       has_bands ? CreateBands(doc, samples, *plan, object) : Create(doc, samples, 0, samples.height, *plan, object);
-  Replace(doc.GetImpl(), object, made, *plan);
+  Replace(doc, object, made, *plan);
 }
 
 }  // namespace qox::PDF

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "pdf/image/Image.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
@@ -38,6 +38,6 @@ struct ImageRules {
 };
 
 // `size` is that of its largest place, in points. A mask can't be cut into bands.
-void OptimizeImage(SDF::SDFDoc& doc, SDF::Indirect& object, double size, bool is_mask, const ImageRules& rules);
+void OptimizeImage(SDF::Document& doc, SDF::Indirect& object, double size, bool is_mask, const ImageRules& rules);
 
 }  // namespace qox::PDF

@@ -4,6 +4,8 @@
 
 #include "base/core/Exception.h"
 #include "graphics/font/CFFFontBuilder.h"
+#include "pdf/font/FontImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/UnusedResources.h"
@@ -27,7 +29,7 @@ std::set<const Indirect*> FindMasks(const Usage& usage) {
   return masks;
 }
 
-void OptimizeImages(SDF::SDFDoc& doc, const Usage& usage, const ImageRules& rules) {
+void OptimizeImages(SDF::Document& doc, const Usage& usage, const ImageRules& rules) {
   const std::set<const Indirect*> masks = FindMasks(usage);
   for (const auto& [image, size] : usage.sizes) {
     try {
@@ -47,19 +49,26 @@ std::set<const Indirect*> FindFormFonts(const PDFDoc& doc) {
   return fonts;
 }
 
+// It may be good for other programs, so nothing takes its place.
+bool HasUnreadableProgram(const Font& font) {
+  const SDF::Obj* const descriptor = font.GetDescriptor();
+  const auto has = [descriptor](N key) { return SDF::FindLive(descriptor, key) != nullptr; };
+  return (has(N::FontFile) || has(N::FontFile2) || has(N::FontFile3)) && !font.GetImpl().GetCarrier().GetProgram();
+}
+
 void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& settings) {
   if (!settings.subset_fonts && !settings.embed_fonts) return;
   const std::set<const Indirect*> form_fonts = FindFormFonts(doc);
   for (const auto& [object, codes] : usage.codes) {
     try {
       const Font font(object);
-      if (form_fonts.contains(object) || font.GetType() == Font::e_Type3) continue;
+      if (form_fonts.contains(object) || font.GetType() == Font::e_Type3 || HasUnreadableProgram(font)) continue;
       const bool is_embedded = font.IsEmbedded();
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
       Fnt::CFFFontBuilder builder;
-      Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *object, codes, builder, {.only_if_smaller = is_embedded});
-      doc.GetImpl().resources.Clear();    // other fonts may have parts of the old one
-    } catch (const Common::Exception&) {  // it stays as it is
+      Fnt::CreateCIDFontProgram(doc.GetDocument(), *object, codes, builder, {.only_if_smaller = is_embedded});
+      doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
+    } catch (const Common::Exception&) {    // it stays as it is
     }
   }
 }
@@ -70,17 +79,17 @@ void Optimize(PDFDoc& doc, const ImageRules& images, const TextSettings& text, b
   RemoveDuplicateStreams(doc);
   RemoveDanglingDests(doc);
   if (removes_unknown_entries) RemoveUnknownEntries(doc);
-  RemoveUnusedResources(doc.GetImpl());
+  RemoveUnusedResources(doc.GetDocument());
   const Usage usage = FindUsage(doc);
-  OptimizeImages(doc.GetSDFDoc(), usage, images);
+  OptimizeImages(doc.GetDocument(), usage, images);
   OptimizeFonts(doc, usage, text);
-  CompressStreams(doc.GetImpl());
+  CompressStreams(doc.GetDocument());
 }
 
 void RemoveDuplicateStreams(PDFDoc& doc) {
-  doc.GetImpl().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
-  doc.GetImpl().resources.Clear();                       // in damaged files, other fonts may share their parts
-  MergeDuplicateStreams(doc.GetImpl());
+  doc.GetDocument().parts.BeforeSave(SDF::SaveStep::fonts);  // those that wait for it aren't what they will be
+  doc.GetDocument().resources.Clear();                       // in damaged files, other fonts may share their parts
+  MergeDuplicateStreams(doc.GetDocument());
 }
 
 }  // namespace qox::PDF

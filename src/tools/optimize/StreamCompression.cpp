@@ -6,6 +6,7 @@
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 
@@ -89,7 +90,7 @@ bool CanBeCompressed(const Obj& stream) {
 
 }  // namespace
 
-void CompressStreams(SDF::DocImpl& doc) {
+void CompressStreams(SDF::Document& doc) {
   ForEachObject(doc, [](SDF::Indirect& object) {
     if (!object.IsStream() || !CanBeCompressed(object)) return;
     try {

@@ -2,10 +2,10 @@
 // as they are.
 #pragma once
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 
-void CompressStreams(SDF::DocImpl& doc);
+void CompressStreams(SDF::Document& doc);
 
 }  // namespace qox::PDF

@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/Originals.h"
@@ -99,7 +100,7 @@ std::set<Indirect*> SortCodes(PDFDoc& doc, const std::set<Indirect*>& fonts, con
   }
   if (orders.empty()) return {};
 
-  ContentWalk notes([&](const Element& element) {  // the looks of annotations aren't rewritten
+  ContentWalk notes([&](const Element& element) {  // the appearances of annotations aren't rewritten
     if (element.GetType() == Element::e_text) orders.erase(AsIndirect(element.GetGState().GetFontObj()));
   });
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
@@ -133,8 +134,8 @@ std::set<Indirect*> SortCodes(PDFDoc& doc, const std::set<Indirect*>& fonts, con
       old_codes.emplace(order.at(code), code);
     }
     Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *font, used, builder, {.renews_tag = true, .old_codes = &old_codes});
-    doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
+    Fnt::CreateCIDFontProgram(doc.GetDocument(), *font, used, builder, {.renews_tag = true, .old_codes = &old_codes});
+    doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
     sorted.insert(font);
   }
   return sorted;

@@ -13,8 +13,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 constexpr uint32_t kInvisible = 3, kFirstClippingMode = 4;
 
 bool IsFinite(const Rect& r) noexcept {
@@ -68,12 +66,17 @@ bool ContentRedactor::IsTextTouched(const Element& text) {
   PlaceGlyphs(text, m_glyphs);
   const uint32_t mode = text.GetGState().GetTextRenderMode();
   std::optional<Rect> all;
-  for (const PlacedGlyph& glyph : m_glyphs) Extend(all, BoxOf(glyph.quad));
+  for (const PlacedGlyph& glyph : m_glyphs) {
+    Extend(all, BoxOf(glyph.quad));
+    Extend(all, BoxOf(glyph.cell));
+  }
   const bool is_apart = all && IsFinite(*all) && !tiling && m_regions.Judge(*all) == Regions::e_keep;
   m_are_kept.assign(is_apart ? m_glyphs.size() : 0, true);
   for (size_t i = m_are_kept.size(); i < m_glyphs.size(); ++i) {
     const Rect box = BoxOf(m_glyphs[i].quad);
-    m_are_kept.push_back(IsFinite(box) && Judge(box, mode != kInvisible) == Regions::e_keep);
+    // Callers have their areas from the text of the page, whose boxes a tall bracket reaches far beyond.
+    m_are_kept.push_back(IsFinite(box) && Judge(box, mode != kInvisible) == Regions::e_keep &&
+                         (tiling || m_regions.JudgeByPositive(BoxOf(m_glyphs[i].cell), true) == Regions::e_keep));
   }
   const bool is_kept = std::find(m_are_kept.begin(), m_are_kept.end(), false) == m_are_kept.end();
   if (mode >= kFirstClippingMode) {

@@ -11,7 +11,7 @@ namespace qox::PDF {
 
 class ContentRedactor final : public ContentJudge {
 public:
-  ContentRedactor(SDF::SDFDoc& doc, const Regions& regions, const ColorPt& content_color)
+  ContentRedactor(SDF::Document& doc, const Regions& regions, const ColorPt& content_color)
       : m_doc(doc), m_regions(regions), m_color(content_color) {
     keeps_nothing_unread = true;
   }
@@ -33,7 +33,7 @@ private:
   Fate DecideImage(Element& image, ElementWriter& out);
   Fate DecideShading(Element& shading, ElementWriter& out);
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   const Regions& m_regions;
   ColorPt m_color;
   std::vector<Quad> m_removed;

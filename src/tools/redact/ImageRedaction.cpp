@@ -11,12 +11,12 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/PixelFilters.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 struct Samples {
@@ -120,7 +120,7 @@ std::vector<uint16_t> ToSamples(const ColorPt& rgb, const Samples& samples, cons
 
 class ImageRedactor {
 public:
-  ImageRedactor(const Element& element, PathStorage area, const ColorPt& color, SDF::SDFDoc& doc)
+  ImageRedactor(const Element& element, PathStorage area, const ColorPt& color, SDF::Document& doc)
       : m_ctm(element.GetCTM()), m_area(std::move(area)), m_color(color), m_doc(doc) {}
 
   SDF::Obj* Redact(const ImageBase& image) {
@@ -219,13 +219,13 @@ private:
   Matrix2D m_ctm;
   PathStorage m_area;
   ColorPt m_color;
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
 };
 
 }  // namespace
 
 SDF::Obj* RedactImage(const Element& image, const Regions& regions, const Tiling* tiling, const ColorPt& color,
-                      SDF::SDFDoc& doc) {
+                      SDF::Document& doc) {
   const Rect box = Rect(0, 0, 1, 1).Transform(image.GetCTM());
   try {
     return ImageRedactor(image, regions.GetRemovedArea(box, tiling), color, doc).Redact(image);

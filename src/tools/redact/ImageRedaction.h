@@ -8,6 +8,6 @@ namespace qox::PDF {
 
 // A new image for the element, with its masks. Null when its samples can't be read.
 SDF::Obj* RedactImage(const Element& image, const Regions& regions, const Tiling* tiling, const ColorPt& color,
-                      SDF::SDFDoc& doc);
+                      SDF::Document& doc);
 
 }  // namespace qox::PDF

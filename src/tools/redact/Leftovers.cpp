@@ -10,6 +10,7 @@
 #include "pdf/field/Field.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "text/page/TextExtractor.h"
@@ -24,7 +25,7 @@ using SDF::Indirect;
 using SDF::N;
 using SDF::Obj;
 
-void Free(SDF::DocImpl& doc, Obj* object) {
+void Free(SDF::Document& doc, Obj* object) {
   if (object && !object->IsFree() && AsIndirect(object)) doc.FreeObj(*AsIndirect(object));
 }
 
@@ -41,7 +42,7 @@ void Leftovers::RemoveFrom(Page page, const Regions& regions) {
   m_originals.Add(page);
   NoteWords(page, regions);
   RemoveNotes(page, regions);
-  Free(m_doc.GetImpl(), page.GetThumb());
+  Free(m_doc.GetDocument(), page.GetThumb());
   for (const N key : {N::Thumb, N::PieceInfo, N::Metadata}) dictionary.Erase(key);
   KeepKnownEntries(dictionary, kPageEntries);
 }
@@ -68,19 +69,21 @@ void Leftovers::RemoveNotes(Page page, const Regions& regions) {
       m_icons.emplace(icon->GetName());
     Indirect* const object = AsIndirect(annot);  // any other goes with its place in the list
     page.AnnotRemove(annot);
-    Free(m_doc.GetImpl(), object);
+    Free(m_doc.GetDocument(), object);
   }
 }
 
 void Leftovers::NoteWords(const Page& page, const Regions& regions) {
   constexpr size_t kShortestWord = 4;  // shorter ones are in many titles by chance
-  Text::TextExtractor text;
-  text.Begin(page, nullptr, 0);
   std::vector<std::u16string>& words = m_words[page.GetSDFObj()->GetDirect()];
-  for (Text::LineView line = Text::FirstLine(text.GetText()); line.IsValid(); line = line.GetNext()) {
-    for (Text::WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
-      if (word.GetText().size() >= kShortestWord && regions.Judge(word.GetBox(), true) != Regions::e_keep)
-        words.emplace_back(word.GetText().data(), word.GetText().size());
+  for (const uint32_t option : {0U, uint32_t{Text::e_drawn_text}}) {  // what people see, and what it stands for
+    Text::TextExtractor text;
+    text.Begin(page, nullptr, option);
+    for (Text::LineView line = Text::FirstLine(text.GetText()); line.IsValid(); line = line.GetNext()) {
+      for (Text::WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
+        if (word.GetText().size() >= kShortestWord && regions.Judge(word.GetBox(), true) != Regions::e_keep)
+          words.emplace_back(word.GetText().data(), word.GetText().size());
+      }
     }
   }
 }
@@ -113,7 +116,7 @@ void Leftovers::RemoveUnseenFields() {
   for (Obj* const node : gone) {
     Indirect* const object = AsIndirect(node);
     UnlinkField(*node);
-    Free(m_doc.GetImpl(), object);
+    Free(m_doc.GetDocument(), object);
   }
   Obj* const order = SDF::FindArray(form, N::CO);
   for (size_t i = order ? order->Size() : 0; i-- > 0;) {
@@ -133,7 +136,7 @@ void Leftovers::CleanBookmarks() {
     Bookmark bookmark(item);
     const Obj* page = nullptr;
     try {
-      Obj* const target = IMPL_QOX_BookmarkGetAction(bookmark);
+      Obj* const target = bookmark.GetAction();
       if (target) page = (target->IsDict() ? Action(target).GetDest() : Destination(target)).GetPage();
     } catch (const Common::Exception&) {  // leads nowhere
     }
@@ -148,8 +151,8 @@ void Leftovers::CleanBookmarks() {
   }
 }
 
-// Some programs keep the looks of icons and stamps for the next one, by names such as "~icon+Comment+255:0:0-ENU-0" and
-// "SBApproved-ENU-0". They draw them anew when they need to.
+// Some programs keep the appearances of icons and stamps for the next one, by names such as
+// "~icon+Comment+255:0:0-ENU-0" and "SBApproved-ENU-0". They draw them anew when they need to.
 bool Leftovers::IsOfNote(std::string_view look) const {
   constexpr std::string_view kIcon = "icon+";
   if (look.starts_with('~')) look.remove_prefix(1);
@@ -158,7 +161,7 @@ bool Leftovers::IsOfNote(std::string_view look) const {
 }
 
 void Leftovers::RemoveIcons() {
-  const SDF::NameTree looks = SDF::NameTree::Find(m_doc.GetImpl(), N::AP);
+  const SDF::NameTree looks = SDF::NameTree::Find(m_doc.GetDocument(), N::AP);
   if (m_icons.empty() || !looks.IsValid()) return;
   try {
     for (SDF::NTreeNode look = looks.GetIteratorBegin(); !look.AtEnd();) {

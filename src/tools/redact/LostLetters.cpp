@@ -1,10 +1,11 @@
 #include "tools/redact/LostLetters.h"
 
-#include "forms/annots/text/DefaultAppearance.h"
+#include "annots/text/DefaultAppearance.h"
 #include "graphics/font/CFFFontBuilder.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/Field.h"
 #include "pdf/font/Font.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/redact/CodeOrder.h"
@@ -25,13 +26,12 @@ void KeepGlyphs(Obj& font, const Fnt::UsedCodes& used) {
     const char* const name = code < names.size() ? names[code] : nullptr;
     if (const Obj* const glyph = name ? SDF::FindLive(old, name) : nullptr) kept->PutCopy(name, *glyph);
   }
-  font.Put(N::CharProcs, kept.get());
-  kept.release();
+  font.Put(N::CharProcs, std::move(kept));
 }
 
 // Content may still choose a font that no text is left for.
 void BecomePlain(Indirect& font) {
-  font.GetDocImpl().resources.Forget(font.GetDirect());
+  font.GetDocument().resources.Forget(font.GetDirect());
   std::vector<std::string> keys;
   for (const SDF::DictEntry entry : font.Entries()) keys.emplace_back(entry.key->GetName());
   for (const std::string& key : keys) font.Erase(key);
@@ -77,8 +77,8 @@ void ShrinkFonts(PDFDoc& doc, std::set<Indirect*> fonts) {
       continue;
     }
     Fnt::CFFFontBuilder builder;
-    Fnt::CreateCIDFontProgram(doc.GetSDFDoc(), *font, used[font], builder, {.renews_tag = true});
-    doc.GetImpl().resources.Clear();  // other fonts may have parts of the old one
+    Fnt::CreateCIDFontProgram(doc.GetDocument(), *font, used[font], builder, {.renews_tag = true});
+    doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one
   }
 }
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "forms/annots/text/AppearanceText.h"
+#include "annots/text/AppearanceText.h"
 #include "pdf/content/ElementBuilder.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using Fill = PolygonBooleanOp::Fill;
 using Operation = PolygonBooleanOp::Operation;
 
@@ -152,10 +152,11 @@ private:
     ElementBuilder builder;
     ElementWriter nowhere;
     nowhere.Begin(m_doc);
+    nowhere.WriteElement(builder.CreateTextBegin());
     return box.y2 - WriteText(text, {box, font, size, 0}, builder, nowhere).bottom;
   }
 
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   const Redactor::Appearance& m_look;
   Matrix2D m_to_display;
   std::vector<Redactor::Redaction> m_positive, m_negative;

@@ -8,6 +8,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"
@@ -64,7 +65,7 @@ void BlankPage(const Page& page, const Appearance& appearance, Leftovers& leftov
 
 // Frees all elements of the logical structure, which have the texts of the pages: some files have further ways to them,
 // such as an index of their names.
-void RemoveStructure(SDF::DocImpl& doc) {
+void RemoveStructure(SDF::Document& doc) {
   std::vector<SDF::Obj*> waiting{SDF::FindLive(SDF::FindDict(doc.GetRoot(), N::StructTreeRoot), N::K)};
   std::vector<SDF::Indirect*> elements;
   for (std::set<const SDF::Obj*> seen; !waiting.empty();) {
@@ -109,12 +110,12 @@ void Redact(PDFDoc& doc, std::span<const Redaction> redactions, const Appearance
     has_negative |= redaction.negative;
     pages[static_cast<uint32_t>(redaction.page)].Add(std::move(redaction));
   }
-  doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
-  MakeCatalogIndirect(doc.GetImpl());
-  RemoveStructure(doc.GetImpl());
+  doc.GetDocument().Part<SDF::SaveState>().has_removed_content = true;
+  MakeCatalogIndirect(doc.GetDocument());
+  RemoveStructure(doc.GetDocument());
   if (pages.empty()) return;
   RemoveFromCatalog(*doc.GetRoot());
-  KeepKnownEntries(**doc.GetImpl().xref.GetEntry(0), kTrailerEntries);
+  KeepKnownEntries(**doc.GetDocument().xref.GetEntry(0), kTrailerEntries);
   Leftovers leftovers(doc);
   for (const auto& [number, regions] : pages) RedactPage(doc.FindPage(number), regions, appearance, leftovers);
   if (extend_negative_mode && has_negative) {

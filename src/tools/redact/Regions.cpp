@@ -44,9 +44,7 @@ void Regions::Add(Redactor::Redaction redaction) {
   m_positive.push_back(std::move(redaction));
 }
 
-Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
-  Rect box = given;
-  box.Normalize();  // files have corners in any order
+Regions::Verdict Regions::JudgeByPositive(const Rect& box, bool mostly) const {
   bool is_touched = false;
   Rect both;
   auto region = std::lower_bound(m_sorted.begin(), m_sorted.end(), box.y1 - m_tallest,
@@ -56,8 +54,17 @@ Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
     if (region->ContainsRect(box)) return e_remove;
     is_touched = true;
   }
-  if (m_negative.empty()) return is_touched ? e_cut : e_keep;
+  return is_touched ? e_cut : e_keep;
+}
+
+Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
+  Rect box = given;
+  box.Normalize();  // files have corners in any order
+  const Verdict verdict = JudgeByPositive(box, mostly);
+  if (verdict == e_remove || m_negative.empty()) return verdict;
+  const bool is_touched = verdict == e_cut;
   bool is_in_some = false;
+  Rect both;
   for (const Redactor::Redaction& region : m_negative) {
     if (!Meet(box, region.rect, both) || (mostly && !HasPart(both, box, 0.7))) continue;
     if (!is_touched && (mostly || region.rect.ContainsRect(box))) return e_keep;
@@ -67,7 +74,7 @@ Regions::Verdict Regions::Judge(const Rect& given, bool mostly) const {
 }
 
 Regions::Verdict Regions::JudgeTiled(const Rect& box, const Tiling& tiling) const {
-  const Common::Matrix2D to_cell = tiling.to_page.Inverse();
+  const Matrix2D to_cell = tiling.to_page.Inverse();
   const Rect in_cell = box.Transform(to_cell);
   const auto count = [&](const Rect& area, bool whole) {
     if (area.x1 == area.x2 || area.y1 == area.y2) return 0.0;
@@ -102,7 +109,7 @@ PathStorage Regions::GetRemovedArea(const Rect& box, const Tiling* tiling) const
     area.ConcatPath(removed);
     return area;
   }
-  const Common::Matrix2D to_cell = tiling->to_page.Inverse();
+  const Matrix2D to_cell = tiling->to_page.Inverse();
   const Rect in_cell = box.Transform(to_cell);
   for (const Redactor::Redaction& redaction : m_positive) {
     const Rect r = redaction.rect.Transform(to_cell);
@@ -115,7 +122,7 @@ PathStorage Regions::GetRemovedArea(const Rect& box, const Tiling* tiling) const
     }
     for (double i = columns.first; i <= columns.last; ++i) {
       for (double k = rows.first; k <= rows.last; ++k) {
-        const Common::Matrix2D back(1, 0, 0, 1, -i * tiling->x_step, -k * tiling->y_step);
+        const Matrix2D back(1, 0, 0, 1, -i * tiling->x_step, -k * tiling->y_step);
         AddQuad(ToQuad(redaction.rect, tiling->to_page * back * to_cell), area);
       }
     }
@@ -143,13 +150,13 @@ PathParts ToParts(const PathStorage& path) {
 }
 
 // All run the same way round, so that overlaps stay filled.
-PathStorage MakeArea(const std::vector<Redactor::Redaction>& redactions, const Common::Matrix2D& from_page) {
+PathStorage MakeArea(const std::vector<Redactor::Redaction>& redactions, const Matrix2D& from_page) {
   PathStorage path;
   for (const Redactor::Redaction& redaction : redactions) AddQuad(ToQuad(redaction.rect, from_page), path);
   return path;
 }
 
-void Regions::Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::Matrix2D& from_page) const {
+void Regions::Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Matrix2D& from_page) const {
   using Op = PolygonBooleanOp::Operation;
   using Fill = PolygonBooleanOp::Fill;
   const auto apply = [&](const std::vector<Redactor::Redaction>& redactions, Op operation) {
@@ -165,13 +172,13 @@ void Regions::Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::
   apply(m_negative, Op::intersect);
 }
 
-void Regions::CutAway(PathStorage& path, bool is_winding, const Common::Matrix2D& from_page) const {
+void Regions::CutAway(PathStorage& path, bool is_winding, const Matrix2D& from_page) const {
   using Fill = PolygonBooleanOp::Fill;
   Cut(path, is_winding ? Fill::non_zero : Fill::even_odd, from_page);
 }
 
 bool Regions::Touches(PathStorage& path, bool is_area, bool is_winding, double line_width,
-                      const Common::Matrix2D& from_page) const {
+                      const Matrix2D& from_page) const {
   using Fill = PolygonBooleanOp::Fill;
   if (!m_negative.empty()) return true;
   const auto meets = [&](Fill fill, double margin) {
@@ -187,7 +194,7 @@ bool Regions::Touches(PathStorage& path, bool is_area, bool is_winding, double l
          (line_width >= 0 && meets(Fill::none, line_width / 2));
 }
 
-void Regions::CutAwayLines(PathStorage& path, const Common::Matrix2D& from_page) const {
+void Regions::CutAwayLines(PathStorage& path, const Matrix2D& from_page) const {
   Cut(path, PolygonBooleanOp::Fill::none, from_page);
 }
 

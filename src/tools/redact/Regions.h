@@ -20,6 +20,7 @@ public:
   // With `mostly`, a box that is touched a little counts as untouched, as glyphs do: from 30 % of both its sides on, it
   // goes; from 70 % on it lies in an area that stays.
   Verdict Judge(const Rect& box, bool mostly = false) const;
+  Verdict JudgeByPositive(const Rect& box, bool mostly) const;  // as if there were no others
   // The box is in the cell of a pattern. What still shows in another copy of the cell stays.
   Verdict JudgeTiled(const Rect& box, const Tiling& tiling) const;
 
@@ -27,15 +28,14 @@ public:
   PathStorage GetRemovedArea(const Rect& box, const Tiling* tiling) const;
 
   // The area of a path, which has no curves, that stays. Both are in the space that the matrix leads to from the page.
-  void CutAway(PathStorage& path, bool is_winding, const Common::Matrix2D& from_page) const;
-  void CutAwayLines(PathStorage& path, const Common::Matrix2D& from_page) const;
+  void CutAway(PathStorage& path, bool is_winding, const Matrix2D& from_page) const;
+  void CutAwayLines(PathStorage& path, const Matrix2D& from_page) const;
   // Whether any of them lies on a path: on its area, if that counts, or on its lines, whose width on the page is below
   // 0 when they don't.
-  bool Touches(PathStorage& path, bool is_area, bool is_winding, double line_width,
-               const Common::Matrix2D& from_page) const;
+  bool Touches(PathStorage& path, bool is_area, bool is_winding, double line_width, const Matrix2D& from_page) const;
 
 private:
-  void Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Common::Matrix2D& from_page) const;
+  void Cut(PathStorage& path, PolygonBooleanOp::Fill fill, const Matrix2D& from_page) const;
 
   std::vector<Redactor::Redaction> m_positive, m_negative;  // in the order of the caller
   std::vector<Rect> m_sorted;                               // the positive ones by y1, for pages with thousands
@@ -50,6 +50,6 @@ struct PathParts {
 };
 PathParts ToParts(const PathStorage& path);
 // All rectangles; they may overlap.
-PathStorage MakeArea(const std::vector<Redactor::Redaction>& redactions, const Common::Matrix2D& from_page = {});
+PathStorage MakeArea(const std::vector<Redactor::Redaction>& redactions, const Matrix2D& from_page = {});
 
 }  // namespace qox::PDF

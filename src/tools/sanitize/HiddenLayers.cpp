@@ -7,6 +7,7 @@
 #include "pdf/content/ShadowElement.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/AllObjects.h"
 #include "tools/content/Rewrite.h"
@@ -117,7 +118,7 @@ void RemoveHiddenLayers(const PDFDoc& doc, Originals& originals) {
     RewritePage(page.Current(), judge, &layers);
   }
   const auto for_each_container = [&](const auto& visit) {
-    ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
+    ForEachObject(doc.GetDocument(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
   };
   for_each_container([&](Obj& container) {
     if (SDF::HasName(&container, N::Type, N::OCMD)) FreeFromLayers(container, hidden);
@@ -128,10 +129,10 @@ void RemoveHiddenLayers(const PDFDoc& doc, Originals& originals) {
     }
   });
   std::vector<SDF::Indirect*> groups;
-  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) {
+  ForEachObject(doc.GetDocument(), [&](SDF::Indirect& object) {
     if (hidden.contains(object.GetDirect())) groups.push_back(&object);
   });
-  for (SDF::Indirect* const group : groups) doc.GetImpl().FreeObj(*group);
+  for (SDF::Indirect* const group : groups) doc.GetDocument().FreeObj(*group);
 }
 
 }  // namespace qox::PDF

@@ -11,6 +11,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/glyphs/GlyphBoxes.h"
 #include "render/page/RenderPage.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/PagePicture.h"
 #include "tools/content/Rewrite.h"
@@ -133,7 +134,7 @@ class TextSearcher {
 public:
   TextSearcher(const Page& page, RenderPage& renderer) : m_page(page), m_renderer(renderer), m_crop(page.GetCropBox()) {
     m_crop.Normalize();
-    Obj* const config = PDFDoc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc())).GetOCGConfig();
+    Obj* const config = PDFDoc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc())).GetOCGConfig();
     if (config) m_layers = std::make_unique<OCG::Context>(OCG::Config(config));
   }
 

@@ -2,6 +2,7 @@
 
 #include "forms/pages/Flatten.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/write/SaveState.h"
 #include "tools/content/AllObjects.h"
@@ -66,7 +67,7 @@ uint32_t FindText(const Page& page, HiddenText& text) {
 
 uint32_t FindSanitizableContent(PDFDoc& doc) {
   constexpr uint32_t kText = e_hidden_text | e_occluded_text;
-  MakeCatalogIndirect(doc.GetImpl());
+  MakeCatalogIndirect(doc.GetDocument());
   uint32_t found = HasHiddenLayers(doc) ? uint32_t{e_hidden_layers} : 0;
   for (const auto& [content, handle] : kSideContent) {
     if (handle(doc, Task::find)) found |= content;
@@ -82,8 +83,8 @@ uint32_t FindSanitizableContent(PDFDoc& doc) {
 }
 
 void Sanitize(PDFDoc& doc, uint32_t content) {
-  doc.GetImpl().Part<SDF::SaveState>().has_removed_content = true;
-  MakeCatalogIndirect(doc.GetImpl());
+  doc.GetDocument().Part<SDF::SaveState>().has_removed_content = true;
+  MakeCatalogIndirect(doc.GetDocument());
   Originals originals(doc);
   HiddenText text;
   if (content & e_hidden_layers) RemoveHiddenLayers(doc, originals);

@@ -5,6 +5,7 @@
 
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/PageIterator.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
 #include "tools/content/AllObjects.h"
@@ -46,7 +47,7 @@ void ForEachBelow(Obj* first, std::initializer_list<SDF::Key> links, Visit visit
 
 template <class Visit>
 void ForEachContainer(PDFDoc& doc, Visit visit) {
-  ForEachObject(doc.GetImpl(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
+  ForEachObject(doc.GetDocument(), [&](SDF::Indirect& object) { ForEachContainer(object, visit); });
 }
 
 bool IsFileSpec(const Obj& dictionary) { return SDF::FindDict(&dictionary, N::EF); }
@@ -60,8 +61,7 @@ bool HandlePrivateData(Obj& catalog, Task task) {
   if (!index) return HandleEntry(&catalog, N::PieceInfo, task);
   SDF::ObjHolder rest(new SDF::Dict);
   rest->PutCopy(kSearchIndex, *index);
-  catalog.Put(N::PieceInfo, rest.get());
-  rest.release();
+  catalog.Put(N::PieceInfo, std::move(rest));
   return true;
 }
 
@@ -70,7 +70,7 @@ bool HandlePrivateData(Obj& catalog, Task task) {
 bool HandleTemplates(PDFDoc& doc, Task task) {
   constexpr const char* kTemplates = "Templates";
   std::set<SDF::Indirect*> hidden;
-  const SDF::NameTree names = SDF::NameTree::Find(doc.GetImpl(), kTemplates);
+  const SDF::NameTree names = SDF::NameTree::Find(doc.GetDocument(), kTemplates);
   for (SDF::NTreeNode at = names.GetIteratorBegin(); !at.AtEnd(); at.Next()) {
     SDF::Indirect* const page = AsIndirect(at.Value());
     if (SDF::HasName(page, N::Type, "Template") || SDF::HasName(page, N::Type, N::Page)) hidden.insert(page);
@@ -79,14 +79,14 @@ bool HandleTemplates(PDFDoc& doc, Task task) {
   if (task == Task::find || hidden.empty()) return has_any;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     hidden.erase(AsIndirect(page.Current().GetSDFObj()));
-  for (SDF::Indirect* const page : hidden) doc.GetImpl().FreeObj(*page);
+  for (SDF::Indirect* const page : hidden) doc.GetDocument().FreeObj(*page);
   return has_any;
 }
 
 }  // namespace
 
 bool HandleMetadata(PDFDoc& doc, Task task) {
-  Obj& trailer = **doc.GetImpl().xref.GetEntry(0);
+  Obj& trailer = **doc.GetDocument().xref.GetEntry(0);
   const Obj* const info = trailer.FindObj(N::Info);
   bool has_any = info && info->IsDict();
   if (task == Task::remove) trailer.Erase(N::Info);
@@ -132,7 +132,7 @@ bool HandleSearchIndices(PDFDoc& doc, Task task) {
 
 bool HandleEmbeddedFiles(PDFDoc& doc, Task task) {
   bool has_any = HandleEntry(SDF::FindDict(doc.GetRoot(), N::Names), N::EmbeddedFiles, task);
-  has_any |= HandleEntry(*doc.GetImpl().xref.GetEntry(0), kSourceFile, task);
+  has_any |= HandleEntry(*doc.GetDocument().xref.GetEntry(0), kSourceFile, task);
   if (task == Task::remove) doc.GetRoot()->Erase("Collection");  // it would show an empty list in place of the pages
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     Page current = page.Current();

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NumberTree.h"
 
@@ -42,7 +43,7 @@ std::string GetTexts(const Element& mark) {
 Obj* FindElement(const Obj& object) {
   const Obj* const key = SDF::FindNumber(&object, N::StructParent);
   if (!key || !object.GetDoc()) return nullptr;
-  const Obj* const root = SDF::FindDict(object.RequireDoc().GetImpl().GetRoot(), N::StructTreeRoot);
+  const Obj* const root = SDF::FindDict(object.RequireDoc().GetRoot(), N::StructTreeRoot);
   const SDF::NumberTree parents(SDF::FindDict(root, N::ParentTree));
   return parents.IsValid() ? parents.GetValue(SDF::ToInt(key->GetNumber())) : nullptr;
 }
@@ -123,7 +124,7 @@ bool StandInTexts::Has(const Element& mark) const {
 Fate StandInTexts::LeaveOut(Element& mark, ElementWriter& out) const {
   Obj& properties = *mark.GetMCPropertyDict();
   if (!properties.GetDoc()) return RemoveTexts(properties), Fate::keep;
-  Obj* const rest = properties.RequireDoc().GetImpl().AddObj(properties.GetDirect()->Clone());  // others may use it
+  Obj* const rest = properties.RequireDoc().AddObj(properties.GetDirect()->Clone());  // others may use it
   RemoveTexts(*rest);
   ElementBuilder builder;
   builder.Reset(&mark.GetGState());

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/annot/PageForm.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 
 namespace qox::PDF {
@@ -14,10 +15,10 @@ namespace {
 
 using SDF::Obj;
 
-Font GetFontIn(SDF::SDFDoc& doc, const Font& font, const UString& text) {
+Font GetFontIn(SDF::Document& doc, const Font& font, const UString& text) {
   Obj* const dictionary = font.GetSDFObj();
   if (!dictionary) return FindTextFont(doc, "Arial Unicode MS", text);
-  return dictionary->GetDoc() == &doc ? font : Font(SDF::ImportObj(doc.GetImpl(), dictionary, true));
+  return dictionary->GetDoc() == &doc ? font : Font(SDF::ImportObj(doc, dictionary, true));
 }
 
 // The lines of the text, each with its characters in the order in which they are drawn
@@ -35,7 +36,7 @@ std::vector<UString> SplitLines(const UString& text) {
 
 }  // namespace
 
-Rect StampForm::GetExtent(const Common::Matrix2D& matrix) const {
+Rect StampForm::GetExtent(const Matrix2D& matrix) const {
   if (boxes.empty()) return {};
   Rect all = boxes.front().Transform(matrix);
   for (const Rect& box : boxes) {
@@ -46,7 +47,7 @@ Rect StampForm::GetExtent(const Common::Matrix2D& matrix) const {
   return all;
 }
 
-StampForm MakeStampForm(SDF::SDFDoc& doc, const TextStamp& text) {
+StampForm MakeStampForm(SDF::Document& doc, const TextStamp& text) {
   constexpr double kWidest = 32767;  // what readers draw
   const Font font = GetFontIn(doc, text.font, text.text);
   const std::vector<UString> lines = SplitLines(text.text);
@@ -83,11 +84,11 @@ StampForm MakeStampForm(SDF::SDFDoc& doc, const TextStamp& text) {
   return stamp;
 }
 
-StampForm MakeStampForm(SDF::SDFDoc& doc, const Image& image) {
+StampForm MakeStampForm(SDF::Document& doc, const Image& image) {
   QOX_REQUIRE(image.IsValid(), "The stamp is no image");
   Obj* picture = image.GetSDFObj();
   const Rect box(0, 0, image.GetImageWidth(), image.GetImageHeight());
-  if (picture->GetDoc() != &doc) picture = SDF::ImportObj(doc.GetImpl(), picture, true);
+  if (picture->GetDoc() != &doc) picture = SDF::ImportObj(doc, picture, true);
   ElementBuilder builder;
   ElementWriter out;
   out.Begin(doc);
@@ -100,7 +101,7 @@ StampForm MakeStampForm(SDF::SDFDoc& doc, const Image& image) {
 StampForm MakeStampForm(PDFDoc& doc, const Page& page) {
   QOX_REQUIRE(page.IsValid(), "The stamp is no page");
   const Rect box(0, 0, page.GetPageWidth(), page.GetPageHeight());
-  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetSDFDoc() ? CreatePageForm(page) : CreatePageForm(page, doc);
+  Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetDocument() ? CreatePageForm(page) : CreatePageForm(page, doc);
   return {&form, {box}};
 }
 

@@ -15,7 +15,7 @@ struct StampForm {
   std::vector<Rect> boxes;  // all that it covers, where it is drawn without a matrix: each line of a text has its own
   double font_size = 0;     // of a text
 
-  Rect GetExtent(const Common::Matrix2D& matrix) const;  // once it is drawn with the matrix
+  Rect GetExtent(const Matrix2D& matrix) const;  // once it is drawn with the matrix
 };
 
 struct TextStamp {
@@ -26,8 +26,8 @@ struct TextStamp {
   int32_t align = -1;  // of short lines: 0 centred, 1 to the right
 };
 
-StampForm MakeStampForm(SDF::SDFDoc& doc, const TextStamp& text);
-StampForm MakeStampForm(SDF::SDFDoc& doc, const Image& image);  // of any document; a sample is a point
-StampForm MakeStampForm(PDFDoc& doc, const Page& page);         // of any document
+StampForm MakeStampForm(SDF::Document& doc, const TextStamp& text);
+StampForm MakeStampForm(SDF::Document& doc, const Image& image);  // of any document; a sample is a point
+StampForm MakeStampForm(PDFDoc& doc, const Page& page);           // of any document
 
 }  // namespace qox::PDF

@@ -6,6 +6,7 @@
 #include "pdf/doc/Date.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/ocg/Group.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -29,8 +30,8 @@ bool IsStampForm(const Obj* object) {
 
 // Puts the form on a layer whose usage says whether it is there on the screen, and on paper.
 void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
-  SDF::SDFDoc& doc = form.RequireDoc();
-  Obj& group = *OCG::Group::Create(doc.GetImpl(), UString("Watermark")).GetSDFObj();
+  SDF::Document& doc = form.RequireDoc();
+  Obj& group = *OCG::Group::Create(doc, UString("Watermark")).GetSDFObj();
   PutMark(group);
   Obj& usage = *group.PutDict(N::Usage);
   usage.PutDict("PageElement")->PutName(N::Subtype, N::FG);
@@ -42,7 +43,7 @@ void AddLayer(Obj& form, bool shows_on_screen, bool shows_on_print) {
   membership.Put(N::OCGs, &group);
   form.Put(N::OC, &membership);
 
-  Obj& config = SDF::GetOrCreateDict(OCG::GetOrMakeProperties(doc.GetImpl()), N::D);
+  Obj& config = SDF::GetOrCreateDict(OCG::GetOrMakeProperties(doc), N::D);
   SDF::GetOrCreateArray(config, N::ON).PushBack(&group);
   for (const N event : {N::Print, N::View}) {
     Obj& usages = *SDF::GetOrCreateArray(config, N::AS).PushBackDict();
@@ -69,8 +70,7 @@ void RemoveStampContent(Page page) {
   for (size_t i = 0; i < contents->Size(); ++i) {
     if (!IsMarked(contents->GetAt(i))) rest->PushBackCopy(*contents->GetAt(i));
   }
-  page.GetSDFObj()->Put(N::Contents, rest.get());
-  rest.release();
+  page.GetSDFObj()->Put(N::Contents, std::move(rest));
 }
 
 Obj* GetForms(const Page& page) { return SDF::FindDict(page.FindInheritedAttribute(N::Resources), N::XObject); }

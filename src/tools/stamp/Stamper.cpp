@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/notes/RubberStamp.h"
 #include "base/core/Exception.h"
-#include "forms/annots/notes/RubberStamp.h"
 #include "pdf/annot/AppearanceStream.h"
+#include "sdf/doc/Document.h"
 #include "tools/stamp/StampMarks.h"
 
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::N;
 
 // Where something begins that is aligned to the start, the middle or the end of a length
@@ -21,7 +21,7 @@ double Align(int32_t alignment, double length, double size, double distance) {
 }
 
 void AddAnnotation(Page page, Element& element) {
-  SDF::SDFDoc& doc = page.GetSDFObj()->RequireDoc();
+  SDF::Document& doc = page.GetSDFObj()->RequireDoc();
   Rect box;
   element.GetBBox(box);
   ElementWriter out;
@@ -78,14 +78,14 @@ void Stamper::SetPosition(double x, double y, bool use_percentage) {
 void Stamper::StampText(PDFDoc& doc, const UString& text, const PageSet& pages) const {
   constexpr double kNaturalSize = 32;  // where no size is asked for
   const double size = m_size_type == e_font_size ? m_font_size : kNaturalSize;
-  Stamp(doc, MakeStampForm(doc.GetSDFDoc(), TextStamp{text, m_font, size, m_font_color, m_text_alignment}), pages);
+  Stamp(doc, MakeStampForm(doc.GetDocument(), TextStamp{text, m_font, size, m_font_color, m_text_alignment}), pages);
 }
 
 // Errors show the condition that failed, and programs know this one by its name.
 void Stamper::StampImage(PDFDoc& doc, const Image& image, const PageSet& pages) const {
   const bool m_uses_font_size = m_size_type == e_font_size;
   QOX_REQUIRE(!m_uses_font_size, "Font sizes cannot be applied to image stamps");
-  Stamp(doc, MakeStampForm(doc.GetSDFDoc(), image), pages);
+  Stamp(doc, MakeStampForm(doc.GetDocument(), image), pages);
 }
 
 void Stamper::StampPage(PDFDoc& doc, const Page& page, const PageSet& pages) const {

@@ -47,7 +47,7 @@ public:
 
 private:
   void Stamp(const PDFDoc& doc, const StampForm& stamp, const PageSet& pages) const;
-  Common::Matrix2D GetPlace(const StampForm& stamp, const Page& page) const;
+  Matrix2D GetPlace(const StampForm& stamp, const Page& page) const;
   double GetScale(const StampForm& stamp, const Rect& extent, const Page& page) const;
 
   int32_t m_size_type;

@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ShadowElement.h"
 #include "pdf/glyphs/GlyphBoxes.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
 #include "tools/content/Rewrite.h"
@@ -16,7 +17,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
 using SDF::Obj;
 
 double AreaOf(const Rect& r) { return std::abs((r.x2 - r.x1) * (r.y2 - r.y1)); }
@@ -153,7 +153,7 @@ private:
     // A colour space that is stored within the page's resources goes when these go, so the box gets a copy.
     Obj* const space = box.space.GetSDFObj();
     if (space && space->GetDoc() && !AsIndirect(space))
-      box.space = ColorSpace(space->RequireDoc().GetImpl().AddObj(space->Clone()));
+      box.space = ColorSpace(space->RequireDoc().AddObj(space->Clone()));
     box.color = state.GetFillColor();
   }
 
@@ -208,14 +208,14 @@ void ContentReplacer::AddText(const Rect& area, const UString& text) {
 
 void ContentReplacer::Process(Page page) {
   QOX_REQUIRE(page.IsValid(), "The page is not valid");
-  const PDFDoc doc(RefPtr<SDF::SDFDoc>(page.GetSDFObj()->GetDoc()));
-  if (std::exchange(m_doc, &doc.GetSDFDoc()) != m_doc) {
+  const PDFDoc doc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc()));
+  if (std::exchange(m_doc, &doc.GetDocument()) != m_doc) {
     for (TextBox& box : m_boxes) box.font = {};
   }
   std::u16string letters;
   for (const auto& [key, value] : m_values) letters += ToDrawnOrder(value).Body();
   for (const TextBox& box : m_boxes) letters += ToDrawnOrder(box.text).Body();
-  ValueFonts fonts(doc.GetSDFDoc(), std::move(letters));
+  ValueFonts fonts(doc.GetDocument(), std::move(letters));
 
   const TextChanges changes = m_values.empty() ? TextChanges() : FindKeys(doc, page, m_values, m_syntax, fonts);
   ReplacingJudge judge(*this, changes, fonts);

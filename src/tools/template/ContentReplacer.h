@@ -42,7 +42,7 @@ private:
   KeySyntax m_syntax;
   std::vector<TextBox> m_boxes;
   std::vector<ImageSlot> m_images;
-  SDF::SDFDoc* m_doc = nullptr;  // that the fonts of the boxes belong to
+  SDF::Document* m_doc = nullptr;  // that the fonts of the boxes belong to
 };
 
 }  // namespace qox::PDF

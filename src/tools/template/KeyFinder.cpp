@@ -4,8 +4,8 @@
 #include <cmath>
 #include <set>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontSubst.h"
 #include "text/search/TextSearch.h"
@@ -162,7 +162,7 @@ double MeasureValue(const Element& text, const UString& value, ValueFonts& fonts
   const Font font = fonts.Find(state.GetFont(), value);
   const double length =
       TextWidths(font).Of(ToDrawnOrder(value).Body()) * state.GetFontSize() * state.GetHorizontalScale() / 100;
-  const Common::Matrix2D place = text.GetCTM() * text.GetTextMatrix();
+  const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
   return std::abs(length) * std::hypot(place.m_a, place.m_b);
 }
 

@@ -33,11 +33,11 @@ using TextChanges = std::map<std::string, std::vector<GlyphChange>>;
 // A font that looks like the text's own one and has the letters of all values.
 class ValueFonts {
 public:
-  explicit ValueFonts(SDF::SDFDoc& doc, std::u16string letters) : m_doc(doc), m_letters(std::move(letters)) {}
+  explicit ValueFonts(SDF::Document& doc, std::u16string letters) : m_doc(doc), m_letters(std::move(letters)) {}
   Font Find(const Font& like, const UString& text);
 
 private:
-  SDF::SDFDoc& m_doc;
+  SDF::Document& m_doc;
   std::u16string m_letters;
   std::map<const SDF::Obj*, Font> m_made;
 };

@@ -197,7 +197,7 @@ public final class FDFDoc extends Doc {
   }
 
   /**
-   * The same with options, which may be null: "WriteAnnotationAppearance" brings looks along that somebody else has
+   * The same with options, which may be null: "WriteAnnotationAppearance" brings appearances along that somebody else has
    * made, "WriteImagedata" stamps and signatures as pictures.
    */
   public void saveAsXFDF(String path, Obj options) {

@@ -120,7 +120,7 @@ public class Annot extends ObjectView {
     }
   }
 
-  /** The part of the page that it fills, also when it has no look yet. */
+  /** The part of the page that it fills, also when it has no appearance yet. */
   public Rect getVisibleContentBox() {
     try (Lifetime use = use()) {
       return Rect.take(GetVisibleContentBox(handle()));
@@ -292,7 +292,7 @@ public class Annot extends ObjectView {
 
   /**
    * What it shows in a state: {@link #NORMAL} and so on; null for nothing. Buttons have a look for each of their
-   * values, with the name of that. Without a name, which is null then, it is the look that shows.
+   * values, with the name of that. Without a name, which is null then, it is the appearance that shows.
    */
   public Obj getAppearance(int state, String name) {
     try (Lifetime use = use()) {
@@ -314,14 +314,14 @@ public class Annot extends ObjectView {
     }
   }
 
-  /** Which of its looks it shows now. */
+  /** Which of its appearances it shows now. */
   public String getActiveAppearanceState() {
     try (Lifetime use = use()) {
       return GetActiveAppearanceState(handle());
     }
   }
 
-  /** Changes which of its looks it shows. */
+  /** Changes which of its appearances it shows. */
   public void setActiveAppearanceState(String name) {
     requireNonNull(name);
     try (Lifetime use = use()) {
@@ -337,8 +337,8 @@ public class Annot extends ObjectView {
   }
 
   /**
-   * The same with options, which are true or false: "ActiveOnly" (of a button only the look that shows),
-   * "RefreshExisting" (false: a look that is there stays), "BackgroundOnly", "UseRoundedCorners" and
+   * The same with options, which are true or false: "ActiveOnly" (of a button only the appearance that shows),
+   * "RefreshExisting" (false: an appearance that is there stays), "BackgroundOnly", "UseRoundedCorners" and
    * "UseNonStandardRotation" (other angles than quarters count, too).
    */
   public void refreshAppearance(Obj options) {

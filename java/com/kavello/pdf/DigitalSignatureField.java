@@ -301,7 +301,7 @@ public final class DigitalSignatureField extends NativeObject implements AutoClo
     }
   }
 
-  /** Takes the signature and its look away, also from a field that is only prepared. */
+  /** Takes the signature and its appearance away, also from a field that is only prepared. */
   public void clearSignature() {
     try (Lifetime use = use()) {
       ClearSignature(handle());

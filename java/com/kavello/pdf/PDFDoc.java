@@ -167,7 +167,7 @@ public final class PDFDoc extends Doc {
   /**
    * Takes form data and comments over that are stored as XML. Annotations that are there already are changed. The
    * options may be null, or have these as true: "Force" for annotations without names or with equal ones, which are an
-   * error otherwise, and "UseNonStandardRotation" for looks that turn by other angles than quarters.
+   * error otherwise, and "UseNonStandardRotation" for appearances that turn by other angles than quarters.
    */
   public void mergeXFDF(Filter xfdf, Obj options) {
     try (Lifetime use = use(); Lifetime xfdfUse = xfdf.use();
@@ -551,7 +551,7 @@ public final class PDFDoc extends Doc {
   }
 
   /**
-   * Draws the annotations that have no look yet. The options, which may be null, are those of {@link
+   * Draws the annotations that have no appearance yet. The options, which may be null, are those of {@link
    * Annot#refreshAppearance(Obj)}; with "RefreshExisting" all are drawn anew.
    */
   public void refreshAnnotAppearances(Obj options) {

@@ -80,7 +80,7 @@ public final class Redactor {
   }
 
   /**
-   * The same with a look. When there is a negative area on some page, those without any can become blank. Coordinates
+   * The same with an appearance. When there is a negative area on some page, those without any can become blank. Coordinates
    * can be those of the page as it is seen, cropped and rotated.
    */
   public static void redact(

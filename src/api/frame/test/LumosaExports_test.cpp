@@ -6,7 +6,7 @@
 #include "io/streams/test/TempFolder.h"
 #include "lumosa/lumosa.h"
 #include "pdf/font/LumosaResources.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/security/StdSecurityHandler.h"
 
 namespace qox {
@@ -49,7 +49,7 @@ TEST(LumosaExports, AClientsSecurityHandlerOpensDocuments) {
   EXPECT_NE(QOX_LumosaRegisterSecurityHandler("Standard", "None", nullptr), nullptr);
   EXPECT_EQ(Registered(), "QOX_Custom7: Kavello Custom Security; Standard: Ours; ");
 
-  const auto doc = MakeRef<SDF::SDFDoc>(folder.Path("in.pdf"));
+  const auto doc = MakeRef<SDF::Document>(folder.Path("in.pdf"));
   for (const char* password : {"wrong", "secret"}) {
     bool is_open = false;
     EXPECT_EQ(QOX_SDFDocInitSecurityHandler(api::Lend(doc.get()), const_cast<char*>(password), &is_open), nullptr);

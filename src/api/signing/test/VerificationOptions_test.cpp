@@ -1,4 +1,4 @@
-#include "forms/signing/trust/VerificationOptions.h"
+#include "signing/trust/VerificationOptions.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "base/format/BinaryKeyValueSerializer.h"
 #include "base/format/HashingSerializer.h"
 #include "base/format/JsonSerializer.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox {
 namespace {
@@ -122,7 +122,7 @@ TEST(JsonSerializer, WritesEveryKind) {
   forwarder.SetImpl(&json);
   forwarder.Write("text", "a\n\"b").Write(7, 2.0).Write(4294967295u, int8_t{-1}).Write("u64", UINT64_MAX);
   forwarder.Write("pair", Int32Pair{1, -2}).Write("point", DoublePair{1.5, 2.5}).WriteBytes("h", StringRef("\x01\xFF"));
-  json.Write("v", WorkerVar::ParseJSON(R"({"": null, "list": [1, {"a": true}, "x"], "none": {}})"));
+  json.Write("v", JSONValue::ParseJSON(R"({"": null, "list": [1, {"a": true}, "x"], "none": {}})"));
   EXPECT_EQ(json.GetText().ToStdString(), R"({
     "text": "a\n\"b",
     "7": 2.0,

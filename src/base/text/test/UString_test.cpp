@@ -63,7 +63,7 @@ TEST(UString, ReadsEightBitText) {
     EXPECT_TRUE(text.View().View() == c.units) << testing::PrintToString(c.bytes) << " as " << c.encoding;
   }
   UString text(u"old");
-  EXPECT_THROW(IMPL_QOX_UStringAssignAscii(text, nullptr, 3, 0), Common::Exception);
+  EXPECT_THROW(AssignText(text, nullptr, 3, 0), Common::Exception);
   EXPECT_THROW(text.Assign("\xC3", UString::e_src_utf8), Common::Exception);
   EXPECT_EQ(text, UString(u"old"));
 }
@@ -87,27 +87,27 @@ TEST(UString, PDFTextReadsBack) {
     }
   }
   char out[7];
-  EXPECT_EQ(IMPL_QOX_UStringConvertToPDFText(u"abc", out, sizeof out, true), 6u);
+  EXPECT_EQ(WritePDFText(u"abc", out, sizeof out, true), 6u);
   EXPECT_EQ(std::string_view(out, 6), "\xFE\xFF\0a\0b"sv);
 }
 
 TEST(UString, ConvertsIntoTheRoomThereIs) {
   char out[8];
   const UString text(u"a\u00E9");
-  EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, nullptr, 0, true, false), 8u);
-  EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, out, 8, true, false), 8u);
+  EXPECT_EQ(WriteAscii(text, nullptr, 0, true, false), 8u);
+  EXPECT_EQ(WriteAscii(text, out, 8, true, false), 8u);
   EXPECT_STREQ(out, "a\\U00E9");
-  EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, out, 7, true, false), 2u);
+  EXPECT_EQ(WriteAscii(text, out, 7, true, false), 2u);
   EXPECT_STREQ(out, "a");
-  EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, out, 7, false, false), 7u);
-  EXPECT_EQ(IMPL_QOX_UStringConvertToAscii(text, out, 2, false, true), 2u);
+  EXPECT_EQ(WriteAscii(text, out, 7, false, false), 7u);
+  EXPECT_EQ(WriteAscii(text, out, 2, false, true), 2u);
   EXPECT_EQ(out[1], '\xE9');
   EXPECT_EQ(UString(u"\xDE00z\xD83D\xDE00\xD83D").ConvertToUtf8(), "\uFFFDz\U0001F600\uFFFD");
-  EXPECT_EQ(IMPL_QOX_UStringConvertToUtf8(text, nullptr, 0, true), 4u);
-  EXPECT_EQ(IMPL_QOX_UStringConvertToUtf8(text, out, 3, true), 3u);
+  EXPECT_EQ(WriteUtf8(text, nullptr, 0, true), 4u);
+  EXPECT_EQ(WriteUtf8(text, out, 3, true), 3u);
   EXPECT_STREQ(out, "a\xC3");
   uint32_t values[2];
-  EXPECT_EQ(IMPL_QOX_UStringConvertToUtf32(u"\U0001F600b", values, 2, true), 3u);
+  EXPECT_EQ(WriteUtf32(u"\U0001F600b", values, 2, true), 3u);
   EXPECT_EQ(values[0], 0x1F600u);
   EXPECT_EQ(UString(u"\xD800"
                     u"Ab\xDC00\xD800")

@@ -94,13 +94,13 @@ TEST(Matrix3D, TurnsAroundEachAxis) {
                                 {0, 0, 1, 0, 1, 0, -1, 0, 0},
                                 {0, -1, 0, 0, 0, 1, -1, 0, 0}};
   for (size_t i = 0; i < std::size(angles); ++i) {
-    const Common::Matrix3D turn(angles[i][0], angles[i][1], angles[i][2]);
+    const Matrix3D turn(angles[i][0], angles[i][1], angles[i][2]);
     for (uint32_t j = 0; j < 9; ++j) EXPECT_NEAR(turn(j / 3, j % 3), expected[i][j], 1e-12) << i << " " << j;
   }
-  const Common::Matrix flat(2, 3);
-  EXPECT_EQ((flat * Common::Matrix(3, 4)).Cols(), 4);
+  const Matrix flat(2, 3);
+  EXPECT_EQ((flat * Matrix(3, 4)).Cols(), 4);
   EXPECT_THROW(flat * flat, Common::Exception);
-  EXPECT_THROW(Common::Matrix(2, 2).SetElementAt(0, 2, 1), Common::Exception);
+  EXPECT_THROW(Matrix(2, 2).SetElementAt(0, 2, 1), Common::Exception);
 }
 
 }  // namespace qox

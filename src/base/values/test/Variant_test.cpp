@@ -3,19 +3,19 @@
 #include "base/core/StringStream.h"
 #include "base/values/ColorPt.h"
 #include "base/values/CoverageQuadTree.h"
-#include "base/values/WorkerVar.h"
+#include "base/values/JSONValue.h"
 
 namespace qox {
 namespace {
 
-std::string JSON(const WorkerVar& value) {
+std::string JSON(const JSONValue& value) {
   StdStringStream out;
   return value.ToJSON(out).ToStdString();
 }
 
 }  // namespace
 
-TEST(WorkerVar, ReadsAndWritesJSON) {
+TEST(JSONValue, ReadsAndWritesJSON) {
   const struct {
     const char *text, *written;
   } cases[] = {
@@ -26,46 +26,46 @@ TEST(WorkerVar, ReadsAndWritesJSON) {
       {"42", "\"42\""},
       {"", "\"\""},
   };
-  for (const auto& c : cases) EXPECT_EQ(JSON(WorkerVar::ParseJSON(c.text)), c.written);
+  for (const auto& c : cases) EXPECT_EQ(JSON(JSONValue::ParseJSON(c.text)), c.written);
 
   StdStringStream out;
-  EXPECT_EQ(WorkerVar::ParseJSON(R"({"a": [], "b": 1})").ToPrettyJSON(out), "{\n\t\"a\": [\n\t\t\n\t],\n\t\"b\": 1\n}");
+  EXPECT_EQ(JSONValue::ParseJSON(R"({"a": [], "b": 1})").ToPrettyJSON(out), "{\n\t\"a\": [\n\t\t\n\t],\n\t\"b\": 1\n}");
 
   uint32_t offset = 0;
   const char* message = nullptr;
-  EXPECT_EQ(WorkerVar::ParseJSON("[1,", &offset, &message).GetString(), "[1,");
+  EXPECT_EQ(JSONValue::ParseJSON("[1,", &offset, &message).GetString(), "[1,");
   EXPECT_EQ(offset, 3u);
   EXPECT_NE(message, nullptr);
 }
 
-TEST(WorkerVar, OrdersKeys) {
-  WorkerVar dict = WorkerVar::NewDict();
+TEST(JSONValue, OrdersKeys) {
+  JSONValue dict = JSONValue::NewDict();
   dict.Put("9", 1);
   dict.Put("10", 2);
-  dict.Put(WorkerVar(10), 3);
-  dict.Put(WorkerVar(9.0), WorkerVar("nine"));
-  dict.Put(WorkerVar(9), true);  // the same key
+  dict.Put(JSONValue(10), 3);
+  dict.Put(JSONValue(9.0), JSONValue("nine"));
+  dict.Put(JSONValue(9), true);  // the same key
   EXPECT_EQ(JSON(dict), R"({"9":true,"10":3,"10":2,"9":1})");
   EXPECT_EQ(dict.Get("10").GetInt(), 2);
-  EXPECT_EQ(dict.Get(WorkerVar(10)).GetInt(), 3);
+  EXPECT_EQ(dict.Get(JSONValue(10)).GetInt(), 3);
   EXPECT_FALSE(dict.Contains("11"));
   EXPECT_EQ(dict.Keys().ArraySize(), 4u);
 }
 
-TEST(WorkerVar, SharesContentsBetweenCopies) {
-  WorkerVar array = WorkerVar::NewArray();
-  const WorkerVar copy = array;
+TEST(JSONValue, SharesContentsBetweenCopies) {
+  JSONValue array = JSONValue::NewArray();
+  const JSONValue copy = array;
   array.SetAt(4, 2.5);
   EXPECT_EQ(copy.ArraySize(), 5u);
   EXPECT_EQ(copy.GetAt(4).GetInt(), 2);
-  EXPECT_EQ(copy.GetAt(0).GetType(), WorkerVar::eUndefined);
-  EXPECT_EQ(copy.GetAt(5).GetType(), WorkerVar::eUndefined);
+  EXPECT_EQ(copy.GetAt(0).GetType(), JSONValue::eUndefined);
+  EXPECT_EQ(copy.GetAt(5).GetType(), JSONValue::eUndefined);
   array = array.GetAt(4);  // out of its own old contents
   EXPECT_EQ(array.GetDouble(), 2.5);
 
-  WorkerVar dict = WorkerVar::NewDict();
+  JSONValue dict = JSONValue::NewDict();
   dict.Put("a", copy);
-  WorkerVar own = WorkerVar::CopyDict(dict);
+  JSONValue own = JSONValue::CopyDict(dict);
   own.Put("b", 1);
   EXPECT_EQ(dict.Size(), 1u);
 }

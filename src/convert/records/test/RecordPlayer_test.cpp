@@ -145,9 +145,9 @@ TEST(RecordPlayer, TellsStructure) {
   ASSERT_EQ(doc.GetPageCount(), 2u);
   EXPECT_EQ(Describe(Struct::STree(doc.GetStructTree()).GetKid(0)),
             "Document(H1.)(UL(LI(LBody(P.)))(UL(LI(LBody(P.)))))(Table(TR(TD)(TD..)))(Slide.)");
-  const Bookmark heading = doc.GetFirstBookmark(), group = IMPL_QOX_BookmarkGetNext(heading);
+  const Bookmark heading = doc.GetFirstBookmark(), group = heading.GetNext();
   EXPECT_EQ(SDF::FindText(heading.GetSDFObj(), "Title").ConvertToUtf8(), "Heading");
-  EXPECT_EQ(SDF::FindText(IMPL_QOX_BookmarkGetFirstChild(group).GetSDFObj(), "Title").ConvertToUtf8(), "Mark");
+  EXPECT_EQ(SDF::FindText(group.GetFirstChild().GetSDFObj(), "Title").ConvertToUtf8(), "Mark");
 }
 
 TEST(RecordPlayer, EndsAtDamage) {

@@ -14,6 +14,7 @@
 #include "pdf/field/FieldValue.h"
 #include "pdf/ocg/Config.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 
 namespace qox::js {
@@ -57,7 +58,7 @@ public:
   }
   PDF::ViewChangeCollection Run(const std::string& script, const char16_t* field = nullptr) const {
     PDF::ViewChangeCollection changes;
-    const auto action = PDF::Action::CreateJavaScript(doc.GetImpl(), UString(StringRef(script)));
+    const auto action = PDF::Action::CreateJavaScript(doc.GetDocument(), UString(StringRef(script)));
     PDF::Execute({action, field ? PDF::ActionParameter::e_field : PDF::ActionParameter::e_none,
                   field ? Get(field).GetSDFObj() : nullptr},
                  changes);
@@ -202,11 +203,11 @@ TEST(Scripts, HostileOnesEnd) {
 TEST(Scripts, EndlessOnesRunOnce) {
   const TestForm form(Action("C", "++runs; for \\(;;\\);"), "var runs = 0");
   for (int i = 0; i < 2; ++i) {
-    ScriptEvent event(form.doc.GetImpl(), std::chrono::milliseconds(50));
+    ScriptEvent event(form.doc.GetDocument(), std::chrono::milliseconds(50));
     event->Run("getField('b').setValue(5)");
     event->Run("takeUpdates()");
   }
-  EXPECT_EQ(ScriptEvent(form.doc.GetImpl())->Run("runs"), "1");
+  EXPECT_EQ(ScriptEvent(form.doc.GetDocument())->Run("runs"), "1");
 }
 
 TEST(Scripts, CallbacksMayCallBack) {
@@ -216,7 +217,7 @@ TEST(Scripts, CallbacksMayCallBack) {
     const TestForm& form;
     std::string& heard;
   } listener{form, heard};
-  form.doc.GetImpl().Part<DocJSContext>().SetEventCallback(
+  form.doc.GetDocument().Part<DocJSContext>().SetEventCallback(
       [](const char* type, const char* data, void* custom) {
         const auto& [form, heard] = *static_cast<Listener*>(custom);
         heard = std::string(type) + data;
@@ -230,10 +231,10 @@ TEST(Scripts, CallbacksMayCallBack) {
 
 TEST(Scripts, LearnWhatChangedWithoutThem) {
   const TestForm form;
-  form.doc.GetImpl().Part<SDF::UndoHistory>().TakeSnapshot();
+  form.doc.GetDocument().Part<SDF::UndoHistory>().TakeSnapshot();
   form.Set(u"a", "1");
   form.Run("getField('a').mark = 5");
-  form.doc.GetImpl().Part<SDF::UndoHistory>().Undo();
+  form.doc.GetDocument().Part<SDF::UndoHistory>().Undo();
   form.Set(u"b", "2");
   EXPECT_EQ(form.Text(u"c"), "2");
   form.Run("getField('b').value = getField('a').mark");  // stays with the field
@@ -259,7 +260,7 @@ TEST(Scripts, OptionsHaveTwoTexts) {
 TEST(Actions, ChangeTheDocument) {
   const TestForm form;
   const auto execute = [&](const char* type, auto fill, PDF::OCG::Context* layers = nullptr) {
-    Obj* action = form.doc.GetSDFDoc().CreateIndirectDict();
+    Obj* action = form.doc.GetDocument().CreateIndirectDict();
     action->PutName("S", type);
     fill(*action);
     PDF::ViewChangeCollection changes;
@@ -270,7 +271,7 @@ TEST(Actions, ChangeTheDocument) {
   ASSERT_EQ(hidden.annots.size(), 1u);
   EXPECT_TRUE(PDF::Annot(hidden.annots[0].annot).GetFlag(PDF::Annot::e_hidden));
 
-  const Obj* const x = form.doc.GetImpl().GetObj(8);
+  const Obj* const x = form.doc.GetDocument().GetObj(8);
   PDF::OCG::Context layers{PDF::OCG::Config(form.doc.GetOCGConfig())};
   EXPECT_TRUE(layers.GetState(x));
   execute(
@@ -286,7 +287,7 @@ TEST(Actions, ChangeTheDocument) {
   const std::string data =
       "%FDF-1.2\n1 0 obj <</FDF <</Fields [<</T (b) /V (9)>>]>>>> endobj\ntrailer <</Root 1 0 R>>\n";
   execute("ImportData", [&](Obj& action) {
-    Obj* const file = form.doc.GetSDFDoc().CreateIndirectStream(data.data(), data.size(), nullptr);
+    Obj* const file = form.doc.GetDocument().CreateIndirectStream(data.data(), data.size(), nullptr);
     action.PutDict("F")->PutDict("EF")->PutCopy("F", *file);
   });
   EXPECT_EQ(form.Text(u"b"), "9");
@@ -300,7 +301,7 @@ TEST(Actions, ChangeTheDocument) {
       action.PutNumber("Flags", 1);
     });
     EXPECT_EQ(form.Text(u"a") + form.Text(u"b"), "72");
-    Obj* const options = form.doc.GetSDFDoc().CreateIndirectDict()->PutArray("V");
+    Obj* const options = form.doc.GetDocument().CreateIndirectDict()->PutArray("V");
     options->PushBackString("x");
     SetValue(form.Get(u"b"), options);
     execute("ResetForm", [](Obj&) {});

@@ -55,7 +55,7 @@ double GetCorner(PDF::Page page, std::string_view place) {
 // Pages of other files are only numbers here: their corners are unknown.
 void DescribeDestination(const Obj& action, bool is_elsewhere, Obj& entry) {
   const PDF::Destination destination = PDF::Action(const_cast<Obj*>(&action)).GetDest();
-  const Obj* const array = destination.IsValid() ? IMPL_QOX_DestinationGetExplicitDestObj(destination) : nullptr;
+  const Obj* const array = destination.IsValid() ? destination.GetExplicitDestObj() : nullptr;
   if (!array || array->Size() < 1) return;
   const bool has_number = array->GetAt(0)->IsNumber();
   const double number = has_number ? array->GetAt(0)->GetNumber() + 1 : destination.GetTargetPageNumber();
@@ -85,8 +85,7 @@ void DescribeRemote(const Obj& action, Obj& entry) {
   } else {
     DescribeDestination(action, true, entry);
   }
-  if (const Obj* const file = SDF::FindLive(&action, N::F))
-    entry.PutText(N::F, PDF::IMPL_QOX_FileSpecGetFilePath(file));
+  if (const Obj* const file = SDF::FindLive(&action, N::F)) entry.PutText(N::F, PDF::FileSpec::GetFilePath(file));
   if (const Obj* const window = SDF::FindLive(&action, "NewWindow"); window && window->IsBool())
     entry.PutBool("NewWindow", window->GetBool());
 }
@@ -111,7 +110,7 @@ void DescribeSubmit(const Obj& action, Obj& entry) {
 }
 
 void DescribeAction(const Obj& action, Obj& entry) {
-  const PDF::ActionType type = IMPL_QOX_ActionGetType(PDF::Action(const_cast<Obj*>(&action)));
+  const PDF::ActionType type = PDF::Action(const_cast<Obj*>(&action)).GetType();
   const auto find = [&action](N key) { return SDF::FindLive(&action, key); };
   if (type == PDF::ActionType::GoTo) {
     DescribeDestination(action, false, entry);

@@ -96,7 +96,8 @@ void DescribeFont(const Field& field, Obj& entry) {
 }
 
 void DescribeField(const Field& field, Obj& entry) {
-  if (const Obj* const look = field.FindAttribute(N::DA); look && look->IsString()) DescribeFont(field, entry);
+  if (const Obj* const appearance = field.FindAttribute(N::DA); appearance && appearance->IsString())
+    DescribeFont(field, entry);
   entry.PutName(N::Type, "Field");
   entry.PutText("Name", field.GetName());
   if (const Obj* const value = field.FindAttribute(N::DV)) {

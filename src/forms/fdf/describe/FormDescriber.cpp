@@ -4,7 +4,7 @@
 #include "forms/fdf/describe/FieldEntry.h"
 #include "forms/fdf/describe/FlagNames.h"
 #include "forms/pages/AnnotExport.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/Scripts.h"
 
@@ -27,16 +27,16 @@ void DescribeBorder(const PDF::Widget& widget, Obj& entry) {
   Obj& border = *entry.PutDict("Border");
   border.PutName("Style", kBorderStyles[style.style]);
   border.PutNumber("Width", style.width);
-  const Obj* const looks = SDF::FindDict(widget.GetSDFObj(), N::MK);
-  DescribeColor(SDF::FindLive(looks, N::BC), border, "Color");
-  DescribeColor(SDF::FindLive(looks, N::BG), entry, "BackgroundColor");
+  const Obj* const appearances = SDF::FindDict(widget.GetSDFObj(), N::MK);
+  DescribeColor(SDF::FindLive(appearances, N::BC), border, "Color");
+  DescribeColor(SDF::FindLive(appearances, N::BG), entry, "BackgroundColor");
 }
 
 void DescribeStates(const PDF::Widget& widget, Obj& entry) {
   Obj& states = *entry.PutDict("Appearances");
   for (const N key : {N::N, N::R, N::D}) {
-    if (const Obj* const looks = SDF::FindDict(SDF::FindDict(widget.GetSDFObj(), N::AP), key))
-      for (const SDF::DictEntry look : looks->Entries()) SDF::GetOrCreateDict(states, *look.key);
+    if (const Obj* const appearances = SDF::FindDict(SDF::FindDict(widget.GetSDFObj(), N::AP), key))
+      for (const SDF::DictEntry appearance : appearances->Entries()) SDF::GetOrCreateDict(states, *appearance.key);
   }
   if (const char* const active = widget.GetActiveAppearanceState()) {
     entry.PutName("Appearance", active);
@@ -50,7 +50,7 @@ void DescribeStates(const PDF::Widget& widget, Obj& entry) {
 void DescribeRect(const PDF::Widget& widget, Obj& entry) {
   const int32_t rotation = widget.GetRotation();
   entry.PutNumber("Rotation", rotation);
-  PDF::Rect rect = widget.GetRect();
+  Rect rect = widget.GetRect();
   if (rotation % 180) rect = {rect.x1, rect.y2 - (rect.x2 - rect.x1), rect.x1 + (rect.y2 - rect.y1), rect.y2};
   Obj& corners = *entry.PutDict(N::Rect);
   for (const auto& [key, value] : {std::pair{"x1", rect.x1}, {"y1", rect.y1}, {"x2", rect.x2}, {"y2", rect.y2}})
@@ -71,9 +71,9 @@ void DescribeCaptions(const PDF::Widget& widget, Obj& entry) {
       SDF::GetOrCreateDict(entry, "Captions").PutText(name, caption);
 }
 
-// How the look mixes with the page, as style sheets call it; empty when it covers it.
-std::string FindBlendMode(const Obj& look) {
-  const Obj* const states = SDF::FindDict(SDF::FindDict(&look, N::Resources), N::ExtGState);
+// How the appearance mixes with the page, as style sheets call it; empty when it covers it.
+std::string FindBlendMode(const Obj& appearance) {
+  const Obj* const states = SDF::FindDict(SDF::FindDict(&appearance, N::Resources), N::ExtGState);
   if (!states) return {};
   for (const SDF::DictEntry state : states->Entries()) {
     const Obj* const mode = SDF::FindName(state.value, N::BM);
@@ -108,7 +108,7 @@ void FormDescriber::AddField(const PDF::Field& node) {
 }
 
 void FormDescriber::AddWidget(const PDF::Widget& widget, const PDF::Field& field, uint32_t page,
-                              const std::string& name, bool has_custom_look) {
+                              const std::string& name, bool has_custom_appearance) {
   AddField(field);
   const Obj& dict = *widget.GetSDFObj();
   Obj& entry = *m_data.PushBackDict();
@@ -126,7 +126,7 @@ void FormDescriber::AddWidget(const PDF::Widget& widget, const PDF::Field& field
   DescribeTriggers(SDF::FindDict(&dict, N::AA), SDF::FindDict(&dict, N::A), TriggersOf::widget,
                    *entry.PutDict("Actions"));
   DescribeStates(widget, entry);
-  if (has_custom_look) DescribeLooks(widget, entry);
+  if (has_custom_appearance) DescribeAppearances(widget, entry);
   DescribeRect(widget, entry);
   DescribeCaptions(widget, entry);
   const Obj* const stored = SDF::FindNumber(&dict, N::F);
@@ -134,7 +134,8 @@ void FormDescriber::AddWidget(const PDF::Widget& widget, const PDF::Field& field
   Obj& names = *entry.PutArray("Flags");
   for (const WidgetFlagName& flag : kWidgetFlagNames)
     if (!(flags & flag.bit) == flag.when_clear) names.PushBackName(flag.name);
-  if (const Obj* const look = SDF::FindLive(&dict, N::DA); look && look->IsString() && !SDF::FindLive(&dict, N::T))
+  if (const Obj* const appearance = SDF::FindLive(&dict, N::DA);
+      appearance && appearance->IsString() && !SDF::FindLive(&dict, N::T))
     DescribeFont(field, *entry.PutDict("Extra"));
   if (const UString data = SDF::FindText(&dict, "QoxCustomData"); !data.Empty()) entry.PutText("QoxCustomData", data);
   if (const Obj* const lock = SDF::FindDict(&dict, "Lock"); lock && field.GetType() == PDF::Field::e_signature)
@@ -158,7 +159,7 @@ void FormDescriber::AddDocument(const PDF::PDFDoc& doc, bool with_actions) {
     if (const UString name = GetFieldName(*fields->GetAt(i)); !name.Empty()) order.PushBackText(name);
   if (!with_actions) return;
   Obj& actions = *m_info.PutDict("GlobalActions");
-  for (const UString& script : SDF::GetDocumentJavaScripts(doc.GetImpl())) {
+  for (const UString& script : SDF::GetDocumentJavaScripts(doc.GetDocument())) {
     Obj& entry = *SDF::GetOrCreateArray(actions, "Init").PushBackDict();
     entry.PutName("Name", "JavaScript");
     entry.PutText("JavaScript", script);
@@ -167,12 +168,12 @@ void FormDescriber::AddDocument(const PDF::PDFDoc& doc, bool with_actions) {
   if (open && open->IsDict()) DescribeActions(*open, *actions.PutArray("Open"));
 }
 
-void DescribeLooks(const Annot& annot, Obj& entry) {
+void DescribeAppearances(const Annot& annot, Obj& entry) {
   Obj* const dict = annot.GetSDFObj();
   if (!dict->IsIndirect()) return;
-  const PDF::Rect rect = annot.GetRect();
-  const auto add = [&](Annot::State state, const char* state_name, const char* name, const Obj& look) {
-    if (!look.IsStream()) return;
+  const Rect rect = annot.GetRect();
+  const auto add = [&](Annot::State state, const char* state_name, const char* name, const Obj& appearance) {
+    if (!appearance.IsStream()) return;
     Obj& reference = *SDF::GetOrCreateArray(entry, "Aprefs").PushBackDict();
     reference.PutNumber("ObjNum", dict->GetObjNum());
     reference.PutNumber("GenNum", dict->GetGenNum());
@@ -180,15 +181,16 @@ void DescribeLooks(const Annot& annot, Obj& entry) {
     reference.PutNumber("Y", rect.y2);
     if (state != Annot::e_normal) reference.PutName("AnnotState", state_name);
     if (name) reference.PutName("AppearanceState", name);
-    if (const std::string mode = FindBlendMode(look); !mode.empty()) reference.PutName("BlendMode", SDF::Key(mode));
+    if (const std::string mode = FindBlendMode(appearance); !mode.empty())
+      reference.PutName("BlendMode", SDF::Key(mode));
   };
   constexpr N kKeys[] = {N::N, N::R, N::D};
   for (const auto& [state, state_name] : kStates) {
-    const Obj* const look = SDF::FindLive(SDF::FindDict(dict, N::AP), kKeys[state]);
-    if (look && look->IsDict()) {
-      for (const SDF::DictEntry named : look->Entries()) add(state, state_name, named.key->c_str(), *named.value);
-    } else if (look) {
-      add(state, state_name, nullptr, *look);
+    const Obj* const appearance = SDF::FindLive(SDF::FindDict(dict, N::AP), kKeys[state]);
+    if (appearance && appearance->IsDict()) {
+      for (const SDF::DictEntry named : appearance->Entries()) add(state, state_name, named.key->c_str(), *named.value);
+    } else if (appearance) {
+      add(state, state_name, nullptr, *appearance);
     }
   }
 }

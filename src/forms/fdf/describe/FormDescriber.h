@@ -32,7 +32,7 @@ public:
 
   void AddField(const PDF::Field& field);  // once for each name
   void AddWidget(const PDF::Widget& widget, const PDF::Field& field, uint32_t page, const std::string& name,
-                 bool has_custom_look);
+                 bool has_custom_appearance);
   void AddPage(const PDF::Page& page, uint32_t number);
   void AddDocument(const PDF::PDFDoc& doc, bool with_actions);
 
@@ -42,10 +42,10 @@ private:
   std::unordered_map<const SDF::Obj*, size_t> m_indexes;  // of their widgets
 };
 
-// Leads to the annotation whose look this is, as the other document may still have it.
+// Leads to the annotation whose appearance this is, as the other document may still have it.
 //
 //   /Aprefs [<< /ObjNum /GenNum (of the annotation)  /X /Y (its upper left corner)
 //               /AnnotState /Down  /AppearanceState /On  /BlendMode /multiply >>]
-void DescribeLooks(const PDF::Annot& annot, SDF::Obj& entry);
+void DescribeAppearances(const PDF::Annot& annot, SDF::Obj& entry);
 
 }  // namespace qox::FDF

@@ -7,7 +7,7 @@
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/describe/FlagNames.h"
 #include "io/streams/NumberText.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -74,8 +74,7 @@ void RestoreOptions(const Obj& options, bool is_choice, Obj& annot) {
 
 void RestorePlace(const Obj& entry, Obj& annot) {
   const Obj* const corners = SDF::FindDict(&entry, N::Rect);
-  PDF::Rect rect(GetNumber(corners, "x1"), GetNumber(corners, "y1"), GetNumber(corners, "x2"),
-                 GetNumber(corners, "y2"));
+  Rect rect(GetNumber(corners, "x1"), GetNumber(corners, "y1"), GetNumber(corners, "x2"), GetNumber(corners, "y2"));
   const double rotation = GetNumber(&entry, "Rotation");
   if (rotation == 90 || rotation == 270)
     rect = {rect.x1, rect.y2 - (rect.x2 - rect.x1), rect.x1 + (rect.y2 - rect.y1), rect.y2};
@@ -99,7 +98,7 @@ void RestoreBorder(const Obj& entry, Obj& annot) {
     if (SDF::HasName(border, "Style", name)) style.PutName(N::S, letter);
 }
 
-// A look that isn't "Off" is the one of a widget that is switched on.
+// An appearance that isn't "Off" is the one of a widget that is switched on.
 void RestoreState(const Obj& entry, Obj& annot) {
   if (!SDF::HasName(&annot, N::FT, "Btn")) return;
   const Obj* const state = SDF::FindName(&entry, "Appearance");

@@ -6,7 +6,7 @@
 #include <span>
 
 #include "forms/fdf/doc/FDFField.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::FDF {
 
@@ -14,10 +14,10 @@ namespace qox::FDF {
 class FDFDoc {
 public:
   FDFDoc();  // without data
-  explicit FDFDoc(RefPtr<SDF::SDFDoc> doc) : m_doc(std::move(doc)) {}
+  explicit FDFDoc(RefPtr<SDF::Document> doc) : m_doc(std::move(doc)) {}
 
-  SDF::SDFDoc& GetSDFDoc() const noexcept { return *m_doc; }
-  const RefPtr<SDF::SDFDoc>& GetHandle() const noexcept { return m_doc; }
+  SDF::Document& GetDocument() const noexcept { return *m_doc; }
+  const RefPtr<SDF::Document>& GetHandle() const noexcept { return m_doc; }
   SDF::Obj* FindFDF() const;  // null when the file is another kind of document
   SDF::Obj& GetFDF() const;   // an error then
   SDF::Obj* FindFields() const;
@@ -33,7 +33,7 @@ public:
   std::span<const unsigned char> SaveToBuffer();  // valid until the next save
 
 private:
-  RefPtr<SDF::SDFDoc> m_doc;
+  RefPtr<SDF::Document> m_doc;
 };
 
 }  // namespace qox::FDF

@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "base/core/Exception.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -25,7 +25,7 @@ void AppendName(UString& name, const Obj& node, bool is_first) {
 
 // Whose name was asked for last. Most callers go through all fields, so the next one is near.
 struct LastNamed final : SDF::DocPart {
-  explicit LastNamed(SDF::DocImpl&) noexcept {}
+  explicit LastNamed(SDF::Document&) noexcept {}
   void Restored() override { place = {}; }
   void Reopened() override { place = {}; }
 
@@ -44,7 +44,7 @@ UString FDFField::GetName() const {
     while (!it.AtEnd() && it.Current().field != field) it.Next();
     return it;
   };
-  auto& last = fields->RequireDoc().GetImpl().Part<LastNamed>();
+  auto& last = fields->RequireDoc().Part<LastNamed>();
   const std::lock_guard lock(last.lock);
   if (last.place.FindAgain(fields)) last.place = find(last.place);
   if (last.place.AtEnd() || last.place.Current().field != field) last.place = find(FDFFieldIterator(fields));
@@ -64,7 +64,7 @@ void FDFField::SetText(PDF::Field::Type type, const UString& value) const {
 FDFFieldIterator::FDFFieldIterator(Obj* fields) : m_fields(fields) {
   if (!fields || !fields->IsArray()) return;
   constexpr uint64_t kUsesOfANode = 16;
-  m_steps_left = kUsesOfANode * fields->RequireDoc().GetImpl().xref.GetSize();
+  m_steps_left = kUsesOfANode * fields->RequireDoc().xref.GetSize();
   m_path.push_back({nullptr, fields, 0});
   Next();
 }

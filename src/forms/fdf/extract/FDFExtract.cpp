@@ -12,6 +12,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/field/WidgetOwners.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -87,12 +88,12 @@ public:
   void AddAnnots(const std::vector<PlacedAnnot>& annots, Obj& target) {
     std::vector<Obj*> sources;
     for (const PlacedAnnot& it : annots) sources.push_back(it.annot.GetSDFObj());
-    AnnotCloner cloner(fdf.GetSDFDoc().GetImpl());
+    AnnotCloner cloner(fdf.GetDocument());
     std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     std::set<const Obj*> used;
     for (size_t i = 0; i < annots.size(); ++i) {
       // Pages may share an annotation.
-      if (!used.insert(copies[i]).second) copies[i] = fdf.GetSDFDoc().GetImpl().AddObj(copies[i]->GetDirect()->Clone());
+      if (!used.insert(copies[i]).second) copies[i] = fdf.GetDocument().AddObj(copies[i]->GetDirect()->Clone());
       try {
         if (Prepare(annots[i], *copies[i])) target.PushBack(copies[i]);
       } catch (const FieldTypeException&) {  // a damaged one costs itself only
@@ -156,15 +157,15 @@ private:
     const Field field = type == Annot::e_widget ? m_owners.Find(*it.annot.GetSDFObj()) : Field();
     if (type == Annot::e_widget && !PrepareWidget(Widget(it.annot), field, copy)) return false;
     if (type == Annot::e_widget || type == Annot::e_link) NumberPages(*it.annot.GetSDFObj(), copy);
-    const bool has_custom_look = HasCustomAppearance(it.annot, *m_scratch);
-    if (has_custom_look) {
-      FDF::DescribeLooks(it.annot, copy);
+    const bool has_custom_appearance = HasCustomAppearance(it.annot, *m_scratch);
+    if (has_custom_appearance) {
+      FDF::DescribeAppearances(it.annot, copy);
     } else {
       copy.Erase(N::AP);
     }
     if (type == Annot::e_widget && form)
       form->AddWidget(Widget(it.annot), field, it.page, SDF::BytesOf(*copy.FindObj(N::NM)).ToStdString(),
-                      has_custom_look);
+                      has_custom_appearance);
     return true;
   }
 
@@ -183,11 +184,11 @@ private:
       copy.PutString(N::N, on);
       if (const Obj* const state = SDF::FindName(widget.GetSDFObj(), N::AS)) copy.PutName(N::V, state->GetName());
     }
-    if (const Obj* const look = SDF::FindDict(&copy, N::MK)) {
+    if (const Obj* const appearance = SDF::FindDict(&copy, N::MK)) {
       for (const char* const key : {"BC", "BG"})
-        if (const Obj* const color = SDF::FindArray(look, key)) copy.PutCopy(key, *color);
-      if (SDF::FindLive(look, N::CA)) copy.PutText("ButtonLabel", widget.GetCaption());
-      if (const Obj* const degrees = SDF::FindNumber(look, N::R)) copy.PutNumber(N::R, degrees->GetNumber());
+        if (const Obj* const color = SDF::FindArray(appearance, key)) copy.PutCopy(key, *color);
+      if (SDF::FindLive(appearance, N::CA)) copy.PutText("ButtonLabel", widget.GetCaption());
+      if (const Obj* const degrees = SDF::FindNumber(appearance, N::R)) copy.PutNumber(N::R, degrees->GetNumber());
       copy.Erase(N::MK);
     }
     copy.Erase(N::Parent);
@@ -199,18 +200,18 @@ private:
   std::optional<FDF::FDFFieldTree> m_tree;
   std::optional<std::unordered_map<const Obj*, uint32_t>> m_pages;  // of annotations that don't tell their own
   WidgetOwners m_owners;
-  RefPtr<SDF::SDFDoc> m_scratch = MakeRef<SDF::SDFDoc>();
+  RefPtr<SDF::Document> m_scratch = MakeRef<SDF::Document>();
 };
 
 // Most pages of a document have the same one.
 class PageMatrices {
 public:
-  explicit PageMatrices(FDF::FDFDoc& fdf) : m_matrices(*fdf.GetSDFDoc().CreateIndirectDict()) {
+  explicit PageMatrices(FDF::FDFDoc& fdf) : m_matrices(*fdf.GetDocument().CreateIndirectDict()) {
     fdf.GetFDF().Put("PageMatrix", &m_matrices);
   }
   void Add(const PageIterator& page) {
     constexpr double kScale = 96 / 72.0;
-    const Common::Matrix2D matrix = Common::Matrix2D(kScale, 0, 0, kScale) * page.Current().GetDefaultMatrix(true);
+    const Matrix2D matrix = Matrix2D(kScale, 0, 0, kScale) * page.Current().GetDefaultMatrix(true);
     if (!m_default) {
       m_default = matrix;
       m_matrices.PutMatrix("DefaultMatrix", matrix);
@@ -221,11 +222,11 @@ public:
 
 private:
   Obj& m_matrices;
-  std::optional<Common::Matrix2D> m_default;
+  std::optional<Matrix2D> m_default;
 };
 
 void CopyFileId(const PDFDoc& doc, FDF::FDFDoc& fdf) {
-  const Obj* const ids = SDF::FindArray(doc.GetImpl().GetObj(0), N::ID);
+  const Obj* const ids = SDF::FindArray(doc.GetDocument().GetObj(0), N::ID);
   if (!ids) return;
   Obj& copy = *fdf.GetFDF().PutArray(N::ID);
   for (size_t i = 0; i < ids->Size(); ++i)

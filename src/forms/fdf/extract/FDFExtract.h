@@ -4,8 +4,9 @@
 // along as entries of their own:
 //
 //   /Page (its number, from 0)  /NM (a name)
-//   /Aprefs (where its look stands in the document, when somebody else has made that)
-//   of a widget: /T (the full name of the field)  /FT /Ff /V /DA  /N (the look that is on)  /BC /BG /ButtonLabel /R
+//   /Aprefs (where its appearance stands in the document, when somebody else has made that)
+//   of a widget: /T (the full name of the field)  /FT /Ff /V /DA  /N (the appearance that is on)  /BC /BG /ButtonLabel
+//   /R
 //
 // With widgets, a description of the form comes along, for documents without it: see FormDescriber.h.
 #pragma once

@@ -28,7 +28,7 @@ void ForEachNext(const Obj* action, const std::function<void(const Obj&)>& visit
 bool PutNumbered(const Destination& destination, Obj& action) {
   const int32_t page = destination.IsValid() ? destination.GetTargetPageNumber() : -1;
   if (page < 1) return false;
-  const Obj* const place = IMPL_QOX_DestinationGetExplicitDestObj(destination);
+  const Obj* const place = destination.GetExplicitDestObj();
   Obj& numbered = *action.PutArray(N::D);
   numbered.PushBackNumber(page - 1);
   for (size_t i = 1; place && i < place->Size(); ++i) {

@@ -12,6 +12,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/field/FieldMerge.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 
@@ -43,7 +44,7 @@ std::string ToXFDF(const Obj& annot) {
 }
 
 void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
-  Obj& copy = *SDF::ImportObj(doc.GetImpl(), &fdf, true);
+  Obj& copy = *SDF::ImportObj(doc.GetDocument(), &fdf, true);
   AddPlainText(copy);
   const std::span<const FDF::XFDFAttribute> rows = FDF::GetXFDFAttributes();
   for (const SDF::DictEntry entry : copy.Entries()) {
@@ -59,17 +60,17 @@ void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
   for (const FDF::XFDFAttribute& row : rows) erase_missing(row.key);
   for (const char* const key : kOtherKeys) erase_missing(key);
   if (copy.FindObj(N::A)) annot.Erase(N::Dest);
-  Annot(&annot).DeleteCustomData(kTakesSignatureLook);
+  Annot(&annot).DeleteCustomData(kTakesSignatureAppearance);
   PointAtPages(doc, annot);
 }
 
 // The copy of the old one is compared, as both may come from an encrypted document.
-void TakeLook(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& looks) {
+void TakeAppearance(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& appearances) {
   const Obj* const copy = SDF::FindDict(&old_fdf, N::AP);
   const Obj* const old = copy ? copy : SDF::FindDict(&annot, N::AP);
   SDF::EqualityOptions options;
-  if (old && old->IsEqualValue(&looks, true, options)) return;
-  annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetImpl(), &looks, true)->GetDirect());
+  if (old && old->IsEqualValue(&appearances, true, options)) return;
+  annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetDocument(), &appearances, true)->GetDirect());
 }
 
 // Data that say it formatted only, but as before, change nothing.
@@ -163,24 +164,24 @@ void ChangeAnnots(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known
     LeaveOutRepeatedText(*old_fdf.GetAt(i), *fresh[i]);
     const bool is_changed = ToXFDF(*old_fdf.GetAt(i)) != ToXFDF(*fresh[i]);
     if (is_changed) Change(doc, annot, *old_fdf.GetAt(i), *fresh[i]);
-    if (Obj* const looks = SDF::FindDict(fresh[i], N::AP)) {
-      TakeLook(doc, annot, *old_fdf.GetAt(i), *looks);
+    if (Obj* const appearances = SDF::FindDict(fresh[i], N::AP)) {
+      TakeAppearance(doc, annot, *old_fdf.GetAt(i), *appearances);
     } else if (is_changed) {
-      DrawLook(old[i], {.any_angle = any_angle});
+      DrawAppearance(old[i], {.any_angle = any_angle});
     }
   }
 }
 
-void TakeSignatureLooks(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known, const FDFMerger& merger) {
+void TakeSignatureAppearances(const PDFDoc& doc, const Obj& annots, const KnownAnnots& known, const FDFMerger& merger) {
   for (size_t i = 0; i < annots.Size(); ++i) {
     const Annot fresh(annots.GetAt(i));
-    if (fresh.GetCustomData(kTakesSignatureLook) != UString(u"true")) continue;
+    if (fresh.GetCustomData(kTakesSignatureAppearance) != UString(u"true")) continue;
     Annot annot = FindKnown(*annots.GetAt(i), known, merger);
-    Obj* const look = annot.GetSDFObj() ? fresh.GetAppearance() : nullptr;
+    Obj* const appearance = annot.GetSDFObj() ? fresh.GetAppearance() : nullptr;
     SDF::EqualityOptions options;
-    if (!look || look->IsFree() || !look->IsStream()) continue;
-    if (const Obj* const old = annot.GetAppearance(); old && old->IsEqualValue(look, true, options)) continue;
-    annot.SetAppearance(*SDF::ImportObj(doc.GetImpl(), look, true));
+    if (!appearance || appearance->IsFree() || !appearance->IsStream()) continue;
+    if (const Obj* const old = annot.GetAppearance(); old && old->IsEqualValue(appearance, true, options)) continue;
+    annot.SetAppearance(*SDF::ImportObj(doc.GetDocument(), appearance, true));
   }
 }
 

@@ -12,7 +12,7 @@
 namespace qox::PDF {
 
 // Custom data that speak to the merge alone
-constexpr char16_t kTakesSignatureLook[] = u"qox-update-signature-appearance";
+constexpr char16_t kTakesSignatureAppearance[] = u"qox-update-signature-appearance";
 
 class KnownAnnots {
 public:
@@ -34,8 +34,9 @@ private:
   std::multimap<std::u16string, Place> m_annots;  // by name
 };
 
-// Signatures whose data ask for it get their normal looks, though nothing else of them changes.
-void TakeSignatureLooks(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known, const FDFMerger& merger);
+// Signatures whose data ask for it get their normal appearances, though nothing else of them changes.
+void TakeSignatureAppearances(const PDFDoc& doc, const SDF::Obj& annots, const KnownAnnots& known,
+                              const FDFMerger& merger);
 
 // Comments may come with formatted text only, but most programs show the plain one.
 void AddPlainText(SDF::Obj& annot);

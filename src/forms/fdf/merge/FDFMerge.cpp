@@ -14,6 +14,7 @@
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
@@ -97,8 +98,8 @@ private:
 
 class AnnotMerger {
 public:
-  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets)
-      : m_doc(doc), m_joiner(doc), m_looks(looks) {
+  AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances, bool counts_widgets)
+      : m_doc(doc), m_joiner(doc), m_appearances(appearances) {
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
     WidgetsInOrder nameless(doc);
@@ -147,7 +148,7 @@ public:
     m_known.clear();  // some may have been deleted since
     std::vector<Obj*> sources;
     for (const New& it : m_new) sources.push_back(it.source);
-    SDF::ImportObjClonerSet cloner(m_doc.GetImpl(), nullptr);
+    SDF::ImportObjClonerSet cloner(m_doc.GetDocument(), nullptr);
     const std::vector<Obj*> copies = SDF::ImportObjHelper(sources, cloner);
     for (size_t i = 0; i < m_new.size(); ++i) Insert(m_new[i], *copies[i]);
   }
@@ -192,7 +193,7 @@ private:
       if (known && known != other && (named != m_named.end() || !other->IsDict() || IsMeant(*other, *known)))
         copy.Put(key, known);
     }
-    Annot(&copy).DeleteCustomData(kTakesSignatureLook);
+    Annot(&copy).DeleteCustomData(kTakesSignatureAppearance);
     AddPlainText(copy);
     PointAtPages(m_doc, copy);
     const bool is_widget = SDF::HasName(&copy, N::Subtype, N::Widget);
@@ -200,14 +201,14 @@ private:
     const uint32_t index = it.page.GetNumAnnots();
     it.page.AnnotInsert(index, &annot, false);
     NoteName(*it.source, it.page, annot);
-    FindLooks(m_doc, *it.source, annot, index, m_looks);
+    FindAppearances(m_doc, *it.source, annot, index, m_appearances);
     JoinStructure(it.page, annot);
     if (SDF::FindDict(&annot, N::AP)) m_drawn.insert(&annot);
-    DrawLook(Annot(&annot), {.refresh_existing = false});
+    DrawAppearance(Annot(&annot), {.refresh_existing = false});
     if (!is_widget) return;
     RestoreOnState(copy, annot);
-    ChooseLook(annot);
-    m_doc.GetImpl().FreeObj(*copy.GetIndirect());
+    ChooseAppearance(annot);
+    m_doc.GetDocument().FreeObj(*copy.GetIndirect());
   }
 
   // Below the element of the logical structure that the data name by its identifier
@@ -223,11 +224,11 @@ private:
 
   PDFDoc& m_doc;
   WidgetJoiner m_joiner;
-  LookSources& m_looks;
+  AppearanceSources& m_appearances;
   std::vector<New> m_new;
   std::unordered_map<const Obj*, Obj*> m_matches;                 // of the data, and the document's own
   std::unordered_set<const Obj*> m_matched;                       // these
-  std::unordered_set<const Obj*> m_drawn;                         // the new ones whose looks came with the data
+  std::unordered_set<const Obj*> m_drawn;                         // the new ones whose appearances came with the data
   std::unordered_map<const Obj*, PageAnnots> m_known;             // by page
   std::map<std::pair<const Obj*, std::u16string>, Obj*> m_named;  // by page and by what the data call them
   std::map<std::pair<const Obj*, std::u16string>, New> m_first;   // by list and name
@@ -270,9 +271,10 @@ struct FDFMerger::Impl {
   AnnotMerger annots;
 };
 
-FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets) : m_doc(doc) {
+FDFMerger::FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances, bool counts_widgets)
+    : m_doc(doc) {
   fdf.GetFDF();  // an error when it is another kind of document
-  m_impl.reset(new Impl{fdf, {doc, fdf, looks, counts_widgets}});
+  m_impl.reset(new Impl{fdf, {doc, fdf, appearances, counts_widgets}});
 }
 FDFMerger::~FDFMerger() = default;
 
@@ -288,7 +290,7 @@ void FDFMerger::Run() {
 }
 
 void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf) {
-  LookSources none;
+  AppearanceSources none;
   FDFMerger(doc, fdf, none).Run();
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "forms/fdf/doc/FDFDoc.h"
-#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/merge/AppearanceReferences.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF {
@@ -14,8 +14,8 @@ void MergeFDF(PDFDoc& doc, const FDF::FDFDoc& fdf);
 // The same in two steps: an error comes from the first one, which changes nothing.
 class FDFMerger {
 public:
-  // The looks must stay. With `counts_widgets`, those without names are the widgets of their fields in order.
-  FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks, bool counts_widgets = false);
+  // The appearances must stay. With `counts_widgets`, those without names are the widgets of their fields in order.
+  FDFMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances, bool counts_widgets = false);
   ~FDFMerger();
   bool Knows(const SDF::Obj& annot) const;           // an annotation of the document that the FDF document has, too
   SDF::Obj* FindMatch(const SDF::Obj& annot) const;  // the document's own, for one of the FDF document; or null

@@ -39,13 +39,13 @@ void DeleteMissing(const Obj& annots, const FDFMerger& merger, KnownAnnots& know
 
 }  // namespace
 
-void UpdateFromFDF(PDFDoc& doc, const FDF::FDFDoc& fdf, LookSources& looks) {
-  FDFMerger merger(doc, fdf, looks);
+void UpdateFromFDF(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances) {
+  FDFMerger merger(doc, fdf, appearances);
   if (const Obj* const annots = SDF::FindArray(&fdf.GetFDF(), N::Annots)) {
     KnownAnnots known(doc);
     ChangeAnnots(doc, *annots, known, merger, false);
     ChangeWidgets(doc, fdf, known);
-    TakeSignatureLooks(doc, *annots, known, merger);
+    TakeSignatureAppearances(doc, *annots, known, merger);
     DeleteMissing(*annots, merger, known);
   }
   merger.Run();

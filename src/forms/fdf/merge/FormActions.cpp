@@ -2,6 +2,7 @@
 
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/extract/PageNumbers.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
@@ -27,7 +28,7 @@ void RestorePages(const PDFDoc& doc, const Obj& entries) {
     }
     Obj* const viewports = SDF::FindArray(entries.GetAt(i), "VP");
     if (viewports && !SDF::FindLive(&dict, "VP"))
-      dict.PutCopy("VP", *SDF::ImportObj(doc.GetImpl(), viewports, true)->GetDirect());
+      dict.PutCopy("VP", *SDF::ImportObj(doc.GetDocument(), viewports, true)->GetDirect());
   }
 }
 
@@ -37,17 +38,17 @@ void RestoreFormActions(const PDFDoc& doc, const FDF::FDFDoc& fdf) {
   const Obj* const info = SDF::FindDict(fdf.FindFDF(), "PDFInfo");
   if (const Obj* const pages = SDF::FindArray(info, "Pages")) RestorePages(doc, *pages);
   const Obj* const actions = SDF::FindDict(info, "GlobalActions");
-  Obj& root = *doc.GetImpl().GetRoot();
+  Obj& root = *doc.GetDocument().GetRoot();
   if (const Obj* const open = SDF::FindArray(actions, "Open"); open && !SDF::FindLive(&root, "OpenAction")) {
     Obj& owner = *doc.GetHandle()->CreateIndirectDict();
     FDF::RestoreActions(*open, owner, N::A);
     PointAtPages(doc, owner);
     if (const Obj* const action = SDF::FindDict(&owner, N::A)) root.PutCopy("OpenAction", *action);
-    doc.GetImpl().FreeObj(*owner.GetIndirect());
+    doc.GetDocument().FreeObj(*owner.GetIndirect());
   }
   const Obj* const scripts = SDF::FindArray(actions, "Init");
-  if (!scripts || SDF::NameTree::Find(doc.GetImpl(), "JavaScript").IsValid()) return;
-  SDF::NameTree tree = SDF::NameTree::Create(doc.GetImpl(), "JavaScript");
+  if (!scripts || SDF::NameTree::Find(doc.GetDocument(), "JavaScript").IsValid()) return;
+  SDF::NameTree tree = SDF::NameTree::Create(doc.GetDocument(), "JavaScript");
   for (size_t i = 0; i < scripts->Size(); ++i) {
     char name[32];  // they run in the order of their names
     snprintf(name, sizeof name, "Script %06zu", i + 1);

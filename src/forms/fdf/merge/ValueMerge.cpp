@@ -4,13 +4,14 @@
 
 #include "base/text/Unicode.h"
 #include "forms/fdf/extract/PageNumbers.h"
-#include "forms/fdf/merge/FieldLooks.h"
-#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/merge/AppearanceReferences.h"
+#include "forms/fdf/merge/AppearanceTransfer.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/script/UpdatedFields.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/Scripts.h"
 
@@ -21,7 +22,8 @@ using SDF::Obj;
 
 namespace {
 
-// The look that a value of a switch stands for. Other programs write it as a string, in one encoding or the other.
+// The appearance that a value of a switch stands for. Other programs write it as a string, in one encoding or the
+// other.
 SDF::ObjHolder ToState(Field field, const Obj& value) {
   const StringRef bytes = value.IsName() ? StringRef(value.GetName()) : SDF::BytesOf(value);
   const UString text = value.IsString()           ? value.GetAsPDFText()
@@ -68,7 +70,7 @@ bool SetValue(Field field, const Obj* value) {
 }
 
 // Runs the scripts once, when all values are there: earlier, they would calculate with old ones.
-void Calculate(SDF::DocImpl& doc) {
+void Calculate(SDF::Document& doc) {
   if (!js::IsActive(doc) || !js::HasFormScripts(doc)) return;
   ViewChangeCollection changes;
   {
@@ -129,16 +131,17 @@ void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf, const std::unordered
     if (!field.FindAttribute(N::FT) || field.GetType() == Field::e_signature) continue;
     const bool has_changed = SetValue(field, data->FindObj(N::V));
     calculates |= has_changed;
-    const bool has_looks = TakeActionAndLooks(field, *data);
+    const bool has_appearances = TakeActionAndAppearances(field, *data);
     if (data->FindObj(N::A))
       for (Obj* const widget : field.GetWidgets()) PointAtPages(doc, *widget);
-    if (has_looks || !has_changed) continue;
+    if (has_appearances || !has_changed) continue;
     const Field::Type type = field.GetType();
-    const bool is_button = type == Field::e_check || type == Field::e_radio;  // whose value chooses among its looks
+    const bool is_button =
+        type == Field::e_check || type == Field::e_radio;  // whose value chooses among its appearances
     for (Obj* const widget : field.GetWidgets())
-      if (!drawn.contains(widget) && !(is_button && FindOnState(widget))) DrawLook(Annot(widget));
+      if (!drawn.contains(widget) && !(is_button && FindOnState(widget))) DrawAppearance(Annot(widget));
   }
-  if (calculates) Calculate(doc.GetImpl());
+  if (calculates) Calculate(doc.GetDocument());
 }
 
 }  // namespace qox::PDF

@@ -9,7 +9,7 @@
 namespace qox::PDF {
 
 // Fields without a value there get empty, and what says the same already is left alone. Scripts calculate once, at the
-// end. The widgets in `drawn` have got their looks from these data already.
+// end. The widgets in `drawn` have got their appearances from these data already.
 void MergeFields(const PDFDoc& doc, const FDF::FDFDoc& fdf, const std::unordered_set<const SDF::Obj*>& drawn);
 
 }  // namespace qox::PDF

@@ -6,10 +6,11 @@
 #include "forms/fdf/describe/FormDescriber.h"
 #include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
-#include "forms/fdf/merge/LookReferences.h"
+#include "forms/fdf/merge/AppearanceReferences.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -22,7 +23,7 @@ namespace {
 // The entries that are compared: of widgets and fields, and of dictionaries that these have
 using Keys = std::span<const char* const>;
 constexpr const char* kWidgetKeys[] = {"Rect", "F", "BS", "Q", "A", "DA", "Lock", "QoxCustomData"};
-constexpr const char* kLookKeys[] = {"R", "BC", "BG", "CA", "RC", "AC"};
+constexpr const char* kAppearanceKeys[] = {"R", "BC", "BG", "CA", "RC", "AC"};
 constexpr const char* kWidgetEvents[] = {"E", "X", "D", "U", "Fo", "Bl", "PO", "PC", "PV", "PI"};
 constexpr const char* kFieldKeys[] = {"Ff", "MaxLen", "TU", "DV", "Opt", "DA"};
 constexpr const char* kFieldEvents[] = {"K", "F", "V", "C"};
@@ -96,16 +97,16 @@ std::vector<Described> DescribeKnown(const PDFDoc& doc, const Obj& fresh, const 
 
 // Both descriptions are compared as what they stand for, which is the same for several of them.
 bool ChangeWidget(const Obj& old, const Obj& fresh, Obj& widget, FDF::FDFDoc& scratch) {
-  Obj &before = *scratch.GetSDFDoc().CreateIndirectDict(), &after = *scratch.GetSDFDoc().CreateIndirectDict();
+  Obj &before = *scratch.GetDocument().CreateIndirectDict(), &after = *scratch.GetDocument().CreateIndirectDict();
   FDF::RestoreWidget(old, nullptr, before);
   FDF::RestoreWidget(fresh, nullptr, after);
   bool has_changed = TakeChanges(&before, &after, kWidgetKeys, widget);
-  has_changed |= TakeChanges(before, after, kLookKeys, widget, "MK");
+  has_changed |= TakeChanges(before, after, kAppearanceKeys, widget, "MK");
   has_changed |= TakeChanges(before, after, kWidgetEvents, widget, "AA");
   return has_changed;
 }
 bool ChangeField(const Obj& old, const Obj& fresh, Obj& field, FDF::FDFDoc& scratch) {
-  Obj &before = *scratch.GetSDFDoc().CreateIndirectDict(), &after = *scratch.GetSDFDoc().CreateIndirectDict();
+  Obj &before = *scratch.GetDocument().CreateIndirectDict(), &after = *scratch.GetDocument().CreateIndirectDict();
   FDF::RestoreField(old, before);
   FDF::RestoreField(fresh, after);
   const bool has_changed = TakeChanges(&before, &after, kFieldKeys, field);
@@ -149,7 +150,7 @@ void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots&
       has_changed |= ChangeField(*std::exchange(old_field, nullptr), *field->second, *node, scratch);
     if (!has_changed) continue;
     PointAtPages(doc, *widget.GetSDFObj());
-    DrawLook(widget);
+    DrawAppearance(widget);
   }
 }
 

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "forms/annots/text/AppearanceText.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -59,7 +60,7 @@ bool WidgetJoiner::CanJoin(const Obj& widget) {
 }
 
 Obj& WidgetJoiner::MakeApart(const UString& name, const Obj& type) {
-  Obj& form = SDF::GetOrCreateDict(*m_doc.GetImpl().GetRoot(), N::AcroForm);
+  Obj& form = SDF::GetOrCreateDict(*m_doc.GetDocument().GetRoot(), N::AcroForm);
   Obj& field = *m_doc.GetHandle()->CreateIndirectDict();
   field.PutText(N::T, name);
   field.PutCopy(N::FT, type);
@@ -89,12 +90,13 @@ Obj& WidgetJoiner::Join(const Obj& copy) {
 
 // Readers look for the font of a text among those of the form.
 void WidgetJoiner::AddFont(const Obj& widget) {
-  const Obj* const look = SDF::FindLive(&widget, N::DA);
-  const std::string text = look && look->IsString() ? SDF::BytesOf(*look).ToStdString() : std::string();
+  const Obj* const appearance = SDF::FindLive(&widget, N::DA);
+  const std::string text =
+      appearance && appearance->IsString() ? SDF::BytesOf(*appearance).ToStdString() : std::string();
   const size_t begin = text.find('/'), end = std::min(text.find_first_of(" \t\r\n", begin), text.size());
   if (begin == text.npos || end <= begin + 1) return;
   const std::string name = text.substr(begin + 1, end - begin - 1);
-  Obj& form = *SDF::FindDict(m_doc.GetImpl().GetRoot(), N::AcroForm);
+  Obj& form = *SDF::FindDict(m_doc.GetDocument().GetRoot(), N::AcroForm);
   Obj& fonts = SDF::GetOrCreateDict(SDF::GetOrCreateDict(form, N::DR), N::Font);
   if (!fonts.FindObj(name)) fonts.PutCopy(name, *FindTextFont(*m_doc.GetHandle(), name, {}).GetSDFObj());
 }

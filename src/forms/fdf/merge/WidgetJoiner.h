@@ -12,7 +12,7 @@ namespace qox::PDF {
 
 class WidgetJoiner {
 public:
-  explicit WidgetJoiner(PDFDoc& doc) : m_doc(doc), m_fields(doc.GetImpl()) {}
+  explicit WidgetJoiner(PDFDoc& doc) : m_doc(doc), m_fields(doc.GetDocument()) {}
 
   // False for one that names no field or type. An error when the document has another kind of field of this name.
   bool CanJoin(const SDF::Obj& widget);
@@ -29,7 +29,7 @@ private:
   std::set<std::pair<std::u16string, Field::Type>> m_apart;
 };
 
-// The look that a widget has when it is on: it is called as in the document that it comes from.
+// The appearance that a widget has when it is on: it is called as in the document that it comes from.
 void RestoreOnState(const SDF::Obj& copy, SDF::Obj& widget);
 
 }  // namespace qox::PDF

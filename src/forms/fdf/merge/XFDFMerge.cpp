@@ -79,7 +79,7 @@ void MergeXFDF(PDFDoc& doc, const FDF::XMLNode& xfdf, const MergeXFDFOptions& op
   Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
   if (annots && !options.force) CheckNames(*annots);
   if (annots) EraseRepeated(*annots);
-  LookSources none;
+  AppearanceSources none;
   FDFMerger merger(doc, fdf, none, true);
   KnownAnnots known(doc, !deleted.empty() || (annots && !NamesPages(fdf, *annots)));
   if (annots) {

@@ -13,7 +13,7 @@ struct MergeXFDFOptions {
   explicit MergeXFDFOptions(OptionsBase& options);  // a value of a wrong kind is an error
 
   bool force = false;      // takes annotations without names, and of several with the same name the last one
-  bool any_angle = false;  // new looks turn with their annotations, also by other angles than quarters
+  bool any_angle = false;  // new appearances turn with their annotations, also by other angles than quarters
 };
 
 // What is wrong with the data is an error before anything changes.

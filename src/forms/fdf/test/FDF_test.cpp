@@ -12,12 +12,12 @@
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Markup.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/Action.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
+#include "sdf/test/TextObjects.h"
 #include "sdf/write/SaveState.h"
 
 namespace qox::PDF {
@@ -80,9 +80,9 @@ struct Form : TextObjects {
   Form() {
     doc = pdf.GetHandle();
     for (int i = 0; i < 2; ++i) pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 100, 100)));
-    const std::string look = "/Type /Annot /Subtype /Widget /Rect [10 10 50 20]";
-    Obj* text = Make("<</FT /Tx /T (name) /V (Ann) " + look + ">>");
-    Obj* box = Make("<</FT /Btn /T (box) /V /Off /AS /Off " + look + ">>");
+    const std::string appearance = "/Type /Annot /Subtype /Widget /Rect [10 10 50 20]";
+    Obj* text = Make("<</FT /Tx /T (name) /V (Ann) " + appearance + ">>");
+    Obj* box = Make("<</FT /Btn /T (box) /V /Off /AS /Off " + appearance + ">>");
     box->PutDict("AP")->PutDict("N")->Put("S\xED", MakeStream("/Subtype /Form /BBox [0 0 9 9]", ""));
     Obj* fields = doc->CreateIndirectArray();
     pdf.GetRoot()->PutDict("AcroForm")->Put("Fields", fields);
@@ -122,22 +122,22 @@ TEST(FDFMerge, FillsFields) {
 }
 
 // The library would draw plain marks.
-TEST(FDFMerge, ButtonsKeepTheirLooks) {
+TEST(FDFMerge, ButtonsKeepTheirAppearances) {
   Form form;
-  Obj* const looks = form.Find(u"box").GetSDFObj()->FindObjWithPath("AP/N");
-  const Obj* const on = looks->FindObj("S\xED");
+  Obj* const appearances = form.Find(u"box").GetSDFObj()->FindObjWithPath("AP/N");
+  const Obj* const on = appearances->FindObj("S\xED");
   for (const char* const state : {"S\xED", "Off"}) {
     FDF::FDFDoc fdf;
     fdf.CreateField(u"box").field->PutName("V", state);
     MergeFDF(form.pdf, fdf);
     EXPECT_TRUE(form.Find(u"box").GetSDFObj()->FindObj("AS")->IsName(state));
-    EXPECT_EQ(looks->FindObj("S\xED"), on) << state;
-    EXPECT_EQ(looks->Size(), 1u) << state;
+    EXPECT_EQ(appearances->FindObj("S\xED"), on) << state;
+    EXPECT_EQ(appearances->Size(), 1u) << state;
   }
 }
 
 // Formatted values may stand nowhere else.
-TEST(FDFMerge, NewWidgetsKeepTheLooksThatTheyBring) {
+TEST(FDFMerge, NewWidgetsKeepTheAppearancesThatTheyBring) {
   Form source, target;
   Obj& name = *source.Find(u"name").GetSDFObj();
   name.PutText("V", u"12");
@@ -147,9 +147,9 @@ TEST(FDFMerge, NewWidgetsKeepTheLooksThatTheyBring) {
   MergeFDF(target.pdf, ExtractFDF(source.pdf, source.AllPages(), FDFContent::all));
   const Page page = target.pdf.GetPage(1);
   ASSERT_EQ(page.GetNumAnnots(), 2u);
-  const std::vector<unsigned char> look =
+  const std::vector<unsigned char> appearance =
       Filters::ReadAll(*Annot(page.GetAnnot(1)).GetAppearance()->GetDecodedStream());
-  EXPECT_EQ(std::string(look.begin(), look.end()), content);
+  EXPECT_EQ(std::string(appearance.begin(), appearance.end()), content);
 }
 
 TEST(FDFMerge, CalculatesWhenAllValuesAreThere) {
@@ -170,7 +170,7 @@ TEST(FDFMerge, CalculatesWhenAllValuesAreThere) {
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/Off sum=Bob! ");
 }
 
-TEST(FDFMerge, FitsLooksToWidgets) {
+TEST(FDFMerge, FitsAppearancesToWidgets) {
   Form form;
   TextObjects data;
   FDF::FDFDoc fdf;
@@ -181,9 +181,9 @@ TEST(FDFMerge, FitsLooksToWidgets) {
   MergeFDF(form.pdf, Reopen(fdf));
   const Annot widget(form.Find(u"name").GetWidgets()[0]);  // 40 by 10
   EXPECT_TRUE(widget.GetSDFObj()->FindObj("A"));
-  const Obj& look = *widget.GetAppearance();
-  EXPECT_TRUE(Rect(SDF::RectArray(look.FindObj("BBox"))).Equals(Rect(0, 0, 40, 10)));
-  const std::vector<unsigned char> content = Filters::ReadAll(*look.GetDecodedStream());
+  const Obj& appearance = *widget.GetAppearance();
+  EXPECT_TRUE(Rect(SDF::RectArray(appearance.FindObj("BBox"))).Equals(Rect(0, 0, 40, 10)));
+  const std::vector<unsigned char> content = Filters::ReadAll(*appearance.GetDecodedStream());
   EXPECT_NE(std::string(content.begin(), content.end()).find("0.16 0 0 0.16 -5 -15 cm"), std::string::npos)
       << std::string(content.begin(), content.end());
 }
@@ -382,9 +382,9 @@ TEST(XFDF, ChangesAndDeletesComments) {
   form.AddComments();
   FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::comments);
   std::string xfdf = ToXFDF(fdf);
-  SDF::SaveToBuffer(form.doc->GetImpl(), 0, "");
+  SDF::SaveToBuffer(*form.doc, 0, "");
   MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
-  EXPECT_FALSE(SDF::IsModified(form.doc->GetImpl()));
+  EXPECT_FALSE(SDF::IsModified(*form.doc));
 
   xfdf.replace(xfdf.find("first"), 5, "new");
   xfdf.insert(xfdf.find("</xfdf>"), "<delete><id>c</id></delete>");
@@ -415,9 +415,9 @@ TEST(XFDF, RichTextAloneIsAPlainTextToo) {
   };
   EXPECT_EQ(merge("", "Hello"), "Hello");
   EXPECT_EQ(merge("<contents>Hello</contents>", "Hello"), "Hello");
-  SDF::SaveToBuffer(form.doc->GetImpl(), 0, "");
+  SDF::SaveToBuffer(*form.doc, 0, "");
   EXPECT_EQ(merge("", "Hello"), "Hello");
-  EXPECT_FALSE(SDF::IsModified(form.doc->GetImpl()));
+  EXPECT_FALSE(SDF::IsModified(*form.doc));
   EXPECT_EQ(merge("", "Bye"), "Bye");
 }
 

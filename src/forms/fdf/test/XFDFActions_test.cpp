@@ -2,17 +2,18 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::FDF {
 namespace {
 
 TEST(XFDFActions, SayWhatAnActionDoes) {
   PDF::PDFDoc pdf;
-  PDF::TextObjects objects;
+  TextObjects objects;
   objects.doc = pdf.GetHandle();
-  pdf.PagePushBack(pdf.PageCreate(PDF::Rect(0, 0, 99, 99)));
+  pdf.PagePushBack(pdf.PageCreate(Rect(0, 0, 99, 99)));
   SDF::Obj* const leads = objects.Make("<</S /GoTo>>");
   SDF::Obj* const place = leads->PutArray("D");
   place->PushBack(pdf.GetPage(1).GetSDFObj());

@@ -1,24 +1,25 @@
-// Whole forms and the looks of annotations, on their way through XFDF
+// Whole forms and the appearances of annotations, on their way through XFDF
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
 #include "base/text/Base64Text.h"
+#include "forms/fdf/appearances/AnnotPicture.h"
 #include "forms/fdf/describe/ActionEntries.h"
 #include "forms/fdf/extract/FDFExtract.h"
-#include "forms/fdf/looks/AnnotPicture.h"
 #include "forms/fdf/merge/FDFMerge.h"
 #include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
-#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/Widget.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldValue.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
+#include "sdf/test/TextObjects.h"
 #include "sdf/trees/NameTree.h"
 #include "sdf/trees/Scripts.h"
 
@@ -75,12 +76,12 @@ TEST(XFDFForms, BringTheirActions) {
     action.PutName(N::S, "JavaScript");
     action.PutText(N::JS, script);
   };
-  Obj& root = *first.GetImpl().GetRoot();
+  Obj& root = *first.GetDocument().GetRoot();
   add_action(root, "OpenAction", u"open()");
   Obj& script = *first.GetHandle()->CreateIndirectDict();
   script.PutName(N::S, "JavaScript");
   script.PutText(N::JS, u"function open() {}");
-  SDF::NameTree::Create(first.GetImpl(), "JavaScript").Put("a", &script);
+  SDF::NameTree::Create(first.GetDocument(), "JavaScript").Put("a", &script);
   Obj& page = *first.GetPage(1).GetSDFObj();
   add_action(*page.PutDict(N::AA), "O", u"shown()");
   page.PutArray("VP")->PushBackDict()->PutRect("BBox", 1, 2, 3, 4);
@@ -88,8 +89,8 @@ TEST(XFDFForms, BringTheirActions) {
   const std::string xfdf = ToXFDF(first, FDFContent::all);
   for (int i = 0; i < 2; ++i) {
     Merge(second, xfdf);
-    EXPECT_EQ(SDF::FindText(SDF::FindDict(second.GetImpl().GetRoot(), "OpenAction"), N::JS), UString(u"open()"));
-    EXPECT_EQ(SDF::GetDocumentJavaScripts(second.GetImpl()), SDF::GetDocumentJavaScripts(first.GetImpl()));
+    EXPECT_EQ(SDF::FindText(SDF::FindDict(second.GetDocument().GetRoot(), "OpenAction"), N::JS), UString(u"open()"));
+    EXPECT_EQ(SDF::GetDocumentJavaScripts(second.GetDocument()), SDF::GetDocumentJavaScripts(first.GetDocument()));
     const Obj& restored = *second.GetPage(1).GetSDFObj();
     EXPECT_EQ(SDF::FindText(SDF::FindDict(SDF::FindDict(&restored, N::AA), "O"), N::JS), UString(u"shown()"));
     EXPECT_EQ(SDF::FindArray(&restored, "VP")->GetAt(0)->FindObj("BBox")->GetAt(3)->GetNumber(), 4);
@@ -99,7 +100,7 @@ TEST(XFDFForms, BringTheirActions) {
 TEST(XFDFForms, KeepLineEndsAndFieldsOfOneName) {
   const auto make = [](const char16_t* first, const char16_t* second) {
     PDFDoc pdf = MakeEmpty();
-    Obj& fields = *pdf.GetImpl().GetRoot()->PutDict(N::AcroForm)->PutArray(N::Fields);
+    Obj& fields = *pdf.GetDocument().GetRoot()->PutDict(N::AcroForm)->PutArray(N::Fields);
     for (const char16_t* const value : {first, second}) {
       Obj& field = *pdf.GetHandle()->CreateIndirectDict();
       field.PutName(N::FT, "Tx");
@@ -138,7 +139,7 @@ TEST(XFDFForms, ShowButtonsThatAreOff) {
   const std::string form = kForm, value = "<value>b</value>";
   Merge(pdf, std::string(form).erase(form.find(value), value.size()));
   for (const Obj* const button : Find(pdf, u"group").GetWidgets())
-    EXPECT_TRUE(SDF::HasName(button, N::AS, "Off"));  // or else readers draw none of its looks
+    EXPECT_TRUE(SDF::HasName(button, N::AS, "Off"));  // or else readers draw none of its appearances
 }
 
 TEST(XFDFForms, ComeBackWhole) {
@@ -189,10 +190,10 @@ TEST(XFDFForms, ChangeWithoutTheirValues) {
 // Actions may lead to each other without an end, and damaged ones through thousands of others that do nothing.
 TEST(XFDFForms, DescribeTangledActions) {
   FDF::FDFDoc fdf;
-  SDF::Obj& first = *fdf.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj& first = *fdf.GetDocument().CreateIndirectDict();
   SDF::Obj* last = &first;
   for (int i = 0; i < 300000; ++i) {
-    SDF::Obj* const next = fdf.GetSDFDoc().CreateIndirectDict();
+    SDF::Obj* const next = fdf.GetDocument().CreateIndirectDict();
     last->PutArray("Next")->PushBack(next);
     last = next;
   }
@@ -217,23 +218,23 @@ TEST(XFDFForms, FindNamelessWidgetsAgain) {
   EXPECT_EQ(other.GetPage(1).GetNumAnnots(), 4u);
 }
 
-TEST(XFDFLooks, KeepBytesAndText) {
+TEST(XFDFAppearances, KeepBytesAndText) {
   TextObjects objects;
-  Obj* const looks = objects.Make("<</N <</On null>> /Old [1 0.5 (a\\rb) <00FF0D>]>>");
+  Obj* const appearances = objects.Make("<</N <</On null>> /Old [1 0.5 (a\\rb) <00FF0D>]>>");
   const std::string data("q\n\n  1 0 0 rg\nQ");
   for (const char* const entries : {"/Subtype /Form /BBox [0 0 9 9]", "/Filter /ASCIIHexDecode"})
-    looks->PutArray(entries[1] == 'S' ? "Plain" : "Coded")->PushBack(objects.MakeStream(entries, "71 20 FF>"));
-  looks->Put("Text", objects.MakeStream("", data));
-  const std::string text = FDF::WriteLooks(*looks);
-  const SDF::ObjHolder copy = FDF::ReadLooks(text, *objects.doc);
+    appearances->PutArray(entries[1] == 'S' ? "Plain" : "Coded")->PushBack(objects.MakeStream(entries, "71 20 FF>"));
+  appearances->Put("Text", objects.MakeStream("", data));
+  const std::string text = FDF::WriteAppearances(*appearances);
+  const SDF::ObjHolder copy = FDF::ReadAppearances(text, *objects.doc);
   ASSERT_TRUE(copy);
   SDF::EqualityOptions options;
-  EXPECT_TRUE(copy->FindObj("Old")->IsEqualValue(looks->FindObj("Old"), true, options));
+  EXPECT_TRUE(copy->FindObj("Old")->IsEqualValue(appearances->FindObj("Old"), true, options));
   const std::vector<unsigned char> read = Filters::ReadAll(*copy->FindObj("Text")->GetDecodedStream());
   EXPECT_EQ(std::string(read.begin(), read.end()), data);
   EXPECT_EQ(Filters::ReadAll(*copy->FindObj("Coded")->GetAt(0)->GetDecodedStream()),
-            Filters::ReadAll(*looks->FindObj("Coded")->GetAt(0)->GetDecodedStream()));
-  EXPECT_FALSE(FDF::ReadLooks("PEI+", *objects.doc));
+            Filters::ReadAll(*appearances->FindObj("Coded")->GetAt(0)->GetDecodedStream()));
+  EXPECT_FALSE(FDF::ReadAppearances("PEI+", *objects.doc));
 }
 
 // A grey picture, two pixels wide and one high
@@ -241,7 +242,7 @@ constexpr char kPicture[] =
     "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAAAAADRSSBWAAAAC0lEQVR4nGNQaAAAAMMAoUn2EtEAAAAA"
     "SUVORK5CYII=";
 
-TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
+TEST(XFDFAppearances, PicturesTurnWithTheirStamps) {
   constexpr struct {
     double degrees, width, height;
   } kCases[] = {{0, 2, 1}, {90, 1, 2}, {180, 2, 1}, {-90, 1, 2}, {45, 0, 0}};
@@ -251,9 +252,9 @@ TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
     stamp.GetSDFObj()->Erase("AP");
     if (c.degrees != 0) stamp.GetSDFObj()->PutNumber("Rotate", c.degrees);
     FDF::ShowPicture(stamp, kPicture);
-    const Obj* const look = stamp.GetAppearance();
-    ASSERT_TRUE(look) << c.degrees;
-    const Rect box = SDF::RectArray(look->FindObj("BBox"));
+    const Obj* const appearance = stamp.GetAppearance();
+    ASSERT_TRUE(appearance) << c.degrees;
+    const Rect box = SDF::RectArray(appearance->FindObj("BBox"));
     if (c.width) {
       EXPECT_TRUE(box.Equals(Rect(0, 0, c.width, c.height))) << c.degrees;
     } else {
@@ -264,7 +265,7 @@ TEST(XFDFLooks, PicturesTurnWithTheirStamps) {
   }
 }
 
-TEST(XFDFLooks, ComeFromOtherDocuments) {
+TEST(XFDFAppearances, ComeFromOtherDocuments) {
   PDFDoc pdf = MakeEmpty(), other = MakeEmpty();
   Annot stamp = Annot::Create(*other.GetHandle(), Annot::e_stamp, {10, 10, 70, 70});
   stamp.GetSDFObj()->Erase("AP");
@@ -272,11 +273,11 @@ TEST(XFDFLooks, ComeFromOtherDocuments) {
   const std::string xfdf = "<xfdf><annots><stamp page='0' rect='10,10,70,70' name='s'><apref objnum='" +
                            std::to_string(stamp.GetSDFObj()->GetObjNum()) +
                            "' gennum='0' x='0' y='0' file-name='a.pdf'/></stamp></annots></xfdf>";
-  LookSources looks;
-  looks.documents.emplace(u"a.pdf", other);
-  UpdateFromFDF(pdf, FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(xfdf)))), looks);
-  const Obj* const look = Annot(pdf.GetPage(1).GetAnnot(0)).GetAppearance();
-  EXPECT_TRUE(Rect(SDF::RectArray(look->FindObj("BBox"))).Equals(Rect(0, 0, 2, 1)));
+  AppearanceSources appearances;
+  appearances.documents.emplace(u"a.pdf", other);
+  UpdateFromFDF(pdf, FDF::ReadXFDF(FDF::OpenXFDF(UString(StringRef(xfdf)))), appearances);
+  const Obj* const appearance = Annot(pdf.GetPage(1).GetAnnot(0)).GetAppearance();
+  EXPECT_TRUE(Rect(SDF::RectArray(appearance->FindObj("BBox"))).Equals(Rect(0, 0, 2, 1)));
 }
 
 TEST(MergeXFDF, AddsWhatPagesShareOnce) {

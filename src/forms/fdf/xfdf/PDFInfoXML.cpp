@@ -5,15 +5,15 @@
 #include <unordered_map>
 
 #include "base/text/XmlEscape.h"
+#include "forms/fdf/appearances/AnnotPicture.h"
 #include "forms/fdf/describe/RestoredWidget.h"
-#include "forms/fdf/looks/AnnotPicture.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/EntryAttributes.h"
-#include "forms/fdf/xfdf/LooksXML.h"
 #include "forms/fdf/xfdf/MeasureXML.h"
 #include "forms/fdf/xfdf/TriggersXML.h"
 #include "forms/fdf/xfdf/XFDFAnnots.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -25,7 +25,7 @@ using A = EntryAttribute;
 namespace {
 
 constexpr char kNamespace[] = "urn:kavello:pdf-info";
-constexpr char kNoState[] = "_DEFAULT";  // the look of a widget that has only one
+constexpr char kNoState[] = "_DEFAULT";  // the appearance of a widget that has only one
 
 constexpr A kInfo[] = {{"import-version", "ImportVersion", A::number, nullptr}};
 constexpr A kPage[] = {{"number", "Number", A::number, nullptr}};
@@ -177,7 +177,7 @@ void WriteStates(XMLTextWriter& writer, const Obj& entry, const std::string& pic
   writer.EndElement();
 }
 
-// The annotation of a widget's entry has its look.
+// The annotation of a widget's entry has its appearance.
 using AnnotsByName = std::unordered_map<std::u16string, const Obj*>;
 AnnotsByName FindWidgets(const Obj& fdf) {
   AnnotsByName widgets;
@@ -191,8 +191,8 @@ AnnotsByName FindWidgets(const Obj& fdf) {
 }
 
 void WriteWidget(XMLTextWriter& writer, const Obj& entry, const Obj* annot, const XFDFExportOptions& options) {
-  const bool has_look = SDF::FindDict(annot, N::AP);
-  const bool is_picture = options.with_pictures && has_look && SDF::HasName(annot, N::FT, "Sig");
+  const bool has_appearance = SDF::FindDict(annot, N::AP);
+  const bool is_picture = options.with_pictures && has_appearance && SDF::HasName(annot, N::FT, "Sig");
   WriteEntries(writer, &entry, kWidget);
   writer.StartElement("widget");
   WriteEmpty(writer, "rect", SDF::FindDict(&entry, N::Rect), kRect);
@@ -201,9 +201,9 @@ void WriteWidget(XMLTextWriter& writer, const Obj& entry, const Obj* annot, cons
   if (const Obj* const color = SDF::FindArray(&entry, "BackgroundColor")) WriteColor(writer, color, "background-color");
   WriteTriggers(writer, "actions", SDF::FindDict(&entry, "Actions"));
   WriteStates(writer, entry, is_picture ? DrawPicture(PDF::Annot(const_cast<Obj*>(annot))) : std::string());
-  if (options.with_looks && has_look && !is_picture)
-    writer.WriteTextElement("AP", WriteLooks(*SDF::FindDict(annot, N::AP)), false);
-  WriteLookReferences(writer, entry);
+  if (options.with_appearances && has_appearance && !is_picture)
+    writer.WriteTextElement("AP", WriteAppearances(*SDF::FindDict(annot, N::AP)), false);
+  WriteAppearanceReferences(writer, entry);
   if (const Obj* const extra = SDF::FindDict(&entry, "Extra")) {
     writer.StartElement("extra");
     WriteFont(writer, SDF::FindDict(extra, "Font"));
@@ -233,7 +233,7 @@ void ReadWidgetChild(const XMLNode& child, Obj& entry) {
   } else if (child.name == "qox-custom-data") {
     ReadEntries(child, entry, kCustomData);
   } else if (child.name == "apref") {
-    ReadLookReference(child, entry);
+    ReadAppearanceReference(child, entry);
   } else if (child.name == "appearances") {
     Obj& states = *entry.PutDict("Appearances");
     for (const XMLNode& state : child.children)
@@ -246,9 +246,10 @@ void ReadWidget(const XMLNode& element, Obj& entry, const Obj* field, Obj& annot
   ReadEntries(element, entry, kWidget);
   for (const XMLNode& child : element.children) ReadWidgetChild(child, entry);
   RestoreWidget(entry, field, annot);
-  const XMLNode* const look = element.FindChild("AP") ? element.FindChild("AP") : element.FindChild("appearance");
-  if (look)
-    if (SDF::ObjHolder looks = ReadLooks(look->GetText(), annot.RequireDoc())) annot.Put(N::AP, looks.release());
+  const XMLNode* const appearance = element.FindChild("AP") ? element.FindChild("AP") : element.FindChild("appearance");
+  if (appearance)
+    if (SDF::ObjHolder appearances = ReadAppearances(appearance->GetText(), annot.RequireDoc()))
+      annot.Put(N::AP, std::move(appearances));
   const XMLNode* const states = element.FindChild("appearances");
   for (size_t i = 0; states && i < states->children.size(); ++i) {
     const std::string* const name = states->children[i].FindAttribute("name");

@@ -10,6 +10,7 @@
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -80,7 +81,7 @@ void ResolveReplies(const Obj& annots) {
 
 Obj* ReadAnnot(const FDFDoc& fdf, const XMLNode& element) {
   if (!FindXFDFSubtype(element.name)) return nullptr;
-  Obj* const annot = fdf.GetSDFDoc().CreateIndirectDict();
+  Obj* const annot = fdf.GetDocument().CreateIndirectDict();
   ReadXFDFAnnot(element, *annot);
   return annot;
 }

@@ -168,7 +168,7 @@ void WriteKind(XMLTextWriter& writer, const std::string& type, const Obj& action
     writer.AddAttribute("NewWindow", window->GetBool() ? "true" : "false");
   writer.StartElement(type);
   if (file) {
-    writer.AddAttribute("OriginalName", ToXMLSafeUtf8(PDF::IMPL_QOX_FileSpecGetFilePath(file).View()));
+    writer.AddAttribute("OriginalName", ToXMLSafeUtf8(PDF::FileSpec::GetFilePath(file).View()));
     writer.StartElement("File");
     writer.EndElement();
   }
@@ -245,7 +245,7 @@ std::string GetActionXFDF(const Obj& first) {
   std::set<const Obj*> seen;
   for (const Obj* node = &first; node && !node->IsFree() && seen.insert(node).second;) {
     const PDF::Action action(const_cast<Obj*>(node));
-    const bool leads = IMPL_QOX_ActionGetType(action) == PDF::ActionType::GoTo;
+    const bool leads = action.GetType() == PDF::ActionType::GoTo;
     if (leads && !action.GetDest().IsValid()) break;
     writer.StartElement("Action");
     if (leads) {

@@ -3,19 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include "annots/text/FreeText.h"
 #include "base/core/Exception.h"
 #include "base/core/StringConcat.h"
 #include "base/text/XmlEscape.h"
 #include "base/values/CSSStyle.h"
-#include "forms/annots/text/FreeText.h"
-#include "forms/fdf/looks/AnnotPicture.h"
-#include "forms/fdf/xfdf/LooksXML.h"
+#include "forms/fdf/appearances/AnnotPicture.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/MeasureXML.h"
 #include "forms/fdf/xfdf/XFDFActions.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "forms/fdf/xfdf/XFDFData.h"
 #include "io/streams/ExtBufInputFilter.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -172,14 +172,15 @@ std::string GetDefaultStyle(const Obj& annot) {
   return style.ToString();
 }
 
-// A stamp as a picture needs no other look.
-void WriteLook(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions& options) {
-  const Obj* const looks = SDF::FindDict(&annot, N::AP);
+// A stamp as a picture needs no other appearance.
+void WriteAppearance(XMLTextWriter& writer, const Obj& annot, const XFDFExportOptions& options) {
+  const Obj* const appearances = SDF::FindDict(&annot, N::AP);
   const bool is_picture = options.with_pictures && SDF::HasName(&annot, N::Subtype, "Stamp");
-  if (looks && options.with_looks && !is_picture) writer.WriteTextElement("appearance", WriteLooks(*looks), false);
+  if (appearances && options.with_appearances && !is_picture)
+    writer.WriteTextElement("appearance", WriteAppearances(*appearances), false);
   if (const std::string picture = is_picture ? DrawPicture(PDF::Annot(const_cast<Obj*>(&annot))) : ""; !picture.empty())
     writer.WriteTextElement("imagedata", picture, false);
-  WriteLookReferences(writer, annot);
+  WriteAppearanceReferences(writer, annot);
 }
 
 void WriteChildren(XMLTextWriter& writer, const Obj& annot) {
@@ -241,9 +242,10 @@ void ReadChild(const XMLNode& child, Obj& annot) {
   } else if (child.name == "measure") {
     ReadMeasure(child, *annot.PutDict("Measure"));
   } else if (child.name == "apref") {
-    ReadLookReference(child, annot);
+    ReadAppearanceReference(child, annot);
   } else if (child.name == "appearance" || child.name == "AP") {
-    if (SDF::ObjHolder looks = ReadLooks(child.GetText(), annot.RequireDoc())) annot.Put(N::AP, looks.release());
+    if (SDF::ObjHolder appearances = ReadAppearances(child.GetText(), annot.RequireDoc()))
+      annot.Put(N::AP, std::move(appearances));
   } else if (child.name == "qox-custom-data") {
     if (const std::string* const data = child.FindAttribute("bytes")) put_text("QoxCustomData", *data);
   }
@@ -256,7 +258,7 @@ void WriteElement(XMLTextWriter& writer, const char* element, const Obj& annot, 
   WriteFileAttributes(writer, annot);
   writer.StartElement(element);
   WriteChildren(writer, annot);
-  if (options) WriteLook(writer, annot, *options);
+  if (options) WriteAppearance(writer, annot, *options);
   WriteFileData(writer, annot);
   writer.EndElement();
 }

@@ -9,7 +9,7 @@
 namespace qox::FDF {
 
 // As FDF has it: with the number of its page. Kinds that XFDF doesn't know, and widgets, are left out.
-// Without options, nothing that tells of its look.
+// Without options, nothing that tells of its appearance.
 void WriteXFDFAnnot(XMLTextWriter& writer, const SDF::Obj& annot, const XFDFExportOptions* options = nullptr);
 // The others, but no widgets and pop-ups
 void WriteCustomAnnot(XMLTextWriter& writer, const SDF::Obj& annot, const XFDFExportOptions& options);

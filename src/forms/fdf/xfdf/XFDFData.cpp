@@ -5,7 +5,7 @@
 #include "base/core/Exception.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/ReadAllBytes.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::FDF {
@@ -55,7 +55,7 @@ bool IsReadable(const Obj& stream) {
 }
 
 // A filter that the bytes don't fit isn't theirs.
-Obj& CreateStream(SDF::SDFDoc& doc, const XMLNode& data) {
+Obj& CreateStream(SDF::Document& doc, const XMLNode& data) {
   const std::string* const encoding = data.FindAttribute("encoding");
   const std::string text = data.GetText();
   const bool is_text = encoding && (*encoding == "ascii" || *encoding == "ASCII");

@@ -1,4 +1,4 @@
-// What XFDF has besides data: the looks of annotations as objects of PDF, and those of stamps and signatures as
+// What XFDF has besides data: the appearances of annotations as objects of PDF, and those of stamps and signatures as
 // pictures.
 #pragma once
 
@@ -10,7 +10,7 @@ namespace qox::FDF {
 struct XFDFExportOptions {
   XFDFExportOptions() = default;
   explicit XFDFExportOptions(OptionsBase& options) {  // a value of a wrong kind is an error
-    for (const auto& [name, member] : {std::pair{"WriteAnnotationAppearance", &XFDFExportOptions::with_looks},
+    for (const auto& [name, member] : {std::pair{"WriteAnnotationAppearance", &XFDFExportOptions::with_appearances},
                                        {"WriteImagedata", &XFDFExportOptions::with_pictures}}) {
       const OptionValue value = options.Get(name);
       QOX_REQUIRE(value.IsNone() || value.m_val_type == kJsonBool, "Wrong %s Type!", name);
@@ -18,7 +18,7 @@ struct XFDFExportOptions {
     }
   }
 
-  bool with_looks = false, with_pictures = false;
+  bool with_appearances = false, with_pictures = false;
 };
 
 }  // namespace qox::FDF

@@ -7,9 +7,10 @@
 #include "forms/fields/FormRefresh.h"
 #include "forms/widgets/ChoiceWidget.h"
 #include "pdf/annot/AnnotKinds.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -27,15 +28,15 @@ struct TestForm : TextObjects {
 };
 
 // Each text as "text@x,y/size", with paths as "#" and other forms as "+".
-std::string Describe(SDF::Obj& look) {
+std::string Describe(SDF::Obj& appearance) {
   std::string content;
   ElementReader reader;
-  reader.Begin(look, nullptr, nullptr, true);
+  reader.Begin(appearance, nullptr, nullptr, true);
   while (const Element* const element = reader.Next()) {
     if (element->GetType() == Element::e_form) content += "+ ";
     if (element->GetType() == Element::e_path && !element->IsClippingPath()) content += "# ";
     if (element->GetType() != Element::e_text) continue;
-    const Common::Matrix2D& place = element->GetTextMatrix();
+    const Matrix2D& place = element->GetTextMatrix();
     content += element->GetTextString().ConvertToUtf8() + '@' + std::to_string(std::lround(place.m_h)) + ',' +
                std::to_string(std::lround(place.m_v)) + '/' +
                std::to_string(std::lround(element->GetGState().GetFontSize())) + ' ';
@@ -71,8 +72,8 @@ TEST(FieldAppearance, ShowsTheValueWhereItBelongs) {
     TestForm form;
     SDF::Obj& field = form.Add(c.field);
     RefreshFieldAppearance(Field(&field));
-    const SDF::Obj* const look = field.FindObjWithPath("AP/N");
-    ASSERT_TRUE(look) << c.field;
+    const SDF::Obj* const appearance = field.FindObjWithPath("AP/N");
+    ASSERT_TRUE(appearance) << c.field;
     EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.field;
   }
 }
@@ -103,25 +104,25 @@ TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
 
 TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   const struct {
-    const char *look, *content;
+    const char *appearance, *content;
   } kCases[] = {
       {"1 0 0 rg 0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
       {"0 0 100 20 re f BT /F 9 Tf (old) Tj ET", "# ab@1,6/10 "},
       {"/Tx BMC 0 0 50 20 re f", "# ab@1,6/10 "},  // a border among the text is drawn anew
-      // So is a look in which the text would be displaced or cut off.
-      {"1 0 0 1 0 12 cm /Tx BMC q BT /F 9 Tf (old) Tj ET Q EMC 0 0 1 1 re f", "# ab@1,6/10 "},
-      {"0 0 9 9 re f q 1 1 50 18 re W n /Tx BMC BT /F 9 Tf (old) Tj ET EMC Q 0 0 1 1 re f", "# ab@1,6/10 "},
+      // So is an appearance in which the text would be displaced or cut off.
+      {"0 0 9 9 re f 0 0 9 9 re f 1 0 0 1 0 12 cm /Tx BMC q BT /F 9 Tf (old) Tj ET Q EMC", "# ab@1,6/10 "},
+      {"0 0 9 9 re f 0 0 9 9 re f q 1 1 50 18 re W n /Tx BMC BT /F 9 Tf (old) Tj ET EMC Q", "# ab@1,6/10 "},
       {"0 0 9 9 re f 0 0 9 9 re f q 9 9 1 1 re W n Q q 1 1 98 18 re W n /Tx BMC BT (old) Tj ET EMC Q",
        "# # ab@1,6/10 "},
   };
   for (const auto& c : kCases) {
     TestForm form;
     SDF::Obj& field = form.Add("/FT /Tx /V (ab) /DA (/Helv 10 Tf) /MK <</BC [0]>>");
-    SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.look);
+    SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.appearance);
     field.PutDict("AP")->PutCopy("N", *old);
     RefreshFieldAppearance(Field(&field));
     EXPECT_NE(field.FindObjWithPath("AP/N"), old);
-    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.look;
+    EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), c.content) << c.appearance;
   }
 }
 
@@ -202,17 +203,17 @@ TEST(ChoiceWidget, TypedTextOutlivesOptions) {
 TEST(FormRefresh, ButtonsFollowTheirValue) {
   TestForm form;
   SDF::Obj& check = form.Add("/FT /Btn /V /On /AS /Off");
-  SDF::Obj* const look = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
-  check.PutDict("AP")->PutDict("N")->PutCopy("On", *look);
+  SDF::Obj* const appearance = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
+  check.PutDict("AP")->PutDict("N")->PutCopy("On", *appearance);
   RefreshFieldAppearances(form.pdf);
   EXPECT_TRUE(check.FindObj("AS")->IsName("On"));
 }
 
-TEST(FormRefresh, ButtonsKeepTheirLooksUnlessTheyAreToBeDrawnAnew) {
+TEST(FormRefresh, ButtonsKeepTheirAppearancesUnlessTheyAreToBeDrawnAnew) {
   TestForm form;
   SDF::Obj& button = form.Add("/FT /Btn /Ff 65536 /MK <</CA (Send)>>");
-  SDF::Obj* const look = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
-  button.PutDict("AP")->Put("N", look);
+  SDF::Obj* const appearance = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
+  button.PutDict("AP")->Put("N", appearance);
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
   RefreshNeedAppearances(form.pdf);
   EXPECT_EQ(Describe(*button.FindObjWithPath("AP/N")), "");
@@ -256,12 +257,12 @@ TEST(FormRefresh, UpdatesKeepWhatWasSigned) {
   form.Add("/FT /Btn /Kids [<</Subtype /Widget>>]").PutName("T", "button");  // with a widget that doesn't know it
   form.Add("/FT /Sig /V <</Contents (signature)>> /Kids [<</Subtype /Widget>>]").PutName("T", "signature");
   form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
-  form.pdf.GetImpl().xref.ClearModified();  // as if just opened
+  form.pdf.GetDocument().xref.ClearModified();  // as if just opened
   RefreshNeedAppearances(form.pdf);
   RefreshNeedAppearances(form.pdf);  // as when somebody gives the password twice
   EXPECT_EQ(Describe(*field.FindObjWithPath("AP/N")), "new@1,3/17 ");
   EXPECT_FALSE(field.IsDirty() || form.pdf.GetAcroForm()->IsDirty());
-  EXPECT_FALSE(form.pdf.GetImpl().xref.IsModified()) << "a save would write the file anew";
+  EXPECT_FALSE(form.pdf.GetDocument().xref.IsModified()) << "a save would write the file anew";
   EXPECT_TRUE(form.pdf.GetAcroForm()->FindObj("NeedAppearances")->GetBool()) << "for other programs";
 }
 

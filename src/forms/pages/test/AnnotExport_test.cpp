@@ -4,13 +4,14 @@
 
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
 
-TEST(AnnotExport, OnlyLooksOfOthersHaveToGoAlong) {
+TEST(AnnotExport, OnlyAppearancesOfOthersHaveToGoAlong) {
   TextObjects objects, scratch;
   const auto make = [&](const char* entries) {
     return Annot(objects.Make(std::string("<</Rect [10 10 90 90] /C [1 0 0]") + entries + ">>"));
@@ -26,8 +27,8 @@ TEST(AnnotExport, OnlyLooksOfOthersHaveToGoAlong) {
   }
   Annot area = make("/Subtype /Square /IC [1 1 0]");  // through which the text shows
   RefreshAppearance(area);
-  SDF::Obj* const look = area.GetAppearance();
-  const auto content = Filters::ReadAll(*look->GetDecodedStream());
+  SDF::Obj* const appearance = area.GetAppearance();
+  const auto content = Filters::ReadAll(*appearance->GetDecodedStream());
   SDF::Obj* const blended =
       objects.MakeStream("/Subtype /Form /BBox [10 10 90 90] /Resources <</ExtGState <</X <</BM /Multiply>>>>>>",
                          "/X gs " + std::string(content.begin(), content.end()));

@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -35,7 +36,7 @@ struct TestPage : TextObjects {
   Page page = pdf.PageCreate({0, 0, 100, 200});
 };
 
-TEST(Flatten, LooksStayWhereViewersShowThem) {
+TEST(Flatten, AppearancesStayWhereViewersShowThem) {
   const struct {
     const char* entries;
     PageRotate rotation;
@@ -66,9 +67,9 @@ TEST(Flatten, TakesAllWidgetsOfAField) {
   SDF::Obj& field = *page.Make("<</FT /Tx /T (name)>>");
   SDF::Obj& kids = *field.PutArray("Kids");
   page.pdf.GetRoot()->PutDict("AcroForm")->PutArray("Fields")->PushBack(&field);
-  for (const char* const look : {"0 0 1 1 re f", "0 0 2 2 re f"}) {
+  for (const char* const appearance : {"0 0 1 1 re f", "0 0 2 2 re f"}) {
     Annot widget = page.Add("/Subtype /Widget");
-    widget.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1]", look));
+    widget.SetAppearance(*page.MakeStream("/Subtype /Form /BBox [0 0 1 1]", appearance));
     widget.GetSDFObj()->Put("Parent", &field);
     kids.PushBack(widget.GetSDFObj());
   }

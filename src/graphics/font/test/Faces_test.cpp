@@ -43,10 +43,10 @@ TEST(FreeTypeFace, DescribesItself) {
   EXPECT_TRUE(face->GetCoverage().CoversText("ABC\xC2\xA0"));
   EXPECT_FALSE(face->GetCoverage().CoversText("\u3042"));
 
-  PDF::GlyphOutline outline;
+  GlyphOutline outline;
   ASSERT_TRUE(face->GetGlyphPath(face->GetGlyphIndex('A'), true, outline));
-  EXPECT_EQ(std::ranges::count(outline.codes, PDF::e_moveto), 2);
-  EXPECT_EQ(std::ranges::count(outline.codes, PDF::e_closepath), 2);
+  EXPECT_EQ(std::ranges::count(outline.codes, e_moveto), 2);
+  EXPECT_EQ(std::ranges::count(outline.codes, e_closepath), 2);
   double top = 0;
   for (size_t i = 1; i < outline.points.size(); i += 2) top = std::min(top, outline.points[i]);
   EXPECT_NEAR(top, -729, 20);  // y points down

@@ -35,7 +35,7 @@ FontFaceInfo Wanted(const char* name, const char* text = "", uint32_t flags = 0)
 }
 
 TEST(FontMatcher, PicksFiles) {
-  FontMatcher matcher(WorkerVar::ParseJSON(kCatalogue));
+  FontMatcher matcher(JSONValue::ParseJSON(kCatalogue));
   struct Case {
     FontFaceInfo wanted;
     const char* url;
@@ -65,7 +65,7 @@ TEST(FontMatcher, RefusesMalformedCatalogues) {
        {"[]", R"({"matchPatterns": []})", R"({"fontList": []})", R"({"fontList": [{"id": "a"}], "matchPatterns": []})",
         R"({"fontList": [{"id": "a", "parent": "b"}], "matchPatterns": []})",
         R"({"fontList": [], "matchPatterns": [{"type": "Guess"}]})"})
-    EXPECT_THROW(FontMatcher(WorkerVar::ParseJSON(json)), Common::Exception) << json;
+    EXPECT_THROW(FontMatcher(JSONValue::ParseJSON(json)), Common::Exception) << json;
 }
 
 TEST(SubstituteFont, ResolvesReferences) {

@@ -9,7 +9,7 @@
 #include "base/values/Point.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 
 using Covers = std::vector<uint8_t>;  // of a picture, row after row
 
@@ -57,4 +57,4 @@ inline Covers DrawWithFreeType(FT_Library library, const std::vector<std::vector
   return covers;
 }
 
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -12,7 +12,7 @@
 #include "graphics/vector/ScanlineStorage.h"
 #include "graphics/vector/StrokeGenerator.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr double kPi = std::numbers::pi;
@@ -261,4 +261,4 @@ TEST(Paths, PolygonsAreCombined) {
 }
 
 }  // namespace
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 Quad At(double x, double y, double width = 1, double degrees = 0) {
-  return ToQuad({x, y, x + width, y + 1}, Common::Matrix2D::RotationMatrixFromDegrees(degrees));
+  return ToQuad({x, y, x + width, y + 1}, Matrix2D::RotationMatrixFromDegrees(degrees));
 }
 
 void ExpectNear(const Quad& a, const Quad& b) {
@@ -42,13 +42,13 @@ TEST(QuadMerge, CoversQuadsAnywhere) {
   Quad quad = At(0, 0, 1, 90);
   const Quad others[] = {At(5, 0, 1, 90), At(2, 3, 0, 90)};
   CoverQuads(quad, others);
-  ExpectNear(quad, ToQuad({0, 0, 6, 4}, Common::Matrix2D::RotationMatrixFromDegrees(90)));
+  ExpectNear(quad, ToQuad({0, 0, 6, 4}, Matrix2D::RotationMatrixFromDegrees(90)));
 }
 
 TEST(QuadMerge, Inflates) {
   Quad quad = At(0, 0, 4, 45);
   InflateQuad(quad, 1, -9);
-  ExpectNear(quad, ToQuad({-1, 0.5, 5, 0.5}, Common::Matrix2D::RotationMatrixFromDegrees(45)));
+  ExpectNear(quad, ToQuad({-1, 0.5, 5, 0.5}, Matrix2D::RotationMatrixFromDegrees(45)));
 }
 
 TEST(QuadMerge, PutsCornersInOrder) {
@@ -59,4 +59,4 @@ TEST(QuadMerge, PutsCornersInOrder) {
 }
 
 }  // namespace
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

@@ -7,7 +7,7 @@
 #include "graphics/vector/ScanlineStorage.h"
 #include "graphics/vector/test/Judge.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 using FillRule = ScanlineRasterizer::FillRule;
@@ -167,4 +167,4 @@ TEST(ScanlineRasterizer, HasGamma) {
 }
 
 }  // namespace
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

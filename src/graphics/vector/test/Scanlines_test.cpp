@@ -2,12 +2,12 @@
 
 #include <random>
 
-#include "graphics/vector/SpanFill.h"
 #include "graphics/vector/ClipBoxes.h"
 #include "graphics/vector/ScanlineBoolean.h"
 #include "graphics/vector/ScanlineRasterizer.h"
+#include "graphics/vector/SpanFill.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 constexpr int kSize = 60;
@@ -123,4 +123,4 @@ TEST(Scanlines, PaintStaysInItsBoxes) {
 }
 
 }  // namespace
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

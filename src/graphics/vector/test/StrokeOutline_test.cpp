@@ -2,7 +2,7 @@
 
 #include "graphics/vector/StrokeOutlineBuilder.h"
 
-namespace qox::PDF {
+namespace qox::inline Geometry {
 namespace {
 
 TEST(StrokeOutlineBuilder, IsAsWideAsThePenIsPressed) {
@@ -42,4 +42,4 @@ TEST(StrokeOutlineBuilder, LastSegmentsBeginStraight) {
 }
 
 }  // namespace
-}  // namespace qox::PDF
+}  // namespace qox::inline Geometry

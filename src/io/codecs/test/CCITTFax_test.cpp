@@ -16,7 +16,8 @@ struct FaxParameters {
 };
 
 std::string DecodeFax(const std::string& data, const FaxParameters& p, size_t window = 3) {
-  return Decode<CCITTFaxDecode>(data, window, p.k, p.end_of_line, p.aligned, p.columns, p.rows, true, true, p.damaged_rows);
+  return Decode<CCITTFaxDecode>(data, window, p.k, p.end_of_line, p.aligned, p.columns, p.rows, true, true,
+                                p.damaged_rows);
 }
 
 // Five rows of 20 pixels, 1 is black, as another program packed them.

@@ -37,7 +37,7 @@ public:
   static constexpr Kind kKind = Kind::figure;
   Figure() : ContentNode(kKind) {}
 
-  Common::Matrix2D matrix;  // from its own upper left corner to that of the canvas
+  Matrix2D matrix;  // from its own upper left corner to that of the canvas
   Vec size;
   std::vector<std::shared_ptr<const Shape>> shapes;
   std::shared_ptr<const Lettering> letters;  // stretched to fill it

@@ -21,7 +21,7 @@ struct Stretch {
 };
 
 void AddOutline(const TextPiece& piece, const ShapedGlyph& glyph, double size, const Stretch& stretch, Shape& into) {
-  PDF::GlyphOutline outline;
+  GlyphOutline outline;
   if (glyph.glyph == ShapedGlyph::kNoGlyph || !piece.face->GetGlyphPath(glyph.glyph, true, outline)) return;
   const double scale = size / std::max(piece.face->GetUnitsPerEm(), 1u);
   const double x = double(piece.x + glyph.x) / kPixelsPerUnit, y = -double(glyph.y) / kPixelsPerUnit;
@@ -31,10 +31,10 @@ void AddOutline(const TextPiece& piece, const ShapedGlyph& glyph, double size, c
     return stretch(x + next[-2] * scale, y + next[-1] * scale);
   };
   for (const uint8_t code : outline.codes) {
-    if (code == PDF::e_moveto) into.MoveTo(take());
-    if (code == PDF::e_lineto) into.LineTo(take());
-    if (code == PDF::e_closepath) into.Close();
-    if (code != PDF::e_cubicto) continue;
+    if (code == e_moveto) into.MoveTo(take());
+    if (code == e_lineto) into.LineTo(take());
+    if (code == e_closepath) into.Close();
+    if (code != e_cubicto) continue;
     const Vec first = take(), second = take();
     into.CurveTo(first, second, take());
   }

@@ -8,8 +8,8 @@ namespace qox::Layout {
 
 class Pagination {
 public:
-  // These must outlive it. Raises an error when the margins leave no room. Who makes pages of many documents lends all of
-  // them one set of fonts, to which it has added those that they bring along.
+  // These must outlive it. Raises an error when the margins leave no room. Who makes pages of many documents lends all
+  // of them one set of fonts, to which it has added those that they bring along.
   Pagination(const FlowDocument& document, iContentHandler& output, RunInfo& info, const PageTotals& totals,
              std::shared_ptr<FontChooser> fonts = nullptr);
 

@@ -43,7 +43,7 @@ Point OnCircle(Point middle, double radius, double angle) {
 
 // Goes on from the beginning of the arc. Its angles count from above, those of curves from the right.
 void AddArc(Point middle, double radius, double from, double to, Shape& shape) {
-  const PDF::BezierArc arc(middle, radius, radius, from - std::numbers::pi / 2, to - from);
+  const BezierArc arc(middle, radius, radius, from - std::numbers::pi / 2, to - from);
   const std::span<const Point> points = arc.Points();
   for (size_t i = 1; i + 2 < points.size(); i += 3)
     shape.CurveTo(Round(points[i]), Round(points[i + 1]), Round(points[i + 2]));
@@ -123,8 +123,7 @@ void ChartCanvas::FillCircle(Point middle, double radius, uint32_t fill) {
 Layout::Box& ChartCanvas::AddText(const Room& room, Turn turn) {
   auto& figure = m_canvas.Add<Layout::Figure>();
   const bool is_up = turn == Turn::up;
-  figure.matrix = is_up ? Common::Matrix2D(0, -1, 1, 0, room.x, room.y + room.height)
-                        : Common::Matrix2D(1, 0, 0, 1, room.x, room.y);
+  figure.matrix = is_up ? Matrix2D(0, -1, 1, 0, room.x, room.y + room.height) : Matrix2D(1, 0, 0, 1, room.x, room.y);
   figure.size = Round(is_up ? Point{room.height, room.width} : Point{room.width, room.height});
   auto& box = figure.Add<Layout::Box>();
   box.width = std::max(figure.size.x, 1), box.height = figure.size.y;

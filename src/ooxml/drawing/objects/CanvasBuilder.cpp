@@ -19,7 +19,6 @@ namespace {
 
 namespace a = XML::a;
 namespace tok = XML::tok;
-using Common::Matrix2D;
 using Kind = DrawingObject::Kind;
 using Layout::Unit;
 

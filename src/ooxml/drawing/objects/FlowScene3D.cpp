@@ -38,10 +38,10 @@ constexpr TokenRow<FlowCamera> kCameras[] = {
 
 }  // namespace
 
-Common::Matrix2D FlowCamera::GetMatrix() const {
+Matrix2D FlowCamera::GetMatrix() const {
   if (latitude == 0 && longitude == 0 && revolution == 0) return {};
   const auto degrees = [](int32_t angle) { return angle / 60000.0; };
-  const Common::Matrix3D turn(-degrees(longitude), degrees(latitude), -degrees(revolution));
+  const Matrix3D turn(-degrees(longitude), degrees(latitude), -degrees(revolution));
   return {turn(0, 0), turn(1, 0), turn(0, 1), turn(1, 1), turn(0, 3), turn(1, 3)};
 }
 

@@ -9,7 +9,7 @@ namespace qox::OOXML {
 struct FlowCamera {  // angles in 1/60000 degree
   int32_t latitude = 0, longitude = 0, revolution = 0;
 
-  Common::Matrix2D GetMatrix() const;  // about the middle of the shape
+  Matrix2D GetMatrix() const;  // about the middle of the shape
 };
 FlowCamera ReadCamera(const XML::Node& scene);  // a:scene3d
 

@@ -26,7 +26,7 @@ public:
   void AddGlyphs(const Layout::GlyphRun& run) override {
     for (const ShapedGlyph& glyph : run.glyphs) Put("glyph", glyph.glyph, glyph.x, glyph.y, run.color);
   }
-  void BeginTransform(const Common::Matrix2D& matrix) override { Put("turn", matrix.ToString()); }
+  void BeginTransform(const Matrix2D& matrix) override { Put("turn", matrix.ToString()); }
   void BeginClip(Layout::Area area) override { Put("clip", area); }
   void AddPicture(const Layout::Picture& picture) override { Put("picture", picture.area, picture.rotation); }
   void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override {

@@ -12,7 +12,6 @@ namespace {
 
 namespace w = XML::w;
 namespace tok = XML::tok;
-using Common::Matrix2D;
 using XML::Node;
 
 constexpr double kLetter = 7;         // points that a letter may need

@@ -6,7 +6,7 @@ namespace qox::OOXML {
 
 std::vector<Layout::Vec> TurnWrapOutline(const std::vector<Point>& corners, Point size, double degrees, Point middle) {
   constexpr double kWhole = 21600;
-  const auto turn = Common::Matrix2D::RotationMatrixFromDegrees(-degrees);  // y grows downwards
+  const auto turn = Matrix2D::RotationMatrixFromDegrees(-degrees);  // y grows downwards
   std::vector<Layout::Vec> outline;
   for (const Point corner : corners) {
     double x = (corner.x / kWhole - 0.5) * size.x, y = (corner.y / kWhole - 0.5) * size.y;

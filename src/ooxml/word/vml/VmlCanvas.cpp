@@ -17,7 +17,6 @@ namespace {
 namespace tok = XML::tok;
 namespace v = XML::v;
 namespace w = XML::w;
-using Common::Matrix2D;
 using Layout::Alignment;
 using Layout::Direction;
 using Layout::kUnitsPerPoint;

@@ -7,8 +7,8 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/annot/Markup.h"
 #include "pdf/annot/Widget.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/Page.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -84,7 +84,7 @@ TEST(Annot, ANewTextRemovesWhatStillShowsTheOldOne) {
   popup.SetContents(UString(u"d"));
 }
 
-TEST(Annot, TheStateChoosesTheLook) {
+TEST(Annot, TheStateChoosesTheAppearance) {
   const struct {
     const char *entries, *wanted, *drawn;  // the keys of the forms, or "-"
   } kCases[] = {

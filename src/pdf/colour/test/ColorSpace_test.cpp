@@ -4,12 +4,12 @@
 
 #include <random>
 
-#include "TextObjects.h"
 #include "base/core/BuiltinData.h"
 #include "base/core/Exception.h"
 #include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/ColorSpaceImpl.h"
 #include "sdf/read/PDFAComplianceImpl.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -215,7 +215,7 @@ TEST_F(ColorSpaceTest, UsesProfilesOfTheDocument) {
 
 TEST_F(ColorSpaceTest, LogsProfilesThatPDFAForbids) {
   Lumosa::SetColorManagement(CMS::e_lcms);
-  auto& log = doc->GetImpl().Part<PDFA::PDFAComplianceImpl>();
+  auto& log = doc->Part<PDFA::PDFAComplianceImpl>();
   log.level = 1;
   ColorSpace{MakeICC()};
   EXPECT_FALSE(log.HasFlaggedErrors());

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <thread>
 
-#include "TextObjects.h"
 #include "base/core/Exception.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

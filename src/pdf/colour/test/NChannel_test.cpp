@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "TextObjects.h"
 #include "graphics/cms/ColorManagement.h"
 #include "pdf/colour/MaskPixels.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -15,7 +15,7 @@ struct NChannelTest : testing::Test, TextObjects {
 
 TEST_F(NChannelTest, DescribesItsInks) {
   Lumosa::SetColorManagement(CMS::e_lcms);
-  doc->GetImpl().GetObj(0)->GetDirect()->Put("Root", doc->CreateIndirectDict());
+  doc->GetObj(0)->GetDirect()->Put("Root", doc->CreateIndirectDict());
   const std::string known = "<</FunctionType 2 /Domain [0 1] /N 1 /C0 [0 0 0 0] /C1 [0 .5 1 0]>>";
   Color::CreateNChannelColorSpace(*doc, {{"Earlier", {}}});
   Make("<</Space [/Separation /Known /DeviceCMYK " + known + "]>>");

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "TextObjects.h"
 #include "base/core/Exception.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 
@@ -28,7 +29,7 @@ struct ContentDoc {
     return Add("Font", name, font);
   }
 
-  RefPtr<SDF::SDFDoc> doc = PDFDoc().GetHandle();
+  RefPtr<SDF::Document> doc = PDFDoc().GetHandle();
   SDF::Obj* resources = doc->CreateIndirectDict();
 };
 

@@ -9,8 +9,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 TEST(ElementBuilder, MakesElements) {
   ContentDoc doc;
   ElementBuilder builder;

@@ -5,6 +5,7 @@
 #include "ContentTrace.h"
 #include "pdf/colour/Shading.h"
 #include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
@@ -53,8 +54,8 @@ TEST(ElementReader, StatesFollowOperators) {
   reader.Next();
   reader.ClearChangeList();
   const GState& inner = reader.Next()->GetGState();
-  EXPECT_EQ(inner.GetCTM(), Common::Matrix2D(2, 0, 0, 2, 7, 5));
-  EXPECT_EQ(inner.GetTransform(), Common::Matrix2D(1, 0, 0, 1, 1, 0));
+  EXPECT_EQ(inner.GetCTM(), Matrix2D(2, 0, 0, 2, 7, 5));
+  EXPECT_EQ(inner.GetTransform(), Matrix2D(1, 0, 0, 1, 1, 0));
   EXPECT_EQ(inner.GetFillColor()[0], 1);
   EXPECT_EQ(inner.GetFillColor()[1], 0);
   EXPECT_EQ(inner.GetFillColorSpace().GetType(), ColorSpace::e_device_rgb);
@@ -72,7 +73,7 @@ TEST(ElementReader, StatesFollowOperators) {
 
   reader.Next();
   const GState& outer = reader.Next()->GetGState();
-  EXPECT_EQ(outer.GetCTM(), Common::Matrix2D(2, 0, 0, 2, 5, 5));
+  EXPECT_EQ(outer.GetCTM(), Matrix2D(2, 0, 0, 2, 5, 5));
   EXPECT_EQ(outer.GetFillColorSpace().GetType(), ColorSpace::e_device_gray);
   EXPECT_EQ(outer.GetLineWidth(), 1);
   EXPECT_TRUE(outer.GetDashes().empty());
@@ -116,12 +117,12 @@ TEST(ElementReader, PagesReadAllTheirStreams) {
 TEST(ElementReader, MissingFonts) {
   ContentDoc doc;
   ElementReaderImpl reader;
-  const size_t objects = doc.doc->GetImpl().xref.GetSize() + 1;
+  const size_t objects = doc.doc->xref.GetSize() + 1;
   reader.Begin(*doc.Stream("BT /F9 12 Tf (a) Tj ET"), doc.resources);
   EXPECT_EQ(ReadOn(reader), "BT (a) ET");
   SDF::Obj* font = reader.GetCurrentGState()->GetFontObj();
   EXPECT_STREQ(font->FindObj("BaseFont")->GetName(), "Helvetica");
-  EXPECT_EQ(doc.doc->GetImpl().xref.GetSize(), objects);
+  EXPECT_EQ(doc.doc->xref.GetSize(), objects);
   // What is put into it may go before it does.
   EXPECT_THROW(font->Put("FontFile", doc.doc->CreateIndirectDict()), Common::Exception);
 
@@ -194,11 +195,11 @@ TEST(ElementReader, DefaultColorSpaces) {
 // behind.
 TEST(ElementReader, LayersHideWhatLiesOnThem) {
   ContentDoc doc;
-  const OCG::Config config = OCG::Config::Create(doc.doc->GetImpl(), true);
-  OCG::Group group = OCG::Group::Create(doc.doc->GetImpl(), UString(u"hidden"));
+  const OCG::Config config = OCG::Config::Create(*doc.doc, true);
+  OCG::Group group = OCG::Group::Create(*doc.doc, UString(u"hidden"));
   group.SetInitialState(config, false);
   doc.Add("Properties", "Hidden", group.GetSDFObj());
-  doc.Add("Properties", "Shown", OCG::Group::Create(doc.doc->GetImpl(), UString(u"shown")).GetSDFObj());
+  doc.Add("Properties", "Shown", OCG::Group::Create(*doc.doc, UString(u"shown")).GetSDFObj());
   doc.Add("XObject", "Open", doc.Form("/OC /Hidden BDC 0 0 1 1 re f"));
   doc.Add("XObject", "Closes", doc.Form("EMC EMC 0 0 1 1 re f"));
   doc.Add("XObject", "Hidden", doc.Form("0 0 1 1 re f"))->Put("OC", group.GetSDFObj());

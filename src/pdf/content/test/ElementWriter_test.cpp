@@ -7,6 +7,7 @@
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReader.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -74,7 +75,7 @@ TEST(ElementWriter, EqualResourcesAreWrittenOnce) {
   ElementWriter writer;
   SDF::Obj* used[2];
   for (SDF::Obj*& settings : used) {
-    const Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream("", 0, nullptr));
+    const Page page = AddPage(doc, doc.GetDocument().CreateIndirectStream("", 0, nullptr));
     writer.Begin(page, ContentPlacement::replacement);
     for (const double opacity : {0.5, 0.25, 0.5}) {
       builder.CreateRect(0, 0, 1, 1).GetGState().SetFillOpacity(opacity);
@@ -101,7 +102,7 @@ TEST(ElementWriter, NamesThatAreKeptStayReadable) {
 
 TEST(ElementWriter, OverlaysLandWhereTheyBelong) {
   PDFDoc doc;
-  SDF::SDFDoc& file = doc.GetSDFDoc();
+  SDF::Document& file = doc.GetDocument();
   // Content that leaves the state as it likes, shared by two pages
   const std::string old = "q 2 0 0 2 9 9 cm /Missing Do q /P BMC /OC /Hidden BDC EMC";
   SDF::Obj* shared = file.CreateIndirectArray();
@@ -178,17 +179,17 @@ TEST(ElementWriter, ElementsThatAreLeftOutStillChangeTheState) {
 TEST(PageForm, ClosesWhatThePageLeavesOpen) {
   PDFDoc doc;
   const std::string content = "q 2 0 0 2 0 0 cm /P BMC q % end";
-  const Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
+  const Page page = AddPage(doc, doc.GetDocument().CreateIndirectStream(content.data(), content.size(), nullptr));
   EXPECT_TRUE(GetContent(CreatePageForm(page)).ends_with(content + "\nEMC Q Q Q "));
 }
 
 TEST(PageForm, LeavesOutDamagedAnnotations) {
   PDFDoc doc;
-  Page page = AddPage(doc, doc.GetSDFDoc().CreateIndirectStream("n", 1, nullptr));
-  Annot damaged = Annot::Create(doc.GetSDFDoc(), Annot::e_square, {10, 10, 50, 50});
+  Page page = AddPage(doc, doc.GetDocument().CreateIndirectStream("n", 1, nullptr));
+  Annot damaged = Annot::Create(doc.GetDocument(), Annot::e_square, {10, 10, 50, 50});
   damaged.GetSDFObj()->PutArray("C")->PushBackName("red");
   page.AnnotInsert(0, damaged.GetSDFObj());
-  page.AnnotInsert(1, Annot::Create(doc.GetSDFDoc(), Annot::e_square, {10, 10, 50, 50}).GetSDFObj());
+  page.AnnotInsert(1, Annot::Create(doc.GetDocument(), Annot::e_square, {10, 10, 50, 50}).GetSDFObj());
   const std::string content = GetContent(CreatePageForm(page));
   EXPECT_EQ(content.find(" Do"), content.rfind(" Do"));
   EXPECT_TRUE(content.ends_with(" Do Q ")) << content;
@@ -209,7 +210,7 @@ TEST(PageForm, OfAnotherDocumentHasTheOnlyCopyOfTheContent) {
   EXPECT_TRUE(GetContent(form).ends_with("/Again Do\n0 0 1 1 re f\n\nQ "));
   EXPECT_EQ(GetContent(*form.FindObjWithPath("Resources/XObject/Again")), "0 0 1 1 re f");
   int count = 0;
-  for (const SDF::Indirect* object : target.GetSDFDoc().GetImpl().xref)
+  for (const SDF::Indirect* object : target.GetDocument().xref)
     count += object && !object->IsFree() && object->GetDirect()->IsStream();
   EXPECT_EQ(count, 2);
 }
@@ -258,7 +259,7 @@ TEST(ElementWriter, Type3FontsKeepTheResourcesOfTheirPage) {
     SDF::Obj* font = made.AddFont("Drawn");
     font->PutName("Subtype", "Type3");
     font->PutDict("CharProcs");
-    font->PutMatrix("FontMatrix", Common::Matrix2D(0.001, 0, 0, 0.001));
+    font->PutMatrix("FontMatrix", Matrix2D(0.001, 0, 0, 0.001));
     PDFDoc doc(made.doc);
     const Page page = AddPage(doc, made.Stream("BT /Drawn 12 Tf (a) Tj ET"));
     page.GetSDFObj()->PutDict("Resources")->PutDict("Font")->Put("Drawn", font);
@@ -287,7 +288,7 @@ TEST(ElementWriter, CurvesOfGlyphsBecomeCubic) {
   PDFDoc doc;
   ElementBuilder builder;
   ElementWriter writer;
-  writer.Begin(doc.GetSDFDoc(), false);
+  writer.Begin(doc.GetDocument(), false);
   const double points[] = {0, 0, 3, 3, 6, 0, 9, 9};
   const uint8_t codes[] = {e_moveto, e_conicto, e_lineto};
   writer.WriteElement(builder.CreatePath(points, codes));

@@ -1,4 +1,5 @@
 #include "pdf/content/GeometryCollection.h"
+#include "sdf/doc/Document.h"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +16,7 @@ GeometryCollection Collect(StringRef content, PageRotate rotation, uint32_t limi
   doc.PagePushBack(page);
   page.SetRotation(rotation);
   page.GetSDFObj()->PutDict("Resources")->PutDict("ExtGState")->PutDict("Ghost")->PutNumber("ca", 0.001);
-  page.GetSDFObj()->Put("Contents", doc.GetSDFDoc().CreateIndirectStream(content.data(), content.size(), nullptr));
+  page.GetSDFObj()->Put("Contents", doc.GetDocument().CreateIndirectStream(content.data(), content.size(), nullptr));
   return GeometryCollection(page, limit);
 }
 

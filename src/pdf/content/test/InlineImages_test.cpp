@@ -3,6 +3,7 @@
 #include "ContentTrace.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/MemoryFilter.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {

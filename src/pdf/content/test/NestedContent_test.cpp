@@ -6,8 +6,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 SDF::Obj* AddForm(ContentDoc& doc, const char* name, StringRef content, const Matrix2D& matrix = {}) {
   SDF::Obj* form = doc.Add("XObject", name, doc.Form(content));
   form->PutMatrix("Matrix", matrix);

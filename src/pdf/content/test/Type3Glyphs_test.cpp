@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 

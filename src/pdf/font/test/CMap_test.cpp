@@ -4,7 +4,7 @@
 
 #include "io/codecs/test/Run.h"
 #include "pdf/font/CMapStm.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -12,7 +12,7 @@ namespace {
 using namespace std::string_literals;
 
 struct CMapTest : testing::Test {
-  RefPtr<SDF::SDFDoc> doc = MakeRef<SDF::SDFDoc>();
+  RefPtr<SDF::Document> doc = MakeRef<SDF::Document>();
 
   SDF::Obj& Stream(const std::string& program) {
     return *doc->CreateIndirectStream(program.data(), program.size(), nullptr);

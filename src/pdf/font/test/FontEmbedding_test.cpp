@@ -4,9 +4,11 @@
 
 #include <fstream>
 
+#include "graphics/font/CFFFontBuilder.h"
 #include "io/streams/ExtBufInputFilter.h"
+#include "pdf/font/CMapText.h"
 #include "pdf/font/FontSubst.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF::Fnt {
@@ -34,24 +36,24 @@ TEST(FontEmbedding, TagsTellTheCodes) {
   EXPECT_EQ(MakeSubsetTag({{0x41, 1}}), "YDCVTR+");
 }
 
-// A font keeps its looks when it is saved, whatever it is made from: whole, or with the glyphs in use.
+// A font keeps its appearances when it is saved, whatever it is made from: whole, or with the glyphs in use.
 TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
-  using Make = Font (*)(SDF::SDFDoc&, const char*, bool);
-  const Make simple = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+  using Make = Font (*)(SDF::Document&, const char*, bool);
+  const Make simple = [](SDF::Document& doc, const char* path, bool subset) {
     return Font::CreateTrueTypeFont(doc, UString(StringRef(path)), true, subset);
   };
-  const Make unicode = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+  const Make unicode = [](SDF::Document& doc, const char* path, bool subset) {
     return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset);
   };
-  const Make glyphs = [](SDF::SDFDoc& doc, const char* path, bool subset) {
+  const Make glyphs = [](SDF::Document& doc, const char* path, bool subset) {
     return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset, Font::e_glyph_codes);
   };
-  const Make described = [](SDF::SDFDoc& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
+  const Make described = [](SDF::Document& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
   for (const char* path : {kTrueType, kOpenType, kCIDKeyed}) {
     if (!std::ifstream(path)) continue;
     for (const Make make : {simple, unicode, glyphs, described}) {
       for (const bool subset : {false, true}) {
-        const auto doc = MakeRef<SDF::SDFDoc>();
+        const auto doc = MakeRef<SDF::Document>();
         Font font = make(*doc, path, subset);
         const uint32_t code = FindCode(font, 0xC4);
         ASSERT_LT(code, 65536u);
@@ -61,12 +63,13 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         EXPECT_EQ(make(*doc, path, subset).GetSDFObj(), font.GetSDFObj());
         SDF::Obj* dictionary = font.GetSDFObj();
         AddUsedCode(*dictionary, code, font.IsSimple() ? 1 : 2);
-        doc->GetImpl().GetObj(0)->Put("Root", doc->CreateIndirectDict());
-        doc->GetImpl().GetRoot()->Put("Font", dictionary);
-        const auto file = SDF::SaveToBuffer(doc->GetImpl(), 0, "%PDF-1.7");
+        doc->GetObj(0)->Put("Root", doc->CreateIndirectDict());
+        doc->GetRoot()->Put("Font", dictionary);
+        const auto file = SDF::SaveToBuffer(*doc, 0, "%PDF-1.7");
 
-        const auto saved = MakeRef<SDF::SDFDoc>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
-        const Font read(saved->GetImpl().GetRoot()->FindObj("Font"));
+        const auto saved =
+            MakeRef<SDF::Document>(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
+        const Font read(saved->GetRoot()->FindObj("Font"));
         EXPECT_TRUE(read.IsEmbedded());
         EXPECT_TRUE(!subset || read.IsSubsetted());
         EXPECT_EQ(TextOf(read, code), u"\u00C4");
@@ -76,6 +79,44 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         EXPECT_TRUE(!subset || file.size() < 40000u);
       }
     }
+  }
+}
+
+// Pages keep the bytes of their text, so the new font must read them as the old one did.
+TEST(FontEmbedding, CodesKeepTheirBytes) {
+  if (!std::ifstream(kTrueType)) GTEST_SKIP();
+  struct Code {
+    uint32_t value;
+    uint8_t length;
+  };
+  const Code codes[] = {{0xE38182, 3}, {0xF09F9880, 4}, {0x1F600, 4}, {0x41, 4}, {0xD83DDE00, 4}, {0x81308130, 4}};
+  for (const auto& [value, length] : codes) {
+    const auto doc = MakeRef<SDF::Document>();
+    SDF::Obj* const dictionary =
+        Font::CreateCIDTrueTypeFont(*doc, UString(StringRef(kTrueType)), true, false, Font::e_glyph_codes).GetSDFObj();
+    const std::string code = Hex(value, 2 * length), in_brackets = '<' + code + "> ";
+    const std::string program = "1 begincodespacerange " + in_brackets + in_brackets +
+                                "endcodespacerange 1 begincidchar " + in_brackets + "36 endcidchar endcmap";
+    dictionary->Put("Encoding", doc->CreateIndirectStream(program.data(), program.size(), nullptr));
+    dictionary->Erase("ToUnicode");
+    doc->resources.Clear();
+    const Font font(dictionary);
+    std::string bytes;
+    for (int i = length; i-- > 0;) bytes += static_cast<char>(value >> 8 * i);
+    uint32_t number, cid;
+    ASSERT_EQ(font.MapToCID(bytes, number, cid), length) << code;
+    GlyphOutline before, after;
+    ASSERT_TRUE(font.GetGlyphPath(number, before)) << code;
+
+    CFFFontBuilder builder;
+    const uint32_t place = dictionary->GetObjNum();
+    CreateCIDFontProgram(*doc, *dictionary, {{number, length}}, builder);
+    const Font made(doc->GetObj(place));
+    uint32_t new_number;
+    EXPECT_EQ(made.MapToCID(bytes, new_number, cid), length) << code;
+    EXPECT_EQ(new_number, number) << code;
+    EXPECT_EQ(TextOf(made, new_number), u"A") << code;
+    EXPECT_TRUE(made.GetGlyphPath(new_number, after) && after.codes.size() == before.codes.size()) << code;
   }
 }
 

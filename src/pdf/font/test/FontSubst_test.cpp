@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "graphics/font/InstalledFonts.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/font/ShapedText.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -56,6 +56,11 @@ TEST_F(FontSubstTest, AFontByDescriptionKeepsWhatItWasMadeFor) {
   EXPECT_EQ(font.MapToCID(StringRef("\xD8\x3D\xDE\x00", 4), code, cid), 4);
   EXPECT_EQ(code, 0x1F600u);
   EXPECT_EQ(font.GetWidth('A'), 722);
+
+  const Font tex(Make("<</Subtype /Type1 /BaseFont /ABCDEF+CMR10 /FontDescriptor <</Flags 4>> >>"));
+  const Font like_tex = CreateSubstFont(*doc, tex, &text);
+  EXPECT_EQ(like_tex.GetName(), "CMR10");
+  EXPECT_TRUE(GetSubstRequest(like_tex.GetImpl()).style_flags & FontSupport::e_serif);
 
   const Font one_width = CreateSubstFont(*doc, "Unheard Mono", nullptr);
   EXPECT_EQ(one_width.GetWidth('i'), one_width.GetWidth('W'));

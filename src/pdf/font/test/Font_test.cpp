@@ -9,11 +9,12 @@
 #include "base/core/Exception.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/font/Base14FontProvider.h"
 #include "pdf/font/FontProgram.h"
 #include "pdf/font/StandardFonts.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -90,7 +91,7 @@ TEST_F(FontTest, RecognisesStandardFonts) {
                                                {"Symbol,Italic", Font::e_symbol},
                                                {"Verdana", Font::e_null}};
   for (const auto& [name, index] : cases) EXPECT_EQ(Fnt::GetBase14Index(name), index) << name;
-  const Font courier = MakeFont("/Subtype /Type1 /BaseFont /Courier-Oblique");  // nothing else tells its looks
+  const Font courier = MakeFont("/Subtype /Type1 /BaseFont /Courier-Oblique");  // nothing else tells its appearances
   EXPECT_TRUE(courier.IsFixedWidth() && courier.IsSerif() && courier.IsItalic());
 }
 
@@ -112,7 +113,7 @@ TEST_F(FontTest, OutlinesOfEmbeddedAndMissingPrograms) {
     }
     EXPECT_NEAR(top, -729, 15);
     EXPECT_NEAR(bottom, 0, 1);
-    const Common::Matrix2D flipped(0.5, 0, 0, -0.5, 10, 0);
+    const Matrix2D flipped(0.5, 0, 0, -0.5, 10, 0);
     GlyphOutline half;
     ASSERT_TRUE(font.GetGlyphPath('A', half, true, &flipped));
     EXPECT_DOUBLE_EQ(half.points[1], -0.5 * a.points[1]);
@@ -274,8 +275,8 @@ TEST_F(FontTest, ReadsTheFontsOfTheCorpus) {
     if (entry.path().extension() != ".pdf") continue;
     try {
       auto file = std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().string())));
-      const auto read = MakeRef<SDF::SDFDoc>(std::move(file), true);
-      for (SDF::Indirect* object : read->GetImpl().xref) {
+      const auto read = MakeRef<SDF::Document>(std::move(file), true);
+      for (SDF::Indirect* object : read->xref) {
         if (!object || object->IsFree() || !object->IsDict() || !SDF::HasName(object, SDF::N::Type, SDF::N::Font))
           continue;
         ++fonts;

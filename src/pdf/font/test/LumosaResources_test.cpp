@@ -8,7 +8,7 @@
 #include "io/streams/test/TempFolder.h"
 #include "pdf/font/GlyphNames.h"
 #include "pdf/font/StandardFonts.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Resource {
 namespace {

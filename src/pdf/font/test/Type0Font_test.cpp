@@ -3,15 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Fnt {
 namespace {
 
 struct Type0FontTest : testing::Test, TextObjects {
   Font MakeFont(const std::string& entries, const std::string& descendant) {
-    return Font(Make("<</Type /Font /Subtype /Type0 /BaseFont /X " + entries +
-                     " /DescendantFonts [<</Type /Font " + descendant + ">>]>>"));
+    return Font(Make("<</Type /Font /Subtype /Type0 /BaseFont /X " + entries + " /DescendantFonts [<</Type /Font " +
+                     descendant + ">>]>>"));
   }
   static std::u16string TextOf(const Font& font, uint32_t code) {
     char16_t units[8];
@@ -21,9 +21,10 @@ struct Type0FontTest : testing::Test, TextObjects {
 };
 
 TEST_F(Type0FontTest, MetricsGoByCID) {
-  const Font font = MakeFont("/Encoding /Identity-H",
-                             "/FontDescriptor <</Flags 4>> /Subtype /CIDFontType2 /DW 900 /W [1 [500 600] 3 5 700 10 9 1 4 20 8 7 [5]]"
-                             " /DW2 [800 -900] /W2 [3 3 -500 250 850 4 [-400 1 2 -300 3 4 9]]");
+  const Font font = MakeFont(
+      "/Encoding /Identity-H",
+      "/FontDescriptor <</Flags 4>> /Subtype /CIDFontType2 /DW 900 /W [1 [500 600] 3 5 700 10 9 1 4 20 8 7 [5]]"
+      " /DW2 [800 -900] /W2 [3 3 -500 250 850 4 [-400 1 2 -300 3 4 9]]");
   const std::pair<uint32_t, double> widths[] = {{0, 900}, {1, 500}, {2, 600}, {4, 700}, {6, 8}, {7, 8}, {21, 900}};
   for (const auto& [code, width] : widths) EXPECT_EQ(font.GetWidth(code), width) << code;
   EXPECT_EQ(font.GetMaxWidth(), 700);

@@ -4,6 +4,7 @@
 
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 #include "sdf/import/Import.h"
 #include "sdf/save/Save.h"
 
@@ -24,14 +25,14 @@ TEST(UnfinishedFonts, LearnTheirNewCodes) {
   };
   const PDFDoc doc;
   for (const auto& [before, after] : maps) {
-    SDF::Obj* font = doc.GetSDFDoc().CreateIndirectDict();
-    font->PutCopy(SDF::N::ToUnicode, *doc.GetSDFDoc().CreateIndirectStream(before.data(), before.size(), nullptr));
+    SDF::Obj* font = doc.GetDocument().CreateIndirectDict();
+    font->PutCopy(SDF::N::ToUnicode, *doc.GetDocument().CreateIndirectStream(before.data(), before.size(), nullptr));
     font->PutNumber("__qoxScaling", 2);
     SDF::Obj* supplement = font->PutDict("__toUnicodeSup");
     supplement->PutNumber("0042", 0x1F600);
     supplement->PutNumber("0020", 32);
-    doc.GetImpl().Part<UnfinishedFonts>().Put("F", *font);
-    SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
+    doc.GetDocument().Part<UnfinishedFonts>().Put("F", *font);
+    SDF::SaveToBuffer(doc.GetDocument(), 0, "%PDF-1.7");
     const std::vector<unsigned char> map = Filters::ReadAll(*font->FindObj(SDF::N::ToUnicode)->GetDecodedStream());
     EXPECT_EQ(std::string(map.begin(), map.end()), after);
     EXPECT_EQ(font->Size(), 1u);
@@ -40,12 +41,12 @@ TEST(UnfinishedFonts, LearnTheirNewCodes) {
 
 TEST(UnfinishedFonts, AreFinishedInTheDocumentsThatGetCopies) {
   const PDFDoc source, target;
-  SDF::Obj* font = source.GetSDFDoc().CreateIndirectDict();
+  SDF::Obj* font = source.GetDocument().CreateIndirectDict();
   font->PutNumber("__qoxScaling", 2);
-  source.GetImpl().Part<UnfinishedFonts>().Put("F", *font);
-  SDF::Obj* const copies[] = {SDF::ImportObj(target.GetImpl(), font, true),
-                              SDF::ImportObj(target.GetImpl(), font, true)};
-  SDF::SaveToBuffer(target.GetImpl(), 0, "%PDF-1.7");
+  source.GetDocument().Part<UnfinishedFonts>().Put("F", *font);
+  SDF::Obj* const copies[] = {SDF::ImportObj(target.GetDocument(), font, true),
+                              SDF::ImportObj(target.GetDocument(), font, true)};
+  SDF::SaveToBuffer(target.GetDocument(), 0, "%PDF-1.7");
   for (const SDF::Obj* copy : copies) EXPECT_EQ(copy->Size(), 0u);
   EXPECT_EQ(font->Size(), 1u);
 }

@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

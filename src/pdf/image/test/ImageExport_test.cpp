@@ -6,6 +6,7 @@
 #include "io/images/ImageCodecs.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/JPEGSegments.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -23,7 +24,7 @@ protected:
     return Image(CreateImage(m_doc, reader, {width, 1, bits, space}, &raw));
   }
 
-  SDF::SDFDoc m_doc;
+  SDF::Document m_doc;
 };
 
 Bytes Read(std::unique_ptr<Filters::Filter> data) {

@@ -8,6 +8,7 @@
 #include "pdf/image/Image.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/PixelFilters.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -55,7 +56,7 @@ TEST(ImageImport, WhatIsTransparentBecomesASoftMask) {
       {"a colour", {8, 3, Img::ImageFile::e_rgb, {1, 2, 3, 1, 2, 4}}, {}, {1, 2, 3}, {1, 2, 3, 1, 2, 4}, {0x40}},
       {"an entry", {1, 1, Img::ImageFile::e_indexed, {0x40}}, {1, 2, 3, 4, 5, 6, 7, 8}, {}, {0x40}, {4, 8}},
   };
-  SDF::SDFDoc doc;
+  SDF::Document doc;
   for (Case& c : cases) {
     c.picture.m_has_alpha = true;
     c.picture.m_palette = c.palette;
@@ -78,7 +79,7 @@ TEST(ImageImport, EveryPageOfATIFFFile) {
     tiff.EndPage();
   }
   tiff.Close();
-  SDF::SDFDoc doc;
+  SDF::Document doc;
   const auto open = [&] {
     return Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize());
   };
@@ -99,7 +100,7 @@ TEST(ImageImport, PhotosInCMYKKeepTheirColours) {
   Filters::FilterReader reader(source);
   Filters::MemoryFilter file(0, false);
   Filters::JPEG::JPEGCompress(file, reader, 1, 1, 4, Filters::JPEG::e_cmyk);
-  SDF::SDFDoc doc;
+  SDF::Document doc;
   const Image image(
       ImportImage(doc, Filters::ExtSharedBufInputFilter::CreateFromCopy(file.GetBuffer(), file.GetTotalSize())));
   Image2CMYK colours{ImageSamples(image)};
@@ -111,7 +112,7 @@ TEST(ImageImport, PNGDataInADocument) {
   const uint8_t pixels[] = {1, 2, 3, 4, 5, 6};
   Filters::ExtBufInputFilter source(pixels, sizeof pixels);
   Filters::FilterReader reader(source);
-  SDF::SDFDoc doc;
+  SDF::Document doc;
   SDF::Obj& hints = *doc.CreateIndirectArray();
   hints.PushBackName("TMPPNG");
   const SDF::Obj* const image = CreateImage(doc, reader, {2, 1, 8, ColorSpace::CreateDeviceRGB()}, &hints);

@@ -6,7 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "pdf/image/Image.h"
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -27,7 +27,7 @@ protected:
     return stream;
   }
 
-  SDF::SDFDoc m_doc;
+  SDF::Document m_doc;
 };
 
 void PutNumbers(SDF::Obj& dict, const char* key, const std::vector<double>& numbers) {

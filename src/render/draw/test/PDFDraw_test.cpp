@@ -7,11 +7,11 @@
 #include <csignal>
 
 #include "io/streams/test/TempFolder.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
-#include "sdf/doc/DocImpl.h"
+#include "sdf/doc/Document.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/save/Save.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -22,7 +22,7 @@ std::string Look(PDFDraw& draw, const PDFDoc& doc) {
 }
 
 PDFDoc Reopen(const PDFDoc& doc) {
-  const auto file = SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
+  const auto file = SDF::SaveToBuffer(doc.GetDocument(), 0, "%PDF-1.7");
   return PDFDoc::CreateFromBuffer(file.data(), file.size());
 }
 
@@ -100,7 +100,7 @@ TEST(PDFDraw, ChangesOfResourcesShow) {
   for (const auto& c : kCases) {
     SCOPED_TRACE(std::string(c.content) + " " + c.key + " " + c.value);
     const PDFDoc doc = MakePage(c.content, c.category, c.entries, c.data);
-    SDF::UndoHistory& history = doc.GetImpl().Part<SDF::UndoHistory>();
+    SDF::UndoHistory& history = doc.GetDocument().Part<SDF::UndoHistory>();
     const std::string before = Look(draw, doc);
 
     TextObjects objects;

@@ -10,6 +10,7 @@
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/doc/PDFDoc.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
 namespace qox::PDF {
@@ -83,7 +84,7 @@ TEST(Threads, WorkOnDocumentsOfTheirOwn) {
   RunThreads([&](size_t thread) {
     ForFiles(files, thread, kThreads, [](PDFDoc& doc) {
       const std::vector<std::string> before = LookAtFirstPages(doc);
-      SDF::SaveToBuffer(doc.GetImpl(), 1, "%PDF-1.7");
+      SDF::SaveToBuffer(doc.GetDocument(), 1, "%PDF-1.7");
       EXPECT_TRUE(LookAtFirstPages(doc) == before);
     });
   });
@@ -94,7 +95,7 @@ TEST(Threads, ReadOneDocument) {
   ForFiles(Files("/pdf/everyday"), 0, 1, [](PDFDoc& doc) {
     std::vector<std::string> looks[kThreads];
     RunThreads([&](size_t thread) {
-      std::shared_lock lock(doc.GetImpl().lock);
+      std::shared_lock lock(doc.GetDocument().lock);
       looks[thread] = LookAtFirstPages(doc);
     });
     for (const auto& look : looks) EXPECT_TRUE(look == looks[0]);

@@ -16,8 +16,6 @@
 namespace qox::PDF {
 namespace {
 
-using Common::Matrix2D;
-
 struct Picture final : ImageRows {
   ImageLayout layout;
   std::function<uint8_t(uint32_t x, uint32_t y, int component)> sample;

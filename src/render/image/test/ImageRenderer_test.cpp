@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "render/page/RenderPage.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "sdf/doc/SDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -35,8 +35,8 @@ struct PictureStoreTest : testing::Test {
     return bytes;
   }
 
-  std::unique_ptr<SDF::SDFDoc> doc = std::make_unique<SDF::SDFDoc>();
-  PictureKey key{.document = &doc->GetImpl()};
+  std::unique_ptr<SDF::Document> doc = std::make_unique<SDF::Document>();
+  PictureKey key{.document = doc.get()};
 };
 
 TEST_F(PictureStoreTest, RowsAreReadOnceEvenIfADrawingWasCancelled) {
@@ -48,8 +48,8 @@ TEST_F(PictureStoreTest, RowsAreReadOnceEvenIfADrawingWasCancelled) {
   ++changed.changes;
   EXPECT_EQ(Draw(changed, 10, 4), (std::vector{5, 6, 7, 8}));
   doc.reset();  // and another one may get its address
-  doc = std::make_unique<SDF::SDFDoc>();
-  key.document = &doc->GetImpl();
+  doc = std::make_unique<SDF::Document>();
+  key.document = doc.get();
   EXPECT_EQ(Draw(key, 10, 4), (std::vector{9, 10, 11, 12}));
 }
 

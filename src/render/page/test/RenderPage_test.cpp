@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "graphics/cms/ColorManagement.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

@@ -34,7 +34,7 @@ TEST(ColorPostProcess, KeepsToItsRegion) {
   uint32_t pixels[8] = {};
   RenderedBitmap bitmap{reinterpret_cast<unsigned char*>(pixels), 4, 2, 0, 4, 8};
   const Rect left_half(0, 0, 1, 1);
-  invert.Apply(bitmap, Common::Matrix2D(2, 0, 0, -2, 0, 2), &left_half);
+  invert.Apply(bitmap, Matrix2D(2, 0, 0, -2, 0, 2), &left_half);
   for (int i = 0; i < 8; ++i) EXPECT_EQ(pixels[i], i % 4 < 2 ? 0xFFFFFFu : 0) << i;
   const Rect elsewhere(9, 9, 10, 10);
   invert.Apply(bitmap, {}, &elsewhere);

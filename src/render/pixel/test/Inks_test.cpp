@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "render/pixel/GroupInks.h"
 #include "render/pixel/InkColors.h"
 #include "render/pixel/Separations.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {

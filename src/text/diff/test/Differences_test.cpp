@@ -64,6 +64,10 @@ TEST(Differences, AreToldInWords) {
       {"the last line", "(one) Tj T* (two) Tj", "(one) Tj", "-line two |"},
       {"lines that end elsewhere", "(one two) Tj T* (three) Tj", "(one) Tj T* (two three) Tj", ""},
       {"an empty page", "", "(one) Tj", "+line |one "},
+      {"a sentence gone, one changed, one new",
+       "(Fifth line deleted here.) Tj T* (Sixth line with number 12345 inside.) Tj",
+       "(Sixth line with number 12346 inside.) Tj T* (A third sentence that was moved to the new file.) Tj",
+       "-Fifth line deleted here. |; ~12345|12346; +|A third sentence that was moved to the new file. "},
   };
   for (const auto& c : kCases) {
     const Pages a_pages{c.a}, b_pages{c.b};

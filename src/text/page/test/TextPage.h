@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/text/Unicode.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
 namespace qox::PDF::Text {

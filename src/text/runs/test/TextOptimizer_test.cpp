@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/test/TextObjects.h"
 #include "text/runs/TextOptimizingReader.h"
 
 namespace qox::PDF::Text {
@@ -29,7 +29,7 @@ std::string Read(const std::string& content) {
       continue;
     }
     double x = 0, last_x = 0;
-    const Common::Matrix2D to_page = element->GetCTM() * element->GetTextMatrix();
+    const Matrix2D to_page = element->GetCTM() * element->GetTextMatrix();
     for (CharIterator c = element->GetCharIterator(); c != element->GetCharIteratorEnd(); c.Next()) {
       double y = c->y;
       last_x = c->x;

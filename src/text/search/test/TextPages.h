@@ -1,8 +1,8 @@
 // Documents made of text operators, for tests.
 #pragma once
 
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 

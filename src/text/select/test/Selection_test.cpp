@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "sdf/doc/Document.h"
 #include "text/page/test/TextPage.h"
 #include "text/select/TextSelectionData.h"
 

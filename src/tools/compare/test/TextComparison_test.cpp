@@ -40,7 +40,7 @@ TEST(TextComparison, MarksBothDocuments) {
 TEST(TextComparison, AppendsPagesInTurn) {
   const Pages a{"(one) Tj", "(two) Tj", "(three) Tj"}, b{"(one) Tj"};
   Pages target{"(mine) Tj"};
-  SDF::Obj* const form = target.doc->GetImpl().GetRoot()->PutDict("AcroForm");
+  SDF::Obj* const form = target.doc->GetRoot()->PutDict("AcroForm");
   EXPECT_EQ(AppendTextDiff(target.pdf, a.pdf, b.pdf, {}), 1u);
   EXPECT_EQ(target.pdf.GetPageCount(), 7u);
   EXPECT_EQ(target.pdf.GetAcroForm(), form);

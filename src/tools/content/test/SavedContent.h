@@ -9,7 +9,7 @@
 namespace qox::PDF {
 
 inline PDFDoc SaveAndOpen(PDFDoc& doc) {
-  const std::span<const unsigned char> file = SDF::SaveToBuffer(doc.GetImpl(), 0, "%PDF-1.7");
+  const std::span<const unsigned char> file = SDF::SaveToBuffer(doc.GetDocument(), 0, "%PDF-1.7");
   return PDFDoc::CreateFromBuffer(file.data(), file.size());
 }
 
@@ -17,8 +17,8 @@ inline PDFDoc SaveAndOpen(PDFDoc& doc) {
 inline std::string WriteDecoded(const PDFDoc& doc) {
   Filters::MemoryFilter memory(4096, false);
   Filters::FilterWriter out(memory);
-  for (uint32_t i = 1; i < doc.GetImpl().xref.GetSize(); ++i) {
-    const SDF::Obj* const object = doc.GetImpl().GetObj(i)->GetDirect();
+  for (uint32_t i = 1; i < doc.GetDocument().xref.GetSize(); ++i) {
+    const SDF::Obj* const object = doc.GetDocument().GetObj(i)->GetDirect();
     object->Write(out);
     if (!object->IsStream()) continue;
     const std::unique_ptr<Filters::Filter> data = object->GetDecodedStream();

@@ -7,8 +7,9 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/test/TextObjects.h"
 
 namespace qox::PDF {
 namespace {
@@ -75,11 +76,21 @@ TEST_F(Optimizing, RemovesOnlyWhatNothingUses) {
   EXPECT_NE(page->FindObj("DPart"), nullptr);
 }
 
+TEST_F(Optimizing, LeavesFontsThatItCantRead) {
+  SDF::Obj* const page = AddPage("BT /F 9 Tf (x) Tj ET");
+  SDF::Obj* const font = AddTo(page, "Font", "F",
+                               doc->AddObj(Make("<</Type /Font /Subtype /Type1 /BaseFont /Own /FontDescriptor "
+                                                "<</Type /FontDescriptor /Flags 4>> >>")));
+  font->FindObj("FontDescriptor")->Put("FontFile", MakeStream("", "no program"));
+  Optimize(pdf, {}, {.subset_fonts = true, .embed_fonts = true});
+  EXPECT_TRUE(Find(page, "Font/F/FontDescriptor/FontFile"));
+}
+
 TEST_F(Optimizing, ScalesImagesToTheirLargestPlace) {
-  const std::string layer = "/OC <</Type /OCMD>>";
+  const std::string entries = "/OC <</Type /OCMD>> /Decode [1 0]";
   SDF::Obj* const page =
       AddPage("q 72 0 0 72 0 0 cm /Large Do /Sharp Do Q q 7 0 0 7 0 0 cm /Sharp Do /Small Do /Key Do /Odd Do Q /F Do");
-  AddTo(page, "XObject", "Large", MakeImage(300, layer));
+  AddTo(page, "XObject", "Large", MakeImage(300, entries));
   AddTo(page, "XObject", "Sharp", MakeImage(200));
   AddTo(page, "XObject", "Small", MakeImage(4));
   AddTo(page, "XObject", "Key", MakeImage(299, "/Mask [0 0]"));
@@ -88,6 +99,7 @@ TEST_F(Optimizing, ScalesImagesToTheirLargestPlace) {
   const SDF::Obj* const scaled = Find(page, "XObject/Large");
   EXPECT_EQ(scaled->FindObj("Width")->GetNumber(), 150);
   EXPECT_NE(scaled->FindObj("OC"), nullptr);
+  EXPECT_NE(scaled->FindObj("Decode"), nullptr);
   EXPECT_EQ(Find(page, "XObject/Sharp")->FindObj("Width")->GetNumber(), 200);
   EXPECT_EQ(Find(page, "XObject/Small")->FindObj("Width")->GetNumber(), 4);
   EXPECT_EQ(Find(page, "XObject/Key")->FindObj("Width")->GetNumber(), 299);

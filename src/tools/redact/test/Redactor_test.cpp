@@ -9,10 +9,12 @@
 #include "graphics/font/CFFFontBuilder.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "io/streams/ReadAllBytes.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/image/ImageCreation.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 #include "sdf/write/SaveState.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
@@ -80,8 +82,8 @@ TEST_F(Redacting, LeavesNoCopyOfTheWord) {
   Put(resources, "Pattern/P", pattern);
   Put(resources, "ExtGState/G", Make("<</SMask <</S /Luminosity>> >>"));
   Put(resources, "ExtGState/G/SMask/G", group);
-  const Page page = AddPage("/Span <</ActualText (Secret)>> BDC " + word +
-                                "EMC /A Do /B Do /Pattern cs /P scn 0 0 200 200 re f "
+  const Page page = AddPage("/Span <</ActualText (Covert)>> BDC BT /F 10 Tf 50 100 Td (Hidden) Tj ET EMC " + word +
+                                "/A Do /B Do /Pattern cs /P scn 0 0 200 200 re f "
                                 "/G gs BT /F 10 Tf 50 20 Td (Public) Tj ET",
                             "",
                             "/PieceInfo <</X <</Private (Secret)>> >> /Annots [<</Type /Annot /Subtype /Text /Rect "
@@ -89,7 +91,7 @@ TEST_F(Redacting, LeavesNoCopyOfTheWord) {
   const Page other = AddPage("BT /F 10 Tf 50 20 Td (Other) Tj ET");
   for (const Page& p : {page, other}) p.GetSDFObj()->Put("Resources", resources);
   pdf.GetRoot()->Put("StructTreeRoot", Make("<</Type /StructTreeRoot /K <</S /P /Alt (Secret)>> >>"));
-  SDF::Obj* const title = Make("<</Title (About Secret things) /Dest [/Fit]>>");
+  SDF::Obj* const title = Make("<</Title (About Secret, Hidden and Covert things) /Dest [/Fit]>>");
   title->FindObj("Dest")->Insert(0, page.GetSDFObj());
   Put(pdf.GetRoot(), "Outlines/First", title);
   Put(pdf.GetRoot(), "Outlines/Last", title);
@@ -97,8 +99,9 @@ TEST_F(Redacting, LeavesNoCopyOfTheWord) {
 
   Redact({49, 95, 85, 112});
   const std::string file = Save();
-  EXPECT_EQ(file.find("Secret"), std::string::npos)
-      << file.substr(std::max<size_t>(file.find("Secret"), 300) - 300, 600);
+  for (const char* const gone : {"Secret", "Hidden", "Covert"}) {
+    EXPECT_EQ(file.find(gone), std::string::npos) << file.substr(std::max<size_t>(file.find(gone), 300) - 300, 600);
+  }
   EXPECT_EQ(GetText(1), "Public\n");
   EXPECT_EQ(GetText(2), "Other\n");
 }
@@ -114,6 +117,30 @@ TEST_F(Redacting, TakesLettersAndLeavesOthersInTheirPlaces) {
   const Text::LineView b = Text::FirstLine(text.GetText()).GetNext();
   ASSERT_TRUE(b.IsValid());
   EXPECT_NEAR(b.GetBox().x1, 20 + 5.56 + 2.78 + 28.9 + 2.78, 0.01);
+}
+
+TEST_F(Redacting, TakesAllTextThatAnAreaIsMeantFor) {
+  struct Case {
+    std::string content;
+    std::vector<Rect> areas;
+  };
+  const Case cases[] = {{"BT /F 10 Tf 3 Tr 50 100 Td (Secret) Tj ET", {{40, 90, 100, 100.5}}},  // below a scan
+                        {"BT /F 10 Tf 50 100 Td (Secret) Tj ET", {{40, 10, 100, 120}, {0, 0, 5, 5}}},
+                        {"BT /T 10 Tf 50 100 Td (a) Tj ET", {{49, 99, 61, 111}}}};  // the word's box, which ink leaves
+  for (const auto& [content, areas] : cases) {
+    pdf = PDFDoc();
+    doc = pdf.GetHandle();
+    SDF::Obj* const font = Make(
+        "<</Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 1000 1000] /FirstChar 97 "
+        "/Widths [1000] /Encoding <</Differences [97 /a]>> /CharProcs <<>> >>");
+    Put(font, "CharProcs/a", MakeStream("", "1000 0 d0 0 -4000 1000 4800 re f"));
+    Put(AddPage(content).GetSDFObj(), "Resources/Font/T", font);
+    std::vector<Redaction> redactions;
+    for (const Rect& area : areas) redactions.push_back({1, area, false, {}});
+    Redactor::Redact(pdf, redactions, {.redaction_overlay = false});
+    Save();
+    EXPECT_EQ(GetText(), "") << content;
+  }
 }
 
 TEST_F(Redacting, TakesGlyphsOutOfFontsThatNobodyShowsAnyMore) {
@@ -224,7 +251,7 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   constexpr const char* kPath = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
   if (!std::ifstream(kPath)) GTEST_SKIP();
   SDF::Obj* const dictionary =
-      Font::CreateCIDTrueTypeFont(pdf.GetSDFDoc(), UString(StringRef(kPath)), true, false).GetSDFObj();
+      Font::CreateCIDTrueTypeFont(pdf.GetDocument(), UString(StringRef(kPath)), true, false).GetSDFObj();
   std::map<uint32_t, uint32_t> old_codes;
   Fnt::UsedCodes used;
   for (const char16_t letter : std::u16string(u"Secrta")) {
@@ -234,9 +261,9 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
   }
   Fnt::CFFFontBuilder builder;
   const uint32_t number = dictionary->GetObjNum();
-  Fnt::CreateCIDFontProgram(pdf.GetSDFDoc(), *dictionary, used, builder, {.old_codes = &old_codes});
+  Fnt::CreateCIDFontProgram(pdf.GetDocument(), *dictionary, used, builder, {.old_codes = &old_codes});
   const Page page = AddPage("BT /G 10 Tf 50 100 Td <000100020003000400020005> Tj 0 -50 Td <000300060005> Tj ET");
-  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetImpl().GetObj(number));
+  Put(page.GetSDFObj(), "Resources/Font/G", pdf.GetDocument().GetObj(number));
   Save();
   EXPECT_EQ(GetText(), "Secret\ncat\n");
 
@@ -254,18 +281,15 @@ TEST_F(Redacting, SortsLettersThatTellHowTheTextBegan) {
 TEST_F(Redacting, PaintsPictures) {
   SDF::Obj* const image = MakeStream("/Subtype /Image /Width 4 /Height 2 /BitsPerComponent 8 /ColorSpace /DeviceGray",
                                      "\x01\x02\x03\x04\x05\x06\x07\x08");
+  image->Put("SMask", image->Clone());  // it may have the shape of what goes
   Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
   Redact({60, 60, 300, 300});  // touches the two pixels on the upper right
   Save();
-  ElementReaderImpl reader;
-  reader.Begin(saved.GetPage(1));
-  const Element* const element = reader.Next();
-  ASSERT_TRUE(element && element->GetType() == Element::e_image);
-  const std::unique_ptr<Filters::Filter> data = element->GetImageData();
-  Filters::FilterReader samples(*data);
-  unsigned char bytes[8] = {};
-  samples.Read(bytes, sizeof bytes);
-  EXPECT_EQ(std::vector<int>(bytes, bytes + 8), (std::vector<int>{1, 2, 77, 77, 5, 6, 7, 8}));
+  const SDF::Obj* const images = saved.GetPage(1).GetSDFObj()->FindObjWithPath("Resources/XObject");
+  const SDF::Obj* const made = (*images->Entries().begin()).value;
+  EXPECT_EQ(Filters::ReadAll(*made->GetDecodedStream()), (std::vector<unsigned char>{1, 2, 77, 77, 5, 6, 7, 8}));
+  EXPECT_EQ(Filters::ReadAll(*made->FindObj("SMask")->GetDecodedStream()),
+            (std::vector<unsigned char>{1, 2, 255, 255, 5, 6, 7, 8}));
 }
 
 TEST_F(Redacting, PaintsRowsThatEndEarly) {
@@ -281,7 +305,7 @@ TEST_F(Redacting, KeepsPicturesWhoseSamplesStateTheirColors) {
   Filters::ExtBufInputFilter source(grey.data(), grey.size());
   Filters::FilterReader samples(source);
   SDF::Obj* const image =
-      CreateImage(pdf.GetSDFDoc(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
+      CreateImage(pdf.GetDocument(), samples, {16, 16, 8, ColorSpace::CreateDeviceRGB()}, Make("[/JP2]"));
   image->Erase("ColorSpace");
   Put(AddPage("100 0 0 100 0 0 cm /I Do").GetSDFObj(), "Resources/XObject/I", image);
   Redact({60, 60, 300, 300});
@@ -307,10 +331,11 @@ TEST_F(Redacting, LeavesNothingThatReadersPassOver) {
   for (const char* const list : {"Fields", "CO"})
     pdf.GetRoot()->FindObj("AcroForm")->PutArray(list)->PushBack(flattened);
   Put(pdf.GetRoot(), "Names/AP", Make("<</Names [(SecretIcon-ENU-0) null (~icon+SecretIcon+1:2:3-ENU-0) null]>>"));
+  Put(pdf.GetRoot(), "AcroForm/XFA", MakeStream("", "<a>A Secret</a>"));
   Put(pdf.GetRoot(), "Private", Make("[(Secret)]"));
   Put(pdf.GetRoot(), "Names/URLS", Make("<</Names [(file:a) <</Type /SpiderContentSet /T (Secret title)>>]>>"));
   Put(pdf.GetRoot(), "Perms/DocMDP", Make("<</Type /Sig /Reason (Secret)>>"));
-  (*pdf.GetImpl().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
+  (*pdf.GetDocument().xref.GetEntry(0))->Put("AdditionalStreams", MakeStream("", "Secret source"));
   Redact({40, 90, 100, 120});
   const std::string file = Save();
   EXPECT_EQ(file.find("Secret"), std::string::npos);
@@ -354,22 +379,26 @@ TEST_F(Redacting, TakesTheStructureEvenWhenNoPageIsMeant) {
   Redact({0, 0, 9, 9});
   EXPECT_FALSE(pdf.GetRoot()->FindObj("StructTreeRoot"));
   EXPECT_TRUE(pdf.GetRoot()->FindObj("PieceInfo"));
-  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetImpl()));
+  EXPECT_TRUE(SDF::IsFullSaveRequired(pdf.GetDocument()));
 }
 
 TEST_F(Redacting, WritesTextOverTurnedPages) {
-  AddPage("BT /F 10 Tf 20 100 Td (text) Tj ET", "", "/Rotate 90");
-  const Redaction redaction{1, {10, 20, 110, 70}, false, UString("gone")};
-  Redactor::Redact(pdf, {&redaction, 1}, {}, false, true);
-  Save();
-  Text::TextExtractor text;
-  text.Begin(saved.GetPage(1), nullptr, 0);
-  Text::LineView line = Text::FirstLine(text.GetText());
-  while (line.IsValid() && !line.IsTurned()) line = line.GetNext();
-  ASSERT_TRUE(line.IsValid());
-  EXPECT_NEAR(line.GetDirection(), 90, 1);
-  const Rect box = line.GetBox().Transform(saved.GetPage(1).GetDefaultMatrix());
-  EXPECT_TRUE(Rect(9, 19, 111, 71).ContainsRect({box.x1, box.y1 + 5, box.x2, box.y2 - 5}));
+  for (const bool wraps : {false, true}) {
+    pdf = PDFDoc();
+    doc = pdf.GetHandle();
+    AddPage("BT /F 10 Tf 20 100 Td (text) Tj ET", "", "/Rotate 90");
+    const Redaction redaction{1, {10, 20, 110, 70}, false, UString("gone")};
+    Redactor::Redact(pdf, {&redaction, 1}, {.wrap_overlay_text = wraps}, false, true);
+    Save();
+    Text::TextExtractor text;
+    text.Begin(saved.GetPage(1), nullptr, 0);
+    Text::LineView line = Text::FirstLine(text.GetText());
+    while (line.IsValid() && !line.IsTurned()) line = line.GetNext();
+    ASSERT_TRUE(line.IsValid());
+    EXPECT_NEAR(line.GetDirection(), 90, 1);
+    const Rect box = line.GetBox().Transform(saved.GetPage(1).GetDefaultMatrix());
+    EXPECT_TRUE(Rect(9, 19, 111, 71).ContainsRect({box.x1, box.y1 + 5, box.x2, box.y2 - 5}));
+  }
 }
 
 }  // namespace

@@ -6,7 +6,8 @@
 #include <cmath>
 
 #include "base/text/Unicode.h"
-#include "pdf/colour/test/TextObjects.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/test/SavedContent.h"
 
@@ -16,7 +17,7 @@ namespace {
 struct Sanitizing : testing::Test, TextObjects {
   Sanitizing() {
     doc = pdf.GetHandle();
-    (*pdf.GetImpl().xref.GetEntry(0))->Erase("Info");
+    (*pdf.GetDocument().xref.GetEntry(0))->Erase("Info");
   }
 
   SDF::Obj* AddPage(const std::string& content, const std::string& entries = "") {
@@ -147,12 +148,13 @@ TEST_F(Sanitizing, TakesOnlyWhatItIsToldTo) {
   pdf.GetRoot()->Put("AcroForm", Make("<</Fields []>>"));
   SDF::Obj* const notes = pdf.GetPage(1).GetAnnots();  // tagged documents have a second way to them
   pdf.GetRoot()->Put("StructTreeRoot", Make("<</Type /StructTreeRoot /K <</S /Annot /K <</Type /OBJR>> >> >>"));
-  notes->Replace(0, pdf.GetImpl().AddObj(notes->GetAt(0)->Clone()));
+  notes->Replace(0, pdf.GetDocument().AddObj(notes->GetAt(0)->Clone()));
   pdf.GetRoot()->FindObjWithPath("StructTreeRoot/K/K")->Put("Obj", notes->GetAt(0));
   pdf.GetRoot()->Put("PieceInfo", Make("<</SearchIndex <</Words (Index)>> >>"));
   pdf.GetRoot()->Put("Outlines", Make("<</First <</Title (Bookmark)>> >>"));
   pdf.GetRoot()->Put("Metadata", MakeStream("/Type /Metadata", "Author"));
-  (*pdf.GetImpl().xref.GetEntry(0))->Put("Info", Make("<</Author (Author)>>"));
+  pdf.GetPage(1).GetSDFObj()->Put("Metadata", MakeStream("/Type /Metadata", "Author of the page"));
+  (*pdf.GetDocument().xref.GetEntry(0))->Put("Info", Make("<</Author (Author)>>"));
   SDF::Obj* const file = Make("<</Type /Filespec /F (x)>>");
   file->PutDict("EF")->Put("F", MakeStream("", "Attached"));
   pdf.GetRoot()->PutDict("Names")->PutDict("EmbeddedFiles")->PutArray("Names")->PushBackString("x");

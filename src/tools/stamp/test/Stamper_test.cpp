@@ -5,9 +5,10 @@
 
 #include "base/core/Exception.h"
 #include "pdf/annot/Annot.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "render/draw/PDFDraw.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 #include "tools/stamp/StampMarks.h"
 
 namespace qox::PDF {

@@ -4,8 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "base/text/Unicode.h"
-#include "pdf/colour/test/TextObjects.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/doc/Document.h"
+#include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
 namespace qox::PDF {

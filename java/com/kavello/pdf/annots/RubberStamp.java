@@ -84,7 +84,7 @@ public final class RubberStamp extends Markup {
     }
   }
 
-  /** Changes its look, too. Nothing happens to a stamp without one. */
+  /** Changes its appearance, too. Nothing happens to a stamp without one. */
   public void setOpacity(double opacity) {
     try (Lifetime use = use()) {
       SetOpacity(handle(), opacity);

@@ -155,7 +155,11 @@ public class MakingTest {
       extractor.begin(doc.getPage(1));
       TextLine line = extractor.getFirstLine();
       String gone = line.getFirstWord().getString();
-      Redactor.redact(doc, new Redactor.Area(1, line.getBBox(), false, "X"));
+      Rect box = line.getBBox();
+      doc.getPage(1).setMediaBox(new Rect(-40, -40, 600, 850)); // the page is displayed from there on
+      Rect shown = new Rect(box.x1 + 40, box.y1 + 40, box.x2 + 40, box.y2 + 40);
+      Redactor.Area[] areas = {new Redactor.Area(1, shown, false, "X")};
+      Redactor.redact(doc, areas, new Redactor.Appearance(), false, true);
       assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
       Obj kinds = doc.createIndirectDict();
       kinds.putBool("Other", true);

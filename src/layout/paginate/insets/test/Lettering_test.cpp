@@ -8,7 +8,7 @@ namespace {
 // The box that letters fill, seen from the corner of their figure
 class InkReader : public iContentHandler {
 public:
-  void BeginTransform(const Common::Matrix2D& matrix) override { m_matrix = matrix; }
+  void BeginTransform(const Matrix2D& matrix) override { m_matrix = matrix; }
   void AddGlyphs(const GlyphRun& run) override {
     const FT::GlyphBox box = run.face->GetOutlineBounds(run.glyphs, -run.shift, 0);
     double left = box.x / 16.0, top = box.y / 16.0, right = left + box.width / 16.0, bottom = top + box.height / 16.0;
@@ -25,7 +25,7 @@ public:
   std::vector<std::shared_ptr<const Shape>> shapes;
 
 private:
-  Common::Matrix2D m_matrix;
+  Matrix2D m_matrix;
 };
 
 TEST_F(PaginationTest, LettersFillTheirArea) {

@@ -83,7 +83,7 @@ TEST_F(CanvasBuilderTest, GradientsMayStayAsTheyAreWhenShapesTurn) {
         {200, 200});
     const auto& figure = *As<Layout::Figure>(canvas.Last());
     const Layout::Vec direction = figure.shapes.at(0)->fill_gradient->direction;
-    const Common::Matrix2D& m = figure.matrix;
+    const Matrix2D& m = figure.matrix;
     EXPECT_GT(direction.x * m.m_a + direction.y * m.m_c, 100) << flips;  // to the right, as seen on the page
     EXPECT_NEAR(direction.x * m.m_b + direction.y * m.m_d, 0, 1) << flips;
   }
