@@ -145,6 +145,7 @@ bool RtfHeader::HasStyle(int32_t number) const {
 }
 
 bool RtfHeader::HasList(int32_t number) const {
+  if (number <= 0) return false;  // 0: a paragraph without numbers
   const auto found = std::ranges::find(overrides, number, &RtfListOverride::number);
   return found != overrides.end() && std::ranges::find(lists, found->list, &RtfList::id) != lists.end();
 }

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "base/text/NumberFormat.h"
+#include "base/text/UString.h"
 #include "io/schema/office/v.h"
 #include "legacy/drawing/VmlShape.h"
 #include "legacy/parts/WordNodes.h"

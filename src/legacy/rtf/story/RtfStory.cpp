@@ -284,7 +284,9 @@ void RtfStory::Flush() {
   std::string text = m_text.Take();
   if (text.empty() || m_state.mode == Mode::hidden) return;
   if (m_state.mode == Mode::instruction) {
-    m_fields.back().instruction += text;
+    Field& field = m_fields.back();
+    if (field.instruction.empty()) field.format = m_state.text;
+    field.instruction += text;
     return;
   }
   RtfPiece piece = MakePiece(el::t);

@@ -41,6 +41,7 @@ private:
     size_t group;     // how many are open around it
     Mode outer_mode;  // which its result has
     std::string instruction{}, form_kind{};
+    RtfShared<RtfTextFormat> format{};  // of the instruction, which new results take
     std::unique_ptr<XML::Tree> form{};
     bool has_others = false;  // fields in the instruction
     bool is_known = false;    // what becomes of it

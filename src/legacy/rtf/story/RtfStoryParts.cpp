@@ -265,9 +265,11 @@ void RtfStory::OpenField(Field& field) {
   if (!field.is_open) return;
   ++m_open_fields;
   RtfPiece begin = MakePiece(el::fldChar, {{w::FldChar::fldCharType.name, "begin"}});
+  begin.format = field.format;
   begin.object = std::move(field.form);
   Add(std::move(begin));
   RtfPiece text = MakePiece(el::instrText);
+  text.format = field.format;
   text.text = instruction;
   Add(std::move(text));
 }
