@@ -29,11 +29,11 @@ public:
   void FixParentLinks() override {}
   Page Current() const override { return m_page; }
   void increment() override {
-    QOX_REQUIRE(m_page_number > 0, "Invalid Increment Operation");
+    QOX_REQUIRE_AS("m_page_number > 0", m_page_number > 0, "Invalid Increment Operation");
     GoTo(m_page_number + 1);
   }
   void decrement() override {
-    QOX_REQUIRE(m_page_number > 0, "Invalid Decrement Operation");
+    QOX_REQUIRE_AS("m_page_number > 0", m_page_number > 0, "Invalid Decrement Operation");
     GoTo(m_page_number - 1);
   }
   std::unique_ptr<iPageIteratorImpl> Clone() const override { return std::make_unique<DownloadPageIterator>(*this); }
