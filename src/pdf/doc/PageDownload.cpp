@@ -165,7 +165,7 @@ void PageDownload::Show(const Look& look) {
 }
 
 void PageDownload::OnPageDownloaded(uint32_t number, uint32_t object) {
-  constexpr uint32_t kEnough = 10;  // pages, and the appearance stays
+  constexpr uint32_t kEnough = 10;  // pages, and the look stays
   constexpr int kPatience = 50;     // milliseconds; a later page can change it as well
   if (m_downloader.IsComplete() || !number || !object) return;
   Look look;
