@@ -35,8 +35,9 @@ std::unique_ptr<LibraryContext> Load() {
     loaded->legacy_ciphers = OSSL_PROVIDER_load(loaded->context, "legacy");
     loaded->default_ciphers = OSSL_PROVIDER_load(loaded->context, "default");
   }
-  QOX_REQUIRE_AS("load_legacy_and_default_provider()", loaded->legacy_ciphers && loaded->default_ciphers,
-                 "Failed to load providers");
+  if (!loaded->legacy_ciphers || !loaded->default_ciphers)
+    Common::Throw("load_legacy_and_default_provider()", 412, "PDF/Lumosa", "qox::Lumosa::InitOpenSSL",
+                  "Failed to load providers");
   return loaded;
 }
 

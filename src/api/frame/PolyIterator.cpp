@@ -5,12 +5,22 @@
 #include "lumosa/QOX_Iterator.h"
 
 namespace qox {
-void* PolyIterator::GetPrev() { QOX_FAIL("GetPrev not defined!"); }
+namespace {
+
+constexpr char kErrorFile[] = "QOX_PolymorphicIterator";  // the name that callers know these errors by
+
+}  // namespace
+
+void* PolyIterator::GetPrev() {
+  Common::Throw("false", __LINE__, kErrorFile, "qox::PolyIterator::GetPrev", "GetPrev not defined!");
+}
 
 void PolyIterator::RequireItem() const { QOX_REQUIRE(HasNext(), "The iterator is at its end"); }
 void DictPolyIterator::RequireItem() const { QOX_REQUIRE(HasCurrent(), "The iterator is at its end"); }
 
-void ThrowTypesDoNotMatch(const char* function) { QOX_REQUIRE_AS("j", false, "Iterator types do not match."); }
+void ThrowTypesDoNotMatch(const char* function) {
+  Common::Throw("j", __LINE__, kErrorFile, function, "Iterator types do not match.");
+}
 
 namespace api {
 namespace {

@@ -48,10 +48,10 @@ void CheckLocale() {
   try {
     std::locale("");
   } catch (const std::runtime_error& e) {
-    QOX_REQUIRE_AS("localesConfiguredCorrectly", false,
-                   "An error was detected with your environment's locale configuration. Please refer to %s for more "
-                   "information. Received exception: %s",
-                   kLocaleHelp, e.what());
+    Common::Throw("localesConfiguredCorrectly", 623, "PDF/Lumosa", "qox::Lumosa::Initialize",
+                  "An error was detected with your environment's locale configuration. Please refer to %s for more "
+                  "information. Received exception: %s",
+                  kLocaleHelp, e.what());
   }
 }
 
