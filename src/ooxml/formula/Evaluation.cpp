@@ -105,12 +105,11 @@ Value ComputeArrays(Operator operation, const Value& left, const Value& right, c
   });
 }
 
-std::optional<Area> FindArea(const CellsTerm& term, const Place& place) {
-  iCells* sheet = !term.sheet ? place.sheet : place.workbook ? place.workbook->Sheet(*term.sheet) : nullptr;
+std::optional<Area> FindArea(const CellsTerm& term, iCells* sheet, Cell at) {
   if (!sheet) return {};
   const auto find_corner = [&](const Corner& corner) {
-    return Cell{static_cast<uint32_t>(corner.row) + (corner.is_row_fixed ? 0 : place.at.row),
-                static_cast<uint32_t>(corner.column) + (corner.is_column_fixed ? 0 : place.at.column)};
+    return Cell{static_cast<uint32_t>(corner.row) + (corner.is_row_fixed ? 0 : at.row),
+                static_cast<uint32_t>(corner.column) + (corner.is_column_fixed ? 0 : at.column)};
   };
   const Cell a = find_corner(term.first), b = find_corner(term.last);
   const Area area{sheet,
@@ -122,9 +121,35 @@ std::optional<Area> FindArea(const CellsTerm& term, const Place& place) {
   return area;
 }
 
+std::optional<Area> FindArea(const CellsTerm& term, const Place& place) {
+  iCells* sheet = !term.sheet ? place.sheet : place.workbook ? place.workbook->Sheet(*term.sheet) : nullptr;
+  return FindArea(term, sheet, place.at);
+}
+
+Value FindAreasOfSheets(const CellsTerm& term, const Place& place) {
+  Areas areas;
+  if (place.workbook && term.sheet) {
+    const auto [first, last] = StringRef(*term.sheet).SplitAtChar(':');
+    for (iCells* sheet : place.workbook->SheetsBetween(first, last))
+      if (const std::optional<Area> area = FindArea(term, sheet, place.at)) areas.push_back(*area);
+  }
+  if (areas.empty()) return Error::ref;
+  return areas;
+}
+
 Value ToValue(const std::optional<Area>& area) {
   if (!area) return Error::ref;
   return Areas{*area};
+}
+
+Scalar Reduce(const Area& area, const Place& place) {
+  const auto& [sheet, first, last] = area;
+  Cell cell = first;
+  if (first.row != last.row) cell.row = place.at.row;
+  if (first.column != last.column) cell.column = place.at.column;
+  if (cell.row < first.row || cell.row > last.row || cell.column < first.column || cell.column > last.column)
+    return Error::value;
+  return sheet->Get(cell);
 }
 
 struct Evaluator {
@@ -133,7 +158,10 @@ struct Evaluator {
 
   Value operator()(const Scalar& value) const { return value; }
   Value operator()(const std::shared_ptr<const Array>& array) const { return array; }
-  Value operator()(const CellsTerm& term) const { return ToValue(FindArea(term, place)); }
+  Value operator()(const CellsTerm& term) const {
+    if (const std::optional<Area> area = FindArea(term, place)) return Areas{*area};
+    return FindAreasOfSheets(term, place);
+  }
   Value operator()(const TableTerm& term) const { return ToValue(FindTableArea(term, place)); }
   Value operator()(const MissingTerm&) const { return Scalar(); }
   Value operator()(const CallTerm& term) const {
@@ -188,6 +216,8 @@ bool Holds(Operator operation, int order) {
 
 Scalar EvaluateScalar(const Term& term, const Place& place) {
   if (const auto* value = std::get_if<Scalar>(&term.content)) return *value;
+  if (const auto* cells = std::get_if<CellsTerm>(&term.content))
+    if (const std::optional<Area> area = FindArea(*cells, place)) return Reduce(*area, place);
   const auto* chain = std::get_if<ChainTerm>(&term.content);
   if (!chain || term.has_array || TakesReferences(chain->operators[0]))
     return Reduce(Evaluate(term, place, false), place);
@@ -207,14 +237,7 @@ Scalar Reduce(const Value& value, const Place& place) {
   if (const auto* scalar = std::get_if<Scalar>(&value)) return *scalar;
   if (const auto* array = std::get_if<std::shared_ptr<const Array>>(&value)) return (*array)->At(0, 0);
   const Areas& areas = std::get<Areas>(value);
-  if (areas.size() != 1) return Error::value;
-  const auto& [sheet, first, last] = areas[0];
-  Cell cell = first;
-  if (first.row != last.row) cell.row = place.at.row;
-  if (first.column != last.column) cell.column = place.at.column;
-  if (cell.row < first.row || cell.row > last.row || cell.column < first.column || cell.column > last.column)
-    return Error::value;
-  return sheet->Get(cell);
+  return areas.size() == 1 ? Reduce(areas[0], place) : Error::value;
 }
 
 std::shared_ptr<const Array> ToArray(const Value& value) {

@@ -119,10 +119,11 @@ Value GetInnerPercentile(Call& call) {  // neither the least nor the most number
 Value GetRank(Call& call) {
   const double number = call.Number(0);
   const bool is_ascending = call.size() > 2 && call.Truth(2);
-  const std::optional<Area> area = call.GetArea(1);
-  if (!area) return Scalar();
+  const Value listed = call.Get(1);
+  const auto* areas = std::get_if<Areas>(&listed);
   std::vector<double> own;
-  const std::vector<double>* numbers = ColumnIndexes::Of(*area->sheet).FindSorted(*area);
+  const std::vector<double>* numbers = nullptr;
+  if (areas && areas->size() == 1) numbers = ColumnIndexes::Of(*areas->front().sheet).FindSorted(areas->front());
   if (!numbers) {
     own = GetSortedNumbers(call, 1, 1);
     numbers = &own;

@@ -32,14 +32,22 @@ TEST(SheetFormula, Operators) {
 TEST(SheetFormula, References) {
   TextWorkbook book(kCells);
   book.Add("My Data", "1|2\n3|4");
+  book.Add("Other", "1");
   book.names.emplace("top", Formula("Sheet1!$A$1:$A$3"));
   book.names.emplace("endless", Formula("endless+1"));
-  constexpr TextWorkbook::Case kCases[] = {
-      {"'my data'!B2", "4"},  {"SUM('My Data'!A:A)", "4"},      {"Nowhere!A1", "#REF!"},
-      {"A1:A4", "7"},  // of a column, the cell in the formula's row
-      {"SUM(A4:A1)", "-1"},   {"SUM(A1:INDEX(A:A,4),D1)", "9"}, {"SUM(A1:D4 D:D)", "80"},
-      {"A1:A2 D1", "#NULL!"}, {"SUM((A1,D1:D2))", "25"},        {"SUM(TOP)", "-8"},
-      {"endless", "#NAME?"}};
+  constexpr TextWorkbook::Case kCases[] = {{"'my data'!B2", "4"},
+                                           {"SUM('My Data'!A:A)", "4"},
+                                           {"Nowhere!A1", "#REF!"},
+                                           {"A1:A4", "7"},  // of a column, the cell in the formula's row
+                                           {"SUM(A4:A1)", "-1"},
+                                           {"SUM(A1:INDEX(A:A,4),D1)", "9"},
+                                           {"SUM(A1:D4 D:D)", "80"},
+                                           {"A1:A2 D1", "#NULL!"},
+                                           {"SUM((A1,D1:D2))", "25"},
+                                           {"SUM(TOP)", "-8"},
+                                           {"SUM(Sheet1:Other!A1)+SUM('Sheet1:Other'!A1)", "-8"},
+                                           {"Sheet1:Other!A1", "#VALUE!"},
+                                           {"endless", "#NAME?"}};
   book.Check(kCases, {4, 9});
   const Formula shared("A1+$B1+B$2", {1, 3});
   EXPECT_EQ(std::get<double>(shared.Evaluate(&book, book.Sheet("My Data"), {2, 4})), 4 + 4 + 0);
@@ -60,6 +68,7 @@ TEST(SheetFormula, Tables) {
                                            {"Sales[[#Headers],[Net price]]", "Net price"},
                                            {"Sales[[#This Row],[Net price]]+Sales[@Item]*0", "#VALUE!"},
                                            {"Sales[@[Net price]]", "2"},
+                                           {"SUM([Net price])+[@[Net price]]", "5"},
                                            {"Sales[Nothing]", "#REF!"}};
   book.Check(kCases, {3, 5});
 }
