@@ -4,7 +4,6 @@
 #include "graphics/font/FreeTypeFace.h"
 #include "layout/drawing/ContentHandler.h"
 #include "layout/styles/ResolvedFormat.h"
-#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
@@ -20,8 +19,8 @@ public:
 
   void AddBorder(const Border& border, Area area);
 
-  // Lines through letters that are raised go up with them.
-  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, Fine x, Fine width);
+  // Places and widths of the text are in 1/16 unit. Lines through letters that are raised go up with them.
+  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, int32_t x, int32_t width);
 
 private:
   struct Rule {
@@ -43,7 +42,7 @@ private:
 
   iContentHandler& m_drawing;
   Rules m_rules;
-  Fine m_begin, m_end;
+  int32_t m_begin = 0, m_end = 0;
   Border m_border;
   Area m_box;
 };

@@ -6,7 +6,6 @@
 
 #include "layout/paginate/text/ControlCharacters.h"
 #include "layout/paginate/text/JoinedText.h"
-#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
@@ -22,7 +21,7 @@ struct TextCluster {
   uint32_t end;    // in the text of the paragraph
   uint32_t piece;  // see GetPiece
   uint32_t first_glyph = 0, glyph_end = 0;
-  Fine x = {}, width = {};  // in its piece
+  int32_t x = 0, width = 0;  // in its piece
   Signal signal = Signal::none;
   bool is_space = false;
   bool is_measured_space = false;  // seen at the end of lines, too: forms have them underlined, to be filled in
@@ -32,7 +31,8 @@ struct TextCluster {
   const Element* object = nullptr;  // instead of glyphs
 };
 
-Fine SumAdvances(std::span<const ShapedGlyph> glyphs);
+// In the unit of the glyphs' places
+int32_t SumAdvances(std::span<const ShapedGlyph> glyphs);
 
 class ParagraphText {
 public:

@@ -1,20 +1,18 @@
 #include "layout/paginate/text/TextPieces.h"
-#include "layout/values/Fine.h"
 
 #include <algorithm>
 
 namespace qox::Layout {
 
-static Fine AddAdvances(Fine begin, std::span<const ShapedGlyph> glyphs) {
+static int32_t AddAdvances(int64_t x, std::span<const ShapedGlyph> glyphs) {
   constexpr int64_t kFarthest = 1 << 30;
-  int64_t x = begin.value;
   for (const ShapedGlyph& glyph : glyphs) x = std::min(x + glyph.advance, kFarthest);
-  return Fine(static_cast<int32_t>(x));
+  return static_cast<int32_t>(x);
 }
 
 std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
   std::vector<TextPiece> pieces;
-  Fine x;
+  int32_t x = 0;
   uint32_t begin = 0;
   for (FontPiece& font : run.fonts.Choose(format, text)) {
     const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
@@ -26,14 +24,15 @@ std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* forma
   return pieces;
 }
 
-Fine SumAdvances(std::span<const TextPiece> pieces) {
-  return pieces.empty() ? Fine() : AddAdvances(pieces.back().x, pieces.back().glyphs);
+int32_t SumAdvances(std::span<const TextPiece> pieces) {
+  return pieces.empty() ? 0 : AddAdvances(pieces.back().x, pieces.back().glyphs);
 }
 
 Ink MeasureInk(std::span<const TextPiece> pieces) {
+  constexpr int32_t kPixelsPerUnit = 16;
   Ink ink;
   for (const TextPiece& piece : pieces) {
-    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x.value, 0);
+    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x, 0);
     if (box.width == 0) continue;
     const bool is_first = ink.left == ink.right;
     const Ink own{double(box.x), double(box.y), double(box.x + box.width), double(box.y + box.height)};
@@ -41,7 +40,7 @@ Ink MeasureInk(std::span<const TextPiece> pieces) {
                    : Ink{std::min(ink.left, own.left), std::min(ink.top, own.top), std::max(ink.right, own.right),
                          std::max(ink.bottom, own.bottom)};
   }
-  return {ink.left / kFinePerUnit, ink.top / kFinePerUnit, ink.right / kFinePerUnit, ink.bottom / kFinePerUnit};
+  return {ink.left / kPixelsPerUnit, ink.top / kPixelsPerUnit, ink.right / kPixelsPerUnit, ink.bottom / kPixelsPerUnit};
 }
 
 }  // namespace qox::Layout

@@ -4,17 +4,16 @@
 #include <vector>
 
 #include "layout/paginate/core/PaginationRun.h"
-#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
 struct TextPiece {
   std::shared_ptr<FT::FreeTypeFace> face;
   std::vector<ShapedGlyph> glyphs;
-  Fine x;
+  int32_t x;  // in 1/16 unit
 };
 std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text);
-Fine SumAdvances(std::span<const TextPiece> pieces);
+int32_t SumAdvances(std::span<const TextPiece> pieces);  // in 1/16 unit
 
 // Where glyphs have ink, in units from the left end of the baseline; y grows downwards.
 struct Ink {
