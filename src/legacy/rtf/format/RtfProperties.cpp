@@ -177,7 +177,7 @@ public:
     if (const int32_t wrap = m_format.Get(Paragraph::tight_wrap)) PutToken(el::textboxTightWrap, AsToken(wrap));
   }
 
-  // Left and right are those of the page, begin and end those of the text.
+  // Left and right are those of the page; in newer documents left is where the text begins.
   void PutAlignment() {
     constexpr int32_t kMedium = 10, kHigh = 20;
     const int32_t kashida = m_format.Get(Paragraph::kashida);
@@ -185,9 +185,9 @@ public:
       return PutToken(el::jc, kashida == kMedium ? tok::mediumKashida
                               : kashida == kHigh ? tok::highKashida
                                                  : tok::both);
-    XML::Token side = AsToken(m_format.Get(Paragraph::alignment, static_cast<int32_t>(tok::start)));
-    const bool is_side = side == tok::start || side == tok::end;
-    if (is_side && IsRightToLeft()) side = side == tok::start ? tok::end : tok::start;
+    XML::Token side = AsToken(m_format.Get(Paragraph::alignment, static_cast<int32_t>(tok::left)));
+    const bool is_side = side == tok::left || side == tok::right;
+    if (is_side && IsRightToLeft()) side = side == tok::left ? tok::right : tok::left;
     PutToken(el::jc, side);
   }
 

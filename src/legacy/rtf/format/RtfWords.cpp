@@ -139,7 +139,7 @@ constexpr RtfWord kWords[] = {
     Number("posnegy", Paragraph::frame_y), Number("dxfrtext", Paragraph::frame_distance),
     Number("dfrmtxtx", Paragraph::frame_distance_x), Number("dfrmtxty", Paragraph::frame_distance_y),
     Number("dropcapli", Paragraph::drop_lines), Number("dropcapt", Paragraph::drop_kind),
-    Sets("ql", Paragraph::alignment, tok::start), Sets("qr", Paragraph::alignment, tok::end),
+    Sets("ql", Paragraph::alignment, tok::left), Sets("qr", Paragraph::alignment, tok::right),
     Sets("qc", Paragraph::alignment, tok::center), Sets("qj", Paragraph::alignment, tok::both),
     Sets("qd", Paragraph::alignment, tok::distribute), Sets("qt", Paragraph::alignment, tok::thaiDistribute),
     Sets("rtlpar", Paragraph::right_to_left, 1), Sets("adjustright", Paragraph::adjust_right, 1),

@@ -90,27 +90,26 @@ void RtfStory::ReadWord(const RtfToken& token, bool is_optional) {
     ChangeFormat(*word, token);
 }
 
-template <class Name>
-bool RtfStory::ChangeBorder(RtfFormat<Name>& format, RtfTarget target, const RtfWord& word, const RtfToken& token) {
-  const bool is_meant = m_state.border_target == target;
-  if (is_meant) format.Set(static_cast<Name>(m_state.border + word.field), word.GetValue(token));
-  return is_meant;
-}
-
+// What is said of a border goes into the fields of whatever has it.
 void RtfStory::ChangeFormat(const RtfWord& word, const RtfToken& token) {
+  if (word.target == RtfTarget::border) {
+    const auto field = static_cast<uint8_t>(m_state.border + word.field);
+    if (m_state.border_target != RtfTarget::action)
+      ChangeFormat({word.name, m_state.border_target, field, word.kind, word.value}, token);
+    return;
+  }
   if (word.kind == RtfWord::begins_border) {
     m_state.border_target = word.target;
     m_state.border = word.field;
-    const RtfWord line{"", RtfTarget::border, e_border_kind, RtfWord::sets, static_cast<int32_t>(XML::tok::single)};
-    return ChangeFormat(line, token);
+    constexpr auto kUsual = static_cast<int32_t>(XML::tok::single);
+    return ChangeFormat({word.name, word.target, word.field, RtfWord::sets, kUsual}, token);
   }
-  RtfParagraphFormat& paragraph = m_state.is_default_paragraph ? m_header.default_paragraph : m_state.paragraph.Edit();
   switch (word.target) {
     case RtfTarget::text:
       Flush();
       return word.Apply(m_state.is_default_text ? m_header.default_text : m_state.text.Edit(), token);
     case RtfTarget::paragraph:
-      return word.Apply(paragraph, token);
+      return word.Apply(EditParagraph(), token);
     case RtfTarget::section:
       return word.Apply(m_section.format, token);
     case RtfTarget::document:
@@ -119,17 +118,11 @@ void RtfStory::ChangeFormat(const RtfWord& word, const RtfToken& token) {
       return word.Apply(GetRow().format, token);
     case RtfTarget::cell:
       return word.Apply(GetRow().next_cell, token);
-    case RtfTarget::tab:
-      (word.field == 0 ? paragraph.next_tab.alignment : paragraph.next_tab.leader) = word.value;
+    case RtfTarget::tab: {
+      RtfTabStop& next = EditParagraph().next_tab;
+      (word.field == 0 ? next.alignment : next.leader) = word.value;
       return;
-    case RtfTarget::border:
-      if (m_state.border_target == RtfTarget::text) Flush();
-      ChangeBorder(m_state.text.Edit(), RtfTarget::text, word, token) ||
-          ChangeBorder(paragraph, RtfTarget::paragraph, word, token) ||
-          ChangeBorder(m_section.format, RtfTarget::section, word, token) ||
-          ChangeBorder(GetRow().format, RtfTarget::row, word, token) ||
-          ChangeBorder(GetRow().next_cell, RtfTarget::cell, word, token);
-      return;
+    }
     default:
       return;
   }
@@ -187,7 +180,7 @@ void RtfStory::DoFormat(const RtfWord& word, const RtfToken& token) {
       break;
     case RtfAction::tab_place:
     case RtfAction::bar_place: {
-      RtfParagraphFormat& format = m_state.paragraph.Edit();
+      RtfParagraphFormat& format = EditParagraph();
       RtfTabStop stop = std::exchange(format.next_tab, {});
       stop.place = value;
       if (action == RtfAction::bar_place) stop.alignment = static_cast<int32_t>(XML::tok::bar);

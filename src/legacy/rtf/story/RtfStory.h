@@ -52,8 +52,6 @@ private:
   void CloseGroup();
   void ReadWord(const RtfToken& token, bool is_optional);
   void ChangeFormat(const RtfWord& word, const RtfToken& token);
-  template <class Name>
-  bool ChangeBorder(RtfFormat<Name>& format, RtfTarget target, const RtfWord& word, const RtfToken& token);
   void Do(const RtfWord& word, const RtfToken& token);
   bool DoGroup(const RtfWord& word);
   bool DoText(const RtfWord& word, const RtfToken& token);
@@ -61,6 +59,10 @@ private:
   void DoFormat(const RtfWord& word, const RtfToken& token);
   void DoDocument(RtfAction action, int32_t value);
 
+  RtfRow& GetRow() { return m_state.is_nested_row ? m_nested_row : m_row; }
+  RtfParagraphFormat& EditParagraph() {
+    return m_state.is_default_paragraph ? m_header.default_paragraph : m_state.paragraph.Edit();
+  }
   RtfPieces& GetPieces() { return m_state.mode == Mode::label ? m_label : m_pieces; }
   RtfPiece MakePiece(XML::Name element, std::vector<std::pair<XML::Name, std::string>> attributes = {}) const;
   void Add(RtfPiece piece);
@@ -100,7 +102,6 @@ private:
   std::vector<Field> m_fields;
   size_t m_open_fields = 0;
   RtfRow m_row, m_nested_row;
-  RtfRow& GetRow() { return m_state.is_nested_row ? m_nested_row : m_row; }
   RtfSection m_section;
   size_t m_column = 0;                            // that words about columns mean
   std::array<std::string, 8> m_headers;           // relationships of those that the section has, by what they are for

@@ -92,7 +92,7 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"(\deff2{\fonttbl{\f1 A;}{\f2\fcharset128 \'82\'a0;}}a)", "", R"(w:ascii="あ")"},
       {R"({\colortbl;\red10\green0\blue130;}\highlight1\up6 a)", "", R"(<w:position w:val="6"/>)"},
       {R"({\colortbl;\red10\green0\blue130;}\highlight1 a)", "", R"(<w:highlight w:val="darkBlue"/>)"},
-      {R"(\pard\rtlpar\ql\li720 a)", "", R"(<w:ind w:right="720"/><w:jc w:val="end"/>)"},
+      {R"(\pard\rtlpar\ql\li720 a)", "", R"(<w:ind w:right="720"/><w:jc w:val="right"/>)"},
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
       {R"(\pard\brdrb\brdrdb\brdrw15\brsp40 a)", "",
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
