@@ -1,4 +1,5 @@
-/* Files of other kinds as pages of a document, which come behind those that it has.
+/* Files of other kinds as pages of a document, which come behind those that it has, and documents as files of other
+ * kinds.
  *
  * Options are dictionaries: QOX_ObjSetCreateFromJson makes one of a text. */
 #ifndef QOX_CONVERT_H
@@ -90,6 +91,15 @@ QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QO
  * boolean "TemplateStrictMode" (missing data are an error). */
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj options, QOX_TemplateDocument* result);
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj options, QOX_TemplateDocument* result);
+
+/* A document as an XPS file, with text as text, links and bookmarks. The document stays as it is. The options may be
+ * null, or a dictionary with some of these:
+ * - the number "DPI" (140): the resolution of what the format can't express, and so becomes a picture;
+ * - the boolean "RENDER": false shows colours that blend with what lies below them as if they were plain;
+ * - the boolean "OPENXPS": the file is an OpenXPS one;
+ * - the boolean "THICKENLINES": lines are no thinner than three quarters of a pixel at that resolution;
+ * - the string "OVERPRINT_MODE": "ON", "OFF" or "PDFX" (inks are overprinted in PDF/X documents only). */
+QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
 #ifdef __cplusplus
 }
