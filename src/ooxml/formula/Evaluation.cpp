@@ -66,33 +66,31 @@ Value ComputeEach(std::span<const std::shared_ptr<const Array>> arrays, std::vec
     result.rows = std::max(result.rows, array->rows);
     result.columns = std::max(result.columns, array->columns);
   }
-  bool has_rest = true;  // the same for all places behind those that are held
+  // Behind a smaller array, one more row stands for all that it lacks.
+  const auto count_held = [](uint32_t held, uint32_t own, uint32_t all) {
+    return own == 1 || own == all ? held : own + 1;
+  };
   for (const auto& array : arrays) {
     if (!array) continue;
-    has_rest &= array->rows == result.rows && array->columns == result.columns;
-    result.held_rows = std::max(result.held_rows, array->held_rows);
-    result.held_columns = std::max(result.held_columns, array->held_columns);
-  }
-  if (!has_rest) {
-    result.held_rows = result.rows;
-    result.held_columns = result.columns;
+    result.held_rows = std::max(result.held_rows, count_held(array->held_rows, array->rows, result.rows));
+    result.held_columns =
+        std::max(result.held_columns, count_held(array->held_columns, array->columns, result.columns));
   }
   const uint64_t count = uint64_t{result.held_rows} * result.held_columns;
   if (count > kMostHeldValues) throw ArrayTooLong();
   result.values.reserve(count);
   static const Scalar kNone = Error::na;
-  const auto compute_at = [&](uint32_t row, uint32_t column) -> Scalar {
-    for (size_t i = 0; i < arrays.size(); ++i) {
-      if (!arrays[i]) continue;
-      const Array& array = *arrays[i];
-      const uint32_t own_row = array.rows == 1 ? 0 : row, own_column = array.columns == 1 ? 0 : column;
-      elements[i] = own_row < array.rows && own_column < array.columns ? &array.At(own_row, own_column) : &kNone;
+  for (uint32_t row = 0; row < result.held_rows; ++row) {
+    for (uint32_t column = 0; column < result.held_columns; ++column) {
+      for (size_t i = 0; i < arrays.size(); ++i) {
+        if (!arrays[i]) continue;
+        const Array& array = *arrays[i];
+        const uint32_t own_row = array.rows == 1 ? 0 : row, own_column = array.columns == 1 ? 0 : column;
+        elements[i] = own_row < array.rows && own_column < array.columns ? &array.At(own_row, own_column) : &kNone;
+      }
+      result.values.push_back(compute(elements));
     }
-    return compute(elements);
-  };
-  for (uint32_t row = 0; row < result.held_rows; ++row)
-    for (uint32_t column = 0; column < result.held_columns; ++column) result.values.push_back(compute_at(row, column));
-  if (count < uint64_t{result.rows} * result.columns) result.rest = compute_at(result.rows - 1, result.columns - 1);
+  }
   return std::make_shared<const Array>(std::move(result));
 }
 
@@ -246,20 +244,19 @@ std::shared_ptr<const Array> ToArray(const Value& value) {
   if (!areas || areas->size() != 1 || IsOneCell(areas->front())) return nullptr;
   const auto& [sheet, first, last] = areas->front();
   const Cell end = sheet->End();
-  const auto count_held = [](uint32_t from, uint32_t to, uint32_t limit) {
-    return limit < from ? 0 : std::min(to, limit) - from + 1;
+  const auto count_held = [](uint32_t from, uint32_t to, uint32_t limit) {  // with an empty one behind the last cell
+    return limit < from ? 1 : std::min(to - from + 1, limit - from + 2);
   };
   Array array{last.row - first.row + 1, last.column - first.column + 1, count_held(first.row, last.row, end.row),
               count_held(first.column, last.column, end.column)};
   const uint64_t count = uint64_t{array.held_rows} * array.held_columns;
   if (count > kMostHeldValues) throw ArrayTooLong();
   array.values.resize(count);
-  if (count != 0)
-    sheet->Visit(first, last, [&](Cell cell, const Scalar& content) {
-      const uint32_t row = cell.row - first.row, column = cell.column - first.column;
-      if (row < array.held_rows && column < array.held_columns)
-        array.values[size_t{row} * array.held_columns + column] = content;
-    });
+  sheet->Visit(first, last, [&, first = first](Cell cell, const Scalar& content) {
+    const uint32_t row = cell.row - first.row, column = cell.column - first.column;
+    if (row < array.held_rows && column < array.held_columns)
+      array.values[size_t{row} * array.held_columns + column] = content;
+  });
   return std::make_shared<const Array>(std::move(array));
 }
 

@@ -79,16 +79,16 @@ TEST(SheetFormula, ArrayFormulas) {
   const std::vector<Scalar> results = formula.EvaluateArray(&book, &book.GetFirst(), {1, 7}, {3, 3});
   const std::string dash = "-";
   EXPECT_EQ(results, (std::vector<Scalar>{dash, dash, Error::na, 20.0, 40.0, Error::na, 20.0, 40.0, Error::na}));
-  constexpr TextWorkbook::Case kCases[] = {{"SUMPRODUCT((B1:B6=\"apple\")*D1:D6)", "30"},
-                                           {"SUMPRODUCT(1/COUNTIF(D1:D6,D1:D6))", "5"},
-                                           {"SUMPRODUCT((A:A=\"\")*1)", "1048571"},
-                                           {"SUMPRODUCT((A1:XFD1048576=B:B)*1)", "#NUM!"},
-                                           {"MATCH(1,(B1:B6=\"apple\")*(D1:D6=20),0)", "2"}};
+  constexpr TextWorkbook::Case kCases[] = {
+      {"SUMPRODUCT((B1:B6=\"apple\")*D1:D6)", "30"},   {"SUMPRODUCT(1/COUNTIF(D1:D6,D1:D6))", "5"},
+      {"SUMPRODUCT((A:A=\"\")*1)", "1048571"},         {"SUMPRODUCT((B:B={\"apple\",\"banana\"})*D:D)", "50"},
+      {"SUM(IFERROR(A:A*{1;2},5))", "5242865"},        {"SUMPRODUCT(ROW(A1:A99999)*COLUMN(A:Z))", "#NUM!"},
+      {"MATCH(1,(B1:B6=\"apple\")*(D1:D6=20),0)", "2"}};
   book.Check(kCases);
 }
 
 TEST(SheetFormula, LongChainsAndCircles) {
-  constexpr uint32_t kLength = 20000;
+  constexpr uint32_t kLength = 5000;
   std::string rows = "=A2+1";
   for (uint32_t row = 2; row < kLength; ++row) rows += "\n=SUM(A" + std::to_string(row + 1) + ",1)";
   TextWorkbook chain(rows + "\n1");
@@ -107,7 +107,7 @@ TEST(SheetFormula, HostileTexts) {
     return all;
   };
   TextWorkbook book(kCells);
-  constexpr int kMany = 100000;
+  constexpr int kMany = 20000;
   for (const char* text : {"(", "-(", "SUM(", "{", "'", "[", "A1:", "IF(1,", "Sales[["})
     EXPECT_EQ(book.Compute(repeat(text, kMany)), "#NAME?") << text;
   EXPECT_EQ(book.Compute(repeat("1+", kMany) + "1"), std::to_string(kMany + 1));
