@@ -26,6 +26,9 @@ asm(".pushsection .rodata\n"
     "lumosa_preset_shapes: .incbin \"" PRESET_SHAPES
     "\"\n"
     "lumosa_preset_shapes_end:\n"
+    "lumosa_old_shapes: .incbin \"" OLD_SHAPES
+    "\"\n"
+    "lumosa_old_shapes_end:\n"
     "lumosa_hyphens: .incbin \"" HYPHENS
     "\"\n"
     "lumosa_hyphens_end:\n"
@@ -44,6 +47,7 @@ extern "C" __attribute__((visibility("hidden"))) const uint16_t lumosa_ink_grid[
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_box_fonts[], lumosa_box_fonts_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_office_schema[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_preset_shapes[], lumosa_preset_shapes_end[];
+extern "C" __attribute__((visibility("hidden"))) const char lumosa_old_shapes[], lumosa_old_shapes_end[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_hyphens[], lumosa_hyphens_end[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_table_styles[], lumosa_table_styles_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_document_root[], lumosa_document_root_end[];
@@ -74,6 +78,10 @@ StringRef BuiltinTableStyles() noexcept {
 
 StringRef BuiltinPresetShapes() noexcept {
   return {lumosa_preset_shapes, static_cast<size_t>(lumosa_preset_shapes_end - lumosa_preset_shapes)};
+}
+
+StringRef BuiltinOldShapes() noexcept {
+  return {lumosa_old_shapes, static_cast<size_t>(lumosa_old_shapes_end - lumosa_old_shapes)};
 }
 
 std::span<const unsigned char> BuiltinDocumentRoot() noexcept {

@@ -27,7 +27,7 @@ SDF::Obj* OptionsOf(QOX_Obj handle) {
 std::unique_ptr<Filters::Filter> TakeFile(QOX_Filter handle) { return Filters::MakeSeekable(TakeInput(handle)); }
 
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
-  QOX_REQUIRE(doc, kNullHandle);
+  QOX_REQUIRE_AS("doc", doc, kNullHandle);
   return Doc(*doc);
 }
 

@@ -29,6 +29,7 @@ const unsigned char* BuiltinOfficeSchema() noexcept;
 
 // The preset shapes of DrawingML; ooxml/shapes/GeometryReader.h says how they are written.
 StringRef BuiltinPresetShapes() noexcept;
+StringRef BuiltinOldShapes() noexcept;
 
 // Where English words may be divided; layout/hyphen/Hyphenator.h says how it is written.
 StringRef BuiltinHyphens() noexcept;

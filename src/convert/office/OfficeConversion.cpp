@@ -56,16 +56,15 @@ ReadPart OpenParts(std::unique_ptr<Filters::Filter> source, const OfficeRequest&
 
 // Damaged files with such a name get an error that tells what is wrong.
 bool IsOfficeName(StringRef extension) {
-  constexpr StringRef kOthers[] = {".doc",  ".dot",  ".rtf",  ".ppt",  ".pps", ".pot",
-                                   ".xlsx", ".xlsm", ".xltx", ".xltm", ".xls", ".xlt"};
+  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot", ".xlsx", ".xlsm", ".xltx", ".xltm", ".xls", ".xlt"};
   return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
 }
 
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
-  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".pptx",
-                                       ".pptm", ".ppsx", ".ppsm", ".potx", ".potm"};
+  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot", ".rtf",
+                                       ".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 

@@ -19,6 +19,7 @@ struct PageFormat {
   Sides<Unit> margins{{2880, 2880, 2880, 2880}};
   Unit header_distance = 1440, footer_distance = 1440;      // from the edges of the page
   bool header_moves_body = true, footer_moves_body = true;  // where they need more than the margin
+  double scale_across = 1, scale_down = 1;                  // of what stands between the margins
 
   Vec GetRoom() const {  // between the margins
     return {width - margins[Direction::left] - margins[Direction::right],

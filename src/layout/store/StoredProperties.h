@@ -147,6 +147,8 @@ inline constexpr std::tuple kProperties<PageFormat>{
     Property{"FooterMargin", &PageFormat::footer_distance},
     Property{"HeaderMovesBody", &PageFormat::header_moves_body},
     Property{"FooterMovesBody", &PageFormat::footer_moves_body},
+    Property{"ScaleX", &PageFormat::scale_across},
+    Property{"ScaleY", &PageFormat::scale_down},
 };
 template <>
 inline constexpr std::tuple kProperties<RepeatedContent>{

@@ -34,7 +34,7 @@ inline constexpr std::pair kRange<ItemChange>{ItemChange::none, ItemChange::remo
 template <>
 inline constexpr std::pair kRange<DocumentKind>{DocumentKind::plain, DocumentKind::slides};
 template <>
-inline constexpr std::pair kRange<Excess>{Excess::makes_higher, Excess::is_hidden};
+inline constexpr std::pair kRange<Excess>{Excess::makes_higher, Excess::is_cut};
 template <>
 inline constexpr std::pair kRange<FloatPlace::From>{FloatPlace::From::page, FloatPlace::From::outer_margin};
 template <>

@@ -17,6 +17,7 @@
 #include "base/values/Rc4.h"
 #include "io/packages/XMLParser.h"
 #include "io/streams/ExtBufInputFilter.h"
+#include "legacy/cfb/OldPassword.h"
 #include "ooxml/office/OfficeErrors.h"
 
 namespace qox::OOXML {
@@ -26,8 +27,6 @@ namespace {
 using Bytes = std::vector<unsigned char>;
 using Purpose = std::array<unsigned char, 8>;
 
-constexpr const char* kUsualPassword = "VelvetSweatshop";  // Office's own, for files that nobody gave one
-constexpr uint32_t kWrongPassword = 2;                     // callers know this error code
 constexpr uint32_t kMostRounds = 10'000'000;
 constexpr size_t kBlock = 16, kSegment = 4096;
 
@@ -256,6 +255,11 @@ std::unique_ptr<Decryptor> ReadDescription(const Bytes& info) {
   QOX_FAIL_BAD_DOCUMENT("The file is encrypted with an unsupported version of encryption.");
 }
 
+Bytes ReadStream(const Legacy::CompoundFile& file, StringRef name) {
+  const ByteSpan stream = file.Read(name);
+  return Bytes(stream.bytes.begin(), stream.bytes.end());
+}
+
 }  // namespace
 
 bool IsEncryptedPackage(const Legacy::CompoundFile& file) {
@@ -263,13 +267,11 @@ bool IsEncryptedPackage(const Legacy::CompoundFile& file) {
 }
 
 Bytes DecryptPackage(const Legacy::CompoundFile& file, StringRef password) {
-  const std::unique_ptr<Decryptor> decryptor = ReadDescription(file.Read(*file.Find("EncryptionInfo")));
+  const std::unique_ptr<Decryptor> decryptor = ReadDescription(ReadStream(file, "EncryptionInfo"));
   // Each try takes long, and the caller's password is more likely the right one.
-  if ((password.empty() || !decryptor->Open(password)) && !decryptor->Open(kUsualPassword))
-    throw OOXMLBadOfficeDocException(
-        "", 0, "", "Encrypted Document",
-        "The document is encrypted. The correct password has to be provided to open the document.", kWrongPassword);
-  const Bytes stored = file.Read(*file.Find("EncryptedPackage"));
+  if ((password.empty() || !decryptor->Open(password)) && !decryptor->Open(Legacy::kUsualPassword))
+    Legacy::RaiseWrongPassword();
+  const Bytes stored = ReadStream(file, "EncryptedPackage");
   const uint64_t size = ReadNumber(stored, 0) | uint64_t{ReadNumber(stored, 4)} << 32;
   Bytes package;
   for (size_t begin = 8; begin < stored.size(); begin += kSegment) {

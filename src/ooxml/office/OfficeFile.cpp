@@ -1,11 +1,14 @@
 #include "ooxml/office/OfficeFile.h"
 
+#include <algorithm>
 #include <array>
 
 #include "io/packages/XMLParser.h"
 #include "io/packages/ZipFile.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "legacy/rtf/story/Rtf.h"
+#include "legacy/word/text/OldWord.h"
 #include "ooxml/office/EncryptedPackage.h"
 #include "ooxml/office/OfficeErrors.h"
 #include "ooxml/office/Word2003Package.h"
@@ -77,6 +80,13 @@ OfficeFile OpenWord2003(Filters::Filter& source) {
   return file;
 }
 
+OfficeFile OpenRtf(Filters::Filter& source, RunInfo& info) {
+  source.Seek(0, Filters::Filter::e_begin);
+  OfficeFile file{OfficeFileType::docx, Legacy::ConvertRtf(ByteSpan(Filters::ReadAll(source)), info)};
+  file.main = file.package->Related("/officeDocument");
+  return file;
+}
+
 OfficeFileType GetTypeOfXml(Filters::Filter& source) {
   const std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
   stream->Seek(0, Filters::Filter::e_begin);
@@ -108,16 +118,35 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
 
 const char* GetRefusal(OfficeFileType type) {
   switch (type) {
-    case OfficeFileType::rtf:
-      return "RTF documents can't be converted.";
-    case OfficeFileType::doc:
-      return QOX_NOT_CONVERTED "Documents of Word 97 to 2003 can't be converted.";
     case OfficeFileType::ppt:
       return QOX_NOT_CONVERTED "Presentations of PowerPoint 97 to 2003 can't be converted.";
     case OfficeFileType::xls:
       return QOX_NOT_CONVERTED "Workbooks of Excel 97 to 2003 can't be converted.";
     default:
       return QOX_NOT_CONVERTED "File is not a valid zip archive.";
+  }
+}
+
+// Files of 1997 to 2003 take the road of the new ones, as packages in memory.
+struct OldKind {
+  OfficeFileType old_type, new_type;
+  std::unique_ptr<opc::Package> (*convert)(Legacy::CompoundFile file, StringRef password, RunInfo& info);
+};
+constexpr OldKind kOldKinds[] = {{OfficeFileType::doc, OfficeFileType::docx, Legacy::ConvertOldWord}};
+
+OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& options, RunInfo& info) {
+  const OfficeFileType type = GetTypeOfCompound(compound);
+  const auto* kind = std::ranges::find(kOldKinds, type, &OldKind::old_type);
+  if (kind == std::end(kOldKinds)) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
+  try {
+    OfficeFile file{kind->new_type, kind->convert(std::move(compound), options.password, info)};
+    file.main = file.package->Related("/officeDocument");
+    return file;
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception& error) {
+    if (error.GetErrorCode() != 0) throw;  // as of a wrong password
+    QOX_FAIL_BAD_DOCUMENT((QOX_NOT_CONVERTED + error.GetMessage()).c_str());
   }
 }
 
@@ -146,13 +175,14 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeO
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
   try {
     if (Legacy::CompoundFile::IsCompoundFile(ReadStart(*source, 8))) {
-      const Legacy::CompoundFile file = ReadCompound(*source);
-      if (!IsEncryptedPackage(file)) QOX_FAIL_BAD_DOCUMENT(GetRefusal(GetTypeOfCompound(file)));
+      Legacy::CompoundFile file = ReadCompound(*source);
+      if (!IsEncryptedPackage(file)) return OpenOldFile(std::move(file), options, info);
       const std::vector<unsigned char> package = DecryptPackage(file, options.password);
       source = Filters::ExtSharedBufInputFilter::CreateFromCopy(package.data(), package.size());
     }
     if (StringRef(ReadStart(*source, 2)) != "PK") {
       const OfficeFileType type = DetermineOfficeFileType(*source);
+      if (type == OfficeFileType::rtf) return OpenRtf(*source, info);
       if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
       return OpenWord2003(*source);
     }

@@ -401,7 +401,7 @@ private:
 }  // namespace
 
 bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
-  QOX_REQUIRE(page.IsValid(), "The page is not valid");
+  QOX_REQUIRE_AS("page.IsValid()", page.IsValid(), "The page is not valid");
   return Rewriter(page.GetSDFObj()->RequireDoc(), judge).Rewrite(page, layers);
 }
 

@@ -11,7 +11,12 @@
 namespace qox::Layout {
 
 // Content that the height of a box has no room for
-enum class Excess : uint8_t { makes_higher, is_seen, is_hidden };
+enum class Excess : uint8_t {
+  makes_higher,
+  is_seen,
+  is_hidden,
+  is_cut,  // on all sides, also where only the width has no room
+};
 
 // Boxes that share a text: what one has no room for goes on in the next.
 struct TextLink {

@@ -113,8 +113,9 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const bool keeps_height = box.excess != Excess::makes_higher;
   if (keeps_height) content = {.height = content.height};
   const bool is_done = content.outcome == Outcome::done;
-  const bool is_cut = !box.link.text && box.excess == Excess::is_hidden &&
-                      place.inside.y + content.height > place.corner.y + box.height;
+  const bool is_too_high = place.inside.y + content.height > place.corner.y + box.height;
+  const bool is_cut =
+      !box.link.text && (box.excess == Excess::is_cut || (box.excess == Excess::is_hidden && is_too_high));
   if (is_cut) {
     run.drawing.BeginUnder(under);
     run.drawing.BeginClip({place.corner.x, place.corner.y, place.width, box.height});
@@ -125,7 +126,7 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const Unit below = is_done ? std::clamp(room.height - content.height, 0, std::max(content.below, 0)) : 0;
   const Unit used = box.padding[Direction::up] + content.height + below + box.padding[Direction::down];
   const Unit height = keeps_height ? box.height : is_done && !rest ? std::max(used, box.height) : used;
-  if (is_done && !is_cut) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
+  if (is_done && !(is_cut && is_too_high)) run.drawing.MoveBox(inner, {0, Place(box.down, height - used)});
   run.drawing.BeginUnder(under);
   DrawBack(box, {place.corner.x, place.corner.y, place.width, height}, run.drawing);
   run.drawing.EndUnder();

@@ -17,6 +17,7 @@ Pagination::Pagination(const FlowDocument& document, iContentHandler& output, Ru
     if (!section) continue;
     const Vec room = section->page.GetRoom();
     QOX_REQUIRE(room.x > 0 && room.y > 0, "The margins leave no room on the page");
+    QOX_REQUIRE(section->page.scale_across > 0 && section->page.scale_down > 0, "The scale of a page must be above 0");
   }
 }
 
@@ -36,7 +37,7 @@ bool Pagination::PaginateNextPage() {
   NamePage(begins_section, is_other);
   if (begins_section && IsLeftBlank()) return LeaveBlank(), true;
   m_run.state.lines_on_page = 0;
-  m_next = PlaceAroundFloats(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
+  m_next = PlaceToScale(PlaceHeaderAndFooter(m_run, *m_section, begins_section));
   WritePage();
   return true;
 }
@@ -83,6 +84,18 @@ void Pagination::LeaveBlank() {
   m_output.EndPage();
   m_run.page_name.section = 0;  // it is none of the pages that its section counts
   ++m_run.state.page;
+}
+
+// Printed sheets are smaller or larger than life. Their headers are not.
+BodyStart Pagination::PlaceToScale(Area room) {
+  const double across = m_section->page.scale_across, down = m_section->page.scale_down;
+  if (across == 1 && down == 1) return PlaceAroundFloats(room);
+  m_run.drawing.BeginTransform({across, 0, 0, down, room.x * (1 - across), room.y * (1 - down)});
+  room.width = static_cast<Unit>(std::lround(room.width / across));
+  room.height = static_cast<Unit>(std::lround(room.height / down));
+  const BodyStart next = PlaceAroundFloats(room);
+  m_run.drawing.EndTransform();
+  return next;
 }
 
 // What floats may cover text that was placed before it. Then the page is made again, around it.

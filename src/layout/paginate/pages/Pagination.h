@@ -42,6 +42,7 @@ private:
 
   void GoTo(const PageStart& start);
   void NamePage(bool begins_section, bool is_other);
+  BodyStart PlaceToScale(Area room);
   BodyStart PlaceAroundFloats(Area room);
   void WritePage();
   bool IsLeftBlank() const;

@@ -46,7 +46,7 @@ TEST(EncryptedPackage, OpensThoseOfRC4) {
       FromHex("0a00000000000000b2c0f3441818a3121f23"));
   const std::vector<unsigned char> package = DecryptPackage(file, "word");
   EXPECT_EQ(std::string(package.begin(), package.end()), "PK package");
-  EXPECT_THROW(DecryptPackage(file, "Word"), OOXMLBadOfficeDocException);
+  EXPECT_THROW(DecryptPackage(file, "Word"), Common::Exception);
 }
 
 // Each 4,096 bytes have a vector of their own, which their first block can't be read without.
@@ -94,7 +94,7 @@ TEST(EncryptedPackage, OpensWithItsPasswordOnly) {
   try {
     DecryptPackage(file, "Solrcell");
     FAIL();
-  } catch (const OOXMLBadOfficeDocException& error) {
+  } catch (const Common::Exception& error) {
     EXPECT_EQ(error.GetErrorCode(), 2u);
   }
 }

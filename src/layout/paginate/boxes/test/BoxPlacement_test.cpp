@@ -33,6 +33,16 @@ TEST_F(BoxPlacementTest, ContentStandsInside) {
   EXPECT_EQ(reader.last_line, 400 + 1100 - 40 - 52);
 }
 
+TEST_F(BoxPlacementTest, CellsOfSheetsAreCutOnAllSides) {
+  for (const Excess excess : {Excess::is_hidden, Excess::is_cut}) {
+    Box& box = AddBox("x");
+    box.width = box.height = 1000;
+    box.excess = excess;
+  }
+  MakePages();
+  EXPECT_EQ(reader.clips, (std::vector<Area>{{0, 0, 1000, 1000}}));  // the other one has room for its text
+}
+
 TEST_F(BoxPlacementTest, LongOnesGoOn) {
   std::string text = "x";
   for (int i = 1; i < 14; ++i) text += "\nx";

@@ -41,6 +41,7 @@ public:
     rects.push_back({m_pen.x + area.x - 400, m_pen.y + area.y - 400, area.width, area.height});
   }
 
+  void BeginClip(Area area) override { clips.push_back(area); }
   void AddShape(const std::shared_ptr<const Shape>& shape) override { shapes.push_back(shape); }
   void AddPicture(const Picture& picture) override { FillRect(picture.area, 0); }
   void AddLink(Area, const LinkTarget& target) override { pages.back() += '<' + target + '>'; }
@@ -50,7 +51,7 @@ public:
   }
 
   std::vector<std::string> pages;
-  std::vector<Area> rects;
+  std::vector<Area> rects, clips;
   std::vector<std::shared_ptr<const Shape>> shapes;
   std::vector<std::pair<Unit, Unit>> lines;  // from where to where
   std::vector<Unit> baselines;               // of these

@@ -351,6 +351,15 @@ TEST_F(PaginationTest, RightToLeftTextIsDrawnFromTheRight) {
   EXPECT_EQ(MakePages()[0], "\n.ab 12 \u05d1\u05d0");
 }
 
+TEST_F(PaginationTest, WhatIsLargerThanLifeTakesMoreRoom) {
+  style->Set<&ResolvedParagraph::height_rule>(LineHeightRule::exactly).Set<&ResolvedParagraph::fixed_height>(260);
+  for (int i = 0; i < 12; ++i) Add("x");
+  EXPECT_EQ(MakePages().size(), 1u);
+  document.GetBody().page.scale_down = 2;
+  reader.pages.clear();
+  EXPECT_EQ(MakePages().size(), 2u);
+}
+
 TEST_F(PaginationTest, ProblemsEndIt) {
   Add("a");
   info.cancelled = true;

@@ -1,0 +1,178 @@
+#include "legacy/word/drawings/OldDrawings.h"
+
+#include "base/text/NumberFormat.h"
+#include "io/schema/office/v.h"
+#include "io/schema/office/w.h"
+#include "legacy/drawing/VmlShape.h"
+#include "legacy/parts/OfficeParts.h"
+
+namespace qox::Legacy {
+
+namespace {
+
+namespace v = XML::v;
+using XML::Node;
+
+constexpr double kTwipsOfPoint = 20;
+
+std::string Points(double points) { return FormatDouble(points, 2) + "pt"; }
+
+std::string GetChildPlace(const OfficeRecord& container) {
+  const OfficeRecord* anchor = container.Child(RecordType::child_anchor);
+  if (!anchor) return {};
+  ByteReader reader = anchor->Read();
+  const int left = reader.Read<int32_t>(), top = reader.Read<int32_t>();
+  const int64_t width = int64_t{reader.Read<int32_t>()} - left, height = int64_t{reader.Read<int32_t>()} - top;
+  return "position:absolute;left:" + std::to_string(left) + ";top:" + std::to_string(top) +
+         ";width:" + std::to_string(width) + ";height:" + std::to_string(height) + ";";
+}
+
+}  // namespace
+
+OldDrawings::OldDrawings(const OldWordFile& file, WriteText write_text)
+    : m_file(file), m_write_text(std::move(write_text)), m_group([&file] {
+        const Bytes table = file.GetTable(OldWordTable::drawings);
+        return ByteFields(table).GetPart(0, size_t{8} + ByteFields(table).Get<uint32_t>(4));
+      }()) {
+  ByteReader reader(file.GetTable(OldWordTable::drawings));
+  reader.Skip(size_t{8} + reader.Peek<uint32_t>(4));
+  while (reader.GetLeft() > 9) {
+    reader.Skip(1);
+    m_drawings.push_back(std::make_unique<RecordTree>(reader.ReadBytes(size_t{8} + reader.Peek<uint32_t>(4))));
+    IndexShapes(m_drawings.back()->GetRoot());
+  }
+}
+
+void OldDrawings::IndexShapes(const OfficeRecord& container) {
+  for (const OfficeRecord& child : container.Children()) {
+    if (!child.IsContainer()) continue;
+    if (const OfficeRecord* shape = child.Child(RecordType::shape);
+        shape && child.type == RecordType::shape_container) {
+      // The first shape of a group stands for the group.
+      const bool is_group = child.Child(RecordType::group_bounds);
+      m_shapes.try_emplace(shape->Read().Read<uint32_t>(), is_group ? child.parent : &child);
+    }
+    IndexShapes(child);
+  }
+}
+
+std::optional<OldDrawings::Anchor> OldDrawings::FindAnchor(uint32_t position, bool& in_header) const {
+  const uint32_t headers = m_file.GetStory(OldWordFile::Story::headers).begin;
+  const bool is_body = position < m_file.GetStory(OldWordFile::Story::main).end;
+  in_header = !is_body;
+  const Plex anchors(m_file.GetTable(is_body ? OldWordTable::main_shapes : OldWordTable::header_shapes), 26);
+  const uint32_t wanted = is_body ? position : position - headers;
+  size_t first = 0, last = anchors.GetCount();
+  while (first < last) {
+    const size_t middle = (first + last) / 2;
+    anchors.GetPosition(middle) < wanted ? first = middle + 1 : last = middle;
+  }
+  if (first == anchors.GetCount() || anchors.GetPosition(first) != wanted) return std::nullopt;
+  const ByteFields fields(anchors[first]);
+  return Anchor{fields.Get<uint32_t>(0), fields.Get<int32_t>(4),  fields.Get<int32_t>(8),
+                fields.Get<int32_t>(12), fields.Get<int32_t>(16), fields.Get<uint16_t>(20)};
+}
+
+void OldDrawings::Put(XML::Tree& tree, const Node& run, opc::Part& part, uint32_t position) {
+  bool in_header = false;
+  const std::optional<Anchor> anchor = FindAnchor(position, in_header);
+  const auto shape = anchor ? m_shapes.find(anchor->shape) : m_shapes.end();
+  if (shape == m_shapes.end()) return;
+  const Target target{tree, part, in_header};
+  const Node& picture = tree.Insert(run, XML::w::el::pict);
+  if (shape->second->type == RecordType::group_container)
+    WriteGroup(target, picture, *shape->second, &*anchor);
+  else
+    WriteShape(target, picture, *shape->second, &*anchor);
+}
+
+namespace {
+
+std::string GetStyle(const OfficeRecord& container, const ShapeOptions& options, uint32_t shape_flags, const int* edges,
+                     uint16_t anchor_flags) {
+  const std::string own = GetVmlStyle(options, shape_flags >> 6 & 1, shape_flags >> 7 & 1);
+  if (!edges) return GetChildPlace(container) + own;
+  const double left = edges[0] / kTwipsOfPoint, top = edges[1] / kTwipsOfPoint;
+  return "position:absolute;margin-left:" + Points(left) + ";margin-top:" + Points(top) +
+         ";width:" + Points(edges[2] / kTwipsOfPoint - left) + ";height:" + Points(edges[3] / kTwipsOfPoint - top) +
+         ";" + own + GetVmlPlace(options, anchor_flags >> 1 & 3, anchor_flags >> 3 & 3, anchor_flags >> 14 & 1);
+}
+
+void AddWrap(XML::Tree& tree, const Node& shape, uint16_t anchor_flags) {
+  const size_t kind = anchor_flags >> 5 & 15;
+  constexpr VmlWrap kKinds[] = {VmlWrap::square, VmlWrap::top_and_bottom, VmlWrap::square,
+                                VmlWrap::none,   VmlWrap::tight,          VmlWrap::tight};
+  PutVmlWrap(tree, shape, kind < std::size(kKinds) ? kKinds[kind] : VmlWrap::square);
+}
+
+}  // namespace
+
+void OldDrawings::WriteGroup(const Target& target, const Node& parent, const OfficeRecord& group,
+                             const Anchor* anchor) {
+  const OfficeRecord* own = group.Child(RecordType::shape_container);
+  const OfficeRecord* bounds = own ? own->Child(RecordType::group_bounds) : nullptr;
+  const OfficeRecord* shape = own ? own->Child(RecordType::shape) : nullptr;
+  if (!bounds || !shape) return;
+  const ShapeOptions options(*own);
+  ByteReader edges = bounds->Read();
+  const int left = edges.Read<int32_t>(), top = edges.Read<int32_t>();
+  const int64_t width = std::abs(int64_t{edges.Read<int32_t>()} - left),
+                height = std::abs(int64_t{edges.Read<int32_t>()} - top);
+  const Node& node = target.tree.Insert(parent, v::el::group);
+  target.tree.Set(node, v::Group::id, "_x0000_s" + std::to_string(shape->Read().Read<uint32_t>()));
+  target.tree.Set(node, v::Group::style,
+                  GetStyle(*own, options, shape->Read().Peek<uint32_t>(4), anchor ? &anchor->left : nullptr,
+                           anchor ? anchor->flags : uint16_t{0}));
+  target.tree.Set(node, v::Group::coordorigin, std::to_string(left) + "," + std::to_string(top));
+  target.tree.Set(node, v::Group::coordsize, std::to_string(width) + "," + std::to_string(height));
+  for (const OfficeRecord* child = own->next; child; child = child->next) {
+    if (child->type == RecordType::shape_container) WriteShape(target, node, *child, nullptr);
+    if (child->type == RecordType::group_container) WriteGroup(target, node, *child, nullptr);
+  }
+  if (anchor) AddWrap(target.tree, node, anchor->flags);
+}
+
+void OldDrawings::WriteShape(const Target& target, const Node& parent, const OfficeRecord& container,
+                             const Anchor* anchor) {
+  const OfficeRecord* shape = container.Child(RecordType::shape);
+  if (!shape) return;
+  const ShapeOptions options(container);
+  XML::Tree& tree = target.tree;
+  const Node& node = PutVmlShape(tree, parent, shape->instance, options,
+                                 [&](uint32_t picture) { return LinkPicture(target, picture); });
+  tree.Set(node, v::Shape::id, "_x0000_s" + std::to_string(shape->Read().Read<uint32_t>()));
+  tree.Set(node, v::Shape::style,
+           GetStyle(container, options, shape->Read().Peek<uint32_t>(4), anchor ? &anchor->left : nullptr,
+                    anchor ? anchor->flags : uint16_t{0}));
+  WriteTextBox(target, node, container, options);
+  if (anchor) AddWrap(tree, node, anchor->flags);
+}
+
+// The number of its text stands in the record of the box, else in the options.
+void OldDrawings::WriteTextBox(const Target& target, const Node& shape, const OfficeRecord& container,
+                               const ShapeOptions& options) {
+  const OfficeRecord* record = container.Child(RecordType::client_textbox);
+  const int number = record ? record->Read().Peek<int16_t>(2) : static_cast<int32_t>(options.Get(128, 0)) / 65536;
+  if (number < 1) return;
+  m_write_text(target.tree, PutVmlTextBox(target.tree, shape, options), target.part, static_cast<size_t>(number - 1),
+               target.in_header);
+}
+
+std::string OldDrawings::LinkPicture(const Target& target, uint32_t number) {
+  const auto [known, is_new] = m_pictures.try_emplace(number);
+  if (is_new && number > 0) {
+    const OfficeRecord* group = m_group.GetRoot().Child(RecordType::drawing_group);
+    const OfficeRecord* store = group ? group->Child(RecordType::blip_store) : nullptr;
+    uint32_t left = number;
+    for (const OfficeRecord* entry = store ? store->first_child : nullptr; entry && !known->second;
+         entry = entry->next) {
+      if (--left > 0) continue;
+      Blip blip = ReadStoredBlip(*entry, m_file.GetTableStream().owner, m_file.GetMainStream());
+      if (blip.IsEmpty()) break;
+      known->second = &AddPicture(target.part.GetPackage(), std::move(blip.file), blip.ending);
+    }
+  }
+  return known->second ? LinkPart(target.part, *known->second, PartKind::picture) : std::string();
+}
+
+}  // namespace qox::Legacy

@@ -1,0 +1,25 @@
+// How text of old Word files looks, as w:rPr.
+#pragma once
+
+#include "legacy/word/format/FormatSource.h"
+#include "legacy/parts/WordNodes.h"
+
+namespace qox::Legacy {
+
+// Seen from the text's own style or, without one, the paragraph's. For the format of a style, from the one it is based
+// on.
+void PutTextFormat(XML::Tree& tree, const XML::Node& properties, const FormatSource& source,
+                   const ModifierLists& modifiers, size_t paragraph_style);
+
+// What marked changes say of text
+struct TextRevision {
+  TextRevision(const ModifierLists& modifiers, ModifierForm form);
+
+  bool is_inserted = false, is_deleted = false;
+  uint16_t author = 0;
+  uint32_t time = 0;  // as DTTM: 6 bits minute, 5 hour, 5 day, 4 month, 9 year from 1900 on
+};
+
+std::string FormatTime(uint32_t time);  // "2004-05-06T07:08:00Z"; empty for 0
+
+}  // namespace qox::Legacy

@@ -1,0 +1,222 @@
+#include "legacy/word/text/OldWord.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "legacy/cfb/TextDecode.h"
+#include "legacy/parts/OfficeParts.h"
+#include "legacy/parts/OldProperties.h"
+#include "legacy/word/drawings/OldDrawings.h"
+#include "legacy/word/file/StringTable.h"
+#include "legacy/word/format/OldSectionFormat.h"
+#include "legacy/word/styles/StyleParts.h"
+#include "legacy/word/text/OldPictures.h"
+#include "legacy/word/text/StoryWriter.h"
+
+namespace qox::Legacy {
+
+namespace {
+
+namespace w = XML::w;
+namespace el = XML::w::el;
+using XML::Name;
+using XML::Node;
+using Story = OldWordFile::Story;
+
+constexpr size_t kHeadersOfSection = 6, kSeparators = 6;  // stories in front of those of the first section
+
+class OldWordConverter {
+public:
+  explicit OldWordConverter(const OldWordFile& file)
+      : m_file(file), m_source(file), m_text(AddPart(*m_package, PartKind::document)) {}
+
+  std::unique_ptr<opc::Package> Convert() {
+    ReadMarks();
+    AddPart(m_text, PartKind::styles).SetTree(MakeStyles(m_source.formats));
+    AddPart(m_text, PartKind::numbering).SetTree(MakeNumbering(m_source.formats));
+    AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file));
+    AddBody();
+    AddNotes(Story::footnotes, OldWordTable::footnote_texts, PartKind::footnotes, el::footnotes, el::footnote,
+             StoryWriter::Kind::footnote);
+    AddNotes(Story::endnotes, OldWordTable::endnote_texts, PartKind::endnotes, el::endnotes, el::endnote,
+             StoryWriter::Kind::endnote);
+    AddNotes(Story::comments, OldWordTable::comment_texts, PartKind::comments, el::comments, el::comment,
+             StoryWriter::Kind::comment);
+    AddProperties(*m_package, m_file.GetFile());
+    return std::move(m_package);
+  }
+
+private:
+  std::vector<uint32_t> ReadPositions(OldWordTable table, size_t element_size) const {
+    const Plex plex(m_file.GetTable(table), element_size);
+    std::vector<uint32_t> positions;
+    for (size_t i = 0; i < plex.GetCount(); ++i) positions.push_back(plex.GetPosition(i));
+    return positions;
+  }
+
+  void ReadMarks() {
+    using Kind = StringTable::Kind;
+    const bool is_new = m_file.GetInfo().IsWord97();
+    m_source.footnotes = ReadPositions(OldWordTable::footnote_references, 2);
+    m_source.endnotes = ReadPositions(OldWordTable::endnote_references, 2);
+    const StringTable authors(m_file.GetTable(OldWordTable::revision_authors), is_new ? Kind::word_97 : Kind::older);
+    for (size_t i = 0; i < authors.entries.size(); ++i) m_source.authors.push_back(authors.GetText(i));
+
+    const StringTable names(m_file.GetTable(OldWordTable::bookmark_names),
+                            is_new ? Kind::word_97 : Kind::older_without_rest);
+    const Plex starts(m_file.GetTable(OldWordTable::bookmark_starts), 4),
+        ends(m_file.GetTable(OldWordTable::bookmark_ends), 0);
+    for (size_t i = 0; i < starts.GetCount(); ++i) {
+      const size_t end = ByteFields(starts[i]).Get<uint16_t>(0);
+      const int number = static_cast<int>(i);
+      if (end >= ends.GetCount() || names.GetText(i).empty()) continue;
+      m_source.bookmarks.push_back({starts.GetPosition(i), number, false, names.GetText(i)});
+      m_source.bookmarks.push_back({std::max(ends.GetPosition(end), starts.GetPosition(i)), number, true, {}});
+    }
+    std::ranges::stable_sort(m_source.bookmarks, {}, &StorySource::Mark::position);
+    m_source.put_section = [this](XML::Tree& tree, const Node& node, size_t number) { PutSection(tree, node, number); };
+    m_source.put_picture = [this](XML::Tree& tree, const Node& run, opc::Part& part, uint32_t,
+                                  const ModifierLists& modifiers) { m_pictures.Put(tree, run, part, modifiers); };
+    m_source.put_drawing = [this](XML::Tree& tree, const Node& run, opc::Part& part, uint32_t position,
+                                  const ModifierLists&) { m_drawings.Put(tree, run, part, position); };
+  }
+
+  // The last text of all boxes is empty.
+  void WriteTextBox(XML::Tree& tree, const Node& into, opc::Part& part, size_t box, bool in_header) {
+    const Plex breaks(m_file.GetTable(in_header ? OldWordTable::header_text_box_breaks : OldWordTable::text_box_breaks),
+                      6);
+    const OldWordFile::Range story = m_file.GetStory(in_header ? Story::header_text_boxes : Story::text_boxes);
+    StoryWriter writer(m_source, part, tree, StoryWriter::Kind::text_box);
+    if (box >= breaks.GetCount()) return writer.Write(into, {});
+    const uint32_t end = std::min(story.begin + breaks.GetPosition(box + 1), story.end);
+    writer.Write(into, {std::min(story.begin + breaks.GetPosition(box), end), end});
+  }
+
+  void AddBody() {
+    XML::Tree tree;
+    const Node& body = tree.Insert(tree.Insert(tree.Root(), el::document), el::body);
+    StoryWriter(m_source, m_text, tree, StoryWriter::Kind::body).Write(body, m_file.GetStory(Story::main));
+    PutSection(tree, tree.Insert(body, el::sectPr), std::max<size_t>(m_file.GetSections().size(), 1) - 1);
+    m_text.SetTree(std::move(tree));
+  }
+
+  // Before Word 97, only those are stored that there are: three bits of the document's properties tell the separators,
+  // six bits of each section its headers.
+  size_t FindHeader(size_t section, size_t kind) const {
+    if (m_file.GetInfo().IsWord97()) return kSeparators + section * kHeadersOfSection + kind;
+    const ByteFields properties(m_file.GetTable(OldWordTable::document_properties));
+    size_t story = std::popcount(static_cast<uint8_t>(properties.Get<uint8_t>(1) & 7));
+    for (size_t i = 0; i <= section && i < m_file.GetSections().size(); ++i) {
+      uint8_t kinds = 0;
+      Modifier modifier;
+      for (Modifiers list(m_file.GetSections()[i].modifiers, m_file.GetForm()); list.Next(modifier);)
+        if (modifier.code == 0x3014) kinds = modifier.Get<uint8_t>() & 63;
+      if (i < section) {
+        story += std::popcount(kinds);
+        continue;
+      }
+      const auto before = static_cast<uint8_t>(kinds & ((1 << kind) - 1));
+      return kinds >> kind & 1 ? story + std::popcount(before) : SIZE_MAX / 2;
+    }
+    return SIZE_MAX / 2;
+  }
+
+  // Headers that a section doesn't have are those of the one before.
+  void PutSection(XML::Tree& tree, const Node& node, size_t number) {
+    const auto& sections = m_file.GetSections();
+    PutSectionFormat(tree, node, number < sections.size() ? sections[number].modifiers : Bytes(), m_file.GetForm());
+    constexpr std::pair<PartKind, StringRef> kOrder[kHeadersOfSection] = {
+        {PartKind::header, "even"},    {PartKind::header, "default"}, {PartKind::footer, "even"},
+        {PartKind::footer, "default"}, {PartKind::header, "first"},   {PartKind::footer, "first"}};
+    const Plex stories(m_file.GetTable(OldWordTable::headers), 0);
+    const uint32_t base = m_file.GetStory(Story::headers).begin;
+    for (size_t i = 0; i < kHeadersOfSection; ++i) {
+      const size_t story = FindHeader(number, i);
+      const uint32_t begin = stories.GetPosition(story), end = stories.GetPosition(story + 1);
+      if (story >= stories.GetCount() || end <= begin) continue;
+      const auto& [kind, type] = kOrder[i];
+      std::string id;
+      AddHeader(AddPart(m_text, kind, &id), kind, {base + begin, base + end - 1});
+      const Node& reference = tree.Insert(node, kind == PartKind::header ? el::headerReference : el::footerReference);
+      SetText(tree, reference, w::HdrFtrRef::type.name, type);
+      SetText(tree, reference, w::HdrFtrRef::r_id.name, id);
+    }
+  }
+
+  void AddHeader(opc::Part& part, PartKind kind, OldWordFile::Range range) {
+    XML::Tree tree;
+    const Node& root = tree.Insert(tree.Root(), kind == PartKind::header ? el::hdr : el::ftr);
+    StoryWriter(m_source, part, tree, StoryWriter::Kind::header).Write(root, range);
+    part.SetTree(std::move(tree));
+  }
+
+  void AddNotes(Story story, OldWordTable table, PartKind kind, Name all, Name one, StoryWriter::Kind story_kind) {
+    const OldWordFile::Range range = m_file.GetStory(story);
+    const Plex texts(m_file.GetTable(table), 0);
+    if (range.begin == range.end || texts.GetCount() < 2) return;
+    opc::Part& part = AddPart(m_text, kind);
+    XML::Tree tree;
+    const Node& notes = tree.Insert(tree.Root(), all);
+    const bool is_comment = story_kind == StoryWriter::Kind::comment;
+    if (!is_comment) AddSeparators(tree, notes, one);
+    StoryWriter writer(m_source, part, tree, story_kind);
+    for (size_t i = 0; i + 1 < texts.GetCount(); ++i) {  // the last one is empty
+      const Node& note = tree.Insert(notes, one);
+      SetNumber(tree, note, w::FtnEdn::id.name, static_cast<int64_t>(is_comment ? i : i + 1));
+      if (is_comment) DescribeComment(tree, note, i);
+      const uint32_t end = std::min(range.begin + texts.GetPosition(i + 1), range.end);
+      writer.Write(note, {std::min(range.begin + texts.GetPosition(i), end), end});
+    }
+    part.SetTree(std::move(tree));
+  }
+
+  void AddSeparators(XML::Tree& tree, const Node& notes, Name one) {
+    constexpr std::tuple<int, StringRef, Name> kKinds[] = {{-1, "separator", el::separator},
+                                                           {0, "continuationSeparator", el::continuationSeparator}};
+    for (const auto& [id, type, element] : kKinds) {
+      const Node& note = tree.Insert(notes, one);
+      SetNumber(tree, note, w::FtnEdn::id.name, id);
+      SetText(tree, note, w::FtnEdn::type.name, type);
+      tree.Insert(tree.Insert(tree.Insert(note, el::p), el::r), element);
+    }
+  }
+
+  // The reference: 0 initials behind their length, 20 number of the author
+  void DescribeComment(XML::Tree& tree, const Node& comment, size_t number) {
+    const bool is_new = m_file.GetInfo().IsWord97();
+    const Plex references(m_file.GetTable(OldWordTable::comment_references), is_new ? 30 : 20);
+    ByteReader reader(references[number]);
+    const size_t length = std::min<size_t>(is_new ? reader.Read<uint16_t>() : reader.Read<uint8_t>(), 9);
+    const Bytes initials = reader.ReadBytes(is_new ? 2 * length : length);
+    SetText(tree, comment, w::Comment::initials.name,
+            CleanText(DecodeText(initials, is_new ? uint32_t{e_page_utf16} : uint32_t{e_page_western})));
+    const size_t author = ByteFields(references[number]).Get<uint16_t>(is_new ? 20 : 10);
+    ByteReader names(m_file.GetTable(OldWordTable::comment_authors));
+    std::string name;
+    for (size_t i = 0; i <= author && !names.AtEnd(); ++i) {
+      const size_t size = is_new ? size_t{names.Read<uint16_t>()} * 2 : names.Read<uint8_t>();
+      name = CleanText(DecodeText(names.ReadBytes(size), is_new ? uint32_t{e_page_utf16} : uint32_t{e_page_western}));
+    }
+    SetText(tree, comment, w::Comment::author.name, name);
+    const ByteFields extra(m_file.GetTable(OldWordTable::comment_dates));
+    if (const std::string time = FormatTime(extra.Get<uint32_t>(18 * number)); !time.empty())
+      SetText(tree, comment, w::Comment::date.name, time);
+  }
+
+  const OldWordFile& m_file;
+  StorySource m_source;
+  OldPictures m_pictures{m_file};
+  OldDrawings m_drawings{m_file, [this](XML::Tree& tree, const Node& into, opc::Part& part, size_t box,
+                                        bool in_header) { WriteTextBox(tree, into, part, box, in_header); }};
+  std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
+  opc::Part& m_text;
+};
+
+}  // namespace
+
+std::unique_ptr<opc::Package> ConvertOldWord(CompoundFile file, StringRef password, RunInfo&) {
+  const OldWordFile document(std::make_shared<const CompoundFile>(std::move(file)), password);
+  return OldWordConverter(document).Convert();
+}
+
+}  // namespace qox::Legacy

@@ -1,0 +1,12 @@
+// Files of Word 6 to 2003 as packages of today.
+#pragma once
+
+#include "base/sys/RunInfo.h"
+#include "io/opc/OfficePackage.h"
+#include "legacy/cfb/CompoundFile.h"
+
+namespace qox::Legacy {
+
+std::unique_ptr<opc::Package> ConvertOldWord(CompoundFile file, StringRef password, RunInfo& info);
+
+}  // namespace qox::Legacy
