@@ -260,22 +260,35 @@ void Move(const std::string& from, const std::string& to) {
 
 namespace {
 
-unsigned char* Map(int descriptor, uint64_t offset, size_t size, bool writable) {
-  if (size == 0) return nullptr;
+unsigned char* Map(int descriptor, uint64_t offset, size_t size, int protection) {
   const int kind = descriptor < 0 ? MAP_PRIVATE | MAP_ANONYMOUS : MAP_SHARED;
-  void* data =
-      mmap(nullptr, size, writable ? PROT_READ | PROT_WRITE : PROT_READ, kind, descriptor, static_cast<off_t>(offset));
+  void* data = mmap(nullptr, size, protection, kind, descriptor, static_cast<off_t>(offset));
   if (data == MAP_FAILED) Fail(errno, "map");
-  if (descriptor < 0) madvise(data, size, MADV_HUGEPAGE);  // a tenth of the time to fill it for the first time
   return static_cast<unsigned char*>(data);
+}
+
+// In large pages, memory is filled for the first time in a tenth of the time. They need places that are multiples of
+// their size: more is taken, and what lies before and behind is given back.
+unsigned char* MapMemory(size_t size) {
+  constexpr size_t kLargePage = 2 << 20;
+  if (size == 0) return nullptr;
+  if (size < kLargePage || size > SIZE_MAX - 2 * kLargePage) return Map(-1, 0, size, PROT_READ | PROT_WRITE);
+  const size_t page = Mapping::Granularity(), used = (size + page - 1) / page * page;
+  unsigned char* const data = Map(-1, 0, used + kLargePage, PROT_READ | PROT_WRITE);
+  const size_t before = -reinterpret_cast<uintptr_t>(data) % kLargePage, behind = kLargePage - before;
+  if (before) munmap(data, before);
+  munmap(data + before + used, behind);
+  madvise(data + before, used, MADV_HUGEPAGE);
+  return data + before;
 }
 
 }  // namespace
 
-Mapping::Mapping(size_t size) : m_data(Map(-1, 0, size, true)), m_size(size) {}
+Mapping::Mapping(size_t size) : m_data(MapMemory(size)), m_size(size) {}
 
 Mapping::Mapping(const File& file, uint64_t offset, size_t size, bool writable)
-    : m_data(Map(file.Descriptor(), offset, size, writable)), m_size(size) {}
+    : m_data(size ? Map(file.Descriptor(), offset, size, writable ? PROT_READ | PROT_WRITE : PROT_READ) : nullptr),
+      m_size(size) {}
 
 Mapping::Mapping(Mapping&& other) noexcept
     : m_data(std::exchange(other.m_data, nullptr)), m_size(std::exchange(other.m_size, 0)) {}

@@ -1,11 +1,27 @@
 #include "base/core/RefCountedBuffer.h"
 
+#include <malloc.h>
+
+#include <atomic>
 #include <cstdlib>
 #include <new>
 
 #include "base/core/Exception.h"
 
 namespace qox {
+namespace {
+
+// Freed blocks stay in the heap while anything behind them is in use, so closed documents would leave most of their
+// memory there.
+void ReturnToSystem(size_t freed) noexcept {
+  constexpr size_t kLarge = 128 << 10, kMostKept = 32 << 20;
+  static constinit std::atomic<size_t> sum = 0;
+  if (freed < kLarge || (sum += freed) < kMostKept) return;
+  sum = 0;
+  malloc_trim(0);
+}
+
+}  // namespace
 
 template <class Size>
 RefPtr<SharedBytes<Size>> SharedBytes<Size>::Create(Size size) {
@@ -21,7 +37,9 @@ RefPtr<SharedBytes<Size>> SharedBytes<Size>::Create(Size size) {
 
 template <class Size>
 void SharedBytes<Size>::operator delete(void* block) noexcept {
+  const size_t size = malloc_usable_size(block);
   std::free(block);
+  ReturnToSystem(size);
 }
 
 template class SharedBytes<uint32_t>;

@@ -58,7 +58,7 @@ private:
   std::atomic<uint32_t> m_page_count = 0;
   std::atomic<bool> m_has_begun = false;
   uint32_t m_tries = 0;  // how often somebody asked for all pages that are left
-  RunError m_error;  // callers know a missing password by its code
+  RunError m_error;      // callers know a missing password by its code
 };
 
 }  // namespace qox::PDF

@@ -149,8 +149,12 @@ public class ContentTest {
       try (PDFDraw draw = new PDFDraw(20)) {
         draw.setOCGContext(context);
         draw.getBitmap(doc.getPage(1));
+        TextSearch search = new TextSearch();
+        search.setOCGContext(context);
+        search.begin(doc, "a", 0, 0, 0);
         context.close();
         assertThrows(IllegalStateException.class, () -> draw.getBitmap(doc.getPage(1)));
+        assertThrows(IllegalStateException.class, search::run);
       }
     }
   }

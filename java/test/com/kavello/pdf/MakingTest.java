@@ -154,13 +154,13 @@ public class MakingTest {
       assertFalse(textOf(doc).contains("Entwurf"));
       extractor.begin(doc.getPage(1));
       TextLine line = extractor.getFirstLine();
-      String gone = line.getFirstWord().getString();
+      String gone = textOf(doc).split("\n")[0];
       Rect box = line.getBBox();
       doc.getPage(1).setMediaBox(new Rect(-40, -40, 600, 850)); // the page is displayed from there on
       Rect shown = new Rect(box.x1 + 40, box.y1 + 40, box.x2 + 40, box.y2 + 40);
       Redactor.Area[] areas = {new Redactor.Area(1, shown, false, "X")};
       Redactor.redact(doc, areas, new Redactor.Appearance(), false, true);
-      assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).startsWith(gone));
+      assertTrue(textOf(doc), textOf(doc).contains("X") && !textOf(doc).contains(gone));
       Obj kinds = doc.createIndirectDict();
       kinds.putBool("Other", true);
       Sanitizer.sanitizeDocument(doc, kinds);

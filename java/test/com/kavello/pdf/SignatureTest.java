@@ -45,6 +45,7 @@ public class SignatureTest {
       assertEquals("Ernte 🌱", field.getReason());
       assertTrue(field.isCertification());
       ByteRange[] ranges = field.getByteRanges();
+      assertEquals(0, ranges[0].getStartOffset());
       assertEquals(signed.length, ranges[1].getEndOffset());
       options.enableOnlineRevocationChecking(false);
       assertEquals(2, doc.verifySignedDigitalSignatures(options)); // nobody vouches for the signer

@@ -1,0 +1,40 @@
+// The results of cells with formulas, evaluated when somebody first asks for them:
+//
+//   const Scalar& Get(Cell cell) override { return m_results.Get(Find(cell), *this, cell); }
+//
+// A running total is a chain as long as its column. So that it doesn't fill the stack, a cell that lies too deep is
+// postponed: all that wait for it are left, it is evaluated on its own, and then they are tried again.
+#pragma once
+
+#include "ooxml/formula/SheetFormula.h"
+
+namespace qox::Calc {
+
+struct ComputedCell {
+  std::shared_ptr<const Formula> formula;  // gone once the result is there
+  Scalar result;
+  enum class State : uint8_t { unknown, running, waiting, circular, known } state = State::unknown;
+};
+
+class CellResults {  // of one workbook
+public:
+  explicit CellResults(iWorkbook& workbook) : m_workbook(workbook) {}
+
+  const Scalar& Get(ComputedCell& cell, iCells& sheet, Cell at);
+  bool HasCircle() const { return m_has_circle; }  // cells that refer to each other count as 0
+
+private:
+  struct Task {
+    ComputedCell* cell;
+    iCells* sheet;
+    Cell at;
+  };
+  void Run(const Task& task);
+  void RunAll(const Task& task);
+
+  iWorkbook& m_workbook;
+  uint32_t m_depth = 0;
+  bool m_has_circle = false;
+};
+
+}  // namespace qox::Calc
