@@ -1,0 +1,30 @@
+// The pages of one sheet, each a flow document with a table, made when somebody asks.
+#pragma once
+
+#include "layout/document/FlowDocument.h"
+#include "ooxml/sheet/grid/PageCuts.h"
+
+namespace qox::Sheets {
+
+class SheetPages {
+public:
+  // All of them must outlive it.
+  SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts);
+
+  size_t CountPages() const { return m_cuts.pages.size(); }  // 0: nothing is seen on the sheet
+  std::shared_ptr<Layout::FlowDocument> Build(size_t index);
+
+private:
+  void DropEmptyPages();
+  void SetPaper(Layout::Vec content, Layout::PageFormat& page) const;
+
+  Workbook& m_workbook;
+  const Worksheet m_sheet;
+  CellTexts& m_texts;
+  const SheetSetup m_setup;
+  MergedCells m_merged;
+  const Grid m_grid;
+  PageCuts m_cuts;
+};
+
+}  // namespace qox::Sheets
