@@ -18,6 +18,10 @@ public:
   std::shared_ptr<const Layout::FlowDocument> Read();
   double GetProgress() const;  // 1 behind the last page
 
+  std::string GetSheetName() const;  // of the last page
+  uint32_t CountNextCells();         // of the first sheet that has no page yet; 0: there is none
+  bool SkipSheet();                  // that one; false when none is left
+
 private:
   struct Run;
   std::unique_ptr<Run> m_run;

@@ -101,17 +101,19 @@ StringRef Workbook::FindOwnName(const SheetEntry& sheet, StringRef name) const {
 
 Worksheet Workbook::Read(const SheetEntry& entry, RunInfo& info) {
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
+  uint64_t others = 0;
+  for (const auto& [position, count] : m_cell_counts) others += position == entry.position ? 0 : count;
   SheetReader reader(m_source, m_options.shows_hidden_cells, info);
   XML::Tree tree = entry.part->Read(x::el::row, [&](const Node& row) {
     reader.AddRow(row);
-    if (m_options.most_cells && m_cell_count + reader.CountShownCells() > m_options.most_cells)
+    if (m_options.most_cells && others + reader.CountShownCells() > m_options.most_cells)
       throw TooManyCells("m_total_cell_count <= m_max_allowed_cell_count", __LINE__, __FILE__, __func__,
                          ("Total cell count has exceeded the maximum allowed cell count (" +
                           std::to_string(m_options.most_cells) + ").")
                              .c_str(),
                          0);
   });
-  m_cell_count += reader.CountShownCells();
+  m_cell_counts[entry.position] = reader.CountShownCells();
   Worksheet sheet{&entry, std::move(tree)};
   sheet.cells = reader.Finish();
   for (const XML::Name name : {x::el::worksheet, x::el::chartsheet, x::el::dialogsheet})

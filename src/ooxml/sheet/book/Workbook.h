@@ -50,7 +50,7 @@ private:
   CellSource m_source;
   std::vector<SheetEntry> m_sheets;
   std::map<std::pair<uint32_t, std::string>, std::string> m_names;  // by the positions of their sheets
-  uint64_t m_cell_count = 0;                                        // of the sheets that were read
+  std::map<uint32_t, uint64_t> m_cell_counts;                       // of the sheets that were read, by their positions
 };
 
 }  // namespace qox::Sheets

@@ -208,24 +208,50 @@ Unit CellTexts::MeasureHeight(const Sheet& sheet, CellPlace place, const Cell& c
 }
 
 // Letters that are set together are a bit narrower, or wider, than each by itself.
+const std::array<uint16_t, 128>& CellTexts::MeasureLetters(const CellLook& look) {
+  const auto [place, is_new] = m_letters.try_emplace(&look);
+  std::array<uint16_t, 128>& letters = place->second;
+  if (!is_new) return letters;
+  constexpr int kRepeated = 8;
+  const auto& style = GetStyle({&look, Justification::start, Overflow::runs_on, 0});
+  letters.fill(static_cast<uint16_t>(std::min(Layout::ToUnits({*look.text.size}), Unit{UINT16_MAX})));
+  for (char letter = ' ' + 1; letter < 0x7F; ++letter)
+    letters[static_cast<size_t>(letter)] =
+        static_cast<uint16_t>(m_meter.MeasureWidth(std::string(kRepeated, letter), style) / kRepeated + 1);
+  letters[' '] = letters['n'];
+  return letters;
+}
+
+// Letters that are set together are a bit narrower, or wider, than each by itself.
 bool CellTexts::SurelyFits(StringRef text, const CellLook& look, Unit room) {
-  const auto [letters, is_new] = m_letters.try_emplace(&look);
-  const auto em = static_cast<uint16_t>(std::min(Layout::ToUnits({*look.text.size}), Unit{UINT16_MAX}));
-  if (is_new) {
-    constexpr int kRepeated = 8;
-    const auto& style = GetStyle({&look, Justification::start, Overflow::runs_on, 0});
-    letters->second.fill(em);
-    for (char letter = ' ' + 1; letter < 0x7F; ++letter)
-      letters->second[static_cast<size_t>(letter)] =
-          static_cast<uint16_t>(m_meter.MeasureWidth(std::string(kRepeated, letter), style) / kRepeated + 1);
-    letters->second[' '] = letters->second['n'];
-  }
+  const std::array<uint16_t, 128>& letters = MeasureLetters(look);
   int64_t width = 0;
   for (const char c : text) {
     const auto byte = static_cast<uint8_t>(c);
-    width += byte < 0x80 ? letters->second[byte] : byte >= 0xC0 ? em : 0;
+    width += byte < 0x80 ? letters[byte] : byte >= 0xC0 ? letters[0] : 0;
+    if (width > room) return false;
   }
   return width + width / 32 <= room;
+}
+
+// Texts of thousands of letters may stand in narrow cells.
+StringRef CellTexts::CutToRoom(StringRef text, const CellLook& look, Unit room, bool keeps_end) {
+  constexpr uint32_t kShort = 64;
+  if (text.size() <= kShort) return text;
+  const std::array<uint16_t, 128>& letters = MeasureLetters(look);
+  int64_t width = -2 * int64_t{letters[0]};
+  uint32_t count = 0;
+  for (; count < text.size() && width < room; ++count) {
+    const auto byte = static_cast<uint8_t>(text[keeps_end ? text.size() - 1 - count : count]);
+    width += byte < 0x80 ? letters[byte] / 2 : 0;  // nobody knows how narrow the others are
+    if (byte >= 0x80) width += letters[0] / 16;
+  }
+  const auto is_inside = [&text](uint32_t place) {
+    return place > 0 && place < text.size() && (static_cast<uint8_t>(text[place]) & 0xC0) == 0x80;
+  };
+  uint32_t cut = keeps_end ? text.size() - count : count;
+  while (is_inside(cut)) keeps_end ? --cut : ++cut;
+  return keeps_end ? text.SubView(static_cast<int32_t>(cut)) : text.SubView(0, cut);
 }
 
 Unit CellTexts::GetLineHeight(const CellLook& look) {

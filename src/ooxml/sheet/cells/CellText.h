@@ -33,6 +33,9 @@ public:
   Layout::Paragraph* Add(Layout::ContentNode& into, const Sheet& sheet, CellPlace place, const Cell& cell,
                          const CellLook& look, Layout::Unit room, Layout::Unit height = 0);
 
+  // As much of a text in one line as is seen in so much room, and a bit more
+  StringRef CutToRoom(StringRef text, const CellLook& look, Layout::Unit room, bool keeps_end);
+
   // Of its longest line
   Layout::Unit MeasureWidth(const Sheet& sheet, CellPlace place, const Cell& cell, const CellLook& look);
   Layout::Unit MeasureHeight(const Sheet& sheet, CellPlace place, const Cell& cell, const CellLook& look,
@@ -52,6 +55,7 @@ private:
     friend auto operator<=>(const StyleKey&, const StyleKey&) = default;
   };
   const std::shared_ptr<Layout::Style>& GetStyle(const StyleKey& key);
+  const std::array<uint16_t, 128>& MeasureLetters(const CellLook& look);
   void AddPieces(Layout::Paragraph& paragraph, const std::vector<TextPiece>& pieces, StringRef link);
 
   CellSource& m_source;

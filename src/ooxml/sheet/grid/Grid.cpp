@@ -222,24 +222,28 @@ private:
         const bool is_flat = !look.alignment || (look.alignment->rotation == 0 && !look.alignment->shrinks);
         const Unit room = m_grid.GetWidth(cell.column) - 2 * kCellPadding;
         if (IsWrapped(look) || !is_flat || m_texts.SurelyFits(cell.text, look, room)) continue;
-        const Unit excess = m_texts.MeasureWidth(m_sheet, {row.number, cell.column}, cell, look) - room;
-        if (excess > 0) AddLongText(row, cell, look, excess, merged);
+        AddLongText(row, cell, look, room, merged);
       }
     }
   }
 
-  // It runs on over empty cells, and over the last column into new ones.
-  void AddLongText(const SheetRow& row, const Cell& cell, const CellLook& look, Unit excess, const MergedRow& merged) {
+  // It runs on over empty cells, and over the last column into new ones. What can't needn't be measured.
+  void AddLongText(const SheetRow& row, const Cell& cell, const CellLook& look, Unit room, const MergedRow& merged) {
     const Layout::Justification side = m_texts.FindSide(cell, look, m_sheet.right_to_left);
     const bool is_middle = side == Layout::Justification::center;
     const bool is_at_end = (side == Layout::Justification::end) != m_sheet.right_to_left;
-    const Unit before = is_middle ? excess / 2 : is_at_end ? excess : 0, after = excess - before;
     LongText text{{row.number, cell.column}, 0, 0, cell.column, cell.column};
     const std::span<const Cell> cells = m_sheet.GetCells(row);
     const auto is_free = [&](uint32_t column) {
       const auto found = std::ranges::lower_bound(cells, column, {}, &Cell::column);
       return (found == cells.end() || found->column != column || found->IsEmpty()) && !merged.Find(column);
     };
+    const bool has_room_before = (is_middle || is_at_end) && cell.column > 1 && is_free(cell.column - 1);
+    const bool has_room_after = (is_middle || !is_at_end) && is_free(cell.column + 1);
+    if (!has_room_before && !has_room_after) return m_grid.m_long_texts.push_back(text);
+    const Unit excess = m_texts.MeasureWidth(m_sheet, text.place, cell, look) - room;
+    if (excess <= 0) return;
+    const Unit before = is_middle ? excess / 2 : is_at_end ? excess : 0, after = excess - before;
     while (text.left < before && text.first_column > 1 && is_free(text.first_column - 1))
       text.left += m_grid.GetWidth(--text.first_column);
     while (text.right < after && text.last_column < kMostColumns && is_free(text.last_column + 1)) {

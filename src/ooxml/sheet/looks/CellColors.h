@@ -10,6 +10,7 @@ class CellColors {
 public:
   CellColors(const OOXML::FlowTheme& theme, const XML::Node* styles);  // x:styleSheet, which may be null
 
+  uint32_t GetThemeColor(uint32_t number) const;               // as cells number them, which begin with the light ones
   std::optional<uint32_t> Find(const XML::Node* color) const;  // of x:color and its kin, as ARGB; null: none is stated
 
 private:

@@ -67,7 +67,7 @@ void PutContent(CellTexts& texts, const ShownCell& shown, const CellRoom& room, 
   const bool is_turned = alignment && alignment->rotation > 0 && alignment->rotation <= 180;
   const bool wraps = IsWrapped(shown.look);
   const Unit line = texts.GetLineHeight(shown.look), height = room.cell.height;
-  const bool is_whole = room.cell == room.seen;
+  const bool is_whole = !room.is_cut;
   const bool is_squeezed = !wraps && line > height, is_cut = !is_whole || line > kMostSqueezed * height;
   const Unit text_width = std::max(room.cell.width - 2 * kCellPadding, 0);
   const Unit line_height = is_squeezed && !is_cut ? height : 0;
@@ -93,7 +93,15 @@ void PutContent(CellTexts& texts, const ShownCell& shown, const CellRoom& room, 
                       Excess::is_seen);
   inner.down = down;
   if (down != Alignment::middle) inner.padding[down == Alignment::end ? Direction::down : Direction::up] = space;
-  texts.Add(inner, shown.sheet, shown.place, shown.cell, shown.look, text_width, line_height);
+  const Layout::Justification side = CellTexts::FindSide(shown.cell, shown.look, shown.sheet.right_to_left);
+  Cell seen = shown.cell;
+  if (!wraps && (side == Layout::Justification::start || side == Layout::Justification::end)) {
+    const bool is_at_end = side == Layout::Justification::end;
+    const Unit begin = room.cell.x, end = room.cell.x + room.cell.width;
+    const Unit length = is_at_end ? end - room.seen.x : room.seen.x + room.seen.width - begin;
+    seen.text = texts.CutToRoom(seen.text, shown.look, length, is_at_end);
+  }
+  texts.Add(inner, shown.sheet, shown.place, seen, shown.look, text_width, line_height);
 }
 
 }  // namespace qox::Sheets

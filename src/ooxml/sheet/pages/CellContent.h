@@ -10,6 +10,7 @@ namespace qox::Sheets {
 struct CellRoom {
   Layout::Area cell;  // as large as the cell is in the sheet
   Layout::Area seen;  // the rest is cut
+  bool is_cut = true;
 };
 
 struct ShownCell {

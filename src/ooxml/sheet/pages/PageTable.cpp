@@ -164,7 +164,7 @@ private:
       return 1;
     }
     if (cell && !cell->text.empty()) {
-      PutContent(m_source.texts, {m_source.sheet, {number, column}, *cell, *look}, {area, area}, into);
+      PutContent(m_source.texts, {m_source.sheet, {number, column}, *cell, *look}, {area, area, false}, into);
       return 1;
     }
     if (m_gridline.IsVisible() || (look && look->ShowsCell())) return 1;
@@ -212,7 +212,7 @@ private:
                measure(m_grid.GetLeft(range.first.column), m_grid.GetLeft(end.column + 1)),
                measure(m_grid.GetTop(range.first.row), m_grid.GetTop(end.row + 1))};
     if (m_table.right_to_left) whole.x = seen.width - whole.x - whole.width;
-    PutContent(m_source.texts, {m_source.sheet, range.first, *cell, *look}, {whole, seen}, into);
+    PutContent(m_source.texts, {m_source.sheet, range.first, *cell, *look}, {whole, seen, whole != seen}, into);
     return columns;
   }
 

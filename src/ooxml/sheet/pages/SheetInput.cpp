@@ -1,6 +1,7 @@
 #include "ooxml/sheet/SheetInput.h"
 
 #include "io/opc/CoreProperties.h"
+#include "ooxml/sheet/pages/SheetHeaders.h"
 #include "ooxml/sheet/pages/SheetPages.h"
 
 namespace qox::Sheets {
@@ -24,23 +25,40 @@ struct SheetInput::Run {
   bool FindPage() {
     while (!sheet || page == sheet->CountPages()) {
       sheet.reset();
+      page = 0;
       if (next_sheet == workbook.GetSheets().size()) return false;
-      OpenSheet(workbook.GetSheets()[next_sheet++]);
+      sheet = Open(workbook.GetSheets()[next_sheet++]);
     }
     return true;
   }
 
-  void OpenSheet(const SheetEntry& entry) {
-    page = 0;
+  // Null for a sheet that can't be read
+  std::unique_ptr<SheetPages> Open(const SheetEntry& entry) {
     try {
-      sheet = std::make_unique<SheetPages>(workbook, workbook.Read(entry, info), texts);
+      return std::make_unique<SheetPages>(workbook, workbook.Read(entry, info), texts);
     } catch (const Common::BadAllocException&) {
       throw;
     } catch (const TooManyCells&) {
       throw;
     } catch (const Common::Exception& error) {
       info.Warn(entry.name + ": " + error.GetMessage());
+      return nullptr;
     }
+  }
+
+  // Only documents that show it pay for that: all other sheets are read twice.
+  void CountPages() {
+    page_count = page_number + static_cast<uint32_t>(sheet->CountPages() - page);
+    for (size_t i = next_sheet; i < workbook.GetSheets().size(); ++i)
+      if (const auto other = Open(workbook.GetSheets()[i])) page_count += static_cast<uint32_t>(other->CountPages());
+  }
+
+  std::shared_ptr<Layout::FlowDocument> Build() {
+    if (!page_count && ShowsPageCount(sheet->GetSheet())) CountPages();
+    name = sheet->GetSheet().entry->name;
+    auto document = sheet->Build(page++, ++page_number, page_count);
+    document->GetBody().first_number = static_cast<int32_t>(page_number);
+    return document;
   }
 
   RunInfo& info;
@@ -48,8 +66,10 @@ struct SheetInput::Run {
   CellTexts texts;
   size_t next_sheet = 0;
   std::unique_ptr<SheetPages> sheet;  // that the next page belongs to
-  size_t page = 0;
-  bool has_pages = false;
+  size_t page = 0;                    // of that sheet
+  uint32_t page_number = 0;           // of the last page
+  uint32_t page_count = 0;            // 0: nobody has asked
+  std::string name;                   // of the sheet of the last page
 };
 
 SheetInput::SheetInput(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info)
@@ -58,10 +78,10 @@ SheetInput::~SheetInput() = default;
 
 // A workbook without anything to see is one empty page.
 std::shared_ptr<const Layout::FlowDocument> SheetInput::Read() {
-  const bool is_first = !std::exchange(m_run->has_pages, true);
+  const bool is_first = m_run->page_number == 0;
   std::shared_ptr<Layout::FlowDocument> document;
   if (m_run->FindPage())
-    document = m_run->sheet->Build(m_run->page++);
+    document = m_run->Build();
   else if (is_first)
     document = std::make_shared<Layout::FlowDocument>();
   if (is_first) document->about = ReadInfo(m_run->workbook.GetPackage());
@@ -74,6 +94,19 @@ double SheetInput::GetProgress() const {
   const double of_sheet = static_cast<double>(m_run->page) / static_cast<double>(m_run->sheet->CountPages());
   const double sheets = static_cast<double>(m_run->workbook.GetSheets().size());
   return std::min((static_cast<double>(m_run->next_sheet - 1) + of_sheet) / sheets, 0.9999);
+}
+
+std::string SheetInput::GetSheetName() const { return m_run->name; }
+
+uint32_t SheetInput::CountNextCells() {
+  if (!m_run->FindPage()) return 0;
+  return static_cast<uint32_t>(m_run->sheet->GetSheet().cells->CountCells());
+}
+
+bool SheetInput::SkipSheet() {
+  if (!m_run->FindPage()) return false;
+  m_run->sheet.reset();
+  return m_run->FindPage();
 }
 
 }  // namespace qox::Sheets

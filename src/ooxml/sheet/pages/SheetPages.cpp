@@ -5,6 +5,7 @@
 #include "io/schema/office/x.h"
 #include "layout/elements/boxes/Box.h"
 #include "ooxml/sheet/pages/PageTable.h"
+#include "ooxml/sheet/pages/SheetHeaders.h"
 
 namespace qox::Sheets {
 
@@ -60,16 +61,22 @@ void SheetPages::SetPaper(Vec content, Layout::PageFormat& page) const {
   page.width = std::max(m_setup.paper.x, beside.x + 1);
   page.height = std::max(m_setup.paper.y, beside.y + 1);
   page.scale_across = page.scale_down = m_cuts.scale;
-  const Vec free{page.width - beside.x - static_cast<Unit>(content.x * m_cuts.scale),
-                 page.height - beside.y - static_cast<Unit>(content.y * m_cuts.scale)};
-  if (free.x > 0 && m_setup.is_centered_across)
-    page.margins[Direction::left] += free.x / 2;
-  else if (free.x > 0 && m_sheet.cells->right_to_left)
-    page.margins[Direction::left] += free.x;
-  if (free.y > 0 && m_setup.is_centered_down) page.margins[Direction::up] += free.y / 2;
 }
 
-std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index) {
+// The paper doesn't cut the cells.
+void SheetPages::Place(Vec content, Layout::Box& frame, Layout::Section& section) const {
+  frame.excess = Layout::Excess::is_seen;
+  frame.width = std::max(content.x, 1);
+  if (m_setup.is_centered_across)
+    frame.across = Layout::Alignment::middle;
+  else if (m_sheet.cells->right_to_left)
+    frame.across = Layout::Alignment::end;
+  if (!m_setup.is_centered_down) return;
+  section.down = Layout::Alignment::middle;
+  frame.height = std::min(content.y, static_cast<Unit>(section.page.GetRoom().y / m_cuts.scale) - 1);
+}
+
+std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
   const CellRange& page = m_cuts.pages[index];
   std::vector<PageBand> rows, columns;
   const CellRange& titles = m_setup.titles;
@@ -82,12 +89,15 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index) {
   auto document = std::make_shared<Layout::FlowDocument>();
   document->made_for = Layout::DocumentKind::sheet;
   PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document->style);
-  auto& frame = document->GetBody().Add<Layout::Box>();  // the paper doesn't cut the cells
-  frame.excess = Layout::Excess::is_seen;
+  Layout::Section& section = document->GetBody();
+  auto& frame = section.Add<Layout::Box>();
   const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
   const Vec size = BuildPageTable(source, rows, columns, frame.Add<Layout::Table>());
-  frame.width = std::max(size.x, 1);
-  SetPaper(size, document->GetBody().page);
+  SetPaper(size, section.page);
+  Place(size, frame, section);
+  const HeaderPage header{number, index == 0, page_count, m_cuts.scale};
+  section.header.other = BuildHeader(m_workbook, m_sheet, header);
+  section.footer.other = BuildFooter(m_workbook, m_sheet, header);
   return document;
 }
 
