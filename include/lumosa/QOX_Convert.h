@@ -1,4 +1,5 @@
-/* Files of other kinds as pages of a document, which come behind those that it has.
+/* Files of other kinds as pages of a document, which come behind those that it has, and documents as files of other
+ * kinds.
  *
  * Options are dictionaries: QOX_ObjSetCreateFromJson makes one of a text. */
 #ifndef QOX_CONVERT_H
@@ -12,7 +13,8 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or Word file, as the ending of its name tells.
+/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown, Word or Excel file, as the ending of its name
+ * tells.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -35,8 +37,8 @@ QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj optio
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
 
-/* A Word document (DOCX or Word 2003 XML), known by its content. The library takes over the filter, also when the call
- * fails. The error code 2 tells that the password is missing or wrong. The options may be null, or a dictionary with
+/* A Word document (DOCX or Word 2003 XML) or a workbook (XLSX), known by its content. The library takes over the filter,
+ * also when the call fails. The error code 2 tells that the password is missing or wrong. The options may be null, or a dictionary with
  * some of these:
  * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
  *   and "DefaultMarginBottom" (inches) for documents that name none;
@@ -50,6 +52,14 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
  * - the string "ResourceDocPath": a Word document whose embedded fonts count as if they were installed;
  * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have;
  * - the string "TemplateParamsJson": the data for a document whose text has tags, see QOX_TemplateDocument.h.
+ *
+ * These are for workbooks, whose pages are as large as their sheets unless told otherwise:
+ * - the boolean "ApplyPageBreaksToSheet": sheets are cut as they are printed; "DisableSheetHeightLimit": nor are very
+ *   large ones cut in any other way;
+ * - the booleans "DisableExcelMargins", "DisableExcelHeadersFooters", "DisplayHiddenCells" and "ShowExcelGridlines";
+ * - the number "ExcelDefaultCellBorderWidth" (points), for lines around all cells;
+ * - the number "ExcelMaxAllowedCellCount": larger workbooks are an error;
+ * - the string "Locale": dates and numbers are written as its readers expect.
  *
  * All bookmarks of the file come into the outline, below "Bookmarks", also those that Word makes for itself, such as
  * "_Toc504472905"; these don't with "UpdateTableOfContents". */
@@ -90,6 +100,15 @@ QOX_Exception QOX_ConvertWordToPdfConversionWithFilter(const QOX_PDFDoc* doc, QO
  * boolean "TemplateStrictMode" (missing data are an error). */
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithPath(QOX_UString path, QOX_Obj options, QOX_TemplateDocument* result);
 QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj options, QOX_TemplateDocument* result);
+
+/* A document as an XPS file, with text as text, links and bookmarks. The document stays as it is. The options may be
+ * null, or a dictionary with some of these:
+ * - the number "DPI" (140): the resolution of what the format can't express, and so becomes a picture;
+ * - the boolean "RENDER": false shows colours that blend with what lies below them as if they were plain;
+ * - the boolean "OPENXPS": the file is an OpenXPS one;
+ * - the boolean "THICKENLINES": lines are no thinner than three quarters of a pixel at that resolution;
+ * - the string "OVERPRINT_MODE": "ON", "OFF" or "PDFX" (inks are overprinted in PDF/X documents only). */
+QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
 #ifdef __cplusplus
 }

@@ -114,7 +114,7 @@ KeyMaterial Parse(const unsigned char* data, long size, const UString& password,
   PKCS12* decoded = PKCS12_init_ex(NID_pkcs7_data, Crypto::GetLibraryContext(), nullptr);
   d2i_PKCS12(&decoded, &data, size);  // null when it fails
   const Crypto::Owner<PKCS12, PKCS12_free> p12(decoded);
-  QOX_REQUIRE(p12, "%s", no_pkcs12);
+  QOX_REQUIRE_AS("p12", p12, "%s", no_pkcs12);
 
   const std::string text = password.ConvertToUtf8();
   const char* key = text.c_str();

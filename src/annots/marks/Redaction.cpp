@@ -45,9 +45,7 @@ void Redaction::SetOverlayTextFont(const UString& name) {
 }
 void Redaction::SetOverlayTextFontSize(double size) {
   Dict();
-  if (!(size > 0))
-    Common::Throw("font_size > 0", __LINE__, "PDF/Annots/Redaction", __func__,
-                  "Redaction overlay text font size must be greater than 0");
+  QOX_REQUIRE_AS("font_size > 0", size > 0, "Redaction overlay text font size must be greater than 0");
   EnsureOverlayDefaults();
   const StringRef operators = SDF::BytesOf(*m_dict->FindObj(N::DA));
   m_dict->PutString(N::DA, DAParser().UpdateDAStringFont(operators, std::nullopt, size));

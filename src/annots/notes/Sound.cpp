@@ -32,7 +32,7 @@ void Sound::SetSoundStream(Obj* stream) {
 
 void Sound::SetSoundRawData(Filters::Filter& samples, const Format& format) {
   SDF::Document* const doc = Dict().GetDoc();
-  QOX_REQUIRE(doc, "Cannot create stream without an associated document");
+  QOX_REQUIRE_AS("doc", doc, "Cannot create stream without an associated document");
   Filters::FilterReader data(samples);
   Obj* const stream = doc->CreateIndirectStream(data, std::make_unique<Filters::FlateEncode>(nullptr));
   stream->PutNumber(N::R, format.rate);

@@ -148,9 +148,8 @@ FreeText::Color FreeText::GetTextColor() const {
 
 void FreeText::SetTextColor(const ColorPt& color, int components) {
   Obj& dict = Dict();
-  if (components != 1 && components != 3 && components != 4)
-    Common::Throw("col_comp == 3", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "FreeText::SetTextColor accpets colors in RGB, CMYK or Grey spaces only");
+  QOX_REQUIRE_AS("col_comp == 3", components == 1 || components == 3 || components == 4,
+                 "FreeText::SetTextColor accpets colors in RGB, CMYK or Grey spaces only");
   ColorPt rgb;
   GetSpaceOfComponents(components).Convert2RGB(color, rgb);
   const auto part = [&](int index) { return static_cast<int>(std::clamp(rgb[index], 0., 1.) * 255); };

@@ -14,7 +14,7 @@ QOX_AnnotBorderStyle NewHandle(BorderStyle border) {
 }
 
 std::vector<double> Dashes(const double* dashes, int32_t count) {
-  QOX_REQUIRE(count >= 0, "vector too long");
+  QOX_REQUIRE_AS("count >= 0", count >= 0, "vector too long");
   const auto given = Values(dashes, count);
   return {given.begin(), given.end()};
 }

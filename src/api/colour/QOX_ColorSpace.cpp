@@ -82,9 +82,8 @@ QOX_Exception QOX_ColorSpaceInitComponentRanges(QOX_ColorSpace space, double* lo
   return Guard([&] {
     std::vector<double> lows, ranges;
     Space(space).InitComponentRanges(lows, ranges);
-    if (count < 0 || lows.size() != static_cast<size_t>(count))
-      Common::Throw("low.size()==num_comps && range.size()==num_comps", __LINE__, __FILE__, __func__,
-                    "Component Range Sizes Incorrect");
+    QOX_REQUIRE_AS("low.size()==num_comps && range.size()==num_comps",
+                   count >= 0 && lows.size() == static_cast<size_t>(count), "Component Range Sizes Incorrect");
     std::copy(lows.begin(), lows.end(), low);
     std::copy(ranges.begin(), ranges.end(), range);
   });

@@ -5,6 +5,7 @@
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/xps/write/XpsDocument.h"
 #include "io/streams/ReadAllBytes.h"
 
 using namespace qox;
@@ -26,7 +27,7 @@ SDF::Obj* OptionsOf(QOX_Obj handle) {
 std::unique_ptr<Filters::Filter> TakeFile(QOX_Filter handle) { return Filters::MakeSeekable(TakeInput(handle)); }
 
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
-  QOX_REQUIRE(doc, kNullHandle);
+  QOX_REQUIRE_AS("doc", doc, kNullHandle);
   return Doc(*doc);
 }
 
@@ -52,6 +53,10 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
     auto input = TakeFile(file);
     PDF::Convert::FromTiff(Doc(doc), std::move(input));
   });
+}
+
+QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { XPS::WriteXps(Doc(doc), Text(path), XPS::ReadXpsOptions(OptionsOf(options))); });
 }
 
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {

@@ -77,7 +77,7 @@ QOX_Exception QOX_FDFDocConvertImagedataToAP(const char* picture, QOX_UString* r
     const PDF::Annot annot(scratch.GetHandle()->CreateIndirectDict());
     if (data.starts_with('{')) {
       const size_t end_pos = data.rfind('}');
-      QOX_REQUIRE(end_pos != std::string::npos, "Invalid input data");
+      QOX_REQUIRE_AS("end_pos != std::string::npos", end_pos != std::string::npos, "Invalid input data");
       ReadPlace(data.substr(0, end_pos + 1), annot);
       data.remove_prefix(end_pos + 1);
     }

@@ -194,7 +194,7 @@ QOX_Exception QOX_ObjEraseFromKey(QOX_Obj obj, const char* key) {
 QOX_Exception QOX_ObjErase(QOX_Obj obj, QOX_DictIterator position) {
   return Guard([&] {
     auto* t = dynamic_cast<PolyObjDictIterator*>(&Unwrap<DictPolyIterator>(position));
-    if (!t) Common::Throw("t!=0", __LINE__, "QOX_Obj", "QOX_ObjErase", "Iterator Type is Incorrect");
+    QOX_REQUIRE_AS("t!=0", t, "Iterator Type is Incorrect");
     t->EraseFrom(Object(obj));
   });
 }

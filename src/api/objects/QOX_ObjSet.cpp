@@ -58,9 +58,7 @@ QOX_Exception QOX_ObjSetCreateFromJson(QOX_ObjSet set, QOX_UString json, QOX_Obj
   return Guard([&] {
     Document& doc = Unwrap<Document>(set);
     SDF::ObjHolder created = SDF::ObjSet::ParseJson(Text(json));
-    if (!created) {
-      Common::Throw("created != 0", __LINE__, "QOX_ObjSet", "QOX_ObjSetCreateFromJson", "Unable to parse json string");
-    }
+    QOX_REQUIRE_AS("created != 0", created, "Unable to parse json string");
     *result = Lend(doc.AddObj(created.release()));
   });
 }

@@ -14,7 +14,7 @@ namespace {
 
 PDF::PageIterator& Position(QOX_Iterator iterator, const char* function) {
   auto* temp = dynamic_cast<PolyPageIterator*>(&Unwrap<PolyIterator>(iterator));
-  if (!temp) Common::Throw("temp!=0", __LINE__, __FILE__, function, "Incorrect Iterator Type.");
+  QOX_REQUIRE_AS("temp!=0", temp, "Incorrect Iterator Type.");
   return temp->GetPosition();
 }
 

@@ -19,7 +19,7 @@ CWrapSignatureHandler::~CWrapSignatureHandler() {
 
 UString CWrapSignatureHandler::GetName() {
   const auto m_get_name = client.m_get_name;
-  QOX_REQUIRE(m_get_name != NULL, "Missing implementation for SignatureHandler GetName.");
+  QOX_REQUIRE_AS("m_get_name != NULL", m_get_name != NULL, "Missing implementation for SignatureHandler GetName.");
   QOX_UString name = *m_names.insert(api::NewHandle(UString())).first;
   const QOX_Exception error = m_get_name(&name, client.m_impl);
   if (name) m_names.insert(name);
@@ -29,7 +29,8 @@ UString CWrapSignatureHandler::GetName() {
 
 void CWrapSignatureHandler::AppendData(const unsigned char* data, size_t size) {
   const auto m_append_data = client.m_append_data;
-  QOX_REQUIRE(m_append_data != NULL, "Missing implementation for SignatureHandler AppendData.");
+  QOX_REQUIRE_AS("m_append_data != NULL", m_append_data != NULL,
+                 "Missing implementation for SignatureHandler AppendData.");
   const QOX_ByteSpan span{data, size};
   RaiseError(m_append_data(&span, client.m_impl));
 }

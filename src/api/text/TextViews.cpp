@@ -49,7 +49,7 @@ WordView View(const QOX_TextExtractorWord* word) {
 }
 const Style& View(const QOX_TextExtractorStyle* style) {
   const void* const mp_imp = style ? style->style : nullptr;
-  QOX_REQUIRE(mp_imp, "Style is empty");
+  QOX_REQUIRE_AS("mp_imp", mp_imp, "Style is empty");
   return *static_cast<const Style*>(mp_imp);
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <string_view>
 
 #include "base/core/PlatformInfo.h"
@@ -68,8 +69,13 @@ void Throw(const char* condition, uint32_t line, const char* file, const char* f
   va_start(args, format);
   const std::string message = StringPrintfV(format, args);
   va_end(args);
-  throw Exception(condition, line, std::string(WithoutEnding(file)).c_str(),
-                  std::string(QualifiedName(function)).c_str(), message.c_str(), 0);
+  const Exception error(condition, line, std::string(WithoutEnding(file)).c_str(),
+                        std::string(QualifiedName(function)).c_str(), message.c_str(), 0);
+#ifndef NDEBUG  // also those that somebody catches and says nothing about
+  static const bool prints_all = std::getenv("LUMOSA_PRINT_ERRORS") != nullptr;
+  if (prints_all) std::fputs(error.what(), stderr);
+#endif
+  throw error;
 }
 
 }  // namespace qox::Common

@@ -105,10 +105,7 @@ std::optional<double> ReadNumber(StringRef text) {
 
 double StringToDouble(StringRef text) {
   const std::optional<double> number = ReadNumber(text);
-  if (!number) {
-    Throw("qox::Common::StringToDouble", 132, "Common/DataFormatter", "qox::Common::StringToDouble",
-          "Cannot convert from string to double");
-  }
+  QOX_REQUIRE_AS("qox::Common::StringToDouble", number, "Cannot convert from string to double");
   return *number;
 }
 

@@ -9,8 +9,6 @@
 namespace qox::Common {
 namespace {
 
-constexpr char kFile[] = "Common/RecursiveSharedMutex";
-
 // What this thread holds of a lock. Locks that it doesn't hold have no record.
 struct LockCount {
   uint64_t id;
@@ -53,12 +51,11 @@ bool RecursiveSharedMutex::timed_lock_shared(int32_t milliseconds) { return Lock
 
 bool RecursiveSharedMutex::LockUntil(Deadline deadline, const char* function) {
   if (LockCount* count = Find(m_id)) {
-    if (!count->writes) {
-      Throw("m_lock_count->m_read_count==0", __LINE__, kFile, function,
-            "Calling PDFDoc.Lock() is not allowed when owning a read lock obtained by calling PDFDoc.LockRead(). "
-            "Possible workarounds are to unlock the read lock before calling this function using PDFDoc.UnlockRead() "
-            "or obtain a write lock originally using PDFDoc.Lock().");
-    }
+    QOX_REQUIRE_AS(
+        "m_lock_count->m_read_count==0", count->writes,
+        "Calling PDFDoc.Lock() is not allowed when owning a read lock obtained by calling PDFDoc.LockRead(). "
+        "Possible workarounds are to unlock the read lock before calling this function using PDFDoc.UnlockRead() "
+        "or obtain a write lock originally using PDFDoc.Lock().");
     ++count->writes;
     return true;
   }
@@ -91,10 +88,8 @@ bool RecursiveSharedMutex::LockSharedUntil(Deadline deadline) {
 
 void RecursiveSharedMutex::unlock() {
   LockCount* count = Find(m_id);
-  if (!count || !count->writes) {
-    Throw("m_lock_count.get() && m_lock_count->m_write_count", __LINE__, kFile,
-          "qox::Common::RecursiveSharedMutex::unlock", "This thread does not have an exclusive lock.");
-  }
+  QOX_REQUIRE_AS("m_lock_count.get() && m_lock_count->m_write_count", count && count->writes,
+                 "This thread does not have an exclusive lock.");
   if (--count->writes) return;
   std::lock_guard state(m_state_lock);
   m_is_writing = false;
@@ -107,10 +102,8 @@ void RecursiveSharedMutex::unlock() {
 
 void RecursiveSharedMutex::unlock_shared() {
   LockCount* count = Find(m_id);
-  if (!count || !count->reads) {
-    Throw("m_lock_count.get() && m_lock_count->m_read_count", __LINE__, kFile,
-          "qox::Common::RecursiveSharedMutex::unlock_shared", "This thread does not have a read lock.");
-  }
+  QOX_REQUIRE_AS("m_lock_count.get() && m_lock_count->m_read_count", count && count->reads,
+                 "This thread does not have a read lock.");
   if (--count->reads || count->writes) return;
   Forget(count);
   std::lock_guard state(m_state_lock);

@@ -23,8 +23,7 @@ uint32_t Value(char c) {
   const auto byte = static_cast<unsigned char>(c);
   const int value = kValues[byte];
   if (value < 0) [[unlikely]] {
-    Common::Throw("ret >= 0", __LINE__, "Common/StringRef", "qox::StringRefImpl::Base64TableLookup",
-                  "Invalid Base64 character: '\\%o'\n", byte);
+    QOX_REQUIRE_AS("ret >= 0", false, "Invalid Base64 character: '\\%o'\n", byte);
   }
   return value;
 }
@@ -33,10 +32,7 @@ uint32_t Value(char c) {
 
 StringRef StringRef::Base64Decoded(iStringStream& out) const {
   const StringRef in = TrimEnd("=");
-  if (in.size() % 4 == 1) {
-    Common::Throw("in_size % 4 != 1", __LINE__, "Common/StringRef", "qox::StringRef::Base64Decoded",
-                  "Invalid base64 data!");
-  }
+  QOX_REQUIRE_AS("in_size % 4 != 1", in.size() % 4 != 1, "Invalid base64 data!");
   const auto size = static_cast<uint32_t>(uint64_t{in.size()} * 3 / 4);
   const WritableSpan room = out.AppendSpace(size);
   char* to = room.data;

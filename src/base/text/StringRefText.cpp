@@ -56,10 +56,7 @@ StringRef stringref_detail::do_transform(StringRef src, iStringStream& out, uint
       code_points[count] = map(code_points[count]);
       ++count;
     }
-    if (last_size == src.size()) {
-      Common::Throw("last_size != src.size()", __LINE__, "Common/StringRef", "qox::stringref_detail::do_transform",
-                    "string not valid utf8");
-    }
+    QOX_REQUIRE_AS("last_size != src.size()", last_size != src.size(), "string not valid utf8");
     const WritableSpan room = out.AppendStringSpace(4 * count);
     size_t read;
     size_t written;

@@ -108,10 +108,7 @@ std::u16string ReplaceHalfPairs(std::u16string text) {
   return text;
 }
 
-[[noreturn]] void ThrowNoName() {
-  Common::Throw("!bad_name_encoding", __LINE__, "Common/UString", "qox::UString::ConvertToName",
-                "UString does not represent a name");
-}
+[[noreturn]] void ThrowNoName() { QOX_REQUIRE_AS("!bad_name_encoding", false, "UString does not represent a name"); }
 
 }  // namespace
 

@@ -3,8 +3,8 @@
 #include "base/core/Exception.h"
 
 // Inside each operation, so that the error names it.
-#define REQUIRE_WRITABLE()                                   \
-  QOX_REQUIRE(m_writer, "Read-only JSONOptionBase Object!"); \
+#define REQUIRE_WRITABLE()                                                  \
+  QOX_REQUIRE_AS("m_writer", m_writer, "Read-only JSONOptionBase Object!"); \
   QOX_REQUIRE(m_writer->GetDepth() > 0, "The options were read already and take no more values")
 
 namespace qox {
@@ -120,7 +120,7 @@ MaybeOwned<OptionsBase> JSONOptionsBase::MakeSubOptions(const OptionValue& value
 }
 
 StringRef JSONOptionsBase::AsString() {
-  QOX_REQUIRE(m_writer, "Read-only JSONOptionBase Object!");
+  QOX_REQUIRE_AS("m_writer", m_writer, "Read-only JSONOptionBase Object!");
   CloseRoot();
   return m_writer->GetText();
 }

@@ -28,16 +28,13 @@ Matrix::Matrix(uint32_t rows, uint32_t cols) : m_rows(rows), m_cols(cols), m_ele
 }
 
 void Matrix::SetElementAt(uint32_t row, uint32_t col, double value) {
-  if (row >= m_rows || col >= m_cols) {
-    Common::Throw("row < m_rows && col < m_cols", __LINE__, "Common/Matrix3D", "qox::Common::Matrix::SetElementAt",
-          "Cannot set element outside of matrix bounds!");
-  }
+  QOX_REQUIRE_AS("row < m_rows && col < m_cols", row < m_rows && col < m_cols,
+                 "Cannot set element outside of matrix bounds!");
   m_elements[size_t{row} * m_cols + col] = value;
 }
 
 Matrix Matrix::operator*(const Matrix& other) const {
-  if (m_cols != other.m_rows)
-    Common::Throw("A.cols == B.rows", __LINE__, "Matrix3D", "Matrix::operator*", "Cannot multiply the given matrices!");
+  QOX_REQUIRE_AS("A.cols == B.rows", m_cols == other.m_rows, "Cannot multiply the given matrices!");
   Matrix product(m_rows, other.m_cols);
   for (uint32_t i = 0; i < m_rows; ++i) {
     for (uint32_t j = 0; j < other.m_cols; ++j) {

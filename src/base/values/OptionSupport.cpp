@@ -47,39 +47,39 @@ void CopyValue(OptionsBase& to, const OptionValue& value, OptionsBase& owner, in
 }  // namespace
 
 StringRef KeyValuePair::GetString() const {
-  QOX_REQUIRE(m_val_type == kJsonString, "value must be a string");
+  QOX_REQUIRE_AS("m_val_type == kJsonString", m_val_type == kJsonString, "value must be a string");
   return m_text;
 }
 
 double KeyValuePair::GetDouble() const {
-  QOX_REQUIRE(m_val_type == kJsonNumber, "value must be a double");
+  QOX_REQUIRE_AS("m_val_type == kJsonNumber", m_val_type == kJsonNumber, "value must be a double");
   return m_number;
 }
 
 int32_t KeyValuePair::GetInt() const {
-  QOX_REQUIRE(m_val_type == kJsonNumber, "value must be an int");
+  QOX_REQUIRE_AS("m_val_type == kJsonNumber", m_val_type == kJsonNumber, "value must be an int");
   return NearestInt32(m_number);
 }
 
 uint32_t KeyValuePair::GetUInt() const {
-  QOX_REQUIRE(m_val_type == kJsonNumber, "value must be a uint");
+  QOX_REQUIRE_AS("m_val_type == kJsonNumber", m_val_type == kJsonNumber, "value must be a uint");
   return static_cast<uint32_t>(FloorMagnitude(m_number));
 }
 
 bool KeyValuePair::GetBool() const {
-  QOX_REQUIRE(m_val_type == kJsonBool, "value must be a bool");
+  QOX_REQUIRE_AS("m_val_type == kJsonBool", m_val_type == kJsonBool, "value must be a bool");
   return m_bool;
 }
 
 const void* KeyValuePair::GetArray() const {
-  QOX_REQUIRE(m_val_type == kJsonArray, "value must be an array");
+  QOX_REQUIRE_AS("m_val_type == kJsonArray", m_val_type == kJsonArray, "value must be an array");
   return m_container;
 }
 
 Rect KeyValuePair::GetRect(OptionsBase& options) const {
-  QOX_REQUIRE(m_val_type == kJsonArray, "value must be an array");
+  QOX_REQUIRE_AS("m_val_type == kJsonArray", m_val_type == kJsonArray, "value must be an array");
   const MaybeOwned<OptionsBase> inner = options.MakeSubOptions(*this);
-  QOX_REQUIRE(inner.get(), "unable to resolve sub-array");
+  QOX_REQUIRE_AS("inner.get()", inner.get(), "unable to resolve sub-array");
   Rect rect;
   rect.y2 = inner->Get(3).GetDouble();
   rect.x2 = inner->Get(2).GetDouble();

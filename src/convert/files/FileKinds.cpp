@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <functional>
 #include <mutex>
-#include <span>
 
 #include "base/core/Exception.h"
 #include "convert/files/DrawingPages.h"
@@ -31,12 +30,68 @@ constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".j
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
                                    ".png",  ".tif", ".tiff", ".cal", ".hdp", ".wdp", ".jxr"};
 
-bool IsAmong(std::span<const StringRef> kinds, StringRef extension) {
-  return std::ranges::find(kinds, extension) != kinds.end();
+template <const auto& kEndings>
+bool Has(StringRef ending) {
+  return std::ranges::find(kEndings, ending) != std::end(kEndings);
 }
 
 bool IsOffice(Filters::Filter& file) {
   return OOXML::DetermineOfficeFileType(*file.CreateInputIterator()) != OOXML::OfficeFileType::unknown;
+}
+
+RefPtr<DocumentConversion> CreateText(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
+  const std::string ending = FindExtension(file->GetFilePath(), options);
+  return CreateTextConversion(into, std::move(file), ending, options);
+}
+
+void AppendText(PDFDoc& into, const UString& path) { CreateText(into, OpenInputFile(path), nullptr)->Convert(); }
+
+void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
+
+RefPtr<DocumentConversion> CreateCopies(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj*) {
+  return CreatePageCopies(into, std::move(file));
+}
+
+RefPtr<DocumentConversion> CreatePictures(const PDFDoc& into, std::unique_ptr<Filters::Filter> file,
+                                          SDF::Obj* options) {
+  const std::shared_ptr<Filters::Filter> input = std::move(file);
+  return CreatePictureConversion(
+      into, [=] { return ListPictures(input); }, options);
+}
+
+struct InputKind {
+  bool (*has)(StringRef ending);
+  bool (*holds)(Filters::Filter& file);               // null: only the ending tells
+  bool (*is_there)();                                 // false when its program is missing; null: it needs none
+  void (*append)(PDFDoc& into, const UString& path);  // all at once; null: by `create`
+  // Null: it can't be done step by step
+  RefPtr<DocumentConversion> (*create)(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
+};
+
+// The first row with the ending wins, else the first one that knows the content.
+constexpr InputKind kKinds[] = {
+    {Has<kText>, nullptr, nullptr, AppendText, CreateText},
+    {Has<kMarkdown>, nullptr, nullptr, nullptr, CreateMarkdownConversion},
+    {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
+    {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
+    {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
+    {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
+    {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
+    {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
+};
+
+bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }
+
+const InputKind* FindByEnding(StringRef ending, bool in_steps) {
+  const auto* kind = std::ranges::find_if(
+      kKinds, [&](const InputKind& one) { return (one.create || !in_steps) && one.has(ending) && IsThere(one); });
+  return kind == std::end(kKinds) ? nullptr : kind;
+}
+
+const InputKind* FindByContent(Filters::Filter& file) {
+  const auto* kind = std::ranges::find_if(
+      kKinds, [&](const InputKind& one) { return one.create && one.holds && IsThere(one) && one.holds(file); });
+  return kind == std::end(kKinds) ? nullptr : kind;
 }
 
 void RemovePagesFrom(PDFDoc doc, uint32_t count) {
@@ -82,20 +137,10 @@ RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, std::unique_pt
                                             SDF::Obj* options) {
   const std::string extension = FindExtension(file->GetFilePath(), options);
   const bool is_word_xml = extension == ".xml" && IsOffice(*file);
-  if (!is_word_xml && IsAmong(kText, extension))
-    return CreateTextConversion(target, std::move(file), extension, options);
-  if (IsAmong(kMarkdown, extension)) return CreateMarkdownConversion(target, std::move(file), options);
-  if (IsOfficeExtension(extension)) return CreateOfficeConversion(target, std::move(file), options);
-  const bool is_picture = IsPictureExtension(extension);
-  if (!is_picture && (IsAmong(kPDF, extension) || PDFDoc::IsPDF(*file)))
-    return CreatePageCopies(target, std::move(file));
-  if (!is_picture && IsOffice(*file)) return CreateOfficeConversion(target, std::move(file), options);
-  if (is_picture || HoldsPictures(*file)) {
-    const std::shared_ptr<Filters::Filter> input = std::move(file);
-    return CreatePictureConversion(
-        target, [=] { return ListPictures(input); }, options);
-  }
-  QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
+  const InputKind* kind = is_word_xml ? nullptr : FindByEnding(extension, true);
+  if (!kind) kind = FindByContent(*file);
+  if (!kind) QOX_FAIL("Unable to create conversion for filetype \"%s\"", extension.c_str());
+  return kind->create(target, std::move(file), options);
 }
 
 RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options) {
@@ -135,11 +180,8 @@ void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
     const std::string extension = FindExtension(path, nullptr);
     QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
     PDFDoc target = doc;
-    if (IsAmong(kDrawings, extension)) return AppendSvgPage(doc, path, nullptr);
-    if (IsAmong(kMetafiles, extension)) return AppendMetafilePage(target, path);
-    if (IsAmong(kPictures, extension)) return AppendPicturePages(target, path);
-    if (IsAmong(kText, extension))  // also Word's XML, which shows as it is written
-      return CreateTextConversion(doc, OpenInputFile(path), extension, nullptr)->Convert();
+    const InputKind* kind = FindByEnding(extension, false);
+    if (kind && kind->append) return kind->append(target, path);  // text also for Word's XML: as it is written
     CreateConversion(doc, path, nullptr)->Convert();
   });
 }

@@ -20,12 +20,12 @@ std::mutex g_opening;
 std::atomic<unsigned> g_threads{0};
 
 FILE* OpenLog(const UString& log_filename) {
-  QOX_REQUIRE(!log_filename.Empty(), "Empty filename for digital signature logging");
+  QOX_REQUIRE_AS("!log_filename.Empty()", !log_filename.Empty(), "Empty filename for digital signature logging");
   const std::filesystem::path path(log_filename.ConvertToUtf8());
   std::error_code error;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
   FILE* const m_ostream = error ? nullptr : fopen(path.c_str(), "wbe");
-  QOX_REQUIRE(m_ostream, "Failed to open file for digital signature logging");
+  QOX_REQUIRE_AS("m_ostream", m_ostream, "Failed to open file for digital signature logging");
   return m_ostream;
 }
 

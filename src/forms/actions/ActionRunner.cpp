@@ -116,7 +116,7 @@ void ExecuteJavaScript(const ActionParameter& parameter, ViewChangeCollection& c
 Obj& RequireAction(const Action& action) {
   Obj* mp_obj = action.GetSDFObj();
   SDF::Document* doc;
-  QOX_REQUIRE(mp_obj && (doc = mp_obj->GetDoc()), "Invalid Action");
+  QOX_REQUIRE_AS("mp_obj && (doc = mp_obj->GetDoc())", mp_obj && (doc = mp_obj->GetDoc()), "Invalid Action");
   return *mp_obj;
 }
 

@@ -69,9 +69,8 @@ Obj* CopyWithoutPages(Obj& object, SDF::Document& target) {
 // An annotation that is no object of its own is told from others by its place in the one that has it.
 std::string MakeAnnotName(Annot annot) {
   const Obj* const dict = annot.GetSDFObj();
-  if (!annot.IsValid() || !dict->GetDoc())
-    Common::Throw("annot != nullptr && annot->GetDoc() && annot->GetDoc()->GetTrailer()", __LINE__, __FILE__,
-                  __PRETTY_FUNCTION__, "Corrupt annotation");
+  QOX_REQUIRE_AS("annot != nullptr && annot->GetDoc() && annot->GetDoc()->GetTrailer()",
+                 annot.IsValid() && dict->GetDoc(), "Corrupt annotation");
   const Seed seed = MakeSeed((*dict->RequireDoc().xref.GetEntry(0))->FindObj(N::ID));
   const uint32_t number = dict->GetObjNum();
   uint32_t place = 0;

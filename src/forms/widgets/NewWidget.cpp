@@ -14,7 +14,7 @@ using SDF::Obj;
 
 Widget CreateWidget(SDF::Document& doc, const Rect& rect, const Field& field) {
   Obj* node = field.GetSDFObj();
-  QOX_REQUIRE(node, "Cannot create a widget with an invalid field!");
+  QOX_REQUIRE_AS("node", node, "Cannot create a widget with an invalid field!");
   QOX_REQUIRE(node->GetDoc() == &doc, "The field belongs to another document");
   if (node->FindObj(N::Subtype) || node->FindObj(N::Kids)) node = &acroforms::AddWidget(field);
   node->PutName(N::Type, N::Annot);

@@ -60,7 +60,7 @@ uint32_t RadioButtonGroup::GetNumButtons() const {
 }
 
 Widget RadioButtonGroup::GetButton(uint32_t index) const {
-  QOX_REQUIRE(index < GetNumButtons(), "Invalid index!");
+  QOX_REQUIRE_AS("index < GetNumButtons()", index < GetNumButtons(), "Invalid index!");
   const Obj* const kids = SDF::FindArray(m_field.GetSDFObj(), N::Kids);
   return Widget(kids ? kids->GetAt(index) : m_field.GetSDFObj());
 }

@@ -29,8 +29,7 @@ bool PutShortInteger(std::string& out, int32_t value) {
 }
 
 bool IsInteger(double value) {
-  if (std::isnan(value))
-    Common::Throw("!Math::IsNotANumber(num)", __LINE__, __FILE__, __func__, "Unexpected NaN in CFF data");
+  QOX_REQUIRE_AS("!Math::IsNotANumber(num)", !std::isnan(value), "Unexpected NaN in CFF data");
   QOX_REQUIRE(std::abs(value) < 0x1p31, "The font has a number that is too large");
   return value == std::trunc(value);
 }

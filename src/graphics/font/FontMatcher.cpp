@@ -19,8 +19,7 @@ void RequireArray(const JSONValue& json, const char* key, const char* condition,
 
 FontMatcher::FontMatcher(const JSONValue& json) : m_formats{"brotli", "lzma", "flate"} {
   m_formats.insert(m_formats.end(), std::begin(kUncompressed), std::end(kUncompressed));
-  if (json.GetType() != JSONValue::eDict)
-    Common::Throw("json_src.is_dictionary()", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Expecting a json dictionary");
+  QOX_REQUIRE_AS("json_src.is_dictionary()", json.GetType() == JSONValue::eDict, "Expecting a json dictionary");
   RequireArray(json, "fontList", "input_dict.HasKey(\"fontList\") && input_dict.Get(\"fontList\").is_array()", "fonts");
   RequireArray(json, "matchPatterns",
                "input_dict.HasKey(\"matchPatterns\") && input_dict.Get(\"matchPatterns\").is_array()", "matchPatterns");
@@ -35,9 +34,8 @@ FontMatcher::FontMatcher(const JSONValue& json) : m_formats{"brotli", "lzma", "f
   for (const std::string& id : children) {
     SubstituteFont& child = m_fonts.at(id);
     const auto parent = m_fonts.find(child.GetParentId());
-    if (parent == m_fonts.end())
-      Common::Throw("parent", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Cannot find parent %s for for font id %s",
-                    child.GetParentId().c_str(), id.c_str());
+    QOX_REQUIRE_AS("parent", parent != m_fonts.end(), "Cannot find parent %s for for font id %s",
+                   child.GetParentId().c_str(), id.c_str());
     child.InheritFrom(parent->second);
   }
   const JSONValue patterns = json.Get("matchPatterns");

@@ -14,7 +14,7 @@
 namespace qox::PDF::Fnt {
 namespace {
 
-using CharacterMap = std::map<uint16_t, uint16_t>;
+using CharacterMap = std::map<uint32_t, uint16_t>;
 
 std::string Numbers16(std::initializer_list<int64_t> values) {
   std::string bytes;
@@ -28,7 +28,8 @@ std::string Numbers32(std::initializer_list<uint32_t> values) {
   return bytes;
 }
 
-// Runs of codes that follow each other. The list ends with a run of 0xFFFF alone, which has no glyph.
+// Runs of codes that follow each other, as far as they have 16 bits. The list ends with a run of 0xFFFF alone, which
+// has no glyph.
 std::string MakeSegments(const CharacterMap& glyphs) {
   struct Segment {
     int64_t first, last, num_glyphs_before;
@@ -36,7 +37,7 @@ std::string MakeSegments(const CharacterMap& glyphs) {
   std::vector<Segment> segments;
   std::string glyph_ids;
   for (const auto& [code, glyph] : glyphs) {
-    if (code == 0xFFFF) break;
+    if (code >= 0xFFFF) break;
     if (segments.empty() || segments.back().last + 1 != code)
       segments.push_back({code, code, static_cast<int64_t>(glyph_ids.size() / 2)});
     segments.back().last = code;
@@ -68,11 +69,24 @@ std::string MakeGroups(const CharacterMap& glyphs) {
   return table;
 }
 
+// Old programs read the segments, others prefer the groups, which hold all codes.
 std::string MakeCharacterMap(const CharacterMap& glyphs) {
-  constexpr uint32_t kHeader = 12;
+  constexpr uint32_t kHeader = 4, kRecord = 8;
   const std::string segments = MakeSegments(glyphs);
-  const bool fits = kHeader + segments.size() <= 0x10000;  // or else the lengths in it are wrong
-  return Numbers16({0, 1, 3, fits ? 1 : 10}) + Numbers32({kHeader}) + (fits ? segments : MakeGroups(glyphs));
+  const bool has_segments =
+      kHeader + 2 * kRecord + segments.size() <= 0x10000;  // or else the lengths in them are wrong
+  const bool has_groups = !has_segments || (!glyphs.empty() && glyphs.rbegin()->first > 0xFFFF);
+  const int count = has_segments + has_groups;
+  uint32_t offset = kHeader + kRecord * static_cast<uint32_t>(count);
+  std::string table = Numbers16({0, count}), maps;
+  const auto add = [&](int encoding, const std::string& map) {
+    table += Numbers16({3, encoding}) + Numbers32({offset});
+    offset += static_cast<uint32_t>(map.size());
+    maps += map;
+  };
+  if (has_segments) add(1, segments);
+  if (has_groups) add(10, MakeGroups(glyphs));
+  return table + maps;
 }
 
 // Every name twice: as Macintosh and as Windows have them.
@@ -157,8 +171,8 @@ void OpenTypeFontBuilder::AddGlyph(uint32_t code, double width, const GlyphOutli
     for (double& v : scaled.points) v *= double(units_per_em) / source_units_per_em;
   const double advance = std::clamp(std::trunc(std::max(width, min_advance)), -32768.0, 32767.0);
   m_program.AddGlyph(advance, scaled.points, scaled.codes);
-  if (!m_advances.empty() && code < 0xFFFF && code != kNoCode)
-    m_glyphs.try_emplace(static_cast<uint16_t>(code), static_cast<uint16_t>(m_advances.size()));
+  if (!m_advances.empty() && code < 0x110000 && code != 0xFFFF && code != kNoCode)
+    m_glyphs.try_emplace(code, static_cast<uint16_t>(m_advances.size()));
   m_advances.push_back(static_cast<uint16_t>(static_cast<int16_t>(advance)));
   for (size_t i = 0; i + 1 < scaled.points.size(); i += 2) {
     const double x = scaled.points[i], y = -scaled.points[i + 1];
@@ -179,8 +193,8 @@ std::string OpenTypeFontBuilder::Create(StringRef full_name, StringRef family) {
       .descent = Clamp16(box.y1),
       .average = advances[1],
       .widest = *std::ranges::max_element(advances),
-      .first_code = glyphs.begin()->first,
-      .last_code = glyphs.rbegin()->first,
+      .first_code = std::min<int64_t>(glyphs.begin()->first, 0xFFFF),
+      .last_code = std::min<int64_t>(glyphs.rbegin()->first, 0xFFFF),
       .is_monospaced = std::all_of(advances.begin() + 1, advances.end(), [&](uint16_t a) { return a == advances[1]; }),
   };
   const auto num_glyphs = static_cast<int64_t>(advances.size());

@@ -32,7 +32,7 @@ private:
   struct Metrics;
 
   CFFFontBuilder m_program;
-  std::map<uint16_t, uint16_t> m_glyphs;  // by code
+  std::map<uint32_t, uint16_t> m_glyphs;  // by code
   std::vector<uint16_t> m_advances;
   Rect m_box{0, 0, 0, 0};  // of all points and the origin, y growing upwards
 };

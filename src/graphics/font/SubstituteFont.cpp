@@ -42,9 +42,8 @@ int32_t SubstituteFont::Variant::Weight() const {
 }
 
 SubstituteFont::SubstituteFont(const JSONValue& json) {
-  if (json.GetType() != JSONValue::eDict)
-    Common::Throw("input.is_dictionary()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "SubstituteFont json source must be an object");
+  QOX_REQUIRE_AS("input.is_dictionary()", json.GetType() == JSONValue::eDict,
+                 "SubstituteFont json source must be an object");
   m_id = json.Get("id").GetString();
   m_description.AddCoverage(CoverageRanges::ParseRangeText(json.Get("coverage").GetStringRef()));
   m_description.coverage.Union(CoverageRanges::ParseRangeText("U+A0"));
@@ -60,13 +59,9 @@ SubstituteFont::SubstituteFont(const JSONValue& json) {
 
 void SubstituteFont::ReadFiles(const JSONValue& json) {
   const JSONValue extensions = json.Get("ext"), variants = json.Get("variants");
-  if (!extensions.GetArray())
-    Common::Throw("ext_array.is_array()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "SubstituteFont extension array missing or malformed");
+  QOX_REQUIRE_AS("ext_array.is_array()", extensions.GetArray(), "SubstituteFont extension array missing or malformed");
   for (const JSONValue& extension : *extensions.GetArray()) m_extensions.push_back(extension.GetString());
-  if (!variants.GetDict())
-    Common::Throw("variant_dict.is_dictionary()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Variant dictionary missing or malformed");
+  QOX_REQUIRE_AS("variant_dict.is_dictionary()", variants.GetDict(), "Variant dictionary missing or malformed");
   for (const auto& [name, file] : *variants.GetDict()) m_variants.push_back({name.GetString(), file.GetString()});
   m_root_url = json.Get("rootURL").GetString();
 }

@@ -68,8 +68,7 @@ ShaperFont::ShaperFont(FT_FaceRec_* face, std::shared_ptr<const FT::FontData> da
     m_needs_face = !HasSameCharacters(m_font.get(), face);
   }
   if (m_needs_face) m_font = {hb_ft_font_create(face, nullptr), hb_font_destroy};
-  if (m_font.get() == hb_font_get_empty())
-    Common::Throw("m_font", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Failed to Create hb_font object");
+  QOX_REQUIRE_AS("m_font", m_font.get() != hb_font_get_empty(), "Failed to Create hb_font object");
   hb_font_make_immutable(m_font.get());
 }
 

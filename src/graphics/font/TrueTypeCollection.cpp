@@ -39,12 +39,10 @@ constexpr uint32_t kMaxFonts = 1000;  // real collections have some ten
 class Collection {
 public:
   Collection(std::span<const unsigned char> bytes, const char* function) : m_file(bytes) {
-    if (m_file.U32(0) != Tag("ttcf"))
-      Common::Throw("tag == 'ttcf'", __LINE__, "FontCommon", function, "Font data does not have the TTCF tag.");
+    QOX_REQUIRE_AS("tag == 'ttcf'", m_file.U32(0) == Tag("ttcf"), "Font data does not have the TTCF tag.");
     const uint32_t major = m_file.U16(4);
-    if ((major != 1 && major != 2) || m_file.U16(6) != 0)
-      Common::Throw("(majorVersion == 1 || majorVersion == 2) && minorVersion == 0", __LINE__, "FontCommon", function,
-                    "TTC font data is in an unsupported version.");
+    QOX_REQUIRE_AS("(majorVersion == 1 || majorVersion == 2) && minorVersion == 0",
+                   (major == 1 || major == 2) && m_file.U16(6) == 0, "TTC font data is in an unsupported version.");
     m_num_fonts = std::min(m_file.U32(8), kMaxFonts);
   }
 
@@ -154,7 +152,7 @@ std::vector<unsigned char> ExtractTtfFromTtc(std::span<const unsigned char> coll
   };
   for (uint32_t font = 0; font < fonts.Size(); ++font)
     if (is_wanted(font)) return fonts.Extract(font);
-  Common::Throw("foundTargetFont", __LINE__, "FontCommon", kFunction, "Error: Did not find desired font in TTC data");
+  QOX_REQUIRE_AS("foundTargetFont", false, "Error: Did not find desired font in TTC data");
 }
 
 bool CheckTTCForExtendedUnicode(std::span<const unsigned char> collection) {

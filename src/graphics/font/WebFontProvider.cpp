@@ -285,11 +285,8 @@ std::unique_ptr<Filters::Filter> WebFontProvider::GetDataForPath(const char* url
 std::string WebFontProvider::SelectWebFont(StringRef request, StringRef text) {
   constexpr auto kFunction = "qox::FontSupport::WebFontProvider::SelectWebFont";
   const JSONValue json = JSONValue::ParseJSON(request);
-  if (json.GetType() != JSONValue::eDict)
-    Common::Throw("req_json.is_dictionary()", __LINE__, __FILE__, kFunction, "poorly formed json string");
-  if (!json.Contains("family"))
-    Common::Throw("req_json.HasKey(\"family\")", __LINE__, __FILE__, kFunction,
-                  "font request should at least have a family");
+  QOX_REQUIRE_AS("req_json.is_dictionary()", json.GetType() == JSONValue::eDict, "poorly formed json string");
+  QOX_REQUIRE_AS("req_json.HasKey(\"family\")", json.Contains("family"), "font request should at least have a family");
   FontFaceInfo wanted = FontFaceInfo::FromName(json.Get("family").GetStringRef());
   wanted.coverage.AddText(text);
   const auto catalogue = LoadCatalogue();

@@ -15,9 +15,7 @@ enum Compression { e_none, e_rle8, e_rle4, e_masks, e_masks_with_alpha = 6 };
 
 constexpr size_t kHeader = 14, kShortHeader = 12, kLongHeader = 40;
 
-void Require(bool is_good) {
-  if (!is_good) Common::Throw("code == BMP_OK", __LINE__, __FILE__, __func__, "BMP decoding failed!");
-}
+void Require(bool is_good) { QOX_REQUIRE_AS("code == BMP_OK", is_good, "BMP decoding failed!"); }
 
 size_t StoredRowSize(const Layout& layout) {
   return (size_t{layout.width} * static_cast<size_t>(layout.bits) + 31) / 32 * 4;

@@ -47,8 +47,7 @@ public:
 
 FileBytes MakeTIFFOfCALS(const FileBytes& file) {
   const Size size = file.size() > kText ? ReadSize({reinterpret_cast<const char*>(file.data()), kText}) : Size();
-  if (size.width == 0 || size.height == 0)
-    Common::Throw("result->IsValid()", __LINE__, __FILE__, __func__, "Failed to embed cal image\n");
+  QOX_REQUIRE_AS("result->IsValid()", size.width != 0 && size.height != 0, "Failed to embed cal image\n");
   const auto fax = file.View().subspan(kText);
   const auto fax_size = static_cast<uint32_t>(fax.size());
   constexpr uint32_t kFax = 8;  // its offset

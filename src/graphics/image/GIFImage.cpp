@@ -12,9 +12,7 @@ namespace {
 
 using Frame = GIFImage::Frame;
 
-void Require(bool is_good) {
-  if (!is_good) Common::Throw("result == GIF_OK", __LINE__, __FILE__, __func__, "GIF decoding failed!");
-}
+void Require(bool is_good) { QOX_REQUIRE_AS("result == GIF_OK", is_good, "GIF decoding failed!"); }
 
 struct Input {
   std::span<const unsigned char> rest;

@@ -30,8 +30,7 @@ template <class Object>
 using Holder = std::unique_ptr<Object, Release<Object>>;
 
 void Require(ERR result) {
-  if (result != WMP_errSuccess)
-    Common::Throw("err == WMP_errSuccess", __LINE__, __FILE__, __func__, "Failed to attach stream to decoder\n");
+  QOX_REQUIRE_AS("err == WMP_errSuccess", result == WMP_errSuccess, "Failed to attach stream to decoder\n");
 }
 
 // An open file. jxrlib counts on the stream to live as long as its decoder, which closes it.
@@ -317,19 +316,16 @@ private:
 std::shared_ptr<void> MakeTransform(const std::vector<uint8_t>& profile, size_t channels) {
   const std::unique_ptr<void, ProfileCloser> in(
       cmsOpenProfileFromMem(profile.data(), static_cast<cmsUInt32Number>(profile.size())));
-  if (!in)
-    Common::Throw("hInProfile != 0", __LINE__, __FILE__, __func__, "Import HDPhoto: Cannot open input color profile");
+  QOX_REQUIRE_AS("hInProfile != 0", in, "Import HDPhoto: Cannot open input color profile");
   const std::unique_ptr<void, ProfileCloser> out(cmsCreate_sRGBProfile());
-  if (!out)
-    Common::Throw("hOutProfile != 0", __LINE__, __FILE__, __func__, "Import HDPhoto: Cannot open output color profile");
+  QOX_REQUIRE_AS("hOutProfile != 0", out, "Import HDPhoto: Cannot open output color profile");
   std::shared_ptr<void> transform(
       cmsCreateTransform(in.get(), static_cast<cmsUInt32Number>(CHANNELS_SH(channels) | BYTES_SH(1)), out.get(),
                          TYPE_RGB_8, INTENT_PERCEPTUAL, 0),
       [](void* made) {
         if (made) cmsDeleteTransform(made);
       });
-  if (!transform)
-    Common::Throw("hTransform != 0", __LINE__, __FILE__, __func__, "Import HDPhoto: Cannot create transformation");
+  QOX_REQUIRE_AS("hTransform != 0", transform, "Import HDPhoto: Cannot create transformation");
   return transform;
 }
 

@@ -89,9 +89,8 @@ std::unique_ptr<ImageFile> ImageFile::Create(std::unique_ptr<Filters::Filter> fi
   const Type type = DetectFormat(file->Begin(), size);
   if (type == e_unknown_img) return nullptr;
   auto image = Import(type, FileBytes(*file), std::move(profile), options.page);
-  if (!image->IsValid())
-    Common::Throw("result->IsValid()", __LINE__, __FILE__, __func__, "Failed to embed %s image%s", GetFormatName(type),
-                  type == e_png ? "" : "\n");
+  QOX_REQUIRE_AS("result->IsValid()", image->IsValid(), "Failed to embed %s image%s", GetFormatName(type),
+                 type == e_png ? "" : "\n");
   if (type != e_jpeg && type != e_jp2) RequireFewPixels(image->m_width, image->m_height);
   return image;
 }
@@ -142,8 +141,7 @@ bool ImageFile::GetWidthAndHeight(std::unique_ptr<Filters::Filter> file, int& wi
 }
 
 std::unique_ptr<Filters::Filter> ImageFile::GetICCProfile() const {
-  if (m_profile.empty())
-    Common::Throw("m_icc_buf.size()", __LINE__, __FILE__, __func__, "GetICCProfile() cannot be called on this image.");
+  QOX_REQUIRE_AS("m_icc_buf.size()", !m_profile.empty(), "GetICCProfile() cannot be called on this image.");
   return Filters::ExtSharedBufInputFilter::CreateFromCopy(m_profile.data(), m_profile.size());
 }
 

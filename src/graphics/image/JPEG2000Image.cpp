@@ -10,7 +10,7 @@ using Filters::JPXDecode;
 JPEG2000Image::JPEG2000Image(FileBytes file) : ImageFile(std::move(file)) {
   JPXDecode::ImageProperties properties = {};
   const bool ok = JPXDecode::GetImagePropertiesWithOffset(*m_file.Open(), 0, properties);
-  QOX_REQUIRE(ok, "JPEG2000: failed to get image parameters");
+  QOX_REQUIRE_AS("ok", ok, "JPEG2000: failed to get image parameters");
   m_width = properties.width;
   m_height = properties.height;
   m_bps = static_cast<int>(properties.precision);

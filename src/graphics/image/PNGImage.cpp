@@ -55,9 +55,7 @@ private:
     info = png ? png_create_info_struct(png) : nullptr;
   }
 
-  static void Check(bool is_good) {
-    if (!is_good) Common::Throw("result->IsValid()", __LINE__, __FILE__, __func__, "Failed to embed PNG image");
-  }
+  static void Check(bool is_good) { QOX_REQUIRE_AS("result->IsValid()", is_good, "Failed to embed PNG image"); }
 
   void Read(unsigned char* to, size_t size) {
     const size_t read = std::min(size, m_file.size() - m_position);

@@ -70,18 +70,16 @@ std::vector<uint8_t> ToMonochrome(const PixelRows& gray, bool dither) {
 PaletteImage Quantize(const PixelRows& rgba) {
   const WithoutThreads one_thread;
   const std::unique_ptr<liq_attr, Destroyer<liq_attr, liq_attr_destroy>> attributes(liq_attr_create());
-  if (!attributes) Common::Throw("attr", __LINE__, __FILE__, __func__, "Failed to create image attributes.");
+  QOX_REQUIRE_AS("attr", attributes, "Failed to create image attributes.");
   std::vector<void*> rows;
   for (uint32_t y = 0; y < rgba.height; ++y) rows.push_back(const_cast<uint8_t*>(rgba.data + y * rgba.stride));
   const auto width = static_cast<int>(rgba.width), height = static_cast<int>(rgba.height);
   const std::unique_ptr<liq_image, Destroyer<liq_image, liq_image_destroy>> image(
       liq_image_create_rgba_rows(attributes.get(), rows.data(), width, height, 0));
-  if (!image)
-    Common::Throw("image", __LINE__, __FILE__, __func__,
-                  "Failed to create output image.  Its dimensions may be too large.");
+  QOX_REQUIRE_AS("image", image, "Failed to create output image.  Its dimensions may be too large.");
   const std::unique_ptr<liq_result, Destroyer<liq_result, liq_result_destroy>> result(
       liq_quantize_image(attributes.get(), image.get()));
-  if (!result) Common::Throw("res", __LINE__, __FILE__, __func__, "Failed to quantize ouput image.");
+  QOX_REQUIRE_AS("res", result, "Failed to quantize ouput image.");
 
   PaletteImage reduced;
   reduced.indices.resize(size_t{rgba.width} * rgba.height);

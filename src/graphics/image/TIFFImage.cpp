@@ -217,8 +217,7 @@ void TIFFImage::ReadSeparated(Layout& layout) {
   if (TIFFGetField(tiff, TIFFTAG_PHOTOSHOP, &size, &blocks) && blocks) known = ReadPhotoshopInks({blocks, size});
 
   if (reader.GetField<uint16_t>(TIFFTAG_INKSET, INKSET_CMYK) != INKSET_MULTIINK) {
-    if (layout.samples < 4)
-      Common::Throw("spp >= 4", __LINE__, __FILE__, __func__, "Separated CMYK image must have at least 4 channels");
+    QOX_REQUIRE_AS("spp >= 4", layout.samples >= 4, "Separated CMYK image must have at least 4 channels");
     for (const char* name : {"Cyan", "Magenta", "Yellow", "Black"}) m_inks.push_back({name, {}});
     m_color_space = extra.size() > 1 && extra[0] == EXTRASAMPLE_UNSPECIFIED ? e_devicen : e_cmyk;
   } else {
@@ -227,9 +226,8 @@ void TIFFImage::ReadSeparated(Layout& layout) {
     // The names stand one after the other, each with a zero behind it; libtiff has seen to that.
     if (TIFFGetField(tiff, TIFFTAG_INKNAMES, &names) && names)
       for (int i = 0; i < count; ++i, names += std::strlen(names) + 1) m_inks.push_back({names, {}});
-    if (static_cast<int>(m_inks.size()) < std::min(count, colors))
-      Common::Throw("m_ink_names.size() >= m_num_comps", __LINE__, __FILE__, __func__,
-                    "mismatched inks and component numbers");
+    QOX_REQUIRE_AS("m_ink_names.size() >= m_num_comps", static_cast<int>(m_inks.size()) >= std::min(count, colors),
+                   "mismatched inks and component numbers");
     m_color_space = e_devicen;
   }
   if (static_cast<int>(m_inks.size()) > layout.samples) m_inks.resize(static_cast<size_t>(layout.samples));

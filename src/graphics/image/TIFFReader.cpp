@@ -38,7 +38,7 @@ TIFFReader::TIFFReader(FileBytes file, int page) : m_file(std::move(file)) {
   TIFFOpenOptionsSetMaxSingleMemAlloc(options, kMostAtOnce);
   m_tiff = TIFFClientOpenExt("", "rm", this, read, write, seek, close, size, nullptr, nullptr, options);
   TIFFOpenOptionsFree(options);
-  if (!m_tiff) Common::Throw("image != 0", __LINE__, __FILE__, __func__, "Failed to open the given TIFF image\n");
+  QOX_REQUIRE_AS("image != 0", m_tiff, "Failed to open the given TIFF image\n");
   for (int i = 0; i < page; ++i) {
     if (TIFFReadDirectory(m_tiff)) continue;
     TIFFClose(m_tiff);

@@ -12,14 +12,10 @@ using Common::LerpByte;
 NightModeConverter::NightModeConverter(const RenderedBitmap& source, const DeviceRect& region, double contrast,
                                        double saturation, double inversion) {
   constexpr char kFunction[] = "qox::PDF::NightModeConverter::NightModeConverter";
-  if (source.stride % 4) {
-    Common::Throw("source.Stride() % 4 == 0", __LINE__, __FILE__, kFunction,
-                  "This only works on stride alignments divisible by 4");
-  }
-  if (source.num_components != 4 || source.bits_per_component != 8) {
-    Common::Throw("source.GetNumComponents() == 4 && source.GetBitsPerComponent() == Common::BIT_DEPTH_8", __LINE__,
-                  __FILE__, kFunction, "This only works on 8 bit BGRA images");
-  }
+  QOX_REQUIRE_AS("source.Stride() % 4 == 0", !(source.stride % 4),
+                 "This only works on stride alignments divisible by 4");
+  QOX_REQUIRE_AS("source.GetNumComponents() == 4 && source.GetBitsPerComponent() == Common::BIT_DEPTH_8",
+                 source.num_components == 4 && source.bits_per_component == 8, "This only works on 8 bit BGRA images");
   m_region = PixArray<uint32_t>(source.data, source.width, source.height, source.stride)
                  .GetView(region.x, region.y, region.width, region.height);
   const bool is_usual = contrast < 0 || saturation < 0 || inversion < 0;

@@ -20,7 +20,6 @@
 namespace qox::Common {
 namespace {
 
-constexpr char kSource[] = "PDF/BitmapCache/RecentlyUsedCache";
 constexpr char kSignature[] = "DT_50";
 constexpr char kVersion[] = "0.35";
 constexpr char kExtension[] = ".png";
@@ -97,10 +96,8 @@ void RecentlyUsedCacheImpl::WriteListToDisk() const {
     file << ' ' << entry.size << '\n';
   }
   file.close();
-  if (!file || !PathOps::Rename(draft, m_record_path)) {
-    Throw("ofs.is_open()", __LINE__, kSource, "qox::Common::RecentlyUsedCacheImpl::WriteListToDisk",
-          "Unable to write the record file to disk.");
-  }
+  QOX_REQUIRE_AS("ofs.is_open()", file && PathOps::Rename(draft, m_record_path),
+                 "Unable to write the record file to disk.");
 }
 
 std::string RecentlyUsedCacheImpl::BitmapPath(const std::string& name) const {
@@ -224,18 +221,15 @@ Shared& GetShared() {
 // Creates the cache on first use. The caller holds the lock.
 RecentlyUsedCacheImpl& GetInstance(Shared& shared) {
   constexpr char kFunction[] = "qox::Common::RecentlyUsedCacheImpl::GetInstance";
-  if (!Lumosa::GetSwitches().m_disk_caching) {
-    Throw("SDF::DocImpl::IsDiskCachingEnabledByDefault()", __LINE__, kSource, kFunction,
-          "User disabled Disk Caching in Lumosa");
-  }
+  QOX_REQUIRE_AS("SDF::DocImpl::IsDiskCachingEnabledByDefault()", Lumosa::GetSwitches().m_disk_caching,
+                 "User disabled Disk Caching in Lumosa");
   if (shared.cache) return *shared.cache;
   try {
     return shared.cache.emplace(MakeCacheFolder("recently_used_cache"));
   } catch (const Exception& e) {
-    Throw("false", __LINE__, kSource, kFunction, "Unable to create RecentlyUsedCache Singleton: \n%s",
-          e.GetMessage().c_str());
+    QOX_FAIL("Unable to create RecentlyUsedCache Singleton: \n%s", e.GetMessage().c_str());
   } catch (const std::exception& e) {
-    Throw("false", __LINE__, kSource, kFunction, "Unable to create RecentlyUsedCache Singleton: \n%s", e.what());
+    QOX_FAIL("Unable to create RecentlyUsedCache Singleton: \n%s", e.what());
   }
 }
 

@@ -196,8 +196,7 @@ void CCITTFaxDecode::RowDecoder::Decode2D() {
       const bool right = distance && code >> (5 - zeros) & 1;
       Skip(zeros + 1 + (distance != 0));
       const int64_t change = int64_t{m_reference[b]} + (right ? distance : -distance);
-      if (change < m_position)
-        Common::Throw("int(b1 - a0 - tab_entry->Param)>=0", __LINE__, __FILE__, kFunction, "Bad stream");
+      QOX_REQUIRE_AS("int(b1 - a0 - tab_entry->Param)>=0", change >= m_position, "Bad stream");
       EndRunAt(change);
     }
     if ((b ^ m_changes.size()) & 1) b = b ? b - 1 : 1;

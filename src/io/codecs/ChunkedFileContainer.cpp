@@ -41,9 +41,9 @@ std::pair<StringRef, StringRef> ChunkedFileContainer::ReadBufferPlusCRC(StringRe
   const uint64_t crc_at = kWord + (length + 3) / kWord * kWord;
   const bool is_whole = crc_at + kWord <= bytes.size();
   const StringRef data = is_whole ? Cut(bytes, kWord, static_cast<uint32_t>(length)) : StringRef();
-  if (!is_whole || crc32(0, data.empty() ? Z_NULL : data.Bytes(), data.size()) != Word(bytes, crc_at / kWord))
-    Common::Throw("crc_check == expected_crc", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "CRC check failed, bad chunked data");
+  QOX_REQUIRE_AS("crc_check == expected_crc",
+                 is_whole && crc32(0, data.empty() ? Z_NULL : data.Bytes(), data.size()) == Word(bytes, crc_at / kWord),
+                 "CRC check failed, bad chunked data");
   return {data, Cut(bytes, static_cast<uint32_t>(crc_at + kWord), UINT32_MAX)};
 }
 
@@ -51,9 +51,8 @@ ChunkedFileContainer::ChunkedFileContainer(StringRef container, std::mutex* lock
   const auto [entries, behind_entries] = ReadBufferPlusCRC(container);
   const auto [names, behind_names] = ReadBufferPlusCRC(behind_entries);
   const auto [chunks, behind_chunks] = ReadBufferPlusCRC(behind_names);
-  if (!behind_chunks.empty())
-    Common::Throw("pair.second.empty()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "unexpected data: compressed chunks not in correct format");
+  QOX_REQUIRE_AS("pair.second.empty()", behind_chunks.empty(),
+                 "unexpected data: compressed chunks not in correct format");
 
   m_names = names.ToStdString();
   for (size_t i = 0; i < names.size() / 4; ++i) {

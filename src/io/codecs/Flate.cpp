@@ -97,7 +97,7 @@ DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
 int DeflateFilter::DeflateWindow(int flush, const char* function) {
   z_stream& z = *m_stream;
   const uInt room = m_attached ? Clamp(Attached().Size()) : 0;
-  if (!room) Common::Throw("avail_out != 0", __LINE__, GetName(), function, "The attached stream is corrupt");
+  QOX_REQUIRE_AS("avail_out != 0", room, "The attached stream is corrupt");
   z.next_out = Attached().Begin();
   z.avail_out = room;
   const int result = deflate(&z, flush);
@@ -111,8 +111,7 @@ void DeflateFilter::Deflate(const unsigned char* data, size_t size, const char* 
   z.next_in = const_cast<unsigned char*>(data);
   for (size_t rest = size; rest;) {
     const uInt given = z.avail_in = Clamp(rest);
-    if (DeflateWindow(Z_NO_FLUSH, function) != Z_OK)
-      Common::Throw("false", __LINE__, GetName(), function, "Error encoding a Flate stream");
+    QOX_REQUIRE_AS("false", DeflateWindow(Z_NO_FLUSH, function) == Z_OK, "Error encoding a Flate stream");
     rest -= given - z.avail_in;
   }
 }
@@ -122,8 +121,7 @@ void DeflateFilter::EndDeflate(const char* function) {
   int result;
   while ((result = DeflateWindow(Z_FINISH, function)) == Z_OK) {
   }
-  if (result != Z_STREAM_END)
-    Common::Throw("result == Z_STREAM_END", __LINE__, GetName(), function, "Error encoding a Flate stream");
+  QOX_REQUIRE_AS("result == Z_STREAM_END", result == Z_STREAM_END, "Error encoding a Flate stream");
 }
 
 size_t FlateEncode::Process() {

@@ -25,10 +25,7 @@ struct LZMADecode::Decoder {
   }
   ~Decoder() { lzma_end(&stream); }
 
-  [[noreturn]] static void Fail() {
-    Common::Throw("res == SZ_OK", __LINE__, "LZMADecode", "qox::Filters::LZMADecode::Process",
-                  "error in lzma decoding process");
-  }
+  [[noreturn]] static void Fail() { QOX_REQUIRE_AS("res == SZ_OK", false, "error in lzma decoding process"); }
 
   static constexpr uint32_t kMaxDictionary = 256 << 20;
 
@@ -48,7 +45,7 @@ size_t LZMADecode::Process() {
     FilterReader reader(Attached());
     const size_t avail = reader.Read(properties, sizeof properties);
     reader.ReturnWindow();
-    QOX_REQUIRE(avail >= 5, "Not enough data to get lzma properties");
+    QOX_REQUIRE_AS("avail >= 5", avail >= 5, "Not enough data to get lzma properties");
     m_decoder = std::make_unique<Decoder>(properties);
   }
   lzma_stream& stream = m_decoder->stream;

@@ -57,8 +57,8 @@ void ChannelSelectedBitmapFilter::ReadRow(uint32_t y) {
   if (bits == 16) {
     Select<2>(row, m_layout.width, m_layout.components, m_channels, m_selected.data());
   } else if (bits != 8) {
-    Common::Throw("m_original_bitmap.BPC() == 16 || m_original_bitmap.BPC() == 8", __LINE__, __FILE__,
-                  __PRETTY_FUNCTION__, "Unsupported bits per pixel in ChannelSelectedBitmapFilter");
+    QOX_REQUIRE_AS("m_original_bitmap.BPC() == 16 || m_original_bitmap.BPC() == 8", false,
+                   "Unsupported bits per pixel in ChannelSelectedBitmapFilter");
   } else if (m_layout.components == 4 && m_channels == std::vector{2, 1, 0}) {
     BGRAToRGB(row, m_layout.width, m_selected.data());
   } else {

@@ -16,8 +16,7 @@ constexpr uint32_t kBandAlignment = 64;  // so that bands begin with a sample of
 constexpr uint64_t kMaxSamplesOfBand = 1 << 27;
 
 [[noreturn]] void Fail() {
-  Common::Throw("!m_should_raise_message_exception", __LINE__, "JPXDecode", "qox::Filters::JPXErrorHandler::put_text",
-                "JPXDecode: An error occurred reading the image");
+  QOX_REQUIRE_AS("!m_should_raise_message_exception", false, "JPXDecode: An error occurred reading the image");
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ struct DCTDecode::Decoder : jpeg_source_mgr {
   void Run(const char* function, Call call) {
     if (errors.Try(call)) return;
     errors.RethrowCaught();
-    Common::Throw("false", __LINE__, __FILE__, function, "%s", errors.message);
+    QOX_FAIL("%s", errors.message);
   }
 
   void SkipToImage();

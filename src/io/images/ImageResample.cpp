@@ -85,7 +85,7 @@ void ImageResampleImpl(const unsigned char* source, uint32_t& width, uint32_t& h
     if (pout) {
       pout.reset(pixScaleGeneral(pout.get(), scale_x, scale_y, reduces ? 0.2f : 0.4f, reduces ? 1 : 2));
     }
-    QOX_REQUIRE(pout, "Failed to downsample image.");
+    QOX_REQUIRE_AS("pout", pout, "Failed to downsample image.");
     if (c == 0) {
       new_width = pixGetWidth(pout.get());
       new_height = pixGetHeight(pout.get());

@@ -35,10 +35,7 @@ size_t JBIG2Decode::Size() {
 void JBIG2Decode::DecodeOnce() {
   if (m_dec_ok || m_height == 0) return;
   m_dec_ok = DecodePage();
-  if (!m_dec_ok) {
-    Common::Throw("m_dec_ok", __LINE__, __FILE__, "qox::Filters::JBIG2Decode::Process",
-                  "An error occurred while decoding JBIG2 stream");
-  }
+  QOX_REQUIRE_AS("m_dec_ok", m_dec_ok, "An error occurred while decoding JBIG2 stream");
   m_data = m_page.data();
   m_num_rows = m_height;
 }

@@ -37,8 +37,7 @@ public:
     const bool err = !m_errors.Try(call);
     if (!err) return;
     m_errors.RethrowCaught();
-    Common::Throw("!err", __LINE__, __FILE__, "qox::Filters::JPEG::JPEGCompress",
-                  "An error encountered during JPEG compression");
+    QOX_REQUIRE_AS("!err", false, "An error encountered during JPEG compression");
   }
 
   jpeg_compress_struct info{};

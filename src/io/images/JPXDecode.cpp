@@ -10,8 +10,8 @@ namespace qox::Filters {
 namespace {
 
 [[noreturn]] void FailToRead() {
-  Common::Throw("JPXDecode::GetImagePropertiesWithOffset( jpx_bundle->m_mem_filter->CreateInputIterator(), 0, props)",
-                __LINE__, __FILE__, "qox::Filters::JPXDecode::JPXDecode", "unable to read JPX codestream");
+  QOX_REQUIRE_AS("JPXDecode::GetImagePropertiesWithOffset( jpx_bundle->m_mem_filter->CreateInputIterator(), 0, props)",
+                 false, "unable to read JPX codestream");
 }
 
 JPXDecode::ColorKind KindOf(const JPX::File& file, const JPX::Header& header, uint32_t num_components) {
@@ -118,7 +118,7 @@ JPXDecode::JPXDecode(std::unique_ptr<Filter> source, const ChooseComponents& cho
                      int bits_per_component, bool widen)
     : BufFilter(std::move(source), 0, true), m_data(32768, false) {
   Filter* attached_filter = m_attached.get();
-  QOX_REQUIRE(attached_filter, "null source filter");
+  QOX_REQUIRE_AS("attached_filter", attached_filter, "null source filter");
   CopyToFilter(*attached_filter, m_data);
   const JPX::File file = JPX::ParseFile({m_data.GetBuffer(), m_data.GetTotalSize()});
   ImageProperties props;
@@ -141,7 +141,8 @@ JPXDecode::JPXDecode(std::unique_ptr<Filter> source, const ChooseComponents& cho
   }
 
   m_buf_size = m_rows->RowSize();
-  QOX_REQUIRE(m_buf_size > 0 && m_buf_size < 2147483647, "Invalid JPXDecode buffer size requested");
+  QOX_REQUIRE_AS("m_buf_size > 0 && m_buf_size < 2147483647", m_buf_size > 0 && m_buf_size < 2147483647,
+                 "Invalid JPXDecode buffer size requested");
   unsigned char* row = new unsigned char[m_buf_size];
   delete[] std::exchange(mp_buf_begin, row);
   mp_buf_end = row + m_buf_size;

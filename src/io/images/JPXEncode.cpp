@@ -15,8 +15,7 @@ using Data = std::vector<unsigned char>;
 
 void Require(bool ok) {
   if (ok) return;
-  Common::Throw("false", __LINE__, __FILE__, "qox::Filters::JPX::JPXErrorHandler::flush",
-                "JPXDecode: An error occurred reading the image");
+  QOX_FAIL("JPXDecode: An error occurred reading the image");
 }
 
 ImagePtr ReadImage(FilterReader& source, uint32_t width, uint32_t height, size_t row_bytes, uint32_t num_components) {

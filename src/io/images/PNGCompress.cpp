@@ -39,7 +39,7 @@ public:
   void Run(Call call) {
     if (m_guard.Try(call)) return;
     m_guard.RethrowCaught();
-    Common::Throw("false", __LINE__, __FILE__, "qox::Filters::PNG::PNGCompress", "Error in PNG module");
+    QOX_FAIL("Error in PNG module");
   }
 
   png_structp png = nullptr;
@@ -56,9 +56,7 @@ Encoder::Encoder(FilterWriter& writer) : m_writer(writer) {
   const auto fail = [](png_structp png, png_const_charp) { static_cast<GuardedCall*>(png_get_error_ptr(png))->Fail(); };
   png_structp png_ptr =
       png_create_write_struct(PNG_LIBPNG_VER_STRING, &m_guard, fail, [](png_structp, png_const_charp) {});
-  if (!png_ptr) {
-    Common::Throw("png_ptr", __LINE__, __FILE__, "qox::Filters::PNG::PNGCompress", "Failed to initialize PNG module");
-  }
+  QOX_REQUIRE_AS("png_ptr", png_ptr, "Failed to initialize PNG module");
   png = png_ptr;
   const auto write = [](png_structp png, png_bytep data, size_t size) {
     Encoder& self = Of(png);

@@ -65,8 +65,7 @@ private:
 TIFFFile::TIFFFile(FilterWriter& writer) : m_writer(writer), m_tif(Open()) {
   if (m_tif) return;
   if (m_caught) std::rethrow_exception(m_caught);
-  Common::Throw("tif", __LINE__, __FILE__, "qox::Filters::TIF::TIFFCompress",
-                "TIFFCompress: Failed to open the image.");
+  QOX_REQUIRE_AS("tif", false, "TIFFCompress: Failed to open the image.");
 }
 
 TIFFFile::~TIFFFile() {
@@ -120,10 +119,7 @@ TIFF* TIFFFile::Open() {
 // libtiff reads what it wrote to link the pages.
 tmsize_t TIFFFile::ReadBack(unsigned char* data, size_t size) {
   Filter* internalFilter = m_writer.GetAttachedFilter();
-  if (internalFilter == nullptr) {
-    Common::Throw("internalFilter != nullptr", __LINE__, __FILE__, "qox::Filters::TIF::_tiffReadProc",
-                  "Internal filter cannot be nullptr");
-  }
+  QOX_REQUIRE_AS("internalFilter != nullptr", internalFilter != nullptr, "Internal filter cannot be nullptr");
   const ptrdiff_t position = m_writer.Tell();
   internalFilter->SetReadMode(true);
   internalFilter->Seek(position, Filter::e_begin);
@@ -136,7 +132,7 @@ tmsize_t TIFFFile::ReadBack(unsigned char* data, size_t size) {
 void TIFFFile::Check(bool done) {
   if (done) return;
   if (m_caught) std::rethrow_exception(std::exchange(m_caught, nullptr));
-  Common::Throw("false", __LINE__, __FILE__, "qox::Filters::TIF::_tiffErrorProc", "%s", "");
+  QOX_FAIL("%s", "");
 }
 
 void TIFFFile::Close() {

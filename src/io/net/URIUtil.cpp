@@ -49,10 +49,9 @@ void ParsedURI::CutScheme(StringRef& rest, uint32_t options) {
 }
 
 DataURI::DataURI(StringRef text) : ParsedURI(text, kDropSlashOfDrive) {
-  QOX_REQUIRE(Authority().empty(), "Invalid data URI");
+  QOX_REQUIRE_AS("Authority().empty()", Authority().empty(), "Invalid data URI");
   const uint32_t comma = Path().FindChar(',');
-  if (comma == StringRef::kNotFound)
-    Common::Throw("path.Consume(',')", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Invalid data URI");
+  QOX_REQUIRE_AS("path.Consume(',')", comma != StringRef::kNotFound, "Invalid data URI");
   m_media_type = Path().SubView(0, comma);
   m_data = Path().SubView(comma + 1);
   m_is_base64 = m_media_type.ConsumeSuffix(";base64");
@@ -60,7 +59,7 @@ DataURI::DataURI(StringRef text) : ParsedURI(text, kDropSlashOfDrive) {
 
 std::unique_ptr<Filters::Filter> URIDataProvider::GetDataForPath(const char* path) {
   const ParsedURI uri(path, ParsedURI::kDropSlashOfDrive);
-  QOX_REQUIRE(!uri.Scheme().empty(), "URI is missing a scheme.");
+  QOX_REQUIRE_AS("!uri.Scheme().empty()", !uri.Scheme().empty(), "URI is missing a scheme.");
   switch (uri.SchemeKind()) {
     case URIScheme::kFile:
       QOX_REQUIRE(uri.Authority().empty() || uri.Authority() == "localhost",

@@ -59,6 +59,7 @@ public:
   // or relationships: saved packages and copies would lack them.
   void SetMaker(std::function<XML::Tree()> make);
   // Hands on, one by one, what the first `parent` of a made tree holds besides. All names are those of the schemas.
+  // Rows by the million are made in one tree that is cleared for each.
   void SetElements(XML::Name parent, XML::Name each, std::function<void(const Take&)> make);
   bool HasSameContent(const Part& other) const;
 

@@ -109,8 +109,7 @@ size_t EmbeddedOpenTypeDecode::Process() {
     m_font = flags & kCompressed ? Decompress(data) : std::move(data);
     m_is_good = true;
   } catch (const LzcompBadCopy&) {
-    Common::Throw("error_code == 0", __LINE__, __FILE__, "qox::Filters::EmbeddedOpenTypeDecode::Decompress",
-                  "Microtype decompression failed");
+    QOX_REQUIRE_AS("error_code == 0", false, "Microtype decompression failed");
   } catch (const Common::Exception&) {
     // The callers go on without the font.
   }

@@ -79,7 +79,7 @@ struct XMLParser::Handlers {
 
 XMLParser::XMLParser(Filters::FilterReader& reader, bool keep_text, const char* encoding)
     : m_reader(reader), m_parser(XML_ParserCreateNS(encoding, '@'), XML_ParserFree), m_keep_text(keep_text) {
-  QOX_REQUIRE(m_parser, "XML parser create");
+  QOX_REQUIRE_AS("m_parser", m_parser, "XML parser create");
   XML_SetUserData(m_parser.get(), this);
   XML_SetElementHandler(m_parser.get(), Handlers::Start, Handlers::End);
   XML_SetCharacterDataHandler(m_parser.get(), Handlers::Text);
@@ -100,7 +100,7 @@ bool XMLParser::Finish() {
 
 void XMLParser::Fail() {
   if (m_failure) std::rethrow_exception(m_failure);
-  Common::Throw("false", __LINE__, "Expat/XMLParser", "qox::XML::XMLParser::Advance", "XML Parsing error");
+  QOX_FAIL("XML Parsing error");
 }
 
 bool XMLParser::Advance() {
@@ -118,7 +118,7 @@ bool XMLParser::Advance() {
   }
   for (;;) {
     void* buffer = XML_GetBuffer(m_parser.get(), kChunk);
-    QOX_REQUIRE(buffer, "could not allocate buffer to hold XML data");
+    QOX_REQUIRE_AS("buffer", buffer, "could not allocate buffer to hold XML data");
     const auto count = static_cast<int>(m_reader.Read(static_cast<unsigned char*>(buffer), kChunk));
     const XML_Status result = XML_ParseBuffer(m_parser.get(), count, count == 0);
     if (result == XML_STATUS_ERROR) Fail();

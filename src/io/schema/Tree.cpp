@@ -46,6 +46,13 @@ Tree::Tree() : m_memory(std::make_unique<TreeMemory>()), m_root(&m_memory->AddNo
 Tree::Tree(Tree&&) noexcept = default;
 Tree::~Tree() = default;
 
+void Tree::Clear() {
+  m_memory->ReturnTo({0, reinterpret_cast<std::byte*>(m_root)});  // the first of all nodes
+  m_root = &m_memory->AddNode();
+  m_root->m_type = Schema::kDocument;
+  m_placed = nullptr;
+}
+
 StringRef Tree::LocalName(Name name) const {
   const auto id = static_cast<uint16_t>(name);
   return id < Schema::CountNames() ? Schema::LocalName(name) : StringRef(m_names[id - Schema::CountNames()].text);

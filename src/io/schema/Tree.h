@@ -53,6 +53,7 @@ public:
   void SetText(const Node& node, StringRef text) { SetValue(node, Name{}, text); }
   void Unset(const Node& node, Name attribute);
   void Remove(const Node& node) { RemoveSiblings(node, node); }  // from its parent
+  void Clear();  // empties the tree for what comes next, in the same memory
   // Removes all nodes from the first to the last, in the order of the document. Elements that hold the last one stay.
   void RemoveRange(const Node& first, const Node& last);
 

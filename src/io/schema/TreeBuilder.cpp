@@ -41,7 +41,7 @@ uint16_t SecondNamespace(const Node& parent, uint16_t space) {
 class TreeBuilder {
 public:
   explicit TreeBuilder(Tree& tree) : m_tree(tree), m_parser(XML_ParserCreate(nullptr), XML_ParserFree) {
-    QOX_REQUIRE(m_parser, "XML parser create");
+    QOX_REQUIRE_AS("m_parser", m_parser, "XML parser create");
     XML_SetUserData(m_parser.get(), this);
     XML_SetElementHandler(m_parser.get(), Handle<&TreeBuilder::Start, const char*, const char**>,
                           Handle<&TreeBuilder::End, const char*>);
@@ -57,11 +57,12 @@ public:
   void Parse(Filters::FilterReader& source) {
     for (size_t size = 1; size;) {
       void* buffer = XML_GetBuffer(m_parser.get(), kChunk);
-      QOX_REQUIRE(buffer, "could not allocate buffer to hold XML data");
+      QOX_REQUIRE_AS("buffer", buffer, "could not allocate buffer to hold XML data");
       size = source.Read(static_cast<unsigned char*>(buffer), kChunk);
       const XML_Status status = XML_ParseBuffer(m_parser.get(), static_cast<int>(size), size == 0);
       if (m_failure) std::rethrow_exception(m_failure);
-      QOX_REQUIRE(status != XML_STATUS_ERROR, "XML parse error: %s", XML_ErrorString(XML_GetErrorCode(m_parser.get())));
+      QOX_REQUIRE_AS("status != XML_STATUS_ERROR", status != XML_STATUS_ERROR, "XML parse error: %s",
+                     XML_ErrorString(XML_GetErrorCode(m_parser.get())));
     }
   }
 

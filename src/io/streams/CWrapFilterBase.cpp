@@ -75,8 +75,8 @@ void CWrapFilterBase::WriteBlock(ptrdiff_t position, const unsigned char* from, 
   if (m_mode == e_append_mode) {
     if (CanSeek()) m_callbacks.m_seek(m_stream.get(), 0, e_end);
   } else if (!StandsAt(position)) {
-    Common::Throw("m_seek(m_stream, static_cast<long>(m_write_pos), e_begin) == 0", __LINE__, __FILE__,
-                  __PRETTY_FUNCTION__, "Operation file seek failed");
+    QOX_REQUIRE_AS("m_seek(m_stream, static_cast<long>(m_write_pos), e_begin) == 0", false,
+                   "Operation file seek failed");
   }
   const size_t count_bytes = m_callbacks.m_write(from, 1, bytes_to_write, m_stream.get());
   QOX_REQUIRE(count_bytes == bytes_to_write, "Error writing to the file");
@@ -112,11 +112,12 @@ std::unique_ptr<Filter> CWrapFilterBase::CreateInputIterator() {
   if (m_callbacks.m_create_input_iterator) {
     std::unique_ptr<Filter> input_iterator(static_cast<Filter*>(m_callbacks.m_create_input_iterator(m_stream.get())));
     if (input_iterator) {
-      QOX_REQUIRE(input_iterator->CanSeek() && input_iterator->IsInputFilter(), "%s", "");
+      QOX_REQUIRE_AS("input_iterator->CanSeek() && input_iterator->IsInputFilter()",
+                     input_iterator->CanSeek() && input_iterator->IsInputFilter(), "%s", "");
       return input_iterator;
     }
   }
-  QOX_REQUIRE(CanSeek() && IsInputFilter(), "%s", "");
+  QOX_REQUIRE_AS("CanSeek() && IsInputFilter()", CanSeek() && IsInputFilter(), "%s", "");
   return std::unique_ptr<Filter>(new CWrapFilterBase(*this));
 }
 

@@ -35,10 +35,8 @@ void ExtBufInputFilter::SetStreamLength(size_t n) {
 void ExtBufInputFilter::Seek(ptrdiff_t offset, ReferencePos origin) {
   const ptrdiff_t size = mp_buf_end - mp_buf_begin;
   const ptrdiff_t base = origin == e_begin ? 0 : origin == e_cur ? Tell() : origin == e_end ? size : -1;
-  if (base < 0 || offset > size - base || offset < -base) {
-    Common::Throw("offset <= (mp_buf_end - mp_buf_begin) && new_pos<=mp_buf_end && mp_buf_begin<=new_pos", __LINE__,
-                  __FILE__, __PRETTY_FUNCTION__, "seek failed");
-  }
+  QOX_REQUIRE_AS("offset <= (mp_buf_end - mp_buf_begin) && new_pos<=mp_buf_end && mp_buf_begin<=new_pos",
+                 base >= 0 && offset <= size - base && offset >= -base, "seek failed");
   mp_pos = mp_buf_begin + base + offset;
   m_count = 0;
   m_avail = std::min<size_t>(m_stream_length, mp_buf_end - mp_pos);

@@ -103,7 +103,8 @@ void Filter::WriteToFile(const UString& path, bool append) {
   const ptrdiff_t position = CanSeek() ? Tell() : 0;
   const std::unique_ptr<Filter> iterator = IteratorAt(*this, position);
   Filter* self = iterator ? iterator.get() : this;
-  QOX_REQUIRE(self != 0 && self->IsInputFilter(), "Cannot write output filter to file.");
+  QOX_REQUIRE_AS("self != 0 && self->IsInputFilter()", self != 0 && self->IsInputFilter(),
+                 "Cannot write output filter to file.");
 
   const UString& own_path = self->GetSourceFilter()->GetFilePath();
   const bool same_file = !own_path.Empty() && PathCompare(own_path, path);

@@ -109,10 +109,8 @@ size_t MappedFile::ReadBlock(unsigned char* to, size_t n) {
 void MappedFile::Seek(ptrdiff_t offset, ReferencePos origin) {
   const auto m_entire_file_size = static_cast<ptrdiff_t>(m_manager->GetFileSize());
   const ptrdiff_t tmp_offset = SeekTarget(offset, origin, m_entire_file_size);
-  if (tmp_offset < 0 || tmp_offset > m_entire_file_size) {
-    Common::Throw("tmp_offset >= 0 && tmp_offset <= static_cast<Int64>(m_entire_file_size)", __LINE__, __FILE__,
-                  __PRETTY_FUNCTION__, "File seek failed");
-  }
+  QOX_REQUIRE_AS("tmp_offset >= 0 && tmp_offset <= static_cast<Int64>(m_entire_file_size)",
+                 tmp_offset >= 0 && tmp_offset <= m_entire_file_size, "File seek failed");
   if (m_version != m_manager->Version()) BufFilter::Reset();
   MoveTo(tmp_offset, true);
 }

@@ -106,10 +106,8 @@ void MemoryFilter::Seek(ptrdiff_t offset, ReferencePos origin) {
   const ptrdiff_t base = origin == e_begin ? 0 : origin == e_cur ? Tell() : origin == e_end ? m_data_size : -1;
   ptrdiff_t new_pos = -1;
   const bool valid = base >= 0 && !__builtin_add_overflow(base, offset, &new_pos) && new_pos >= 0;
-  if (!valid) Common::Throw("mp_buf_begin<=new_pos", __LINE__, __FILE__, __PRETTY_FUNCTION__, "File seek failed");
-  if (m_is_input && static_cast<size_t>(new_pos) > m_data_size) {
-    Common::Throw("new_pos<=mp_buf_end", __LINE__, __FILE__, __PRETTY_FUNCTION__, "File seek failed");
-  }
+  QOX_REQUIRE_AS("mp_buf_begin<=new_pos", valid, "File seek failed");
+  QOX_REQUIRE_AS("new_pos<=mp_buf_end", !m_is_input || static_cast<size_t>(new_pos) <= m_data_size, "File seek failed");
   MoveTo(new_pos);
 }
 

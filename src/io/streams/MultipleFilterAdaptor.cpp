@@ -120,10 +120,9 @@ void MultipleFilterAdaptor::Seek(ptrdiff_t offset, ReferencePos origin) {
   const auto total = static_cast<ptrdiff_t>(m_offsets.back());
   const ptrdiff_t base = origin == e_begin ? 0 : origin == e_cur ? Tell() : total;
   ptrdiff_t from_start;
-  if (__builtin_add_overflow(base, offset, &from_start) || from_start < 0 || from_start > total) {
-    Common::Throw("from_start >= 0 && from_start <= (Int64)m_offsets.back()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "invalid seek");
-  }
+  QOX_REQUIRE_AS("from_start >= 0 && from_start <= (Int64)m_offsets.back()",
+                 !__builtin_add_overflow(base, offset, &from_start) && from_start >= 0 && from_start <= total,
+                 "invalid seek");
   const auto starts_end = m_offsets.end() - 1;
   m_current = std::upper_bound(m_offsets.begin(), starts_end, static_cast<size_t>(from_start)) - m_offsets.begin() - 1;
   m_filters[m_current]->Seek(from_start - m_offsets[m_current], e_begin);

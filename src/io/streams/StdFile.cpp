@@ -42,10 +42,7 @@ StdFile::StdFile(const UString& path, OpenMode mode, size_t buffer_size)
   const std::string name = m_fname.ConvertToUtf8();
   std::error_code error;
   m_file = std::make_shared<os::File>(name, SystemMode(mode), error);
-  if (!m_file->IsOpen()) {
-    Common::Throw("m_stream != NULL", __LINE__, __FILE__, "qox::Filters::StdFile::InitW", "Unable to open the file: %s",
-                  name.c_str());
-  }
+  QOX_REQUIRE_AS("m_stream != NULL", m_file->IsOpen(), "Unable to open the file: %s", name.c_str());
   if (mode == e_append_mode) m_count = m_pos = m_file->Size();
 }
 
@@ -93,8 +90,7 @@ void StdFile::WriteBlock(ptrdiff_t position, const unsigned char* from, size_t n
     }
     m_file->WriteAt(position, from, n);
   } catch (const std::system_error&) {
-    Common::Throw("count_bytes == bytes_to_write", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Error writing to the file");
+    QOX_REQUIRE_AS("count_bytes == bytes_to_write", false, "Error writing to the file");
   }
 }
 
@@ -128,10 +124,8 @@ size_t StdFile::Truncate(size_t new_size) {
 }
 
 void StdFile::SetReadMode(bool read) {
-  if (read != m_is_input && !CanSetReadMode()) {
-    Common::Throw("m_original_stream_open_mode == e_rw_mode || m_original_stream_open_mode == e_append_mode", __LINE__,
-                  __FILE__, __PRETTY_FUNCTION__, "This file stream cannot switch read/write modes");
-  }
+  QOX_REQUIRE_AS("m_original_stream_open_mode == e_rw_mode || m_original_stream_open_mode == e_append_mode",
+                 read == m_is_input || CanSetReadMode(), "This file stream cannot switch read/write modes");
   Flush();
   m_is_input = read;
   BufFilter::Reset();
@@ -139,10 +133,8 @@ void StdFile::SetReadMode(bool read) {
 
 void FileIntoBufferChecked(const UString& path, std::vector<unsigned char>& out) {
   const std::string name = path.ConvertToUtf8();
-  if (!PathOps::Exists(name)) {
-    Common::Throw("boost::filesystem::exists(ConvertUStringToPath(filename))", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "file does not exist");
-  }
+  QOX_REQUIRE_AS("boost::filesystem::exists(ConvertUStringToPath(filename))", PathOps::Exists(name),
+                 "file does not exist");
   StdFile file(path, StdFile::e_read_mode);
   std::vector<unsigned char> bytes(GetFilterSize(file));
   const size_t read = FilterReader(file).Read(bytes.data(), bytes.size());

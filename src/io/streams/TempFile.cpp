@@ -103,10 +103,7 @@ void TempFile::Open() {
   if (m_file.IsOpen()) return;
   std::error_code error;
   m_file = os::File(MakeUniquePath().ConvertToUtf8(), os::OpenMode::kNew, error);
-  if (error) {
-    Common::Throw("m_stream != NULL", __LINE__, __FILE__, "qox::SDF::TempFile::OpenTempFile",
-                  "Could not open a temporary file. Make sure to close unused documents.");
-  }
+  QOX_REQUIRE_AS("m_stream != NULL", !error, "Could not open a temporary file. Make sure to close unused documents.");
 }
 
 std::unique_ptr<Filters::StdFile> TempFile::OpenTempFile() {

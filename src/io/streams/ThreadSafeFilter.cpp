@@ -61,10 +61,8 @@ size_t ThreadSafeFilter::ReadBlock(unsigned char* to, size_t n) {
 
 void ThreadSafeFilter::Seek(ptrdiff_t offset, ReferencePos origin) {
   const ptrdiff_t tmp_offset = SeekTarget(offset, origin, m_base_size);
-  if (tmp_offset < 0 || tmp_offset > static_cast<ptrdiff_t>(m_base_size)) {
-    Common::Throw("tmp_offset >= 0 && tmp_offset <= (Int64)m_base_size", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Seek failed");
-  }
+  QOX_REQUIRE_AS("tmp_offset >= 0 && tmp_offset <= (Int64)m_base_size",
+                 tmp_offset >= 0 && tmp_offset <= static_cast<ptrdiff_t>(m_base_size), "Seek failed");
   MoveTo(tmp_offset);
 }
 

@@ -54,7 +54,9 @@ Value CombineAreas(Operator operation, const Value& left, const Value& right) {
 }
 
 std::optional<Area> FindTableArea(const TableTerm& term, const Place& place) {
-  const Table* table = place.workbook ? place.workbook->FindTable(term.table) : nullptr;
+  if (!place.workbook || !place.sheet) return {};
+  const Table* table = term.table.empty() ? place.workbook->FindTableAround(*place.sheet, place.at)
+                                          : place.workbook->FindTable(term.table);
   if (!table) return {};
   Area area = table->area;
   const auto find_column = [&](const std::string& name) {

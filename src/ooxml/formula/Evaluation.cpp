@@ -66,33 +66,31 @@ Value ComputeEach(std::span<const std::shared_ptr<const Array>> arrays, std::vec
     result.rows = std::max(result.rows, array->rows);
     result.columns = std::max(result.columns, array->columns);
   }
-  bool has_rest = true;  // the same for all places behind those that are held
+  // Behind a smaller array, one more row stands for all that it lacks.
+  const auto count_held = [](uint32_t held, uint32_t own, uint32_t all) {
+    return own == 1 || own == all ? held : own + 1;
+  };
   for (const auto& array : arrays) {
     if (!array) continue;
-    has_rest &= array->rows == result.rows && array->columns == result.columns;
-    result.held_rows = std::max(result.held_rows, array->held_rows);
-    result.held_columns = std::max(result.held_columns, array->held_columns);
-  }
-  if (!has_rest) {
-    result.held_rows = result.rows;
-    result.held_columns = result.columns;
+    result.held_rows = std::max(result.held_rows, count_held(array->held_rows, array->rows, result.rows));
+    result.held_columns =
+        std::max(result.held_columns, count_held(array->held_columns, array->columns, result.columns));
   }
   const uint64_t count = uint64_t{result.held_rows} * result.held_columns;
   if (count > kMostHeldValues) throw ArrayTooLong();
   result.values.reserve(count);
   static const Scalar kNone = Error::na;
-  const auto compute_at = [&](uint32_t row, uint32_t column) -> Scalar {
-    for (size_t i = 0; i < arrays.size(); ++i) {
-      if (!arrays[i]) continue;
-      const Array& array = *arrays[i];
-      const uint32_t own_row = array.rows == 1 ? 0 : row, own_column = array.columns == 1 ? 0 : column;
-      elements[i] = own_row < array.rows && own_column < array.columns ? &array.At(own_row, own_column) : &kNone;
+  for (uint32_t row = 0; row < result.held_rows; ++row) {
+    for (uint32_t column = 0; column < result.held_columns; ++column) {
+      for (size_t i = 0; i < arrays.size(); ++i) {
+        if (!arrays[i]) continue;
+        const Array& array = *arrays[i];
+        const uint32_t own_row = array.rows == 1 ? 0 : row, own_column = array.columns == 1 ? 0 : column;
+        elements[i] = own_row < array.rows && own_column < array.columns ? &array.At(own_row, own_column) : &kNone;
+      }
+      result.values.push_back(compute(elements));
     }
-    return compute(elements);
-  };
-  for (uint32_t row = 0; row < result.held_rows; ++row)
-    for (uint32_t column = 0; column < result.held_columns; ++column) result.values.push_back(compute_at(row, column));
-  if (count < uint64_t{result.rows} * result.columns) result.rest = compute_at(result.rows - 1, result.columns - 1);
+  }
   return std::make_shared<const Array>(std::move(result));
 }
 
@@ -105,12 +103,11 @@ Value ComputeArrays(Operator operation, const Value& left, const Value& right, c
   });
 }
 
-std::optional<Area> FindArea(const CellsTerm& term, const Place& place) {
-  iCells* sheet = !term.sheet ? place.sheet : place.workbook ? place.workbook->Sheet(*term.sheet) : nullptr;
+std::optional<Area> FindArea(const CellsTerm& term, iCells* sheet, Cell at) {
   if (!sheet) return {};
   const auto find_corner = [&](const Corner& corner) {
-    return Cell{static_cast<uint32_t>(corner.row) + (corner.is_row_fixed ? 0 : place.at.row),
-                static_cast<uint32_t>(corner.column) + (corner.is_column_fixed ? 0 : place.at.column)};
+    return Cell{static_cast<uint32_t>(corner.row) + (corner.is_row_fixed ? 0 : at.row),
+                static_cast<uint32_t>(corner.column) + (corner.is_column_fixed ? 0 : at.column)};
   };
   const Cell a = find_corner(term.first), b = find_corner(term.last);
   const Area area{sheet,
@@ -122,9 +119,35 @@ std::optional<Area> FindArea(const CellsTerm& term, const Place& place) {
   return area;
 }
 
+std::optional<Area> FindArea(const CellsTerm& term, const Place& place) {
+  iCells* sheet = !term.sheet ? place.sheet : place.workbook ? place.workbook->Sheet(*term.sheet) : nullptr;
+  return FindArea(term, sheet, place.at);
+}
+
+Value FindAreasOfSheets(const CellsTerm& term, const Place& place) {
+  Areas areas;
+  if (place.workbook && term.sheet) {
+    const auto [first, last] = StringRef(*term.sheet).SplitAtChar(':');
+    for (iCells* sheet : place.workbook->SheetsBetween(first, last))
+      if (const std::optional<Area> area = FindArea(term, sheet, place.at)) areas.push_back(*area);
+  }
+  if (areas.empty()) return Error::ref;
+  return areas;
+}
+
 Value ToValue(const std::optional<Area>& area) {
   if (!area) return Error::ref;
   return Areas{*area};
+}
+
+Scalar Reduce(const Area& area, const Place& place) {
+  const auto& [sheet, first, last] = area;
+  Cell cell = first;
+  if (first.row != last.row) cell.row = place.at.row;
+  if (first.column != last.column) cell.column = place.at.column;
+  if (cell.row < first.row || cell.row > last.row || cell.column < first.column || cell.column > last.column)
+    return Error::value;
+  return sheet->Get(cell);
 }
 
 struct Evaluator {
@@ -133,7 +156,10 @@ struct Evaluator {
 
   Value operator()(const Scalar& value) const { return value; }
   Value operator()(const std::shared_ptr<const Array>& array) const { return array; }
-  Value operator()(const CellsTerm& term) const { return ToValue(FindArea(term, place)); }
+  Value operator()(const CellsTerm& term) const {
+    if (const std::optional<Area> area = FindArea(term, place)) return Areas{*area};
+    return FindAreasOfSheets(term, place);
+  }
   Value operator()(const TableTerm& term) const { return ToValue(FindTableArea(term, place)); }
   Value operator()(const MissingTerm&) const { return Scalar(); }
   Value operator()(const CallTerm& term) const {
@@ -188,6 +214,8 @@ bool Holds(Operator operation, int order) {
 
 Scalar EvaluateScalar(const Term& term, const Place& place) {
   if (const auto* value = std::get_if<Scalar>(&term.content)) return *value;
+  if (const auto* cells = std::get_if<CellsTerm>(&term.content))
+    if (const std::optional<Area> area = FindArea(*cells, place)) return Reduce(*area, place);
   const auto* chain = std::get_if<ChainTerm>(&term.content);
   if (!chain || term.has_array || TakesReferences(chain->operators[0]))
     return Reduce(Evaluate(term, place, false), place);
@@ -207,14 +235,7 @@ Scalar Reduce(const Value& value, const Place& place) {
   if (const auto* scalar = std::get_if<Scalar>(&value)) return *scalar;
   if (const auto* array = std::get_if<std::shared_ptr<const Array>>(&value)) return (*array)->At(0, 0);
   const Areas& areas = std::get<Areas>(value);
-  if (areas.size() != 1) return Error::value;
-  const auto& [sheet, first, last] = areas[0];
-  Cell cell = first;
-  if (first.row != last.row) cell.row = place.at.row;
-  if (first.column != last.column) cell.column = place.at.column;
-  if (cell.row < first.row || cell.row > last.row || cell.column < first.column || cell.column > last.column)
-    return Error::value;
-  return sheet->Get(cell);
+  return areas.size() == 1 ? Reduce(areas[0], place) : Error::value;
 }
 
 std::shared_ptr<const Array> ToArray(const Value& value) {
@@ -223,20 +244,19 @@ std::shared_ptr<const Array> ToArray(const Value& value) {
   if (!areas || areas->size() != 1 || IsOneCell(areas->front())) return nullptr;
   const auto& [sheet, first, last] = areas->front();
   const Cell end = sheet->End();
-  const auto count_held = [](uint32_t from, uint32_t to, uint32_t limit) {
-    return limit < from ? 0 : std::min(to, limit) - from + 1;
+  const auto count_held = [](uint32_t from, uint32_t to, uint32_t limit) {  // with an empty one behind the last cell
+    return limit < from ? 1 : std::min(to - from + 1, limit - from + 2);
   };
   Array array{last.row - first.row + 1, last.column - first.column + 1, count_held(first.row, last.row, end.row),
               count_held(first.column, last.column, end.column)};
   const uint64_t count = uint64_t{array.held_rows} * array.held_columns;
   if (count > kMostHeldValues) throw ArrayTooLong();
   array.values.resize(count);
-  if (count != 0)
-    sheet->Visit(first, last, [&](Cell cell, const Scalar& content) {
-      const uint32_t row = cell.row - first.row, column = cell.column - first.column;
-      if (row < array.held_rows && column < array.held_columns)
-        array.values[size_t{row} * array.held_columns + column] = content;
-    });
+  sheet->Visit(first, last, [&, first = first](Cell cell, const Scalar& content) {
+    const uint32_t row = cell.row - first.row, column = cell.column - first.column;
+    if (row < array.held_rows && column < array.held_columns)
+      array.values[size_t{row} * array.held_columns + column] = content;
+  });
   return std::make_shared<const Array>(std::move(array));
 }
 

@@ -315,11 +315,24 @@ private:
       if (!m_rest.ConsumePrefix("!")) throw Unreadable();
     } else {
       if (m_rest.StartsWith("[")) {  // of another file: [1]Sheet1!A1
-        const uint32_t end = m_rest.FindChar(']');
-        if (end == StringRef::kNotFound) throw Unreadable();
-        name = m_rest.TakeFront(end + 1).ToStdString();
+        StringRef behind = m_rest;
+        const StringRef file = behind.TakeFront(m_rest.FindChar(']') + 1);
+        if (behind.empty() || !(behind.Front() == '!' || IsNameChar(behind.Front()))) {
+          m_rest.TakeFront(1);
+          return ReadTable({});
+        }
+        name = file.ToStdString();
+        m_rest = behind;
       }
       name += m_rest.TakeWhile(IsNameChar).View();
+      StringRef behind = m_rest;
+      if (behind.ConsumePrefix(":")) {  // several sheets
+        const StringRef last = behind.TakeWhile(IsNameChar);
+        if (behind.StartsWith("!")) {
+          name.append(":").append(last.View());
+          m_rest = behind;
+        }
+      }
       if (m_rest.ConsumePrefix("!")) sheet = std::move(name);
     }
     if (sheet) {

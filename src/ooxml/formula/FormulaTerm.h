@@ -13,13 +13,13 @@ struct Corner {  // of an area: distances from the formula's cell, unless fixed 
   bool is_row_fixed = false, is_column_fixed = false;
 };
 
-struct CellsTerm {  // Sheet1!A$1:B2
+struct CellsTerm {  // Sheet1!A$1:B2, Jan:Dec!A1
   std::optional<std::string> sheet;
   Corner first, last;
 };
 
-struct TableTerm {  // Sales[[#Data],[#Totals],[Price]:[Tax]]
-  std::string table;
+struct TableTerm {    // Sales[[#Data],[#Totals],[Price]:[Tax]]
+  std::string table;  // empty: that around the formula
   bool has_header = false, has_data = false, has_totals = false, is_this_row = false;
   std::string first_column = {}, last_column = {};  // empty: all
 };

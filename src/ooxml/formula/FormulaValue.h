@@ -1,21 +1,25 @@
 // What the parts of a formula are worth: one value, cells that nobody has read yet, or an array of values.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "ooxml/formula/SheetFormula.h"
 
 namespace qox::Calc {
 
-// Whole columns are long, and all the same behind their last cell: an array holds the values before that only.
+// Whole columns are long, and all the same behind their last cell: the last row that an array holds stands for all that
+// follow, and so does the last column.
 struct Array {
   uint32_t rows, columns;
-  uint32_t held_rows, held_columns;
-  std::vector<Scalar> values = {};  // by rows
-  Scalar rest = {};
+  uint32_t held_rows, held_columns;  // at least one
+  std::vector<Scalar> values = {};   // by rows
 
   const Scalar& At(uint32_t row, uint32_t column) const {  // from 0
-    return row < held_rows && column < held_columns ? values[size_t{row} * held_columns + column] : rest;
+    return values[size_t{std::min(row, held_rows - 1)} * held_columns + std::min(column, held_columns - 1)];
+  }
+  uint64_t CountPlaces(uint32_t row, uint32_t column) const {  // that a held value stands for
+    return uint64_t{row + 1 == held_rows ? rows - row : 1} * (column + 1 == held_columns ? columns - column : 1);
   }
 };
 

@@ -65,6 +65,9 @@ struct iWorkbook {  // names are found whatever their case; null: there is none
   virtual iCells* Sheet(StringRef name) = 0;                             // "[1]Data" belongs to another file
   virtual const Formula* Name(StringRef name, const iCells* sheet) = 0;  // that of the sheet goes before that of all
   virtual const Table* FindTable(StringRef name) = 0;
+  virtual const Table* FindTableAround(const iCells& /*sheet*/, Cell) { return nullptr; }  // "[Price]" stands in it
+  // From one to the other, for Jan:Dec!A1
+  virtual std::vector<iCells*> SheetsBetween(StringRef /*first*/, StringRef /*last*/) { return {}; }
   virtual double Now() = 0;  // as a date; one for the whole conversion
 };
 

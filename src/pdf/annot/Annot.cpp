@@ -50,9 +50,8 @@ Obj* FindTextHolder(Obj& annot) {
 }
 
 void RequireFlag(Annot::Flag flag) {
-  if (flag > Annot::e_locked_contents)
-    Common::Throw("flag>=e_invisible && flag<=e_locked_contents", __LINE__, "PDF/Annot", __func__,
-                  "Enum value out of range");
+  QOX_REQUIRE_AS("flag>=e_invisible && flag<=e_locked_contents", flag <= Annot::e_locked_contents,
+                 "Enum value out of range");
 }
 
 int64_t ReadInteger(const Obj* number) { return number ? static_cast<int64_t>(number->GetNumber()) : 0; }
@@ -188,7 +187,7 @@ void Annot::SetUniqueID(StringRef id) { Dict().PutString(N::NM, id); }
 
 Page Annot::GetPage() const { return Dict().FindObj(N::P); }
 void Annot::SetPage(Page page) {
-  QOX_REQUIRE(page.GetSDFObj(), "The value can't be NULL (0)");
+  QOX_REQUIRE_AS("page.GetSDFObj()", page.GetSDFObj(), "The value can't be NULL (0)");
   Dict().PutCopy(N::P, *page.GetSDFObj());
 }
 

@@ -120,9 +120,8 @@ ShownAppearance GetShownAppearance(Annot annot, const std::function<SDF::Documen
 void RotateAppearance(Annot annot, double degrees) {
   if (!annot.GetAppearance()) RefreshAppearance(annot);
   const Obj* const form = annot.GetAppearance();
-  if (!form || !form->IsStream())
-    Common::Throw("dest_app_stm", __LINE__, "PDF/Annot", __PRETTY_FUNCTION__,
-                  "No existing appearance, and unable to generate a rotated appearance");
+  QOX_REQUIRE_AS("dest_app_stm", form && form->IsStream(),
+                 "No existing appearance, and unable to generate a rotated appearance");
   Obj& turned = CopyForm(*form);
   TurnAppearance(annot, turned, degrees);
   annot.SetAppearance(turned);

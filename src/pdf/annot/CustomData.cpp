@@ -62,10 +62,9 @@ Point Annot::GetAnchorPosition() const {
 }
 
 void Annot::SetAnchorPosition(Point anchor) {
-  if (!IsNear(anchor.x) || !IsNear(anchor.y))
-    Common::Throw("p.x >= -4. && p.x <= 5. && p.y >= -4. && p.y <= 5.", __LINE__, "PDF/Annot", __PRETTY_FUNCTION__,
-                  "Anchor coordinates must be in the [0,1] range - relative to the annotation rect (e.g. {0.5,0.5} for "
-                  "the annotation center)");
+  QOX_REQUIRE_AS("p.x >= -4. && p.x <= 5. && p.y >= -4. && p.y <= 5.", IsNear(anchor.x) && IsNear(anchor.y),
+                 "Anchor coordinates must be in the [0,1] range - relative to the annotation rect (e.g. {0.5,0.5} for "
+                 "the annotation center)");
   JSONValue place = JSONValue::NewDict();
   place.Put("x", anchor.x);
   place.Put("y", anchor.y);

@@ -81,8 +81,7 @@ void FreeContent(Obj& page, const Obj& form) {
 
 Obj& CreatePageForm(Page page) {
   const Obj* const page_dict = page.GetSDFObj();
-  if (!page_dict || !page_dict->GetDoc())
-    Common::Throw("page_dict && page_dict->GetDoc()", __LINE__, __FILE__, __func__, "Corrupt page");
+  QOX_REQUIRE_AS("page_dict && page_dict->GetDoc()", page_dict && page_dict->GetDoc(), "Corrupt page");
   SDF::Document& doc = page_dict->RequireDoc();
 
   const SDF::ObjHolder form(new SDF::Dict);
@@ -111,8 +110,7 @@ Obj& CreatePageForm(Page page) {
 
 Obj& CreatePageForm(Page page, PDFDoc& target) {
   const auto copies = ImportPages(target, {page}, e_skip_structure | e_skip_form, 0);
-  if (copies.size() != 1)
-    Common::Throw("imported_page.size() == 1", __LINE__, __FILE__, __func__, "Error during page import");
+  QOX_REQUIRE_AS("imported_page.size() == 1", copies.size() == 1, "Error during page import");
   Obj& form = CreatePageForm(copies.front());
   FreeContent(*copies.front().GetSDFObj(), form);
   return form;

@@ -25,7 +25,7 @@ const char* KeyOf(const char* const (&keys)[kCount], uint32_t index, uint32_t ot
 
 // Callers know this error by its small letter.
 Obj& Control::Owner() const {
-  QOX_REQUIRE(IsValid(), "operation on invalid object");
+  QOX_REQUIRE_AS("IsValid()", IsValid(), "operation on invalid object");
   return *m_dict;
 }
 Obj* Control::FindCharacteristic(SDF::Key key) const {

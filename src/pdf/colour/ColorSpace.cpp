@@ -154,7 +154,8 @@ int ColorSpace::GetComponentNum(Type type, SDF::Obj* object) {
     case e_pattern: {
       if (!object->IsArray() || object->Size() < 2) return 0;
       const Type base_cs_type = GetType(object->GetAt(1));
-      QOX_REQUIRE(base_cs_type != ColorSpace::e_pattern, "Invalid base color space for the Pattern.");
+      QOX_REQUIRE_AS("base_cs_type != ColorSpace::e_pattern", base_cs_type != ColorSpace::e_pattern,
+                     "Invalid base color space for the Pattern.");
       return GetComponentNum(base_cs_type, object->GetAt(1));
     }
     default:
@@ -164,7 +165,7 @@ int ColorSpace::GetComponentNum(Type type, SDF::Obj* object) {
 
 ColorSpaceImpl& ColorSpace::GetImpl() const {
   SDF::SharedResource* mp_impl = m_ref.get();
-  QOX_REQUIRE(mp_impl, "NULL ColorSpace");
+  QOX_REQUIRE_AS("mp_impl", mp_impl, "NULL ColorSpace");
   return static_cast<ColorSpaceImpl&>(*mp_impl);
 }
 

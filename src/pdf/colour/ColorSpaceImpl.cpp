@@ -20,8 +20,7 @@ namespace {
 constexpr size_t kLongRow = 64;  // pixels that are worth a table
 
 [[noreturn, gnu::cold]] void NotForThisType(const char* operation) {
-  Common::Throw("false", __LINE__, __FILE__, (std::string("qox::PDF::Color::ColorSpaceImpl::") + operation).c_str(),
-                "%s() can't be applied to this type of color space.", operation);
+  QOX_FAIL("%s() can't be applied to this type of color space.", operation);
 }
 
 template <int size>

@@ -15,7 +15,8 @@ std::vector<Function> ReadFunctions(SDF::Obj* transfer_func) {
   std::vector<Function> functions;
   if (transfer_func->IsArray()) {
     const size_t array_size = transfer_func->Size();
-    QOX_REQUIRE(array_size == 1 || array_size == 4, "Transfer function array must have 4 members");
+    QOX_REQUIRE_AS("array_size == 1 || array_size == 4", array_size == 1 || array_size == 4,
+                   "Transfer function array must have 4 members");
     for (size_t i = 0; i < array_size; ++i) functions.emplace_back(transfer_func->GetAt(i));
   } else {
     functions.emplace_back(transfer_func);

@@ -7,8 +7,7 @@
 namespace qox::PDF {
 
 std::string ColorToCSSString(const ColorPt& color, const ColorSpace& space, bool use_names) {
-  if (!space)
-    Common::Throw("mp_impl", __LINE__, "PDF/ColorSpace", "qox::PDF::ColorSpace::Convert2RGB", "NULL ColorSpace");
+  QOX_REQUIRE_AS("mp_impl", space, "NULL ColorSpace");
   ColorPt rgb;
   space.Convert2RGB(color, rgb);
   const auto byte = [&rgb](int i) { return static_cast<uint32_t>(std::clamp(rgb[i], 0., 1.) * 255); };

@@ -154,7 +154,7 @@ Function::Function(SDF::Obj* object) {
 }
 
 const FunctionImpl& Function::Get() const {
-  QOX_REQUIRE(m_ref, "NULL Function");
+  QOX_REQUIRE_AS("m_ref", m_ref, "NULL Function");
   return static_cast<const FunctionImpl&>(*m_ref.get());
 }
 

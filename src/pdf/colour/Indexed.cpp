@@ -10,7 +10,7 @@ namespace qox::PDF::Color {
 
 Indexed::Indexed(SDF::Obj& array) : ColorSpaceImpl(array), m_base(array.GetAt(1)) {
   m_highval = ToInt32(array.GetAt(2)->GetNumber());
-  QOX_REQUIRE(m_highval < 256, "Indexed hival can be no greater than 255");
+  QOX_REQUIRE_AS("m_highval < 256", m_highval < 256, "Indexed hival can be no greater than 255");
   QOX_REQUIRE(m_highval >= 0, "Indexed hival can't be negative");
   m_base_components = m_base.GetComponentNum();
   QOX_REQUIRE(m_base_components > 0, "Invalid base color space for the Indexed ColorSpace");

@@ -12,8 +12,7 @@ namespace Shd {
 namespace {
 
 [[noreturn, gnu::cold]] void NotForThisType(const char* operation) {
-  Common::Throw("false", __LINE__, __FILE__, (std::string("qox::PDF::Shd::ShadingImpl::") + operation).c_str(),
-                "%s() can't be applied to this shading type", operation);
+  QOX_FAIL("%s() can't be applied to this shading type", operation);
 }
 
 // What axial, radial and function-based shadings share: functions that give the colour of a place.
@@ -172,7 +171,7 @@ Shading::Shading(SDF::Obj* object) {
 }
 
 Shd::ShadingImpl& Shading::Get() const {
-  QOX_REQUIRE(m_ref, "NULL Shading");
+  QOX_REQUIRE_AS("m_ref", m_ref, "NULL Shading");
   return static_cast<Shd::ShadingImpl&>(*m_ref.get());
 }
 

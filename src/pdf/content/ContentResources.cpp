@@ -60,7 +60,7 @@ SDF::Obj* ContentResources::FindResource(N category, SDF::Key name, int* index) 
 
 SDF::Obj* ContentResources::GetResource(N category, SDF::Key name, int* index) const {
   SDF::Obj* res = FindResource(category, name, index);
-  QOX_REQUIRE(res, "Missing resource");
+  QOX_REQUIRE_AS("res", res, "Missing resource");
   return res;
 }
 
@@ -72,7 +72,7 @@ SDF::Obj* ContentResources::GetFont(SDF::Key name, bool repair) const {
                : nullptr;
   }
   SDF::Obj* font = doc ? doc->Part<DefaultFont>().Get() : nullptr;
-  QOX_REQUIRE(font, "Missing resource");
+  QOX_REQUIRE_AS("font", font, "Missing resource");
   return font;
 }
 

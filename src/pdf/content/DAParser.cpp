@@ -181,8 +181,7 @@ std::string DAParser::UpdateDAStringFont(StringRef text, const std::optional<std
   while (!ParseToKeyword(true).empty()) {
     if (m_token != "Tf") continue;
     const size_t count = m_operand_stack.Size();
-    if (count < 2)
-      Common::Throw("m_operand_stack.size() == 2", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Invalid Tf operand");
+    QOX_REQUIRE_AS("m_operand_stack.size() == 2", count >= 2, "Invalid Tf operand");
     old_font = m_operand_stack.GetNameAt(count - 2).Text().ToStdString();
     old_size = m_operand_stack.GetNumberAt(count - 1);
     end = static_cast<size_t>(m_stream.Tell());

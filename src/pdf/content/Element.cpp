@@ -6,9 +6,7 @@
 
 namespace qox::PDF {
 
-FormXObj Element::GetFormXObj() const {
-  Common::Throw("m_element_type == e_form", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Not an e_form");
-}
+FormXObj Element::GetFormXObj() const { QOX_REQUIRE_AS("m_element_type == e_form", false, "Not an e_form"); }
 
 Shading Element::GetShading() const { return {}; }
 ColorSpace Element::GetImageColorSpace() const { return {}; }

@@ -11,7 +11,7 @@ constexpr char kFinishedFont[] =
 
 ElementBuilderImpl& ToBuilder(Element& element) {
   auto* const m_builder = dynamic_cast<ElementBuilderImpl*>(&element);
-  QOX_REQUIRE(m_builder, "Cannot use existing Element");
+  QOX_REQUIRE_AS("m_builder", m_builder, "Cannot use existing Element");
   return *m_builder;
 }
 
@@ -96,7 +96,7 @@ Element& ElementBuilder::CreateTextBegin() {
 }
 
 Element& ElementBuilder::CreateTextBegin(const Font& font, double size) {
-  QOX_REQUIRE(font, kFinishedFont);
+  QOX_REQUIRE_AS("font", font, kFinishedFont);
   CreateTextBegin();
   m_builder.SetFont(font, size);
   return m_builder;
@@ -116,7 +116,7 @@ Element& ElementBuilder::CreateTextRun(StringRef text) {
 }
 
 Element& ElementBuilder::CreateTextRun(StringRef text, const Font& font, double size) {
-  QOX_REQUIRE(font, kFinishedFont);
+  QOX_REQUIRE_AS("font", font, kFinishedFont);
   QOX_REQUIRE(m_builder.IsInText(), kNoTextBegin);
   m_builder.Prepare();
   m_builder.SetFont(font, size);

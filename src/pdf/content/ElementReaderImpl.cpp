@@ -39,7 +39,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
 void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
   SDF::Obj* dictionary = page.GetSDFObj();
   SDF::Document* doc = page.IsValid() ? dictionary->GetDoc() : nullptr;
-  QOX_REQUIRE(doc, "The page is not valid");
+  QOX_REQUIRE_AS("doc", doc, "The page is not valid");
   Start(*dictionary, context);
   if (m_context) m_context->ClearMarks();
   m_resources.content = page.GetContents();
@@ -180,7 +180,7 @@ void ElementReaderImpl::PopMark() {
 }
 
 ElementReaderImpl::Level& ElementReaderImpl::CheckedTop(const char* function) const {
-  if (m_depth == 0) Common::Throw("mp_element", __LINE__, __FILE__, function, "Bad stream");
+  QOX_REQUIRE_AS("mp_element", m_depth != 0, "Bad stream");
   return Top();
 }
 

@@ -47,7 +47,7 @@ void ElementWriter::Start(SDF::Document& doc, bool compress, SDF::Obj& resources
 void ElementWriter::Begin(const Page& page, ContentPlacement placement, bool upright, bool compress,
                           SDF::Obj* resources) {
   SDF::Obj* dictionary = page.GetSDFObj();
-  if (!dictionary) Common::Throw("m_page", __LINE__, __FILE__, "qox::PDF::ElementWriterImpl::Begin", "%s", "");
+  QOX_REQUIRE_AS("m_page", dictionary, "%s", "");
   QOX_REQUIRE(dictionary->GetDoc(), "The page belongs to no document");
   SDF::Document& doc = dictionary->RequireDoc();
   EnclosedContent old;
@@ -94,7 +94,7 @@ void ElementWriter::BeginOnObj(SDF::Obj& stream, bool compress, SDF::Obj* resour
 }
 
 SDF::Obj* ElementWriter::End() {
-  QOX_REQUIRE(m_doc, "No content is being written");
+  QOX_REQUIRE_AS("m_doc", m_doc, "No content is being written");
   Flush();
   if (m_page && m_placement != ContentPlacement::replacement) m_out.WriteString(" Q ");
   m_out.ReturnWindow();
@@ -173,7 +173,7 @@ void ElementWriter::WriteResource(N category, const char* prefix, const SDF::Obj
 void ElementWriter::WriteBuffer(StringRef operators) { m_out.WriteString(operators); }
 
 void ElementWriter::WriteElement(Element& element) {
-  QOX_REQUIRE(m_doc, "No content is being written");
+  QOX_REQUIRE_AS("m_doc", m_doc, "No content is being written");
   WriteOne(element, true);
   while (element.NextTextArrayRun()) WriteOne(element, false);
 }
@@ -229,7 +229,7 @@ void ElementWriter::WriteOne(Element& element, bool is_first_of_array) {
 }
 
 void ElementWriter::WritePlacedElement(Element& element) {
-  QOX_REQUIRE(m_doc, "No content is being written");
+  QOX_REQUIRE_AS("m_doc", m_doc, "No content is being written");
   Flush();
   WriteOperator("q");
   m_states.Push();

@@ -171,8 +171,9 @@ GeometryCollection::GeometryCollection(const Page& page, uint32_t shape_limit)
   }
   std::vector<Segment>&m_lines = collector.lines, &m_points = collector.corners;
   if (m_points.empty()) return;
-  QOX_REQUIRE(m_lines.size() < shape_limit && m_points.size() < shape_limit - m_lines.size(),
-              "Shape limit reached. There are too many points and lines.");
+  QOX_REQUIRE_AS("m_lines.size() < shape_limit && m_points.size() < shape_limit - m_lines.size()",
+                 m_lines.size() < shape_limit && m_points.size() < shape_limit - m_lines.size(),
+                 "Shape limit reached. There are too many points and lines.");
   // Many lines are drawn twice, in either direction.
   for (Segment& line : m_lines)
     if (line.x1 > line.x2) line = {line.x2, line.y2, line.x1, line.y1};

@@ -97,7 +97,7 @@ void ElementReaderImpl::ReadInlineImageDict(InlineImage& image, ImageFilters& fi
   for (const bool is_short : {false, true}) {
     for (size_t index = 0; index < sz; ++index) {
       const SDF::Key key = m_operand_stack.GetNameAt(index++);
-      QOX_REQUIRE(index != sz, "Invalid inline image dictionary.");
+      QOX_REQUIRE_AS("index != sz", index != sz, "Invalid inline image dictionary.");
       if (key.IsBuiltIn() && (key.Text().size() <= 3) == is_short)
         ReadInlineImageEntry(key.Slot(), index, image, filters);
     }

@@ -55,7 +55,7 @@ GStateImpl ElementReaderImpl::MakePatternState(int level) const {
 
 void ElementReaderImpl::PatternBegin(const GState& gs, bool fill, bool reflect) {
   const PatternColor pattern = fill ? gs.GetFillPattern() : gs.GetStrokePattern();
-  QOX_REQUIRE(pattern.GetSDFObj(), "Failed to open a Pattern.");
+  QOX_REQUIRE_AS("pattern.GetSDFObj()", pattern.GetSDFObj(), "Failed to open a Pattern.");
   SDF::Obj& object = *pattern.GetSDFObj();
   QOX_REQUIRE(object.IsStream(), "Failed to open a Pattern.");
   const int owner = pattern.GetLevel() >= 0 && pattern.GetLevel() <= TopIndex() ? pattern.GetLevel() : 0;
@@ -80,10 +80,10 @@ void ElementReaderImpl::PatternBegin(const GState& gs, bool fill, bool reflect) 
 
 void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
   ElementBuilderImpl* mp_element = GetReadyElement();
-  QOX_REQUIRE(mp_element, "Bad stream");
+  QOX_REQUIRE_AS("mp_element", mp_element, "Bad stream");
   const GStateImpl& painted = mp_element->State();
   const SoftMask* smask = painted.GetSoftMask();
-  QOX_REQUIRE(smask, "Failed to open a Soft Mask.");
+  QOX_REQUIRE_AS("smask", smask, "Failed to open a Soft Mask.");
   SDF::Obj& group = *smask->GetGroup();
 
   GStateImpl state;
@@ -101,7 +101,8 @@ void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
 // A character without a procedure, and one whose procedure shows it again, opens content that is empty.
 void ElementReaderImpl::Type3FontBegin(const CharData& character, SDF::Obj* resources) {
   ElementBuilderImpl* mp_element = GetReadyElement();
-  QOX_REQUIRE(mp_element && mp_element->GetType() == Element::e_text, "Bad stream");
+  QOX_REQUIRE_AS("mp_element && mp_element->GetType() == Element::e_text",
+                 mp_element && mp_element->GetType() == Element::e_text, "Bad stream");
   GStateImpl state = mp_element->State();
   const Font font = state.GetFont();
   SDF::Obj* procedure = font.GetType3GlyphStream(character.char_code);

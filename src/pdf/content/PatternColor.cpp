@@ -26,15 +26,16 @@ PatternColor::Type PatternColor::GetTypeFromObj(const SDF::Obj* pattern) {
 Matrix2D PatternColor::GetMatrix() const { return GetMatrixEntry(m_pattern); }
 
 Shading PatternColor::GetShading() const {
-  QOX_REQUIRE(m_type == e_shading, "GetShading() can't be applied to this type of pattern.");
+  QOX_REQUIRE_AS("m_type == e_shading", m_type == e_shading, "GetShading() can't be applied to this type of pattern.");
   Shading shading(m_pattern->Get(N::Shading).Value());
   if (m_shading_space) shading.SetColorSpace(m_shading_space);
   return shading;
 }
 
 const SDF::Obj& PatternColor::Tiling(const char* operation) const {
-  QOX_REQUIRE(m_type == e_colored_tiling_pattern || m_type == e_uncolored_tiling_pattern,
-              "%s() can't be applied to this type of pattern.", operation);
+  QOX_REQUIRE_AS("m_type == e_colored_tiling_pattern || m_type == e_uncolored_tiling_pattern",
+                 m_type == e_colored_tiling_pattern || m_type == e_uncolored_tiling_pattern,
+                 "%s() can't be applied to this type of pattern.", operation);
   return *m_pattern;
 }
 

@@ -21,13 +21,14 @@ void PutDeviceSetting(SDF::Dict& settings, N key, const SDF::Obj* value) {
 }  // namespace
 
 void ElementWriter::WriteGStateChanges(Element& element) {
-  QOX_REQUIRE(m_doc, "No content is being written");
+  QOX_REQUIRE_AS("m_doc", m_doc, "No content is being written");
   WriteGState(element, true);
 }
 
 void ElementWriter::QueueGStateChanges(const Element& element) {
   const GState* gs = &element.GetGState();
-  QOX_REQUIRE(gs->IsGStateImpl(), "SetDefaultGState must be called with a GState of type GStateImpl");
+  QOX_REQUIRE_AS("gs->IsGStateImpl()", gs->IsGStateImpl(),
+                 "SetDefaultGState must be called with a GState of type GStateImpl");
   const auto& state = static_cast<const GStateImpl&>(*gs);
   if (m_queued)
     m_queued->MergeChanges(state);
@@ -37,7 +38,8 @@ void ElementWriter::QueueGStateChanges(const Element& element) {
 
 void ElementWriter::SetDefaultGState(const GState& state) {
   const GState* gs = &state;
-  QOX_REQUIRE(gs->IsGStateImpl(), "SetDefaultGState must be called with a GState of type GStateImpl");
+  QOX_REQUIRE_AS("gs->IsGStateImpl()", gs->IsGStateImpl(),
+                 "SetDefaultGState must be called with a GState of type GStateImpl");
   m_states.Top() = static_cast<const GStateImpl&>(state);
 }
 

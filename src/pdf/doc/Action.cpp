@@ -135,13 +135,13 @@ bool Action::NeedsWriteLock() const {
 Action Action::CreateGoto(StringRef key, const Destination& destination) {
   SDF::Document& doc = destination.GetExplicitDestObj()->RequireDoc();
   SDF::NameTree dests = SDF::NameTree::Create(doc, N::Dests);
-  QOX_REQUIRE(dests.IsValid(), "Corrupt NameTree");
+  QOX_REQUIRE_AS("dests.IsValid()", dests.IsValid(), "Corrupt NameTree");
   dests.Put(key, destination.GetSDFObj()->Clone());
   return Action::CreateGoto(doc, SDF::ObjHolder(new SDF::Str(key)));
 }
 
 ActionType Action::GetType() const {
-  QOX_REQUIRE(mp_obj, "Invalid Action");
+  QOX_REQUIRE_AS("mp_obj", mp_obj, "Invalid Action");
   if (!mp_obj->IsDict()) return ActionType::GoTo;
   const Obj* name = mp_obj->FindObj(N::S);
   if (!name) return ActionType::Unknown;
@@ -160,12 +160,12 @@ uint32_t MaskOf(FormActionFlag flag) { return 1u << (static_cast<uint32_t>(flag)
 }  // namespace
 
 bool Action::GetFormActionFlag(FormActionFlag flag) const {
-  QOX_REQUIRE(mp_obj, "Invalid Action");
+  QOX_REQUIRE_AS("mp_obj", mp_obj, "Invalid Action");
   return GetFlags(*mp_obj) & MaskOf(flag);
 }
 
 void Action::SetFormActionFlag(FormActionFlag flag, bool on) const {
-  QOX_REQUIRE(mp_obj, "Invalid Action");
+  QOX_REQUIRE_AS("mp_obj", mp_obj, "Invalid Action");
   const uint32_t others = GetFlags(*mp_obj) & ~MaskOf(flag);
   mp_obj->PutNumber(N::Flags, on ? others | MaskOf(flag) : others);
 }

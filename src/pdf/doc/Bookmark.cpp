@@ -270,9 +270,8 @@ uint32_t Bookmark::GetIndent() const {
   std::set<const Obj*> loop_preventer{&Require(*this)};
   uint32_t indent = 0;
   for (Obj* parent = mp_obj; (parent = parent->FindObj(N::Parent)); ++indent)
-    if (!loop_preventer.insert(parent).second)
-      Common::Throw("loop_preventer.insert(itr->second).second == true", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                    "Bookmark tree is corrupted and contains a loop when traversing /Parent entries");
+    QOX_REQUIRE_AS("loop_preventer.insert(itr->second).second == true", loop_preventer.insert(parent).second,
+                   "Bookmark tree is corrupted and contains a loop when traversing /Parent entries");
   return indent;
 }
 

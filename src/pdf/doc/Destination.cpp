@@ -111,15 +111,13 @@ Obj* Destination::CreateFitBH(Page page, double top) { return Create(page, kPage
 Obj* Destination::CreateFitBV(Page page, double left) { return Create(page, kPageCondition, e_FitBV, {left}); }
 
 Obj* Destination::GetExplicitDestObj() const {
-  QOX_REQUIRE(mp_obj, "The Destination is not valid");
+  QOX_REQUIRE_AS("mp_obj", mp_obj, "The Destination is not valid");
   return mp_obj->IsArray() ? mp_obj : mp_obj->Get(N::D).Value();
 }
 
 void Destination::SetPage(Page target) const {
   Obj* page = target.GetSDFObj();
-  if (!page || !page->IsIndirect())
-    Common::Throw("page->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Destinations cannot be created from direct pages");
+  QOX_REQUIRE_AS("page->IsIndirect()", page && page->IsIndirect(), "Destinations cannot be created from direct pages");
   GetExplicitDestObj()->Replace(0, page);
 }
 

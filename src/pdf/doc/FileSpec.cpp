@@ -60,7 +60,7 @@ Obj* FileSpec::CreateURL(SDF::Document& doc, StringRef url) {
 }
 
 UString FileSpec::GetFilePath(const Obj* fs) {
-  QOX_REQUIRE(fs, "%s", "");
+  QOX_REQUIRE_AS("fs", fs, "%s", "");
   if (fs->IsString()) return fs->GetAsPDFText();
   if (!fs->IsDict()) return UString();
   for (SDF::Key key : {SDF::Key(N::UF), SDF::Key(kDOS), SDF::Key(N::F)})
@@ -69,7 +69,7 @@ UString FileSpec::GetFilePath(const Obj* fs) {
 }
 
 std::unique_ptr<Filters::Filter> FileSpec::GetFileData(const Obj* fs, bool raw, bool allow_external) {
-  QOX_REQUIRE(fs, "%s", "");
+  QOX_REQUIRE_AS("fs", fs, "%s", "");
   if (const Obj* content = EmbeddedStream(*fs)) {
     auto data = raw ? content->GetRawStream(false) : content->GetDecodedStream();
     return Filters::TakePart(std::move(data), content->GetRawStreamLength());

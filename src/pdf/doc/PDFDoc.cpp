@@ -49,7 +49,7 @@ PDFDoc::PDFDoc() : mp_sdf_doc(MakeRef<SDF::Document>()) {
 }
 
 PDFDoc::PDFDoc(RefPtr<SDF::Document> doc) : mp_sdf_doc(std::move(doc)) {
-  QOX_REQUIRE(mp_sdf_doc, "cannot create an empty PDFDoc");
+  QOX_REQUIRE_AS("mp_sdf_doc", mp_sdf_doc, "cannot create an empty PDFDoc");
 }
 
 PDFDoc::PDFDoc(const PDFDoc& other) = default;
@@ -127,7 +127,7 @@ Page PDFDoc::FindPage(uint32_t number) const {
 Page PDFDoc::GetPage(uint32_t number) const {
   const Page page = FindPage(number);
   Obj* page_obj = page.GetSDFObj();
-  QOX_REQUIRE(page_obj != 0, "The page does not exist");
+  QOX_REQUIRE_AS("page_obj != 0", page_obj != 0, "The page does not exist");
   return page;
 }
 

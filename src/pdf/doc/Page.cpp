@@ -179,7 +179,7 @@ PageInfo Page::GetInfo(bool flip, PageBox box, PageRotate extra) const {
 
 Obj* Page::GetResourceDict() const {
   Obj* o = FindInheritedAttribute(N::Resources);
-  QOX_REQUIRE(o != 0, "Page resources not found.");
+  QOX_REQUIRE_AS("o != 0", o != 0, "Page resources not found.");
   return o;
 }
 
@@ -193,7 +193,7 @@ double Page::GetUserUnitSize() const {
 }
 
 void Page::Scale(double scale) {
-  QOX_REQUIRE(scale > 0, "Scale factor must be positive");
+  QOX_REQUIRE_AS("scale > 0", scale > 0, "Scale factor must be positive");
   const Obj* contents = GetContents();
   if (!contents) return;
   ScaleContents(*mp_leaf_node, *contents, scale);

@@ -29,11 +29,11 @@ public:
   void FixParentLinks() override {}
   Page Current() const override { return m_page; }
   void increment() override {
-    QOX_REQUIRE(m_page_number > 0, "Invalid Increment Operation");
+    QOX_REQUIRE_AS("m_page_number > 0", m_page_number > 0, "Invalid Increment Operation");
     GoTo(m_page_number + 1);
   }
   void decrement() override {
-    QOX_REQUIRE(m_page_number > 0, "Invalid Decrement Operation");
+    QOX_REQUIRE_AS("m_page_number > 0", m_page_number > 0, "Invalid Decrement Operation");
     GoTo(m_page_number - 1);
   }
   std::unique_ptr<iPageIteratorImpl> Clone() const override { return std::make_unique<DownloadPageIterator>(*this); }
@@ -165,7 +165,7 @@ void PageDownload::Show(const Look& look) {
 }
 
 void PageDownload::OnPageDownloaded(uint32_t number, uint32_t object) {
-  constexpr uint32_t kEnough = 10;  // pages, and the appearance stays
+  constexpr uint32_t kEnough = 10;  // pages, and the look stays
   constexpr int kPatience = 50;     // milliseconds; a later page can change it as well
   if (m_downloader.IsComplete() || !number || !object) return;
   Look look;

@@ -64,7 +64,7 @@ public:
   }
 
   void decrement() override {
-    QOX_REQUIRE(m_page, "Invalid decrement operation");
+    QOX_REQUIRE_AS("m_page", m_page, "Invalid decrement operation");
     if (m_page_number == 0) {
       m_page_number = SDF::GetPageCount(*m_root);
       m_page = Find(m_page_number);

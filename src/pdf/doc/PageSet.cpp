@@ -20,7 +20,7 @@ PageSet::PageSet(const char* ranges, int32_t page_count) {
 }
 
 void PageSet::AddPage(uint32_t one_page) {
-  QOX_REQUIRE(one_page > 0, "Page numbers can't be equal to zero");
+  QOX_REQUIRE_AS("one_page > 0", one_page > 0, "Page numbers can't be equal to zero");
   m_pages.push_back(one_page);
 }
 

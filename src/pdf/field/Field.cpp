@@ -34,7 +34,7 @@ UString GetNameText(const Obj& name) { return name.IsString() ? name.GetAsPDFTex
 }  // namespace
 
 Obj* acroforms::FindInheritableAttribute(Obj*& node, SDF::Key key) {
-  QOX_REQUIRE(node, "Field is not valid.");
+  QOX_REQUIRE_AS("node", node, "Field is not valid.");
   std::set<const Obj*> visited;
   for (Obj* current = node; current && visited.insert(current).second; current = SDF::FindDict(current, N::Parent)) {
     if (Obj* found = current->FindObj(key)) {
@@ -72,7 +72,7 @@ Field Field::ResolveFieldDict() const {
 
 Field Field::RequireField(const char* function, const char* message) const {
   const Field actual_field = ResolveFieldDict();
-  if (!actual_field.IsValid()) Common::Throw("actual_field.IsValid()", __LINE__, "PDF/Field", function, "%s", message);
+  QOX_REQUIRE_AS("actual_field.IsValid()", actual_field.IsValid(), "%s", message);
   return actual_field;
 }
 

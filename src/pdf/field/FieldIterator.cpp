@@ -54,9 +54,7 @@ Field FieldIterator::GetNamedField() const {
 }
 
 Field::Type FieldIterator::GetType() const {
-  if (m_path.empty())
-    Common::Throw("(ritr!=rend)", __LINE__, "PDF/FieldIterator", "qox::PDF::FieldIterator::FindInheritableAttribute",
-                  "Field is not valid.");
+  QOX_REQUIRE_AS("(ritr!=rend)", !m_path.empty(), "Field is not valid.");
   for (auto level = m_path.rbegin(); level != m_path.rend(); ++level)
     if (const Obj* type = level->kids->GetAt(level->index)->FindObj(N::FT)) return Current().GetTypeFromFT(*type);
   return Current().GetType();

@@ -13,9 +13,6 @@ using SDF::Obj;
 
 namespace {
 
-constexpr char kFile[] = "PDF/PDFAcroFormsImpl";
-constexpr char kCreate[] = "qox::PDF::acroforms::InteractiveFieldCreate";
-
 // What goes with the field when a widget becomes a dictionary of its own.
 constexpr const char* kFieldKeys[] = {"V", "DV", "T",  "FT",  "TU",     "TM", "Ff", "AA",   "DA",
                                       "Q", "DS", "RV", "Opt", "MaxLen", "TI", "I",  "Lock", "SV"};
@@ -85,7 +82,7 @@ const char* GetTypeName(Field::Type type) {
     case Field::e_signature:
       return "Sig";
     default:
-      Common::Throw("ft", __LINE__, kFile, "qox::PDF::acroforms::CreateFieldNodes", "Unknown field type");
+      QOX_REQUIRE_AS("ft", false, "Unknown field type");
   }
 }
 
@@ -278,13 +275,12 @@ Obj* FieldTree::CreateNodes(Obj& root, UString name, Field::Type type) {
 // Another place for a field that exists.
 Obj* FieldTree::Join(Named& known, Field::Type type, bool& joins_other) {
   Obj& field = *known.node;
-  if (!IsTerminal(field))
-    Common::Throw("IsTerminalFieldNode(root)", __LINE__, kFile, kCreate,
-                  "An existing field of the same type already has this name");
+  QOX_REQUIRE_AS("IsTerminalFieldNode(root)", IsTerminal(field),
+                 "An existing field of the same type already has this name");
   const Field::Type own_type = Field(&field).GetType();
   joins_other = own_type != type;
-  if (joins_other && own_type != Field::e_check && own_type != Field::e_radio)
-    Common::Throw("false", __LINE__, kFile, kCreate, "An existing field with the same name has a different type");
+  QOX_REQUIRE_AS("false", !joins_other || own_type == Field::e_check || own_type == Field::e_radio,
+                 "An existing field with the same name has a different type");
   if (!field.FindObj(N::Kids) && !field.FindObj(N::Subtype)) return &field;
   joins_other = joins_other || !field.FindObj(N::Kids);
   Obj& widget = AddWidget(Field(&field));
@@ -307,9 +303,8 @@ Field FieldTree::Create(const UString& name, Field::Type type, bool& joins_other
   } else if (remaining.Empty()) {
     node = Join(*existing, type, joins_other);
   } else {
-    if (IsTerminal(*existing->node))
-      Common::Throw("!IsTerminalFieldNode(root)", __LINE__, kFile, kCreate,
-                    "An existing field of the same type already has this name");
+    QOX_REQUIRE_AS("!IsTerminalFieldNode(root)", !IsTerminal(*existing->node),
+                   "An existing field of the same type already has this name");
     node = CreateNodes(*existing->node, remaining, type);
   }
   const Field field(node);

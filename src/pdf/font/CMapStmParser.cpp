@@ -19,7 +19,7 @@ uint32_t BigEndian(StringRef bytes, uint32_t count) {
 // An odd last byte is a unit by itself.
 std::u16string TextOf(const SDF::Obj& string) {
   const StringRef bytes = SDF::BytesOf(string);
-  if (bytes.empty()) Common::Throw("uni_num > 0", __LINE__, __FILE__, kFunction, "Bad CMap");
+  QOX_REQUIRE_AS("uni_num > 0", !bytes.empty(), "Bad CMap");
   std::u16string text;
   for (uint32_t i = 0; i < bytes.size(); i += 2) {
     text += static_cast<char16_t>(BigEndian(bytes.SubView(static_cast<int32_t>(i)), 2));
@@ -104,8 +104,7 @@ void CMapStmParser::ParseCMap(CMapStm& cmap, int level) {
     } else if (keyword == "def") {
       ReadDefinition(cmap);
     } else if (keyword == "usecmap") {
-      if (m_operand_stack.Size() != 1)
-        Common::Throw("m_operand_stack.size() == 1", __LINE__, __FILE__, kFunction, "Invalid CMap: usecmap operand");
+      QOX_REQUIRE_AS("m_operand_stack.size() == 1", m_operand_stack.Size() == 1, "Invalid CMap: usecmap operand");
       // What the stream's dictionary says goes before the program.
       if (!cmap.m_stream || !cmap.m_stream->FindObj(SDF::N::UseCMap))
         cmap.SetParent(*m_operand_stack.GetObjAt(0), level);
@@ -117,8 +116,7 @@ void CMapStmParser::ParseCMap(CMapStm& cmap, int level) {
 // The number of entries in front of `begin` doesn't matter, they are read up to `end`.
 template <class Take>
 void CMapStmParser::ReadEntries(const char* begin, const char* end, Take take) {
-  if (m_operand_stack.Empty())
-    Common::Throw("m_operand_stack.size() >= 1", __LINE__, __FILE__, kFunction, "Invalid CMap: %s operand", begin);
+  QOX_REQUIRE_AS("m_operand_stack.size() >= 1", !m_operand_stack.Empty(), "Invalid CMap: %s operand", begin);
   for (bool is_plain = true; is_plain;) {
     PlainEntry entry(m_stream);
     is_plain = take(entry);
@@ -225,8 +223,7 @@ void CMapStmParser::ReadDefinition(CMapStm& cmap) {
 
 CMapStmParser::Code CMapStmParser::CodeAt(size_t index) {
   const StringRef bytes = SDF::BytesOf(*m_operand_stack.GetObjAt(index));
-  if (bytes.empty() || bytes.size() > 4)
-    Common::Throw("code_len_idx<4", __LINE__, __FILE__, kFunction, "Invalid CMap: invalid code size");
+  QOX_REQUIRE_AS("code_len_idx<4", !bytes.empty() && bytes.size() <= 4, "Invalid CMap: invalid code size");
   return {bytes.size(), BigEndian(bytes, bytes.size())};
 }
 

@@ -67,7 +67,7 @@ Font::Font(SDF::Obj* dictionary) {
   m_ref.FindCached(dictionary);
   if (!m_ref) m_ref.AttachCached(FontImpl::CreateFromObj(*dictionary));
   const auto* v = dynamic_cast<FontImpl*>(m_ref.get());
-  QOX_REQUIRE(v, "Bad font");
+  QOX_REQUIRE_AS("v", v, "Bad font");
 }
 
 Font Font::TryToRead(SDF::Obj* dictionary) {
@@ -92,7 +92,7 @@ Font Font::Create(SDF::Document& doc, StandardType1Font which, bool embed) {
 
 FontImpl& Font::GetImpl() const {
   SDF::SharedResource* mp_impl = m_ref.get();
-  QOX_REQUIRE(mp_impl, "Bad font");
+  QOX_REQUIRE_AS("mp_impl", mp_impl, "Bad font");
   return static_cast<FontImpl&>(*mp_impl);
 }
 

@@ -157,10 +157,10 @@ StringRef FontImpl::GetEmbeddedFontName() const {
 SDF::Obj* FontImpl::GetEmbeddedFont() const {
   if (!IsEmbedded()) return nullptr;
   const SDF::Obj* mp_font_descriptor = m_descriptor;
-  QOX_REQUIRE(mp_font_descriptor, "Missing FontDescriptor.");
+  QOX_REQUIRE_AS("mp_font_descriptor", mp_font_descriptor, "Missing FontDescriptor.");
   SDF::N key = N::FontFile;
   SDF::Obj* stm = FindProgramStream(m_descriptor, &key);
-  QOX_REQUIRE(stm, "Embedded font not found");
+  QOX_REQUIRE_AS("stm", stm, "Embedded font not found");
   if (PDFA::PDFAComplianceImpl* log = GetConformanceLog(); log && !FitsType(key, *stm, GetType()))
     log->AddError(kProgramOfOtherKind, &m_dictionary);
   return stm;

@@ -63,7 +63,7 @@ ShapedText::ShapedText(const Font& font, std::span<const ShapedGlyph> records, c
 }
 
 const ShapedGlyph& ShapedText::GetRecord(size_t index) const {
-  QOX_REQUIRE(index < m_glyphs.size(), "Index out of range");
+  QOX_REQUIRE_AS("index < m_glyphs.size()", index < m_glyphs.size(), "Index out of range");
   return m_records[m_glyphs[index]];
 }
 

@@ -118,8 +118,9 @@ void SimpleFont::InitWidths() {
     return found ? ToInt32Saturated(found->GetNumber()) : otherwise;
   };
   const int first_char = number(N::FirstChar, 0), last_char = number(N::LastChar, 255);
-  QOX_REQUIRE(first_char >= 0 && first_char < 256 && last_char >= 0 && last_char < 256,
-              "Font has invalid advance widths.");
+  QOX_REQUIRE_AS("first_char >= 0 && first_char < 256 && last_char >= 0 && last_char < 256",
+                 first_char >= 0 && first_char < 256 && last_char >= 0 && last_char < 256,
+                 "Font has invalid advance widths.");
   if (const SDF::Obj* widths = SDF::FindArray(&m_dictionary, N::Widths)) {
     const int count = std::min(last_char - first_char + 1, ToInt32Saturated(static_cast<double>(widths->Size())));
     for (int i = 0; i < count; ++i) m_widths[first_char + i] = widths->GetAt(i)->GetNumber();

@@ -15,14 +15,11 @@
 namespace qox::PDF::Fnt {
 namespace {
 
-constexpr const char* kConstructor = "qox::PDF::Fnt::Type0Font::Type0Font";
-
 SDF::Obj& DescendantOf(SDF::Obj& dictionary) {
   SDF::Obj& descendant = *dictionary.Get(SDF::N::DescendantFonts).Value()->GetAt(0);
   const Font::Type type = Font::GetTypeFromObj(descendant);
-  if (type != Font::e_CIDType0 && type != Font::e_CIDType2)
-    Common::Throw("type == Font::e_CIDType0 || type == Font::e_CIDType2", __LINE__, __FILE__, kConstructor,
-                  "Wrong type of the descendant font");
+  QOX_REQUIRE_AS("type == Font::e_CIDType0 || type == Font::e_CIDType2",
+                 type == Font::e_CIDType0 || type == Font::e_CIDType2, "Wrong type of the descendant font");
   return descendant;
 }
 

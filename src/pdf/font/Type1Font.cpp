@@ -75,7 +75,7 @@ bool Type1Font::GetGlyphIndex(uint32_t char_code, uint32_t& glyph) const {
   glyph = 0;
   const FontProgram* program = GetProgram();
   if (!program) return false;
-  QOX_REQUIRE(char_code < 256, "Invalid charcode");
+  QOX_REQUIRE_AS("char_code < 256", char_code < 256, "Invalid charcode");
   std::call_once(m_glyphs_once, [&] {
     for (size_t code = 0; code < 256; ++code)
       if (m_encoding[code]) m_glyphs[code] = program->GetGlyphByName(m_encoding[code]);

@@ -43,7 +43,7 @@ Matrix2D Type3Font::GetType3FontMatrix() const {
 }
 
 SDF::Obj* Type3Font::GetType3GlyphStream(uint32_t char_code) const {
-  QOX_REQUIRE(char_code < 256, "Invalid charcode");
+  QOX_REQUIRE_AS("char_code < 256", char_code < 256, "Invalid charcode");
   return m_procedures[char_code];
 }
 

@@ -13,7 +13,7 @@
 namespace qox::PDF {
 
 Rect Page::GetVisibleContentBox() const {
-  QOX_REQUIRE(IsValid(), "The page is not valid");
+  QOX_REQUIRE_AS("IsValid()", IsValid(), "The page is not valid");
   std::optional<OCG::Context> layers;
   const SDF::Obj* properties = SDF::FindDict(mp_leaf_node->RequireDoc().GetRoot(), SDF::N::OCProperties);
   if (SDF::Obj* config = SDF::FindDict(properties, SDF::N::D)) layers.emplace(OCG::Config(config));

@@ -130,17 +130,18 @@ Image::Compression Image::GetCompression() const {
 }
 
 void Image::SetMask(const Image& image_mask) {
-  QOX_REQUIRE(!IsImageMask() && image_mask.IsImageMask(), "Bad params");
+  QOX_REQUIRE_AS("!IsImageMask() && image_mask.IsImageMask()", !IsImageMask() && image_mask.IsImageMask(),
+                 "Bad params");
   m_stream->PutCopy("Mask", *image_mask.m_stream);
 }
 
 void Image::SetMask(SDF::Obj* mask) {
-  QOX_REQUIRE(!IsImageMask() && mask->IsArray(), "Bad params");
+  QOX_REQUIRE_AS("!IsImageMask() && mask->IsArray()", !IsImageMask() && mask->IsArray(), "Bad params");
   m_stream->PutCopy("Mask", *mask);
 }
 
 void Image::SetSoftMask(const Image& soft_mask) {
-  QOX_REQUIRE(!IsImageMask(), "Bad params");
+  QOX_REQUIRE_AS("!IsImageMask()", !IsImageMask(), "Bad params");
   m_stream->PutCopy("SMask", *soft_mask.m_stream);
 }
 

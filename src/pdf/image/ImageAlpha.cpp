@@ -14,9 +14,7 @@ namespace qox::PDF {
 ImageAlpha::ImageAlpha(const SDF::Obj& mask, bool is_stencil, uint32_t width, uint32_t height)
     : m_is_stencil(is_stencil) {
   const Image image(const_cast<SDF::Obj*>(&mask));
-  if (image.GetComponentNum() != 1)
-    Common::Throw("smask_comps_num == 1", __LINE__, "PDF/Image/Image2RGBA", "qox::PDF::Image2RGBA::Init",
-                  "Soft mask must have one component.");
+  QOX_REQUIRE_AS("smask_comps_num == 1", image.GetComponentNum() == 1, "Soft mask must have one component.");
   const auto mask_width = static_cast<uint32_t>(std::max(image.GetImageWidth(), 0));
   const auto mask_height = static_cast<uint32_t>(std::max(image.GetImageHeight(), 0));
   m_data = image.GetImageData();
@@ -36,10 +34,9 @@ void ImageAlpha::Scale(uint32_t mask_width, uint32_t mask_height, uint32_t width
   m_reader.Read(mask.data(), mask.size());
   uint32_t bits = 8;
   Common::ImageResample(mask, mask_width, mask_height, mask_width, 1, bits, width, height, m_scaled);
-  if (mask_width != width || mask_height != height)
-    Common::Throw("smask_w == static_cast<UInt32>(width) && smask_h == static_cast<UInt32>(height)", __LINE__,
-                  "PDF/Image/Image2RGBA", "qox::PDF::Image2RGBA::Init",
-                  "Error case encountered when resampling soft mask to match image.");
+  QOX_REQUIRE_AS("smask_w == static_cast<UInt32>(width) && smask_h == static_cast<UInt32>(height)",
+                 mask_width == width && mask_height == height,
+                 "Error case encountered when resampling soft mask to match image.");
   m_data = std::make_unique<Filters::ExtBufInputFilter>(m_scaled.data(), m_scaled.size());
   m_reader.AttachFilter(*m_data);
 }

@@ -191,8 +191,8 @@ void PutEntries(SDF::Document& doc, SDF::Obj& stream, const ImageFormat& format)
 
 SDF::Obj* CreateImage(SDF::Document& doc, Filters::FilterReader& samples, const ImageFormat& format,
                       const SDF::Obj* hints) {
-  if (format.width < 1 || format.height < 0 || format.bits < 1 || format.bits > 16)
-    Common::Throw("width>0 && bpc>0", __LINE__, __FILE__, __func__, "Invalid Arguments");
+  QOX_REQUIRE_AS("width>0 && bpc>0", format.width >= 1 && format.height >= 0 && format.bits >= 1 && format.bits <= 16,
+                 "Invalid Arguments");
   SDF::Obj* const stream = Encoder(doc, samples, format).Encode(Hints(hints));
   PutEntries(doc, *stream, format);
   return stream;

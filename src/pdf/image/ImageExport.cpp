@@ -260,9 +260,8 @@ void UseMachineOrder(Raster& raster) {
 }  // namespace
 
 void ExportImageAsPng(const Image& image, FilterWriter& writer, const PNGOptions& options) {
-  if (image.GetImageWidth() <= 0 || image.GetImageHeight() <= 0)
-    Common::Throw("d.w > 0 || d.h > 0", __LINE__, __FILE__, __func__,
-                  "Image width and height must be greater than zero.");
+  QOX_REQUIRE_AS("d.w > 0 || d.h > 0", image.GetImageWidth() > 0 && image.GetImageHeight() > 0,
+                 "Image width and height must be greater than zero.");
   PNGExport(image, options, false).Write(writer, HasMaskOfItsSize(image));
 }
 

@@ -252,15 +252,13 @@ ColorSpace CreateColorSpaceForRaster(SDF::Document& doc, const Img::ImageFile& p
 
 SDF::Obj* ImportImage(SDF::Document& doc, std::unique_ptr<Filter> file, const SDF::Obj* hints,
                       std::unique_ptr<Filter> profile) {
-  if (file->Size() == 0)
-    Common::Throw("flt->Size()", __LINE__, __FILE__, __func__, "Corrupt Image: Input file is 0 bytes.");
+  QOX_REQUIRE_AS("flt->Size()", file->Size() != 0, "Corrupt Image: Input file is 0 bytes.");
   const SDF::Obj* const page = SDF::FindNumber(hints, "PageNumber");
   const auto picture = Img::ImageFile::Create(std::move(file), std::move(profile),
                                               {.page = page ? ToInt32Saturated(page->GetNumber()) : -1});
-  if (!picture)
-    Common::Throw("Lumosa::IsGDIAllowed()", __LINE__, __FILE__, __func__,
-                  "The image format is not directly supported on this platform. Note that GDI image support has been "
-                  "disabled via runtime switch");
+  QOX_REQUIRE_AS("Lumosa::IsGDIAllowed()", picture,
+                 "The image format is not directly supported on this platform. Note that GDI image support has been "
+                 "disabled via runtime switch");
   return ImportImage(doc, *picture, hints);
 }
 
@@ -292,8 +290,7 @@ std::vector<SDF::Obj*> ImportImageParts(SDF::Document& doc, const Img::ImageFile
 
 std::vector<std::vector<SDF::Obj*>> ImportTIFFPages(SDF::Document& doc, std::unique_ptr<Filter> file) {
   const size_t size = file->Size();
-  if (size <= 8)
-    Common::Throw("flt->Size() > 8", __LINE__, __FILE__, __func__, "filter does not contain enough image data");
+  QOX_REQUIRE_AS("flt->Size() > 8", size > 8, "filter does not contain enough image data");
   if (Img::ImageFile::DetectFormat(file->Begin(), size) != Img::ImageFile::e_tiff) return {};
   const Img::FileBytes bytes(*file);
   SDF::ObjHolder hints = MakeHint("Flate");

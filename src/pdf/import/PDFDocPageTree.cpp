@@ -209,9 +209,9 @@ Page PDFDoc::PageCreate(const Rect& media_box) {
 
 void PDFDoc::PageInsert(PageIterator& before, Page page) {
   Obj* page_dict = page.GetSDFObj();
-  QOX_REQUIRE(page_dict, "NULL page can't be added to the document");
+  QOX_REQUIRE_AS("page_dict", page_dict, "NULL page can't be added to the document");
   const Obj* insert_at_pd = before.Current().GetSDFObj();
-  QOX_REQUIRE(insert_at_pd != NULL, "invalid iterator");
+  QOX_REQUIRE_AS("insert_at_pd != NULL", insert_at_pd != NULL, "invalid iterator");
   QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
   RequireOwnPlace(*this, before);
 

@@ -106,9 +106,8 @@ private:
 
   void ExcludeFromPage(Page page) {
     Obj* page_dict = page.GetSDFObj();
-    if (!page_dict || !page_dict->IsIndirect())
-      Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                    "Page dictionary must be indirect object");
+    QOX_REQUIRE_AS("page_dict && page_dict->IsIndirect()", page_dict && page_dict->IsIndirect(),
+                   "Page dictionary must be indirect object");
     m_imported.insert(page_dict);
     ExcludeTriggers(*page_dict);
     for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
@@ -148,8 +147,7 @@ private:
     try {
       for (Page page : m_pages) m_copies.push_back(CopyPage(page));
     } catch (const Common::Exception& error) {
-      Common::Throw("false", __LINE__, __FILE__, __PRETTY_FUNCTION__, "An error occurred during page import: %s",
-                    error.GetMessage().c_str());
+      QOX_FAIL("An error occurred during page import: %s", error.GetMessage().c_str());
     }
   }
 
@@ -229,11 +227,10 @@ private:
 std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner,
                               uint32_t flags, int32_t position) {
   if (pages.empty()) return {};
-  if (!pages.front().GetSDFObj())
-    Common::Throw("page_dict && page_dict->IsIndirect()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Page dictionary must be indirect object");
-  if (pages.front().GetSDFObj()->GetDoc() == &destination.GetDocument())
-    Common::Throw("mp_sdf_doc != src_doc", __LINE__, __FILE__, __PRETTY_FUNCTION__, "Same doc");
+  QOX_REQUIRE_AS("page_dict && page_dict->IsIndirect()", pages.front().GetSDFObj(),
+                 "Page dictionary must be indirect object");
+  QOX_REQUIRE_AS("mp_sdf_doc != src_doc", pages.front().GetSDFObj()->GetDoc() != &destination.GetDocument(),
+                 "Same doc");
   return PageImporter(destination, pages, cloner, flags, position).Run();
 }
 

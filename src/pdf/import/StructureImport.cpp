@@ -196,7 +196,7 @@ void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::I
   if (pages.empty()) return;
   SDF::Document* src_doc = pages.front().GetSDFObj()->GetDoc();
   SDF::Document* dest_doc = &destination.GetDocument();
-  QOX_REQUIRE(dest_doc != src_doc, "Same doc");
+  QOX_REQUIRE_AS("dest_doc != src_doc", dest_doc != src_doc, "Same doc");
   const PDFDoc source{RefPtr<SDF::Document>(src_doc)};
   if (!source.GetStructTree()) return;
   StructureImport structure(source);

@@ -198,7 +198,7 @@ int32_t SElement::CreateContentItem(Page page, int32_t index) {
 }
 
 ContentItem SElement::CreateMCIDOrMCR(bool in_form, Page page, Obj& stream_owner, int32_t mcid) {
-  QOX_REQUIRE(mcid >= 0, "MCID must be non-negative!");
+  QOX_REQUIRE_AS("mcid >= 0", mcid >= 0, "MCID must be non-negative!");
   Obj& kids = GetOrCreateKidsArray();
   Obj* kid;
   if (in_form) {

@@ -63,7 +63,8 @@ Matrix2D PDFDraw::CalcDevMtxFromDPI(Page page) {
   struct {
     int x, y;
   } const target_size{ToPixels(scale * size.width), ToPixels(scale * size.height)};
-  QOX_REQUIRE(target_size.x > 0 && target_size.y > 0, "Bad image dimensions");
+  QOX_REQUIRE_AS("target_size.x > 0 && target_size.y > 0", target_size.x > 0 && target_size.y > 0,
+                 "Bad image dimensions");
   m_width = static_cast<uint32_t>(target_size.x);
   m_height = static_cast<uint32_t>(target_size.y);
   return Matrix2D(scale, 0, 0, scale) * CalcBaseMatrix(page);
@@ -100,7 +101,7 @@ void PDFDraw::MoveToClip(Page page, Matrix2D& matrix) const {
 }
 
 Matrix2D PDFDraw::CalcDevMtx(Page page) {
-  QOX_REQUIRE(page.GetSDFObj(), "Page was not specified.");
+  QOX_REQUIRE_AS("page.GetSDFObj()", page.GetSDFObj(), "Page was not specified.");
   Matrix2D matrix = m_requested ? CalcDevMtxFromImageSize(page) : CalcDevMtxFromDPI(page);
   MoveToClip(page, matrix);
   if (m_tile) {

@@ -128,11 +128,10 @@ void ApplyViewerOptimizations(const PDFDoc& doc, const ViewerOptimizedOptions& o
   SDF::Document& impl = doc.GetDocument();
   if (const SDF::SecurityHandler* handler = impl.crypt.writing.get()) {
     const auto* standard_handler = dynamic_cast<const SDF::StdSecurityHandler*>(handler);
-    if (!standard_handler || standard_handler->IsUserPasswordRequired()) {
-      Common::Throw("standard_handler && !standard_handler->IsUserPasswordRequired()", __LINE__, __FILE__, __func__,
-                    "Encrypted files requiring a password cannot be Viewer Optimized. Remove the password security "
-                    "first. (e.g. using PDFDoc.RemoveSecurity())");
-    }
+    QOX_REQUIRE_AS("standard_handler && !standard_handler->IsUserPasswordRequired()",
+                   standard_handler && !standard_handler->IsUserPasswordRequired(),
+                   "Encrypted files requiring a password cannot be Viewer Optimized. Remove the password security "
+                   "first. (e.g. using PDFDoc.RemoveSecurity())");
     SDF::SetSecurityHandler(impl, nullptr);
   }
   for (PageIterator at = doc.GetPageIterator(1); !at.AtEnd(); ++at) at.Current().GetSDFObj()->Erase(N::Thumb);

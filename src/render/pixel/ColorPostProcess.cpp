@@ -62,9 +62,8 @@ void ColorPostProcess::Apply(const RenderedBitmap& source, const Matrix2D& to_de
     NightModeConverter(source, region, contrast, saturation, flipness).Convert();
     return;
   }
-  if (source.stride % 4 != 0)
-    Common::Throw("source.Stride()%4 == 0", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "This only works on stride alignments divisible by 4");
+  QOX_REQUIRE_AS("source.Stride()%4 == 0", source.stride % 4 == 0,
+                 "This only works on stride alignments divisible by 4");
   if (mode == e_invert)
     ChangePixels(source, region, [](uint32_t bgra) { return bgra ^ 0xFFFFFF; });
   else

@@ -210,9 +210,7 @@ bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const Tra
 
 void TransferPage(const PixelTarget& page, const std::string& path, const TransferOptions& options) {
   RasterOutputStreamRGBA file(path, page.width, page.height);
-  if (!file.Begin())
-    Common::Throw("dest.Begin()", __LINE__, __FILE__, __PRETTY_FUNCTION__,
-                  "Unable to initialize file for raster output");
+  QOX_REQUIRE_AS("dest.Begin()", file.Begin(), "Unable to initialize file for raster output");
   RowTransfer rows(page, 3, true, options);
   for (int32_t y = 0; !file.IsEnd(); ++y, file.Next()) {
     rows.Put(y, file.GetRow().data());

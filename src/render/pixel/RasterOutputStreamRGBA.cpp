@@ -10,8 +10,7 @@ RasterOutputStreamRGBA::RasterOutputStreamRGBA(const std::string& path, int32_t 
     : m_height(height), m_buffer(static_cast<size_t>(width) * 4) {
   std::error_code error;
   m_file = os::File(path, os::OpenMode::kAppend, error);
-  if (!m_file.IsOpen())
-    Common::Throw("fstream", __LINE__, __FILE__, "qox::PDF::PlatformFileOpen", "Unable to open file for raster output");
+  QOX_REQUIRE_AS("fstream", m_file.IsOpen(), "Unable to open file for raster output");
 }
 
 bool RasterOutputStreamRGBA::Begin() {
@@ -36,8 +35,8 @@ void RasterOutputStreamRGBA::FlushRow() {
   try {
     m_file.WriteAt(static_cast<uint64_t>(m_row) * m_buffer.size(), m_buffer.data(), m_buffer.size());
   } catch (const std::system_error&) {
-    Common::Throw("actually_written == m_width", __LINE__, __FILE__, "qox::PDF::RasterOutputStreamRGBA::FlushRow",
-                  "Write of %u bytes to raster file failed", static_cast<unsigned>(m_buffer.size()));
+    QOX_REQUIRE_AS("actually_written == m_width", false, "Write of %u bytes to raster file failed",
+                   static_cast<unsigned>(m_buffer.size()));
   }
 }
 

@@ -13,9 +13,7 @@
 #include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
-namespace {
-constexpr char kFile[] = "SDF/SDFDocImpl";
-}
+namespace {}
 
 Document::Document(WithoutTrailer)
     : disk_caching(Lumosa::GetSwitches().m_disk_caching),
@@ -58,7 +56,7 @@ void Document::Detach() {
 Obj* Document::GetRoot() {
   Indirect* trailer = xref.GetSize() ? *xref.GetEntry(0) : nullptr;
   Obj* root = trailer ? trailer->FindObj(N::Root) : nullptr;
-  if (!root) Common::Throw("root", 0, kFile, "qox::SDF::DocImpl::GetRoot", "Doc root not found");
+  QOX_REQUIRE_AS("root", root, "Doc root not found");
   return root;
 }
 
@@ -66,7 +64,7 @@ Indirect* Document::GetObj(uint32_t number) {
   if (number < xref.GetSize()) {
     if (Indirect* entry = std::atomic_ref(*xref.GetEntry(number)).load(std::memory_order_acquire)) return entry;
   }
-  if (!xref.GetSize()) Common::Throw("!m_xref.empty()", 0, kFile, "qox::SDF::DocImpl::GetObj", "Corrupt PDF");
+  QOX_REQUIRE_AS("!m_xref.empty()", xref.GetSize(), "Corrupt PDF");
   return &m_missing;
 }
 
@@ -88,10 +86,7 @@ Indirect* Document::GetReferenced(uint32_t number) {
 Obj* Document::AddObj(Obj* object) {
   Document* doc = object && object != &m_shared_null ? object->GetDoc() : nullptr;
   if (doc == this) return object;
-  if (doc) {
-    Common::Throw("is_doc_null || d == NULL", 0, kFile, "qox::SDF::DocImpl::AddObj",
-                  "The object belongs to a different document");
-  }
+  QOX_REQUIRE_AS("is_doc_null || d == NULL", !doc, "The object belongs to a different document");
   auto number = static_cast<uint32_t>(xref.GetSize());
   m_first_added = std::min(m_first_added, number);
   auto* added = new Indirect(*this, object, 0, number, 0, Indirect::e_in_use, true);
@@ -135,10 +130,9 @@ void Document::FreeObj(Indirect& object) {
 void Document::Swap(uint32_t a, uint32_t b) {
   Indirect* first = GetObj(a);
   Indirect* second = GetObj(b);
-  if (first->IsFree() || second->IsFree() || first == &m_missing || second == &m_missing) {
-    Common::Throw("ind1 && ind2 && ind1->IsIndirect() && ind2->IsIndirect() && !ind1->IsFree() && !ind2->IsFree()", 0,
-                  kFile, "qox::SDF::DocImpl::Swap", "Swap operation failed.");
-  }
+  QOX_REQUIRE_AS("ind1 && ind2 && ind1->IsIndirect() && ind2->IsIndirect() && !ind1->IsFree() && !ind2->IsFree()",
+                 !first->IsFree() && !second->IsFree() && first != &m_missing && second != &m_missing,
+                 "Swap operation failed.");
   if (first == second) return;
   // In the file, each is found by its own number.
   Obj* first_value = first->GetDirect();
@@ -204,10 +198,7 @@ static bool IsInHistory(uint64_t position) {
 iObjLoader& Document::GetLoader(const Indirect& object) {
   if (states && object.GetState() == Indirect::e_in_use && IsInHistory(object.GetLocation()))
     return states->GetLoader();
-  if (!loader) {
-    Common::Throw("m_obj_parser.get() != NULL", 1299, kFile, "qox::SDF::DocImpl::LoadObj",
-                  "Document is not attached to a file");
-  }
+  QOX_REQUIRE_AS("m_obj_parser.get() != NULL", loader, "Document is not attached to a file");
   return *loader;
 }
 

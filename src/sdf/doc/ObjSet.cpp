@@ -45,10 +45,7 @@ ObjHolder FromJson(const JSONReader& json) {
 }  // namespace
 
 std::string ObjSet::GetOptionString(const Obj* value) {
-  if (!value) {
-    Common::Throw("obj", 7, "SDF/ObjSet", "qox::SDF::ObjSet::GetOptionString",
-                  "getOptionString recieved a null pointer");
-  }
+  QOX_REQUIRE_AS("obj", value, "getOptionString recieved a null pointer");
   return value->IsString() ? value->GetUTF8String() : value->GetName();
 }
 

@@ -6,10 +6,7 @@
 namespace qox::SDF {
 
 SDFOptionsBase::SDFOptionsBase(Obj* sdf_dict) {
-  if (sdf_dict && !sdf_dict->IsDict()) {
-    Common::Throw("sdf_dict->IsDict()", __LINE__, "SDF/SDFOptionsBase", "qox::SDF::SDFOptionsBase::SDFOptionsBase",
-                  "Options base must be an SDF::Dict");
-  }
+  QOX_REQUIRE_AS("sdf_dict->IsDict()", !sdf_dict || sdf_dict->IsDict(), "Options base must be an SDF::Dict");
   if (!sdf_dict) m_own.reset(new Dict);
   m_open.push_back(sdf_dict ? sdf_dict : m_own.get());
 }

@@ -11,8 +11,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImplImportObj";
-
 // Before that, all data would be copied as it is encrypted, and nobody could ever read it.
 void RequireUnlocked(Document& source) {
   QOX_REQUIRE(!source.IsLocked(), "The document is encrypted: nothing can be copied from it without its password");
@@ -71,32 +69,24 @@ std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClo
   constexpr char kFunction[] = "qox::SDF::DocImpl::ImportObjHelper";
   Document* source = nullptr;
   for (const Obj* object : objects) {
-    if (!object) {
-      Common::Throw("*itr != NULL", 0, kFile, kFunction, "A NULL pointer encountered in the object import list");
-    }
+    QOX_REQUIRE_AS("*itr != NULL", object, "A NULL pointer encountered in the object import list");
     Document* doc = object->GetDoc();
-    if (!doc) Common::Throw("src_doc != NULL", 0, kFile, kFunction, "An import object does not belong to a document");
-    if (source && doc != source) {
-      Common::Throw("src_doc == (*itr)->GetDoc()", 0, kFile, kFunction,
-                    "All import objects must belong to the same source document");
-    }
+    QOX_REQUIRE_AS("src_doc != NULL", doc, "An import object does not belong to a document");
+    QOX_REQUIRE_AS("src_doc == (*itr)->GetDoc()", !source || doc == source,
+                   "All import objects must belong to the same source document");
     source = doc;
   }
   if (source) RequireUnlocked(*source);
   std::vector<Obj*> copies;
   for (Obj* object : objects) {
     copies.push_back(ImportWithReferences(*object, cloner));
-    if (!copies.back()) {
-      Common::Throw("copy_root_obj", 0, kFile, kFunction, "Obj is in both Import list and Skip list - cannot proceed.");
-    }
+    QOX_REQUIRE_AS("copy_root_obj", copies.back(), "Obj is in both Import list and Skip list - cannot proceed.");
   }
   return copies;
 }
 
 Obj* ImportObj(Document& doc, Obj* object, bool deep) {
-  if (!object) {
-    Common::Throw("obj != NULL", 0, kFile, "qox::SDF::DocImpl::ImportObj", "A NULL pointer can't be imported");
-  }
+  QOX_REQUIRE_AS("obj != NULL", object, "A NULL pointer can't be imported");
   const Obj& content = *object->GetDirect();
   if (!object->GetDoc() || !content.IsContainer()) return doc.AddObj(content.Clone());
   RequireUnlocked(object->RequireDoc());

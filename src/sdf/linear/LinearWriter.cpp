@@ -9,7 +9,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "PDF/Linearization";
 constexpr uint64_t kLargest = UINT32_MAX;  // the hint tables have 32 bits for a position
 constexpr char kMark[] = "\r%\xE2\xE3\xCF\xD3\r\n";
 
@@ -17,10 +16,7 @@ std::vector<Indirect*> SelectPages(const std::vector<PageNode>& nodes) {
   std::vector<Indirect*> pages;
   for (const PageNode& node : nodes)
     if (node.is_page) pages.push_back(node.object);
-  if (pages.empty()) {
-    Common::Throw("itr != end", __LINE__, kFile, "qox::SDF::SDFLinarDoc::LinearizeObjects",
-                  "The document contains no pages.");
-  }
+  QOX_REQUIRE_AS("itr != end", !pages.empty(), "The document contains no pages.");
   return pages;
 }
 
@@ -138,11 +134,8 @@ void LinearWriter::MakePrimeObject(Layout& layout) {
     const FileStream::Extent extent = MeasureStream(*thumbnail);
     if (!extent.data_size) continue;
     const double wanted = std::max(1., std::round(page_number->GetNumber()));
-    if (!(wanted <= static_cast<double>(m_pages.size()))) {
-      Common::Throw("pages_object_itr != pages_object_end", __LINE__, kFile,
-                    "qox::SDF::SDFLinarDoc::CreateZUVEzoraJson",
-                    "Failed to save viewer optimized PDF. There was a page data mismatch.");
-    }
+    QOX_REQUIRE_AS("pages_object_itr != pages_object_end", wanted <= static_cast<double>(m_pages.size()),
+                   "Failed to save viewer optimized PDF. There was a page data mismatch.");
     const auto index = static_cast<size_t>(wanted) - 1;
     const uint32_t number = m_plan.numbers[thumbnail->GetObjNum()];
     thumbnails.push_back({index + 1, m_table[number].location + MeasureObjectHead({number, 0}) + extent.data_offset,

@@ -27,15 +27,13 @@ void Array::Reserve(size_t capacity) {
 }
 
 Obj* Array::GetAt(size_t index) const {
-  if (index >= Size()) {
-    Common::Throw("index<size()", 91, "SDF/Array", "qox::SDF::Array::GetAt", "Array::GetAt - Index is out of range");
-  }
+  QOX_REQUIRE_AS("index<size()", index < Size(), "Array::GetAt - Index is out of range");
   return m_block->items[index];
 }
 
 // Checks a new element and makes it belong to this array's indirect object.
 void Array::Adopt(Obj* value, uint32_t line, const char* function) {
-  if (!value) Common::Throw("obj", line, "SDF/Array", function, "Obj can't be NULL (0)");
+  QOX_REQUIRE_AS("obj", value, "Obj can't be NULL (0)");
   RequireChangeable();
   if (!value->IsIndirect()) {
     value->RequireLoose();
@@ -43,8 +41,7 @@ void Array::Adopt(Obj* value, uint32_t line, const char* function) {
   }
   if (Document* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
     uint32_t doc_line = line == 97 ? 102 : 134;
-    Common::Throw("this_doc == obj->GetDoc()", doc_line, "SDF/Array", function,
-                  "Objects cannot belong to different documents");
+    QOX_REQUIRE_AS("this_doc == obj->GetDoc()", false, "Objects cannot belong to different documents");
   }
 }
 
@@ -64,10 +61,7 @@ Obj* Array::Insert(size_t index, Obj* value) {
 void Array::Replace(size_t index, Obj* value) {
   if (value && index < Size() && m_block->items[index] == value) return;
   Adopt(value, 127, "qox::SDF::Array::Replace");
-  if (index >= Size()) {
-    Common::Throw("pos < size()", 148, "SDF/Array", "qox::SDF::Array::Replace",
-                  "Array::Replace: Index is out of range");
-  }
+  QOX_REQUIRE_AS("pos < size()", index < Size(), "Array::Replace: Index is out of range");
   LetGo(std::exchange(m_block->items[index], value));
   SetDirty(true);
 }

@@ -139,19 +139,16 @@ DictIterator Dict::Find(Key key) const {
 
 DictIterator Dict::Get(Key key) const {
   Place place;
-  if (!FindPlace(key, place)) {
-    Common::Throw("false", 149, "SDF/Dict", "qox::SDF::Dict::Get", "The dictionary does not contain required key: %s",
-                  key.Text().ToStdString().c_str());
-  }
+  QOX_REQUIRE_AS("false", FindPlace(key, place), "The dictionary does not contain required key: %s",
+                 key.Text().ToStdString().c_str());
   return IteratorAt(place);
 }
 
 DictIterator Dict::Put(Key key, Obj* value) {
   constexpr char kFunction[] = "qox::SDF::Dict::Put";
-  if (!value) Common::Throw("obj", 156, "SDF/Dict", kFunction, "The value can't be NULL (0)");
+  QOX_REQUIRE_AS("obj", value, "The value can't be NULL (0)");
   if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
-    Common::Throw("this_doc == obj->GetDoc()", 170, "SDF/Dict", kFunction,
-                  "Objects cannot belong to different documents");
+    QOX_REQUIRE_AS("this_doc == obj->GetDoc()", false, "Objects cannot belong to different documents");
   }
   RequireChangeable();
   Place place;
@@ -171,13 +168,12 @@ DictIterator Dict::Put(Key key, Obj* value) {
 
 void Dict::Replace(const DictIterator& position, Obj* value) {
   constexpr char kFunction[] = "qox::SDF::Dict::Replace";
-  if (!value) Common::Throw("obj", 208, "SDF/Dict", kFunction, "The value can't be NULL (0)");
+  QOX_REQUIRE_AS("obj", value, "The value can't be NULL (0)");
   if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
-    Common::Throw("this_doc == obj->GetDoc()", 215, "SDF/Dict", kFunction,
-                  "Objects can't belong to different documents");
+    QOX_REQUIRE_AS("this_doc == obj->GetDoc()", false, "Objects can't belong to different documents");
   }
   Place place;
-  if (!FindPlace(position, place)) Common::Throw("pos != end()", 218, "SDF/Dict", kFunction, "Invalid iterator");
+  QOX_REQUIRE_AS("pos != end()", FindPlace(position, place), "Invalid iterator");
   RequireChangeable();
   if (At(place).value != value) {
     value->RequireLoose();
@@ -189,10 +185,8 @@ void Dict::Replace(const DictIterator& position, Obj* value) {
 
 void Dict::Erase(const DictIterator& position) {
   Place place;
-  if (!FindPlace(position, place)) {
-    Common::Throw("pos != end()", 254, "SDF/Dict", "qox::SDF::Dict::Erase",
-                  "Invalid iterator to erase. Please call HasNext to verify the iterator.");
-  }
+  QOX_REQUIRE_AS("pos != end()", FindPlace(position, place),
+                 "Invalid iterator to erase. Please call HasNext to verify the iterator.");
   RequireChangeable();
   Remove(place);
   SetDirty(true);

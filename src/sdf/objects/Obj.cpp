@@ -11,8 +11,7 @@
 namespace qox::SDF {
 
 void Obj::IllegalFunctionException(const char* operation) {
-  Common::Throw("false", 930, "SDF/Obj", "qox::SDF::Obj::IllegalFunctionException",
-                "%s() can't be invoked on Obj of this type.", operation);
+  QOX_FAIL("%s() can't be invoked on Obj of this type.", operation);
 }
 
 void* Obj::operator new(size_t size) { return PoolAlloc(size); }
@@ -95,7 +94,7 @@ Document* Obj::GetDoc() const {
 
 Document& Obj::RequireDoc() const {
   Document* doc = GetDoc();
-  QOX_REQUIRE(doc, "The object belongs to no document");
+  QOX_REQUIRE_AS("doc", doc, "The object belongs to no document");
   return *doc;
 }
 

@@ -71,10 +71,7 @@ void FindDirectPath(const Obj& object, std::vector<DirectPathStep>& path) {
       levels.pop_back();
       path.pop_back();
     }
-    if (!current) {
-      Common::Throw("v.m_done", 83, "SDF/DirectPath", "qox::SDF::FindDirectPath",
-                    "Could not locate the object within its parent indirect object");
-    }
+    QOX_REQUIRE_AS("v.m_done", current, "Could not locate the object within its parent indirect object");
   }
 }
 

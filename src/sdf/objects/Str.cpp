@@ -43,10 +43,7 @@ void Str::Assign(const UString& text) {
 std::vector<unsigned char> Obj::GetRawBuffer() const {
   if (GetKind() != Kind::String) IllegalFunctionException("GetRawBuffer");
   const Indirect* owner = GetIndirect();
-  if (!owner) {
-    Common::Throw("mp_ref_obj->IsIndirect()", 0, "SDF/Str", "qox::SDF::Str::GetRawBuffer",
-                  "The parent object is not indirect");
-  }
+  QOX_REQUIRE_AS("mp_ref_obj->IsIndirect()", owner, "The parent object is not indirect");
   Document& doc = owner->GetDocument();
   QOX_REQUIRE(doc.loader, "Document is not attached to a file");
   std::vector<DirectPathStep> path;

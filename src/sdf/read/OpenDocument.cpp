@@ -16,9 +16,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImpl";
-constexpr char kFunction[] = "qox::SDF::DocImpl::DocImpl";
-
 // A client's stream has one position, which all who read the document would share.
 std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter> source) {
   source = Filters::MakeSeekable(std::move(source));
@@ -28,9 +25,9 @@ std::unique_ptr<Filters::Filter> ForManyReaders(std::unique_ptr<Filters::Filter>
 
 void CheckPageTree(Document& doc) {
   const Obj* pages = doc.GetRoot()->FindObj(N::Pages);
-  if (!pages) Common::Throw("pages", __LINE__, kFile, kFunction, "Bad Root");
+  QOX_REQUIRE_AS("pages", pages, "Bad Root");
   if (HasSoundPages(*doc.GetRoot())) return;
-  Common::Throw("first_page_ok && pitr->GetSDFObj() != trailer", __LINE__, kFile, kFunction, "Invalid Page Tree");
+  QOX_REQUIRE_AS("first_page_ok && pitr->GetSDFObj() != trailer", false, "Invalid Page Tree");
 }
 
 // It can't be read before the document has its password.
@@ -68,8 +65,7 @@ void Rebuild(Document& doc) {
 
 void Open(Document& doc, std::unique_ptr<Filters::Filter> file, bool check_pages) {
   QOX_REQUIRE(file, "There is no file to open");
-  if (!file->IsInputFilter())
-    Common::Throw("stream->IsInputFilter()", __LINE__, kFile, kFunction, "The filter must be of the input type");
+  QOX_REQUIRE_AS("stream->IsInputFilter()", file->IsInputFilter(), "The filter must be of the input type");
   doc.file_name = file->GetFilePath();
   Attach(doc, ForManyReaders(std::move(file)));
   doc.crypt.is_locked.reset();

@@ -33,10 +33,7 @@ void PDFAComplianceImpl::ClearErrorFlags() {
 
 const std::set<uint32_t>& PDFAComplianceImpl::GetRefs(int32_t code) const {
   auto itr = m_errors.find(code);
-  if (itr == m_errors.end()) {
-    Common::Throw("itr != _err.end()", 0, "PDF/PDFA/PDFA", "qox::PDF::PDFA::PDFAComplianceImpl::GetRefs",
-                  "Bad error id");
-  }
+  QOX_REQUIRE_AS("itr != _err.end()", itr != m_errors.end(), "Bad error id");
   return itr->second.objects;
 }
 

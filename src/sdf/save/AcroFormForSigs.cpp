@@ -68,10 +68,7 @@ void LockFields(const Obj& form, const Obj& lock) {
 void UpdateAcroFormForSigs(Document& doc, const Obj* lock) {
   constexpr int kSignedAndAppendOnly = 3;
   Obj* form = doc.GetRoot()->FindObj("AcroForm");
-  if (!form || !form->IsDict()) {
-    Common::Throw("acro_form", __LINE__, "SDF/SDFDocImplSave", "qox::SDF::DocImpl::UpdateAcroFormForSigs",
-                  "Bad state. No AcroForm dictionary, but signatures pending.");
-  }
+  QOX_REQUIRE_AS("acro_form", form && form->IsDict(), "Bad state. No AcroForm dictionary, but signatures pending.");
   const Obj* flags = form->FindObj("SigFlags");
   if (!flags || !flags->IsNumber() || flags->GetNumber() != kSignedAndAppendOnly)
     form->PutNumber("SigFlags", kSignedAndAppendOnly);

@@ -13,19 +13,13 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImplSave";
-
 Indirect& FindDictionary(Obj* field, const char* function) {
-  if (!field) Common::Throw("field_obj", __LINE__, kFile, function, "Invalid signature field.");
+  QOX_REQUIRE_AS("field_obj", field, "Invalid signature field.");
   Obj* value = nullptr;
   for (int depth = 0; field && !value && depth < 100; ++depth, field = field->FindObj(N::Parent))
     value = field->FindObj(N::V);
-  if (!value || !value->IsDict() || !value->IsIndirect())
-    Common::Throw("digsig_dict_obj", __LINE__, kFile, function, "Invalid digital signature dict.");
-  if (!value->FindObj(N::Contents)) {
-    Common::Throw("contents", __LINE__, kFile, "qox::SDF::FindDigSigContents",
-                  "Could not find Contents entry in digsig dictionary");
-  }
+  QOX_REQUIRE_AS("digsig_dict_obj", value && value->IsDict() && value->IsIndirect(), "Invalid digital signature dict.");
+  QOX_REQUIRE_AS("contents", value->FindObj(N::Contents), "Could not find Contents entry in digsig dictionary");
   return static_cast<Indirect&>(*value);
 }
 
@@ -47,7 +41,7 @@ static uint64_t CopyWithSignature(Document& doc, std::span<const unsigned char> 
 void SaveCustomSignatureToPath(Document& doc, std::span<const unsigned char> signature, Obj* field,
                                const UString& path) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToPath";
-  if (path.Empty()) Common::Throw("!in_path.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
+  QOX_REQUIRE_AS("!in_path.Empty()", !path.Empty(), "Cannot save to empty path");
   WithSaveError(0, kFunction, kToFile, [&] {
     Indirect& dict = FindDictionary(field, kFunction);
     Draft draft(path.ConvertToUtf8());

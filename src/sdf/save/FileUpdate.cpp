@@ -24,8 +24,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImplIncremental";
-
 // The end of the first `size` bytes of a file.
 std::string ReadEnd(const os::File& file, uint64_t size, uint64_t most) {
   std::string end(std::min(size, most), '\0');
@@ -65,11 +63,10 @@ void AppendToFile(const std::string& path, os::FileId expected, uint64_t old_siz
   const uint64_t size = file.Size();
   const uint64_t old_table = GetTableOffset(ReadEnd(file, std::min(size, old_size), 1024));
   const std::string rest = ReadEnd(file, size, std::min<uint64_t>(size - std::min(size, old_size), 64));
-  if (file.Id() != expected || size < old_size ||
-      (rest.find("%%EOF") != std::string::npos && GetTableOffset(rest) != old_table)) {
-    Common::Throw("seekable_sink_filter.Tell() == orig_file_size", __LINE__, kFile,
-                  "qox::SDF::DocImpl::IncrementalSaveImpl", "File is not the expected size: will not write");
-  }
+  QOX_REQUIRE_AS("seekable_sink_filter.Tell() == orig_file_size",
+                 file.Id() == expected && size >= old_size &&
+                     (rest.find("%%EOF") == std::string::npos || GetTableOffset(rest) == old_table),
+                 "File is not the expected size: will not write");
   const uint64_t start = section.Tell(), length = section.GetTotalSize() - start;
   section.Seek(static_cast<ptrdiff_t>(start + length - std::min<uint64_t>(length, 64)), Filters::Filter::e_begin);
   const std::vector<unsigned char> bytes = Filters::ReadAll(section);
@@ -145,10 +142,9 @@ bool SaveIncrementalData(Document& doc, const UString& upath) {
   if (!(flags & e_incremental) || !doc.source || !IsModified(doc)) return false;
   const std::string path = GetSectionPath(upath.ConvertToUtf8(), doc.file_name);
   const UString section_path{StringRef(path)};
-  if (Filters::PathCompare(doc.source->GetFilePath(), section_path)) {
-    Common::Throw("save_filt->Front().GetFilePath() != path", __LINE__, kFile, "qox::SDF::DocImpl::GetStitchedFilter",
-                  "cannot save incremental data to the original file");
-  }
+  QOX_REQUIRE_AS("save_filt->Front().GetFilePath() != path",
+                 !Filters::PathCompare(doc.source->GetFilePath(), section_path),
+                 "cannot save incremental data to the original file");
   const uint64_t old_size = doc.GetSourceSize();
   PrepareForSave(doc);
   doc.parts.BeforeSave(SaveStep::history);

@@ -22,7 +22,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImplSave";
 constexpr char kHeader[] = "%PDF-1.7";
 
 // Bytes that came into the file or went have moved all that lies behind them. Other readers search such a file for its
@@ -101,26 +100,22 @@ void ConfirmIncremental(Document& doc, uint32_t& flags) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
   const bool only_new_data = flags & e_incremental_data_only;
   const auto* history = doc.FindPart<UndoHistory>();
-  if (history && history->collaboration_mode == UndoHistory::kOwnChangesUndone &&
-      (flags & (e_incremental | e_incremental_data_only))) {
-    Common::Throw("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
-                  "Incremental save is not supported in admin-undo-own collaboration mode");
-  }
+  QOX_REQUIRE_AS("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))",
+                 !history || history->collaboration_mode != UndoHistory::kOwnChangesUndone ||
+                     !(flags & (e_incremental | e_incremental_data_only)),
+                 "Incremental save is not supported in admin-undo-own collaboration mode");
   if ((doc.has_moved_table || !doc.misplaced.empty()) && (flags & (e_incremental | e_incremental_data_only)))
     FindMisplaced(doc);
   if (IsFullSaveRequired(doc) || !doc.source || (flags & (e_linear_layout | e_prune_unreachable))) {
-    if (only_new_data) {
-      Common::Throw("(flags & SDFDoc::e_incremental_data_only) == 0", __LINE__, kFile, kFunction,
-                    "Full save required -- can't save incremental data only");
-    }
+    QOX_REQUIRE_AS("(flags & SDFDoc::e_incremental_data_only) == 0", !only_new_data,
+                   "Full save required -- can't save incremental data only");
     flags &= ~e_incremental;
   }
   if (only_new_data) flags |= e_incremental;
-  if (doc.has_repaired_xref && (flags & e_incremental)) {
-    Common::Throw("!(HasRepairedXRef() && (flags & SDFDoc::e_incremental))", __LINE__, kFile, kFunction,
-                  "Can not perform an incremental save on a document with a repaired XRef table. See "
-                  "HasRepairedXRef()\n");
-  }
+  QOX_REQUIRE_AS("!(HasRepairedXRef() && (flags & SDFDoc::e_incremental))",
+                 !doc.has_repaired_xref || !(flags & e_incremental),
+                 "Can not perform an incremental save on a document with a repaired XRef table. See "
+                 "HasRepairedXRef()\n");
   const SaveState* state = doc.FindPart<SaveState>();
   if (state && state->has_removed_content) flags |= e_prune_unreachable;
 }
@@ -141,7 +136,7 @@ bool CheckIntegrity(Document& doc) {
 
 void SaveToPath(Document& doc, const UString& upath, uint32_t flags, StringRef header) {
   constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
-  if (upath.Empty()) Common::Throw("!upath.Empty()", __LINE__, kFile, kFunction, "Cannot save to empty path");
+  QOX_REQUIRE_AS("!upath.Empty()", !upath.Empty(), "Cannot save to empty path");
   const std::string path = upath.ConvertToUtf8();
   WithSaveError(flags, kFunction, kToFile, [&] {
     if (IsDevice(path)) {

@@ -26,10 +26,8 @@ void CopyToPath(Document& doc, const std::string& path) {
 }
 
 void ReOpen(Document& doc, std::unique_ptr<Filters::Filter> file) {
-  if (!file->CanSeek() || !file->IsInputFilter()) {
-    Common::Throw("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))", __LINE__,
-                  "SDF/SDFDocImplSave", "qox::SDF::DocImpl::ReOpen", "The filter can't read or seek.");
-  }
+  QOX_REQUIRE_AS("(stream.get() == NULL || (stream->CanSeek() && stream->IsInputFilter()))",
+                 file->CanSeek() && file->IsInputFilter(), "The filter can't read or seek.");
   doc.resources.Clear();
   Attach(doc, std::move(file));
 }

@@ -9,8 +9,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImplSave";
-
 // Goes over one object without building it, and knows where it is.
 class Scanner {
 public:
@@ -49,8 +47,7 @@ public:
       }
     }
     if (place.contents.offset) return place;
-    Common::Throw("false", __LINE__, kFile, "qox::SDF::FindDigSigContents",
-                  "Could not find position for writing signature");
+    QOX_FAIL("Could not find position for writing signature");
   }
 
 private:
@@ -89,8 +86,8 @@ private:
     const uint64_t start = m_position;
     for (int c = Get(); c != '>'; c = Get()) {
       if (HexDigit(c) >= 0) continue;
-      Common::Throw("(c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f')", __LINE__, kFile,
-                    "qox::SDF::FindDigSigContentsEnd", "Digsig Contents not a (terminated) hex string");
+      QOX_REQUIRE_AS("(c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f')", false,
+                     "Digsig Contents not a (terminated) hex string");
     }
     return {start, m_position - start - 1};
   }
@@ -106,15 +103,13 @@ SignaturePlace FindSignature(Filters::Filter& file, uint64_t object) { return Sc
 
 void WriteSignature(Filters::Filter& file, const ByteRange& contents, std::span<const unsigned char> signature) {
   const uint64_t room = contents.size / 2;
-  if (signature.size() > room) {
-    Common::Throw("available_contents_space > 0 && ((UInt64) available_contents_space >= required_space)", __LINE__,
-                  kFile, "qox::SDF::DocImpl::CustomSigSaveImpl",
-                  "Insufficient space reserved for signature within DigitalSignatureField digital signature "
-                  "dictionary's Contents string. To fix, clear this signature if editing an existing signature, then "
-                  "create a new signature dictionary with more space, then attempt to sign again. Required space "
-                  "(bytes): %llu, available space (bytes): %llu",
-                  static_cast<unsigned long long>(signature.size()), static_cast<unsigned long long>(room));
-  }
+  QOX_REQUIRE_AS("available_contents_space > 0 && ((UInt64) available_contents_space >= required_space)",
+                 signature.size() <= room,
+                 "Insufficient space reserved for signature within DigitalSignatureField digital signature "
+                 "dictionary's Contents string. To fix, clear this signature if editing an existing signature, then "
+                 "create a new signature dictionary with more space, then attempt to sign again. Required space "
+                 "(bytes): %llu, available space (bytes): %llu",
+                 static_cast<unsigned long long>(signature.size()), static_cast<unsigned long long>(room));
   file.FlushAll();
   file.Seek(static_cast<ptrdiff_t>(contents.offset), Filters::Filter::e_begin);
   Filters::FilterWriter writer(file);

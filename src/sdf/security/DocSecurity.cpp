@@ -12,7 +12,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/SDFDocImpl";
 constexpr char kStandard[] = "Standard";
 
 int64_t ToInteger(double value) { return std::abs(value) < 0x1p63 ? static_cast<int64_t>(value) : 0; }
@@ -46,10 +45,8 @@ Encryption ReadEncryption(Document& doc) {
 }
 
 std::unique_ptr<DefaultSecurityHandler> CreateStandard(const Encryption& encryption) {
-  if (encryption.filter != kStandard) {
-    Common::Throw("filter == \"Standard\"", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
-                  "Not a standard security handler. The custom filter needs to be registered.");
-  }
+  QOX_REQUIRE_AS("filter == \"Standard\"", encryption.filter == kStandard,
+                 "Not a standard security handler. The custom filter needs to be registered.");
   return std::make_unique<DefaultSecurityHandler>(encryption.revision, encryption.version, encryption.key_bits,
                                                   kStandard);
 }
@@ -59,10 +56,7 @@ std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, c
   if (!manager.GetSecurityHandler(encryption.filter, encryption.key_bits, encryption.version, nullptr, false))
     return nullptr;
   const Obj* custom_id = encryption.dict->FindObj(N::V);
-  if (!custom_id || !custom_id->IsNumber()) {
-    Common::Throw("Obj::IsNumber(obj)", 0, kFile, "qox::SDF::DocImpl::InitStdSecurityHandler",
-                  "Invalid Kavello Custom security handler.");
-  }
+  QOX_REQUIRE_AS("Obj::IsNumber(obj)", custom_id && custom_id->IsNumber(), "Invalid Kavello Custom security handler.");
   return std::make_unique<KavelloCustomSecurityHandler>(static_cast<uint32_t>(ToInteger(custom_id->GetNumber())),
                                                         password);
 }

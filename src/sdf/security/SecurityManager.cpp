@@ -26,10 +26,7 @@ std::unique_ptr<SecurityHandler> SecurityManager::GetSecurityHandler(const std::
     std::lock_guard lock(m_lock);
     if (const auto entry = m_entries.find(filter); entry != m_entries.end()) factory = entry->second.factory;
   }
-  if (!factory) {
-    Common::Throw("false", __LINE__, "SDF/SecurityManager", "qox::SDF::SecurityManager::GetSecurityHandler",
-                  "Requested security handler was not found.");
-  }
+  QOX_REQUIRE_AS("false", factory, "Requested security handler was not found.");
   if (built_in_only && factory != DefaultSecurityHandler::Create && factory != KavelloCustomSecurityHandler::Create)
     return nullptr;
   return std::unique_ptr<SecurityHandler>(factory(filter.c_str(), key_bits, version, custom_data));

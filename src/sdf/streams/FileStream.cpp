@@ -17,7 +17,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/FileStream";
 constexpr char kEnd[] = "\nendstream";
 constexpr size_t kMostFilters = 100;  // each is a stack frame of the reader
 
@@ -92,7 +91,7 @@ uint64_t FileStream::GetRawStreamLength() const {
 std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   if (m_storage == e_memory) return std::make_unique<Filters::ExtSharedBufInputFilter>(m_data);
   Document* doc = GetDoc();
-  if (!doc) Common::Throw("d", 0, kFile, "qox::SDF::FileStream::GetRawStream", "Stm -> NULL doc");
+  QOX_REQUIRE_AS("d", doc, "Stm -> NULL doc");
   Document& impl = *doc;
   std::unique_ptr<Filters::Filter> source;
   if (m_storage == e_temp_file) {
@@ -130,10 +129,8 @@ void FileStream::SetStreamData(const unsigned char* data, size_t size, std::uniq
 Obj* FileStream::CreateIndirectHelper(Document& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                       std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                       Obj* update) {
-  if (update && !(update->IsStream() && update->IsIndirect())) {
-    Common::Throw("obj_to_update->IsStream() && obj_to_update->IsIndirect ()", 0, kFile,
-                  "qox::SDF::FileStream::CreateIndirectHelper", "Wrong object type");
-  }
+  QOX_REQUIRE_AS("obj_to_update->IsStream() && obj_to_update->IsIndirect ()",
+                 !update || (update->IsStream() && update->IsIndirect()), "Wrong object type");
   Document& impl = doc;
   std::string head;
   if (reader) {

@@ -13,9 +13,6 @@ namespace {
 
 using Source = std::unique_ptr<Filters::Filter>;
 
-constexpr char kFile[] = "SDF/Stream";
-constexpr char kFunction[] = "qox::SDF::StreamCreateDecodeFilter";
-
 int ToInt(const Obj& number) {
   const double value = std::trunc(number.GetNumber());
   QOX_REQUIRE(std::abs(value) <= INT32_MAX, "A parameter of a stream filter is out of range");
@@ -50,7 +47,7 @@ Source CreateFax(Source source, const Obj* parameters, const Obj* stream) {
   };
   int columns = GetInt(parameters, N::Columns, 1728);
   if (columns < 0) columns = std::max(columns, get_size(N::Width));
-  if (columns < 0) Common::Throw("Columns >= 0", 0, kFile, kFunction, "CCITTFaxDecode Columns is negative");
+  QOX_REQUIRE_AS("Columns >= 0", columns >= 0, "CCITTFaxDecode Columns is negative");
   int rows = GetInt(parameters, N::Rows, 0);
   if (parameters && parameters->FindObj(N::Rows)) rows = std::max(rows, get_size(N::Height));
   return std::make_unique<Filters::CCITTFaxDecode>(
@@ -138,7 +135,7 @@ std::unique_ptr<Filters::Filter> StreamCreateDecodeFilter(const Obj& name, const
       return decoder.create(std::move(source), parameters, stream);
     }
   }
-  Common::Throw("false", 0, kFile, kFunction, "Unknown filter");
+  QOX_FAIL("Unknown filter");
 }
 
 std::unique_ptr<Filters::Filter> StreamCreatePredictorFilter(const Obj& parameters,
@@ -149,9 +146,7 @@ std::unique_ptr<Filters::Filter> StreamCreatePredictorFilter(const Obj& paramete
   const int colors = GetInt(&parameters, N::Colors, 1);
   const int bits = GetInt(&parameters, N::BitsPerComponent, 8);
   if (predictor == 2) return std::make_unique<Filters::TIFFPredictorDecode>(std::move(filter), bits, colors, columns);
-  if (predictor < 10 || predictor > 15) {
-    Common::Throw("false", 0, kFile, "qox::SDF::StreamCreatePredictorFilter", "Unknown predictor function.");
-  }
+  QOX_REQUIRE_AS("false", predictor >= 10 && predictor <= 15, "Unknown predictor function.");
   return std::make_unique<Filters::PNGPredictorDecode>(std::move(filter), bits, colors, columns);
 }
 

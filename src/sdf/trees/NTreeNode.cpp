@@ -11,7 +11,6 @@ namespace qox::SDF {
 
 namespace {
 
-constexpr char kFile[] = "SDF/NNTreeIterator";
 constexpr size_t kMostElements = 40;  // of an array in a node: kids, or keys and values
 constexpr size_t kKeptElements = 20;  // in a node that was split
 
@@ -19,13 +18,12 @@ N LeafKey(TreeKind kind) { return kind == TreeKind::names ? N::Names : N::Nums; 
 
 Array& AsArray(Obj* object) {
   if (Array* array = ToArray(object)) return *array;
-  Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::FindImpl", "The name/number tree is corrupt");
+  QOX_FAIL("The name/number tree is corrupt");
 }
 
 void RequirePairs(const Array& pairs, uint32_t line, const char* function) {
-  if (pairs.Size() % 2 != 0)
-    Common::Throw("(sz%2)== 0", line, kFile, function,
-                  "The size of Names/Nums array in the name/number tree is not an even number");
+  QOX_REQUIRE_AS("(sz%2)== 0", pairs.Size() % 2 == 0,
+                 "The size of Names/Nums array in the name/number tree is not an even number");
 }
 
 bool LimitsExclude(const Obj& node, const Obj& key) {
@@ -58,8 +56,8 @@ NTreeNode::NTreeNode(TreeKind kind, Obj& root, const Obj& key) : m_kind(kind) {
 
 // Puts a node at the end of the path, in front of its first element. One that holds nothing is left out.
 void NTreeNode::Enter(Obj& node) {
-  if (node.IsIndirect() && ++m_entered > node.RequireDoc().xref.GetSize())
-    Common::Throw("false", __LINE__, kFile, "qox::SDF::NTreeNode::Next", "The name/number tree contains itself");
+  QOX_REQUIRE_AS("false", !node.IsIndirect() || ++m_entered <= node.RequireDoc().xref.GetSize(),
+                 "The name/number tree contains itself");
   if (!node.IsDict()) return;
   if (Obj* kids = node.FindObj(N::Kids))
     m_path.push_back({&AsArray(kids), -1, false});
@@ -110,9 +108,9 @@ bool NTreeNode::FindInLeaf(Array& pairs, const Obj& key) {
   RequirePairs(pairs, 131, "qox::SDF::NTreeNode::FindImpl");
   auto compare = [&](size_t pair) {
     const Obj& name = *pairs.GetAt(2 * pair);
-    if (m_kind == TreeKind::names ? !name.IsString() : !name.IsNumber())
-      Common::Throw("is_name_tree ? name->IsString() : name->IsNumber()", 139, kFile, "qox::SDF::NTreeNode::FindImpl",
-                    "Wrong type of the the key in the name/number tree");
+    QOX_REQUIRE_AS("is_name_tree ? name->IsString() : name->IsNumber()",
+                   m_kind == TreeKind::names ? name.IsString() : name.IsNumber(),
+                   "Wrong type of the the key in the name/number tree");
     return CompareTreeKeys(name, key);
   };
   const size_t count = pairs.Size() / 2;
@@ -160,14 +158,13 @@ bool NTreeNode::FindNear(Obj& root, const Obj& key) {
 }
 
 const NTreeNode::Level& NTreeNode::Leaf(const char* function) const {
-  if (m_path.empty())
-    Common::Throw(
-        "!m_pos.empty() && !m_names.empty() && !m_arr.empty() && m_pos.size() == m_names.size() && m_pos.size() == "
-        "m_arr.size()",
-        329, kFile, function, "Dereferencing NULL Name/NumberTreeIterator");
+  QOX_REQUIRE_AS(
+      "!m_pos.empty() && !m_names.empty() && !m_arr.empty() && m_pos.size() == m_names.size() && m_pos.size() == "
+      "m_arr.size()",
+      !m_path.empty(), "Dereferencing NULL Name/NumberTreeIterator");
   const Level& leaf = m_path.back();
-  if (leaf.position + 1 >= static_cast<int64_t>(leaf.array->Size()))
-    Common::Throw("m_pos.back()+1<int(names_arr->Size())", 332, kFile, function, "Name/NumberTreeIterator is corrupt");
+  QOX_REQUIRE_AS("m_pos.back()+1<int(names_arr->Size())", leaf.position + 1 < static_cast<int64_t>(leaf.array->Size()),
+                 "Name/NumberTreeIterator is corrupt");
   return leaf;
 }
 
@@ -352,8 +349,6 @@ private:
 
 }  // namespace
 
-void TreePut(TreeKind kind, Obj& root, ObjHolder key, Obj* value) {
-  Insertion(kind, root).Put(std::move(key), value);
-}
+void TreePut(TreeKind kind, Obj& root, ObjHolder key, Obj* value) { Insertion(kind, root).Put(std::move(key), value); }
 
 }  // namespace qox::SDF

@@ -68,7 +68,8 @@ DigitalSignatureField::DigitalSignatureField(const Field& in_field) {
   QOX_REQUIRE(in_field.IsValid() && in_field.FindAttribute(N::FT) && in_field.GetType() == Field::e_signature,
               "Field argument to DigitalSignatureField constructor is not valid or not a Signature field");
   mp_field_dict_obj = in_field.ResolveFieldDict().GetSDFObj();
-  QOX_REQUIRE(mp_field_dict_obj && mp_field_dict_obj->IsDict(), "Field dictionary is invalid");
+  QOX_REQUIRE_AS("mp_field_dict_obj && mp_field_dict_obj->IsDict()", mp_field_dict_obj && mp_field_dict_obj->IsDict(),
+                 "Field dictionary is invalid");
 }
 
 SDF::Document& DigitalSignatureField::GetDocument() const { return mp_field_dict_obj->RequireDoc(); }
@@ -80,7 +81,7 @@ Obj& DigitalSignatureField::GetSigDict() const {
 }
 
 bool DigitalSignatureField::HasCryptographicSignature() const {
-  QOX_REQUIRE(mp_field_dict_obj, "Digital signature field is invalid");
+  QOX_REQUIRE_AS("mp_field_dict_obj", mp_field_dict_obj, "Digital signature field is invalid");
   return SDF::FindLive(SDF::FindDict(mp_field_dict_obj, N::V), N::Contents) != nullptr;
 }
 
@@ -128,8 +129,8 @@ std::vector<ByteRange> DigitalSignatureField::GetByteRanges() const {
 
 std::vector<unsigned char> DigitalSignatureField::GetContents() const {
   const Obj* const contents_entry = GetSigDict().FindObj(N::Contents);
-  QOX_REQUIRE(contents_entry && contents_entry->IsString(),
-              "Missing or corrupt Contents in digital signature dictionary");
+  QOX_REQUIRE_AS("contents_entry && contents_entry->IsString()", contents_entry && contents_entry->IsString(),
+                 "Missing or corrupt Contents in digital signature dictionary");
   return CopyBytes(*contents_entry);
 }
 
@@ -148,7 +149,7 @@ std::vector<unsigned char> DigitalSignatureField::GetCert(uint32_t index) const 
     return CopyBytes(*cert->GetAt(index));
   }
   QOX_REQUIRE(cert->IsString(), "Cert is neither array nor byte string");
-  QOX_REQUIRE(index == 0, "Index out of range - Cert is a byte string, not an array");
+  QOX_REQUIRE_AS("index == 0", index == 0, "Index out of range - Cert is a byte string, not an array");
   return CopyBytes(*cert);
 }
 

@@ -13,8 +13,6 @@ using SDF::SignatureHandler;
 
 namespace {
 
-constexpr char kFile[] = "PDF/DigitalSignatureField";
-
 // Keeps room for a signature that the caller makes.
 class PlaceholderHandler final : public SignatureHandler {
 public:
@@ -33,12 +31,10 @@ private:
 };
 
 void RequireUnsigned(const DigitalSignatureField& field, const char* space = "") {
-  if (field.GetSDFObj()->FindObj(N::V)) {
-    Common::Throw("!mp_field_dict_obj->FindObj(SDF::e_V)", __LINE__, kFile, "qox::PDF::DigitalSignatureField",
-                  "Signature already cryptographically signed. %sIf you want to re-sign this signature, clear it first "
-                  "using ClearSignature.",
-                  space);
-  }
+  QOX_REQUIRE_AS("!mp_field_dict_obj->FindObj(SDF::e_V)", !field.GetSDFObj()->FindObj(N::V),
+                 "Signature already cryptographically signed. %sIf you want to re-sign this signature, clear it first "
+                 "using ClearSignature.",
+                 space);
 }
 
 // A signature without what its handler adds.
@@ -91,7 +87,8 @@ void PutSeedValue(const DigitalSignatureField& field, SDF::Key key, const char* 
 void SignOnNextSave(DigitalSignatureField field, SignatureKind kind, uintptr_t handler) {
   const SignatureHandler* const sigHandler =
       field.GetDocument().Part<SDF::SignatureManager>().GetSignatureHandler(handler);
-  QOX_REQUIRE(sigHandler != NULL, "Appropriate SignatureHandler for digital signature not found within document");
+  QOX_REQUIRE_AS("sigHandler != NULL", sigHandler != NULL,
+                 "Appropriate SignatureHandler for digital signature not found within document");
   Prepare(field, kind, handler);
 }
 
@@ -108,10 +105,8 @@ void CreateSigDictForCustomSigning(DigitalSignatureField field, SignatureKind ki
 }
 
 Obj* UseSignatureHandler(const Field& field, uintptr_t handler) {
-  if (field.GetType() != Field::e_signature) {
-    Common::Throw("GetType() == e_signature", __LINE__, "PDF/Field", "qox::PDF::Field::UseSignatureHandler",
-                  "Cannot assign a siganture handler to a non-signature type Field.");
-  }
+  QOX_REQUIRE_AS("GetType() == e_signature", field.GetType() == Field::e_signature,
+                 "Cannot assign a siganture handler to a non-signature type Field.");
   Obj& dict = *field.ResolveFieldDict().GetSDFObj();
   SDF::SignatureManager& signatures = dict.RequireDoc().Part<SDF::SignatureManager>();
   if (!signatures.GetSignatureHandler(handler)) return nullptr;

@@ -45,7 +45,8 @@ class LockedFields {
 public:
   explicit LockedFields(const Obj& dict) {
     const Obj* const action_obj = dict.FindObj("Action");
-    QOX_REQUIRE(action_obj, "Action is required inside Lock dictionary/FieldMDP TransformParams dictionary");
+    QOX_REQUIRE_AS("action_obj", action_obj,
+                   "Action is required inside Lock dictionary/FieldMDP TransformParams dictionary");
     m_action = GetActionAsEnum(*action_obj);
     const Obj* const fields = SDF::FindArray(&dict, N::Fields);
     for (size_t i = 0; fields && i < fields->Size(); ++i) m_given.insert(fields->GetAt(i)->GetAsPDFText());
@@ -215,7 +216,7 @@ void RequireValidLock(const DigitalSignatureField& field) {
   const Obj* const lock = SDF::FindDict(field.GetSDFObj(), "Lock");
   if (!lock) return;
   const Obj* const action = lock->FindObj("Action");
-  QOX_REQUIRE(action, "Action is required inside Lock dictionary");
+  QOX_REQUIRE_AS("action", action, "Action is required inside Lock dictionary");
   const Obj* const fields = SDF::FindArray(lock, N::Fields);
   if (GetActionAsEnum(*action) == e_lock_all && fields && fields->Size() > 0)
     QOX_FAIL("Action is e_lock_all, but Fields array present in Lock dict");

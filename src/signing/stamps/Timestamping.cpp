@@ -91,7 +91,7 @@ bool DocTimeStampSignatureHandler::Reset() {
 
 Bytes DocTimeStampSignatureHandler::CreateSignature() {
   const TimestampingResult result = GetTimestamp(m_configuration, m_options, m_digest.FinalizeAndGetDigest());
-  QOX_REQUIRE(result.GetStatus(), "%s", result.message.ConvertToUtf8().c_str());
+  QOX_REQUIRE_AS("result.GetStatus()", result.GetStatus(), "%s", result.message.ConvertToUtf8().c_str());
   return result.GetData();
 }
 

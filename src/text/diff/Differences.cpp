@@ -123,7 +123,7 @@ DiffKind KindOf(const Change& change) noexcept {
   return change.b.IsEmpty() ? DiffKind::remove : DiffKind::edit;
 }
 
-// Equal text from two places on. Blanks have no appearance: they go on with a difference, but don't end one.
+// Equal text from two places on. Blanks have no look: they go on with a difference, but don't end one.
 void CompareStyles(const ComparedText& a, size_t a_begin, const ComparedText& b, size_t b_begin, size_t length,
                    std::vector<Difference>& differences) {
   size_t begin = length, end = 0;

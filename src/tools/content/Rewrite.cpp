@@ -55,7 +55,7 @@ public:
     ElementWriter out;
     out.keeps_digits = true;
     out.Begin(page, ContentPlacement::replacement, false);
-    if (!Walk(out) && !m_judge.keeps_nothing_unread) return false;
+    if (!Walk(*page.GetSDFObj(), out) && !m_judge.keeps_nothing_unread) return false;
     out.End();
     KeepColorSpaces(spaces.get(), *page.GetSDFObj());
     return true;
@@ -66,7 +66,13 @@ private:
   // cell of a pattern
   using Place = std::pair<std::array<const Obj*, 4>, std::array<double, 10>>;
 
-  bool Walk(ElementWriter& out) {
+  bool Walk(const Obj& content, ElementWriter& out) {
+    Ask([&] { m_judge.BeginContent(content, m_reader.GetCurrentGState()->GetCTM()); });
+    const bool has_changed = WalkElements(out);
+    return Ask([&] { return m_judge.EndContent(out); }) || has_changed;
+  }
+
+  bool WalkElements(ElementWriter& out) {
     bool has_changed = false;
     const bool was_loose = std::exchange(m_is_loose, false);
     for (bool has_more = true; has_more;) {
@@ -107,6 +113,7 @@ private:
     if (fate == Fate::drop) out.QueueGStateChanges(element);
     if (element.GetType() == Element::e_text) m_is_loose = true;
     m_follows_text = false;
+    if (fate == Fate::insert) Write(element, true, out);
     return true;
   }
 
@@ -353,7 +360,7 @@ private:
     out.SetDefaultGState(*m_reader.GetCurrentGState());
     const Obj* const resources = SDF::FindDict(&original, N::Resources);
     const bool outer_has_text = std::exchange(m_has_text, false);
-    const bool has_changed = Walk(out);
+    const bool has_changed = Walk(original, out);
     const bool borrows_fonts = std::exchange(m_has_text, outer_has_text) && !SDF::FindDict(resources, N::Font);
     if (!has_changed && resources && !borrows_fonts) return &original;
     Obj* const copy = out.End();
@@ -362,6 +369,7 @@ private:
     }
     if (SDF::HasName(copy, N::Subtype, N::Form)) KeepKnownEntries(*copy, kFormEntries);
     KeepColorSpaces(SDF::FindDict(resources, N::ColorSpace), *copy);
+    Ask([&] { m_judge.OnCopy(*copy); });
     m_copies.insert(copy);
     return known->second = copy;
   }
@@ -393,7 +401,7 @@ private:
 }  // namespace
 
 bool RewritePage(Page page, ContentJudge& judge, OCG::Context* layers) {
-  QOX_REQUIRE(page.IsValid(), "The page is not valid");
+  QOX_REQUIRE_AS("page.IsValid()", page.IsValid(), "The page is not valid");
   return Rewriter(page.GetSDFObj()->RequireDoc(), judge).Rewrite(page, layers);
 }
 

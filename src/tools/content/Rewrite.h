@@ -16,7 +16,8 @@ class Context;
 enum class Fate : uint8_t {
   keep,
   drop,
-  replace  // what stands for it was written
+  replace,  // what stands for it was written
+  insert    // what was written stands in front of the element, which stays
 };
 
 // The cell of a pattern is drawn again and again. Its steps are in the space that the matrix leads from.
@@ -26,7 +27,8 @@ struct Tiling {
   Rect painted;  // what the pattern fills, on the page; without area when the element doesn't show it
 };
 
-// Is asked about all that the reader returns, marks too. Elements are on the page wherever their content is.
+// Is asked about all that the reader returns, marks too. Elements are on the page wherever their content is. What a
+// judge writes begins with the transformation that the elements before have left.
 class ContentJudge {
 public:
   // False: the element stays, with all that it shows and paints with.
@@ -36,6 +38,13 @@ public:
   virtual std::vector<bool> ChooseGlyphs(const Element& /*text*/) { return {}; }
   // Text that stays may get other codes, which take the same room. True when it does.
   virtual bool Recode(const Element& /*text*/, std::string& /*codes*/) { return false; }
+
+  // Around the elements of the page, and of each form, cell or mask at each place where it is drawn. The matrix leads
+  // from there to the page.
+  virtual void BeginContent(const SDF::Obj& /*content*/, const Matrix2D& /*place*/) {}
+  virtual bool EndContent(ElementWriter& /*out*/) { return false; }  // true: it has written something
+  // Of a form, cell or mask that changes, for who keeps numbers of marks or shares copies between pages
+  virtual void OnCopy(SDF::Obj& /*copy*/) {}
 
   const Tiling* tiling = nullptr;  // of the pattern that the element is in
   // Then the page is written anew even when all that it shows stays, and what the judge fails at is gone.

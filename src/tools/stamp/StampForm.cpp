@@ -99,7 +99,7 @@ StampForm MakeStampForm(SDF::Document& doc, const Image& image) {
 }
 
 StampForm MakeStampForm(PDFDoc& doc, const Page& page) {
-  QOX_REQUIRE(page.IsValid(), "The stamp is no page");
+  QOX_REQUIRE_AS("page.IsValid()", page.IsValid(), "The stamp is no page");
   const Rect box(0, 0, page.GetPageWidth(), page.GetPageHeight());
   Obj& form = page.GetSDFObj()->GetDoc() == &doc.GetDocument() ? CreatePageForm(page) : CreatePageForm(page, doc);
   return {&form, {box}};

@@ -39,10 +39,11 @@ void AddAnnotation(Page page, Element& element) {
 }  // namespace
 
 void Stamper::SetSize(int32_t size_type, double a, double b) {
-  QOX_REQUIRE(size_type == e_absolute_size || size_type == e_relative_scale || size_type == e_font_size,
-              "Not a valid SizeType");
+  QOX_REQUIRE_AS("size_type == e_absolute_size || size_type == e_relative_scale || size_type == e_font_size",
+                 size_type == e_absolute_size || size_type == e_relative_scale || size_type == e_font_size,
+                 "Not a valid SizeType");
   if (size_type == e_font_size) {
-    QOX_REQUIRE(a > 0, "font size must be greater than 0");
+    QOX_REQUIRE_AS("a > 0", a > 0, "font size must be greater than 0");
     m_font_size = a;
   } else {
     m_width = a;
@@ -52,19 +53,26 @@ void Stamper::SetSize(int32_t size_type, double a, double b) {
 }
 
 void Stamper::SetTextAlignment(int32_t text_alignment) {
-  QOX_REQUIRE(text_alignment >= e_align_left && text_alignment <= e_align_right, "enum value is out of range");
+  QOX_REQUIRE_AS("text_alignment >= e_align_left && text_alignment <= e_align_right",
+                 text_alignment >= e_align_left && text_alignment <= e_align_right, "enum value is out of range");
   m_text_alignment = text_alignment;
 }
 
 void Stamper::SetRotation(double degrees) { m_rotation = std::fmod(degrees, 360); }
 
 void Stamper::SetAlignment(int32_t horizontal_alignment, int32_t vertical_alignment) {
-  QOX_REQUIRE(horizontal_alignment == e_horizontal_center || horizontal_alignment == e_horizontal_left ||
-                  horizontal_alignment == e_horizontal_right,
-              "Horizontal alignment must be e_horizontal_center, e_horizontal_left or e_horizontal_right");
-  QOX_REQUIRE(vertical_alignment == e_vertical_center || vertical_alignment == e_vertical_bottom ||
-                  vertical_alignment == e_vertical_top,
-              "Vertical alignment must be e_vertical_center, e_vertical_bottom or e_vertical_top");
+  QOX_REQUIRE_AS(
+      "horizontal_alignment == e_horizontal_center || horizontal_alignment == e_horizontal_left || "
+      "horizontal_alignment == e_horizontal_right",
+      horizontal_alignment == e_horizontal_center || horizontal_alignment == e_horizontal_left ||
+          horizontal_alignment == e_horizontal_right,
+      "Horizontal alignment must be e_horizontal_center, e_horizontal_left or e_horizontal_right");
+  QOX_REQUIRE_AS(
+      "vertical_alignment == e_vertical_center || vertical_alignment == e_vertical_bottom || vertical_alignment == "
+      "e_vertical_top",
+      vertical_alignment == e_vertical_center || vertical_alignment == e_vertical_bottom ||
+          vertical_alignment == e_vertical_top,
+      "Vertical alignment must be e_vertical_center, e_vertical_bottom or e_vertical_top");
   m_horizontal_alignment = horizontal_alignment;
   m_vertical_alignment = vertical_alignment;
 }
@@ -84,13 +92,13 @@ void Stamper::StampText(PDFDoc& doc, const UString& text, const PageSet& pages) 
 // Errors show the condition that failed, and programs know this one by its name.
 void Stamper::StampImage(PDFDoc& doc, const Image& image, const PageSet& pages) const {
   const bool m_uses_font_size = m_size_type == e_font_size;
-  QOX_REQUIRE(!m_uses_font_size, "Font sizes cannot be applied to image stamps");
+  QOX_REQUIRE_AS("!m_uses_font_size", !m_uses_font_size, "Font sizes cannot be applied to image stamps");
   Stamp(doc, MakeStampForm(doc.GetDocument(), image), pages);
 }
 
 void Stamper::StampPage(PDFDoc& doc, const Page& page, const PageSet& pages) const {
   const bool m_uses_font_size = m_size_type == e_font_size;
-  QOX_REQUIRE(!m_uses_font_size, "Font sizes cannot be applied to PDF::Page stamps");
+  QOX_REQUIRE_AS("!m_uses_font_size", !m_uses_font_size, "Font sizes cannot be applied to PDF::Page stamps");
   Stamp(doc, MakeStampForm(doc, page), pages);
 }
 

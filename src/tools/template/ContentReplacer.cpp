@@ -207,7 +207,7 @@ void ContentReplacer::AddText(const Rect& area, const UString& text) {
 }
 
 void ContentReplacer::Process(Page page) {
-  QOX_REQUIRE(page.IsValid(), "The page is not valid");
+  QOX_REQUIRE_AS("page.IsValid()", page.IsValid(), "The page is not valid");
   const PDFDoc doc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc()));
   if (std::exchange(m_doc, &doc.GetDocument()) != m_doc) {
     for (TextBox& box : m_boxes) box.font = {};

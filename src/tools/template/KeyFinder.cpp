@@ -2,13 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
-#include "pdf/content/ElementReaderImpl.h"
 #include "pdf/font/FontSubst.h"
 #include "text/search/TextSearch.h"
+#include "tools/content/ShownText.h"
 #include "tools/content/TextKey.h"
 
 namespace qox::PDF {
@@ -104,42 +103,6 @@ std::map<int32_t, double> FindShifts(const PageText& text, const KeyParts& parts
   return shifts;
 }
 
-// Reads the texts of a page in the order in which their places are counted.
-class TextReader {
-public:
-  template <class Visit>
-  void Read(const Page& page, Visit visit) {
-    const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
-    m_place = 0;
-    Walk(visit);
-  }
-
-private:
-  template <class Visit>
-  void Walk(const Visit& visit) {
-    for (bool has_more = true; has_more;) {
-      try {
-        const Element* const element = m_reader.Next();
-        has_more = element;
-        if (element && element->GetType() == Element::e_text) {
-          visit(*element, m_place);
-          m_place += static_cast<int32_t>(element->GetTextData().size());
-        }
-        if (!element || element->GetType() != Element::e_form || !m_open.insert(element->GetXObject()).second) continue;
-        const SDF::Obj* const form = element->GetXObject();
-        const IPDFElementReader::Scope content = m_reader.ScopedFormBegin();
-        Walk(visit);
-        m_open.erase(form);
-      } catch (const Common::Exception&) {  // what is damaged shows nothing
-      }
-    }
-  }
-
-  ElementReaderImpl m_reader;
-  std::set<const SDF::Obj*> m_open;
-  int32_t m_place = 0;
-};
-
 // `last` is the shift of the text before.
 std::vector<GlyphChange> FindChanges(const Element& text, int32_t place, const KeyParts& parts,
                                      const std::map<int32_t, double>& shifts, double& last) {
@@ -181,8 +144,8 @@ TextChanges FindKeys(const PDFDoc& doc, const Page& page, const KeyValues& value
                      ValueFonts& fonts) {
   KeyParts parts = FindParts(doc, static_cast<int32_t>(page.GetIndex()), values, syntax);
   if (parts.empty()) return {};
-  TextReader reader;
-  reader.Read(page, [&](const Element& text, int32_t place) {
+  ShownText texts;
+  texts.Read(page, [&](const Element& text, int32_t place) {
     const auto end = parts.lower_bound(place + static_cast<int32_t>(text.GetTextData().size()));
     for (auto part = parts.lower_bound(place); part != end; ++part) {
       if (part->second.value) part->second.width = MeasureValue(text, *part->second.value, fonts);
@@ -194,7 +157,7 @@ TextChanges FindKeys(const PDFDoc& doc, const Page& page, const KeyValues& value
 
   TextChanges changes;
   double last_shift = 0;
-  reader.Read(page, [&](const Element& text, int32_t place) {
+  texts.Read(page, [&](const Element& text, int32_t place) {
     std::vector<GlyphChange> glyphs = FindChanges(text, place, parts, shifts, last_shift);
     const bool has_changed =
         std::ranges::any_of(glyphs, [](const GlyphChange& glyph) { return glyph.is_gone || glyph.shift != 0; });

@@ -21,8 +21,8 @@ void CheckNames(const Obj& annots) {
   for (size_t i = 0; i < annots.Size(); ++i) {
     if (SDF::HasName(annots.GetAt(i), N::Subtype, N::Popup)) continue;
     const UString name = SDF::FindText(annots.GetAt(i), N::NM);
-    QOX_REQUIRE(
-        !name.Empty(),
+    QOX_REQUIRE_AS(
+        "!name.Empty()", !name.Empty(),
         "XFDF contains unnamed annotation or widget - MergeXFDF algorithm is not designed to handle this "
         "situation. If you still want to proceed and add all the annotations/widgets to the document, set Force "
         "option to true");

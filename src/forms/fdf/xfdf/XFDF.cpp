@@ -119,7 +119,7 @@ void WriteDeleted(XMLTextWriter& writer, const Obj& fdf) {
   writer.StartElement("delete");
   for (size_t i = 0; i < annots->Size(); ++i) {
     const UString name = SDF::FindText(annots->GetAt(i), N::NM);
-    QOX_REQUIRE(!name.Empty(), "Corrupt FDF: annotation deletion command has no ID");
+    QOX_REQUIRE_AS("!name.Empty()", !name.Empty(), "Corrupt FDF: annotation deletion command has no ID");
     writer.WriteTextElement("id", ToXMLSafeUtf8(name.View()), true);
   }
   writer.EndElement();

@@ -31,10 +31,13 @@ TEST(OpenTypeFontBuilder, KeepsGlyphsAndCodes) {
       source.GetGlyphPath(glyph, true, outline);
       builder.AddGlyph(code, *source.GetGlyphAdvance(glyph), outline);
     }
+    constexpr uint32_t kBeyond16Bits = 0xF0041;
+    builder.AddGlyph(kBeyond16Bits, 500, {});
     const std::string font = builder.Create("Generic0-Regular", "Generic0");
     const FT::FreeTypeFace copy(engine, Data(font), {1000 * 64, 72});
     EXPECT_EQ(copy.GetFamilyName(), "Generic0");
     EXPECT_EQ(copy.GetPostScriptName(), "Generic0-Regular");
+    EXPECT_NE(copy.GetGlyphIndex(kBeyond16Bits), 0u);
     size_t compared = 0;
     for (uint32_t code : codes) {
       const uint32_t glyph = source.GetGlyphIndex(code), copied_glyph = copy.GetGlyphIndex(code);

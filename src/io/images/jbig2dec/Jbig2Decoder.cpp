@@ -187,7 +187,7 @@ Bitmap Decoder::Refine(const Segment& segment, const RegionHeader& place, Number
     if (found != m_segments.end() && found->second.region) reference = std::exchange(found->second.region, {});
   }
   if (!reference) {
-    QOX_REQUIRE(m_page, "Bad JBIG2 data");
+    QOX_REQUIRE_AS("m_page", m_page, "Bad JBIG2 data");
     reference = Cut(*m_page, place.x, place.y, place.width, place.height, m_budget);
   }
   Bitmap region = m_budget.MakeBitmap(place.width, place.height);

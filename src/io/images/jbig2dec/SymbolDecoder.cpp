@@ -237,7 +237,7 @@ public:
     for (int64_t height = 0; m_symbols.size() < m_num_symbols;) {
       m_budget.Spend(64);
       height += m_numbers.Get(e_more_class_height);
-      QOX_REQUIRE(height >= 0, "Bad JBIG2 data");
+      QOX_REQUIRE_AS("height >= 0", height >= 0, "Bad JBIG2 data");
       DecodeClass(static_cast<uint64_t>(height));
     }
     Export(num_exported);

@@ -177,8 +177,9 @@ TEST(OfficePackage, MakesPartsWhenTheyAreAskedFor) {
     return tree;
   });
   sheet.SetElements(x::el::sheetData, x::el::row, [](const Part::Take& take) {
+    XML::Tree tree;
     for (uint32_t number = 1; number <= 3; ++number) {
-      XML::Tree tree;
+      tree.Clear();
       const XML::Node& row =
           tree.Insert(tree.Insert(tree.Insert(tree.Root(), x::el::worksheet), x::el::sheetData), x::el::row);
       tree.Set(row, x::Row::r, number);

@@ -217,12 +217,8 @@ Value ChooseCells(Call& call) {
   if (row < 0 || column < 0) return Error::value;
   if (static_cast<uint32_t>(row) > array->rows || static_cast<uint32_t>(column) > array->columns) return Error::ref;
   if (row != 0 && column != 0) return array->At(static_cast<uint32_t>(row) - 1, static_cast<uint32_t>(column) - 1);
-  Array chosen{row ? 1 : array->rows,
-               column ? 1 : array->columns,
-               row ? 1 : array->held_rows,
-               column ? 1 : array->held_columns,
-               {},
-               array->rest};
+  Array chosen{row ? 1 : array->rows, column ? 1 : array->columns, row ? 1 : array->held_rows,
+               column ? 1 : array->held_columns};
   for (uint32_t i = 0; i < chosen.held_rows; ++i)
     for (uint32_t k = 0; k < chosen.held_columns; ++k)
       chosen.values.push_back(

@@ -15,10 +15,11 @@ namespace {
 template <class Take>
 void VisitValues(const Value& argument, Take take) {
   if (const auto* scalar = std::get_if<Scalar>(&argument)) return take(*scalar, uint64_t{1});
-  if (const auto* array = std::get_if<std::shared_ptr<const Array>>(&argument)) {
-    for (const Scalar& value : (*array)->values) take(value, uint64_t{1});
-    const uint64_t rest = uint64_t{(*array)->rows} * (*array)->columns - (*array)->values.size();
-    if (rest != 0) take((*array)->rest, rest);
+  if (const auto* found = std::get_if<std::shared_ptr<const Array>>(&argument)) {
+    const Array& array = **found;
+    for (uint32_t row = 0; row < array.held_rows; ++row)
+      for (uint32_t column = 0; column < array.held_columns; ++column)
+        take(array.At(row, column), array.CountPlaces(row, column));
     return;
   }
   for (const Area& area : std::get<Areas>(argument)) {
@@ -119,10 +120,11 @@ Value GetInnerPercentile(Call& call) {  // neither the least nor the most number
 Value GetRank(Call& call) {
   const double number = call.Number(0);
   const bool is_ascending = call.size() > 2 && call.Truth(2);
-  const std::optional<Area> area = call.GetArea(1);
-  if (!area) return Scalar();
+  const Value listed = call.Get(1);
+  const auto* areas = std::get_if<Areas>(&listed);
   std::vector<double> own;
-  const std::vector<double>* numbers = ColumnIndexes::Of(*area->sheet).FindSorted(*area);
+  const std::vector<double>* numbers = nullptr;
+  if (areas && areas->size() == 1) numbers = ColumnIndexes::Of(*areas->front().sheet).FindSorted(areas->front());
   if (!numbers) {
     own = GetSortedNumbers(call, 1, 1);
     numbers = &own;
@@ -171,26 +173,24 @@ Value AddProducts(Call& call) {
       return Error::value;
     arrays.push_back(std::move(array));
   }
-  const auto multiply = [&](uint32_t row, uint32_t column) {
-    double product = 1;
-    for (const auto& array : arrays) {
-      const Scalar& value = array->At(row, column);
-      if (const auto* error = As<Error>(value)) call.Fail(*error);
-      const auto* number = As<double>(value);
-      product *= number ? *number : 0;
-    }
-    return product;
-  };
-  uint32_t rows = 0, columns = 0;
+  Array shape{arrays[0]->rows, arrays[0]->columns, 1, 1};
   for (const auto& array : arrays) {
-    rows = std::max(rows, array->held_rows);
-    columns = std::max(columns, array->held_columns);
+    shape.held_rows = std::max(shape.held_rows, array->held_rows);
+    shape.held_columns = std::max(shape.held_columns, array->held_columns);
   }
   double sum = 0;
-  for (uint32_t row = 0; row < rows; ++row)
-    for (uint32_t column = 0; column < columns; ++column) sum += multiply(row, column);
-  const uint64_t rest = uint64_t{arrays[0]->rows} * arrays[0]->columns - uint64_t{rows} * columns;
-  if (rest != 0) sum += multiply(arrays[0]->rows - 1, arrays[0]->columns - 1) * double(rest);
+  for (uint32_t row = 0; row < shape.held_rows; ++row) {
+    for (uint32_t column = 0; column < shape.held_columns; ++column) {
+      double product = static_cast<double>(shape.CountPlaces(row, column));
+      for (const auto& array : arrays) {
+        const Scalar& value = array->At(row, column);
+        if (const auto* error = As<Error>(value)) call.Fail(*error);
+        const auto* number = As<double>(value);
+        product *= number ? *number : 0;
+      }
+      sum += product;
+    }
+  }
   return sum;
 }
 

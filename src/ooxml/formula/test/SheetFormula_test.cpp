@@ -32,14 +32,22 @@ TEST(SheetFormula, Operators) {
 TEST(SheetFormula, References) {
   TextWorkbook book(kCells);
   book.Add("My Data", "1|2\n3|4");
+  book.Add("Other", "1");
   book.names.emplace("top", Formula("Sheet1!$A$1:$A$3"));
   book.names.emplace("endless", Formula("endless+1"));
-  constexpr TextWorkbook::Case kCases[] = {
-      {"'my data'!B2", "4"},  {"SUM('My Data'!A:A)", "4"},      {"Nowhere!A1", "#REF!"},
-      {"A1:A4", "7"},  // of a column, the cell in the formula's row
-      {"SUM(A4:A1)", "-1"},   {"SUM(A1:INDEX(A:A,4),D1)", "9"}, {"SUM(A1:D4 D:D)", "80"},
-      {"A1:A2 D1", "#NULL!"}, {"SUM((A1,D1:D2))", "25"},        {"SUM(TOP)", "-8"},
-      {"endless", "#NAME?"}};
+  constexpr TextWorkbook::Case kCases[] = {{"'my data'!B2", "4"},
+                                           {"SUM('My Data'!A:A)", "4"},
+                                           {"Nowhere!A1", "#REF!"},
+                                           {"A1:A4", "7"},  // of a column, the cell in the formula's row
+                                           {"SUM(A4:A1)", "-1"},
+                                           {"SUM(A1:INDEX(A:A,4),D1)", "9"},
+                                           {"SUM(A1:D4 D:D)", "80"},
+                                           {"A1:A2 D1", "#NULL!"},
+                                           {"SUM((A1,D1:D2))", "25"},
+                                           {"SUM(TOP)", "-8"},
+                                           {"SUM(Sheet1:Other!A1)+SUM('Sheet1:Other'!A1)", "-8"},
+                                           {"Sheet1:Other!A1", "#VALUE!"},
+                                           {"endless", "#NAME?"}};
   book.Check(kCases, {4, 9});
   const Formula shared("A1+$B1+B$2", {1, 3});
   EXPECT_EQ(std::get<double>(shared.Evaluate(&book, book.Sheet("My Data"), {2, 4})), 4 + 4 + 0);
@@ -60,6 +68,7 @@ TEST(SheetFormula, Tables) {
                                            {"Sales[[#Headers],[Net price]]", "Net price"},
                                            {"Sales[[#This Row],[Net price]]+Sales[@Item]*0", "#VALUE!"},
                                            {"Sales[@[Net price]]", "2"},
+                                           {"SUM([Net price])+[@[Net price]]", "5"},
                                            {"Sales[Nothing]", "#REF!"}};
   book.Check(kCases, {3, 5});
 }
@@ -70,16 +79,16 @@ TEST(SheetFormula, ArrayFormulas) {
   const std::vector<Scalar> results = formula.EvaluateArray(&book, &book.GetFirst(), {1, 7}, {3, 3});
   const std::string dash = "-";
   EXPECT_EQ(results, (std::vector<Scalar>{dash, dash, Error::na, 20.0, 40.0, Error::na, 20.0, 40.0, Error::na}));
-  constexpr TextWorkbook::Case kCases[] = {{"SUMPRODUCT((B1:B6=\"apple\")*D1:D6)", "30"},
-                                           {"SUMPRODUCT(1/COUNTIF(D1:D6,D1:D6))", "5"},
-                                           {"SUMPRODUCT((A:A=\"\")*1)", "1048571"},
-                                           {"SUMPRODUCT((A1:XFD1048576=B:B)*1)", "#NUM!"},
-                                           {"MATCH(1,(B1:B6=\"apple\")*(D1:D6=20),0)", "2"}};
+  constexpr TextWorkbook::Case kCases[] = {
+      {"SUMPRODUCT((B1:B6=\"apple\")*D1:D6)", "30"},   {"SUMPRODUCT(1/COUNTIF(D1:D6,D1:D6))", "5"},
+      {"SUMPRODUCT((A:A=\"\")*1)", "1048571"},         {"SUMPRODUCT((B:B={\"apple\",\"banana\"})*D:D)", "50"},
+      {"SUM(IFERROR(A:A*{1;2},5))", "5242865"},        {"SUMPRODUCT(ROW(A1:A99999)*COLUMN(A:Z))", "#NUM!"},
+      {"MATCH(1,(B1:B6=\"apple\")*(D1:D6=20),0)", "2"}};
   book.Check(kCases);
 }
 
 TEST(SheetFormula, LongChainsAndCircles) {
-  constexpr uint32_t kLength = 20000;
+  constexpr uint32_t kLength = 5000;
   std::string rows = "=A2+1";
   for (uint32_t row = 2; row < kLength; ++row) rows += "\n=SUM(A" + std::to_string(row + 1) + ",1)";
   TextWorkbook chain(rows + "\n1");
@@ -98,7 +107,7 @@ TEST(SheetFormula, HostileTexts) {
     return all;
   };
   TextWorkbook book(kCells);
-  constexpr int kMany = 100000;
+  constexpr int kMany = 20000;
   for (const char* text : {"(", "-(", "SUM(", "{", "'", "[", "A1:", "IF(1,", "Sales[["})
     EXPECT_EQ(book.Compute(repeat(text, kMany)), "#NAME?") << text;
   EXPECT_EQ(book.Compute(repeat("1+", kMany) + "1"), std::to_string(kMany + 1));

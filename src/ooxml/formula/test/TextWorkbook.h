@@ -119,6 +119,8 @@ public:
     return found == names.end() ? nullptr : &found->second;
   }
   const Table* FindTable(StringRef name) override { return FoldCase(name) == "sales" ? &sales : nullptr; }
+  const Table* FindTableAround(const iCells&, Cell) override { return &sales; }
+  std::vector<iCells*> SheetsBetween(StringRef first, StringRef last) override { return {Sheet(first), Sheet(last)}; }
   double Now() override { return 45000.75; }
   bool HasCircle() const { return m_results.HasCircle(); }
 

@@ -32,7 +32,17 @@ sys_days GetDate(Call& call, uint32_t index) {
   }
   return SerialDateTime::kEpoch + days(static_cast<int>(serial));
 }
-year_month_day GetCalendar(Call& call, uint32_t index) { return GetDate(call, index); }
+
+// Of day 0, which is that of empty cells, people read "0 January 1900".
+struct Calendar {
+  double year = 1900, month = 1, day = 0;
+};
+Calendar GetCalendar(Call& call) {
+  const sys_days date = GetDate(call, 0);
+  if (date == SerialDateTime::kEpoch) return {};
+  const year_month_day calendar = date;
+  return {double(int(calendar.year())), double(unsigned(calendar.month())), double(unsigned(calendar.day()))};
+}
 
 Value CheckDate(sys_days date) {
   const double serial = ToSerial(date);
@@ -157,7 +167,7 @@ constexpr Function kFunctions[] = {
     {"DATE", 3, 3, MakeDate},
     {"DATEDIF", 3, 3, CountBetween},
     {"DATEVALUE", 1, 1, ReadDateText},
-    {"DAY", 1, 1, [](Call& call) -> Value { return double(unsigned(GetCalendar(call, 0).day())); }},
+    {"DAY", 1, 1, [](Call& call) -> Value { return GetCalendar(call).day; }},
     {"EDATE", 2, 2, [](Call& call) -> Value { return CheckDate(AddMonths(GetDate(call, 0), GetMonths(call, 1))); }},
     {"EOMONTH", 2, 2,
      [](Call& call) -> Value {
@@ -166,14 +176,14 @@ constexpr Function kFunctions[] = {
      }},
     {"HOUR", 1, 1, [](Call& call) -> Value { return double(GetSeconds(call) / 3600); }},
     {"MINUTE", 1, 1, [](Call& call) -> Value { return double(GetSeconds(call) / 60 % 60); }},
-    {"MONTH", 1, 1, [](Call& call) -> Value { return double(unsigned(GetCalendar(call, 0).month())); }},
+    {"MONTH", 1, 1, [](Call& call) -> Value { return GetCalendar(call).month; }},
     {"NETWORKDAYS", 2, 3, CountWorkdays, 0b100},
     {"NOW", 0, 0, [](Call& call) -> Value { return GetNow(call); }},
     {"SECOND", 1, 1, [](Call& call) -> Value { return double(GetSeconds(call) % 60); }},
     {"TIME", 3, 3, MakeTime},
     {"TODAY", 0, 0, [](Call& call) -> Value { return std::floor(GetNow(call)); }},
     {"WEEKDAY", 1, 2, GetWeekday},
-    {"YEAR", 1, 1, [](Call& call) -> Value { return double(int(GetCalendar(call, 0).year())); }}};
+    {"YEAR", 1, 1, [](Call& call) -> Value { return GetCalendar(call).year; }}};
 
 }  // namespace
 

@@ -36,7 +36,7 @@ TEST(FontEmbedding, TagsTellTheCodes) {
   EXPECT_EQ(MakeSubsetTag({{0x41, 1}}), "YDCVTR+");
 }
 
-// A font keeps its appearances when it is saved, whatever it is made from: whole, or with the glyphs in use.
+// A font keeps its look when it is saved, whatever it is made from: whole, or with the glyphs in use.
 TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
   using Make = Font (*)(SDF::Document&, const char*, bool);
   const Make simple = [](SDF::Document& doc, const char* path, bool subset) {

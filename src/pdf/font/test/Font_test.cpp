@@ -91,7 +91,7 @@ TEST_F(FontTest, RecognisesStandardFonts) {
                                                {"Symbol,Italic", Font::e_symbol},
                                                {"Verdana", Font::e_null}};
   for (const auto& [name, index] : cases) EXPECT_EQ(Fnt::GetBase14Index(name), index) << name;
-  const Font courier = MakeFont("/Subtype /Type1 /BaseFont /Courier-Oblique");  // nothing else tells its appearances
+  const Font courier = MakeFont("/Subtype /Type1 /BaseFont /Courier-Oblique");  // nothing else tells its look
   EXPECT_TRUE(courier.IsFixedWidth() && courier.IsSerif() && courier.IsItalic());
 }
 

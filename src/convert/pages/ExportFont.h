@@ -1,0 +1,47 @@
+// A font of a document as converted pages bring it along: an OpenType file with the glyphs that they show, whatever the
+// font was. Glyphs of Type 3 fonts are content: here they are blank, so that their text can be found.
+//
+//   ExportFont font(state.GetFont());
+//   const ExportFont::Glyph& glyph = font.Use(c->char_code);
+//   file = font.MakeFile("Generic1");
+#pragma once
+
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf/font/Font.h"
+
+namespace qox::PDF {
+
+class ExportFont {
+public:
+  explicit ExportFont(const Font& font);
+
+  struct Glyph {
+    uint32_t index;       // in the file
+    std::u16string text;  // that it shows; never empty
+    char32_t code;        // in the file's character map: the text, unless that is longer, taken or hard to show
+    double advance;       // in ems
+    bool HasOwnCode() const noexcept { return text.size() == 1 && text[0] == code; }
+  };
+  const Glyph& Use(uint32_t char_code);
+  const Font& GetFont() const noexcept { return m_font; }
+
+  // Outlines with more operators are simplified.
+  std::string MakeFile(const std::string& family, uint32_t max_operators = UINT32_MAX) const;
+
+private:
+  std::u16string FindText(uint32_t char_code) const;
+  char32_t ChooseCode(uint32_t char_code, std::u16string_view text);
+
+  Font m_font;
+  uint32_t m_units;  // of an em
+  std::unordered_map<uint32_t, Glyph> m_glyphs;
+  std::vector<uint32_t> m_order;  // of their first use
+  std::set<char32_t> m_codes;
+  char32_t m_next_private;
+};
+
+}  // namespace qox::PDF

@@ -1,0 +1,12 @@
+// Which addresses of a document may become links of files that browsers and viewers show.
+#pragma once
+
+#include "base/core/StringRef.h"
+
+namespace qox::PDF {
+
+// Those of the web, of mail and telephones, and the ones without a scheme. Others, such as "javascript:", would run
+// something or open files of the reader.
+bool IsSafeLink(StringRef address);
+
+}  // namespace qox::PDF

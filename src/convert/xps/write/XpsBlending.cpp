@@ -1,0 +1,129 @@
+#include "convert/xps/write/XpsBlending.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "io/images/ImageCodecs.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/MemoryFilter.h"
+#include "render/draw/PDFDraw.h"
+
+namespace qox::XPS {
+namespace {
+
+using Bitmap = PDF::PDFDraw::Bitmap;
+
+constexpr double kUnits = 96;
+constexpr uint32_t kRGB = 3, kRGBA = 4;
+
+// 100 million pixels are enough for any page.
+double GetResolution(const PDF::Page& page, const XpsOptions& options) {
+  constexpr double kMostPixels = 1e8, kPoints = 72;
+  const double pixels = page.GetPageWidth() * page.GetPageHeight() * std::pow(options.resolution / kPoints, 2);
+  return options.resolution * std::min(1., std::sqrt(kMostPixels / std::max(pixels, 1.)));
+}
+
+Bitmap Draw(PDF::PDFDraw& draw, const PDF::Page& page, const XpsOptions& options, bool blends) {
+  PDF::PDFRasterizer::Options& drawing = draw.GetRasterizer().GetOptions();
+  drawing.draw_annotations = false;  // they are in the content
+  drawing.overprint = blends ? options.overprint : PDF::PDFRasterizer::e_op_off;
+  drawing.render.ignores_blend_modes = drawing.render.ignores_groups = !blends;
+  return draw.GetBitmap(page, PDF::PDFDraw::e_rgb, false, true);
+}
+
+std::string TakeFile(Filters::MemoryFilter& file) {
+  return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
+}
+
+XpsBlending MakeWholePage(const Bitmap& picture) {
+  constexpr int kQuality = 80;
+  Filters::ExtBufInputFilter pixels(const_cast<uint8_t*>(picture.data), size_t{picture.stride} * picture.height);
+  Filters::FilterReader rows(pixels);
+  Filters::MemoryFilter file(0x10000, false);
+  Filters::JPEG::JPEGCompress(file, rows, picture.height, picture.width, picture.stride, Filters::JPEG::e_rgb, kQuality,
+                              kUnits);
+  const double unit = kUnits / picture.dpi;
+  return {XpsBlending::whole_page,
+          TakeFile(file),
+          picture.width,
+          picture.height,
+          {0, 0, picture.width * unit, picture.height * unit}};
+}
+
+// The pixels that differ, with those around them: edges are soft.
+class Differences {
+public:
+  Differences(const Bitmap& wanted, const Bitmap& shown)
+      : m_wanted(wanted), m_marks(size_t{wanted.width} * wanted.height) {
+    for (uint32_t y = 0; y < wanted.height; ++y) {
+      const uint8_t *const a = wanted.data + size_t{y} * wanted.stride, *const b =
+                                                                            shown.data + size_t{y} * shown.stride;
+      if (std::memcmp(a, b, size_t{kRGB} * wanted.width) == 0) continue;
+      for (uint32_t x = 0; x < wanted.width; ++x)
+        if (std::memcmp(a + size_t{kRGB} * x, b + size_t{kRGB} * x, kRGB) != 0) Mark(x, y);
+    }
+  }
+  bool AreMost() const { return static_cast<double>(m_count) > 0.9 * static_cast<double>(m_marks.size()); }
+
+  XpsBlending MakePicture() const {
+    if (m_count == 0) return {};
+    const uint32_t width = m_x2 - m_x1, height = m_y2 - m_y1;
+    std::vector<uint8_t> pixels(size_t{kRGBA} * width * height);
+    uint8_t* out = pixels.data();
+    for (uint32_t y = m_y1; y < m_y2; ++y) {
+      for (uint32_t x = m_x1; x < m_x2; ++x, out += kRGBA) {
+        if (!m_marks[size_t{y} * m_wanted.width + x]) continue;
+        std::memcpy(out, m_wanted.data + size_t{y} * m_wanted.stride + size_t{kRGB} * x, kRGB);
+        out[kRGB] = 255;
+      }
+    }
+    Filters::ExtBufInputFilter source(pixels.data(), pixels.size());
+    Filters::FilterReader rows(source);
+    Filters::MemoryFilter file(0x10000, false);
+    Filters::FilterWriter writer(file);
+    Filters::PNG::PNGCompress(writer, rows, height, width, size_t{kRGBA} * width, Filters::PNG::e_rgba, 8, nullptr,
+                              kUnits);
+    writer.Flush();
+    const double unit = kUnits / m_wanted.dpi;
+    return {XpsBlending::places, TakeFile(file), width, height, {m_x1 * unit, m_y1 * unit, m_x2 * unit, m_y2 * unit}};
+  }
+
+private:
+  void Mark(uint32_t x, uint32_t y) {
+    constexpr uint32_t kAround = 2;
+    const uint32_t x1 = x - std::min(x, kAround), x2 = std::min(x + kAround + 1, m_wanted.width);
+    const uint32_t y1 = y - std::min(y, kAround), y2 = std::min(y + kAround + 1, m_wanted.height);
+    for (uint32_t row = y1; row < y2; ++row) {
+      for (uint32_t column = x1; column < x2; ++column) {
+        uint8_t& mark = m_marks[size_t{row} * m_wanted.width + column];
+        m_count += !mark;
+        mark = 1;
+      }
+    }
+    m_x1 = std::min(m_x1, x1), m_y1 = std::min(m_y1, y1);
+    m_x2 = std::max(m_x2, x2), m_y2 = std::max(m_y2, y2);
+  }
+
+  const Bitmap& m_wanted;
+  std::vector<uint8_t> m_marks;
+  size_t m_count = 0;
+  uint32_t m_x1 = UINT32_MAX, m_y1 = UINT32_MAX, m_x2 = 0, m_y2 = 0;
+};
+
+}  // namespace
+
+XpsBlending DrawBlending(const PDF::Page& page, const XpsOptions& options) {
+  const double resolution = GetResolution(page, options);
+  PDF::PDFDraw faithful(resolution), plain(resolution);
+  const Bitmap wanted = Draw(faithful, page, options, true);
+  const Differences differences(wanted, Draw(plain, page, options, false));
+  return differences.AreMost() ? MakeWholePage(wanted) : differences.MakePicture();
+}
+
+XpsBlending DrawWholePage(const PDF::Page& page, const XpsOptions& options) {
+  PDF::PDFDraw draw(GetResolution(page, options));
+  return MakeWholePage(Draw(draw, page, options, true));
+}
+
+}  // namespace qox::XPS

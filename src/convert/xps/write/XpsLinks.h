@@ -1,0 +1,19 @@
+// Where links and bookmarks lead in a package: to the mark that each page has, or out of it.
+#pragma once
+
+#include <string>
+
+#include "base/values/Matrix2D.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::XPS {
+
+std::string GetPageTarget(uint32_t number);  // "../FixedDocument_1.fdoc#P5", for all parts of the document
+
+// Invisible areas that lead somewhere, behind all else on the page.
+std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page);
+
+// The part that holds the bookmarks; empty when there are none. One whose action can't be told leads to the first page.
+std::string GetOutline(const PDF::PDFDoc& doc);
+
+}  // namespace qox::XPS

@@ -1,0 +1,156 @@
+#include "convert/xps/write/XpsPictures.h"
+
+#include <algorithm>
+
+#include "base/core/Exception.h"
+#include "base/values/Sha1.h"
+#include "io/images/ImageCodecs.h"
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/image/ImageExport.h"
+#include "pdf/image/JPEGSegments.h"
+#include "pdf/image/PixelFilters.h"
+#include "pdf/image/Raster.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::XPS {
+namespace {
+
+using PDF::ColorSpace;
+using PDF::Image;
+
+constexpr double kResolution = 96;  // so that a pixel is a unit
+
+std::string GetPaint(const PDF::GState& state) {
+  PDF::ColorPt rgb(0, 0, 0);
+  const ColorSpace& space = state.GetFillColorSpace();
+  if (space && space.GetType() != ColorSpace::e_pattern) space.Convert2RGB(state.GetFillColor(), rgb);
+  std::string bytes;
+  for (int i = 0; i < 3; ++i) bytes += static_cast<char>(std::clamp(rgb[i], 0., 1.) * 255 + 0.5);
+  return bytes;
+}
+
+// JPEG data go out as they came in, when viewers would show the same colours.
+bool KeepsJPEG(const Image& image) {
+  const SDF::Obj* const filter = SDF::FindLive(image.GetSDFObj(), SDF::N::Filter);
+  if (!filter || image.GetDecodeArray()) return false;
+  const SDF::Obj* const last = filter->IsArray() && filter->Size() > 0 ? filter->GetAt(filter->Size() - 1) : filter;
+  const ColorSpace::Type family = PDF::GetColorFamily(image);
+  return last->IsName("DCTDecode") && (family == ColorSpace::e_device_gray || family == ColorSpace::e_device_rgb);
+}
+
+bool IsPhoto(const Image& image) {
+  const Image::Compression compression = image.GetCompression();
+  return (compression == Image::e_jpeg || compression == Image::e_jpx) && !image.IsImageMask() &&
+         !image.GetSoftMask() && !image.GetMask() && image.GetSDFObj()->FindObj("ColorSpace");
+}
+
+std::string GetDigest(const std::string& file) {
+  SHA1Context context;
+  SHA1Update(&context, reinterpret_cast<const uint8_t*>(file.data()), file.size());
+  uint8_t digest[20];
+  SHA1Final(digest, &context);
+  return {reinterpret_cast<const char*>(digest), sizeof digest};
+}
+
+std::string MakePNG(Filters::Filter& pixels, uint32_t width, uint32_t height) {
+  Filters::MemoryFilter file(0x1000, false);
+  Filters::FilterWriter out(file);
+  Filters::FilterReader rows(pixels);
+  Filters::PNG::PNGCompress(out, rows, height, width, size_t{4} * width, Filters::PNG::e_rgba, 8, nullptr, kResolution);
+  out.Flush();
+  return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
+}
+
+// What a stencil paints: its samples that are 0.
+std::vector<uint8_t> PaintStencil(const PDF::Element& stencil, const std::string& color) {
+  PDF::ImageSamples samples(stencil);
+  samples.is_stencil = true;
+  PDF::Image2Gray gray(std::move(samples));
+  std::vector<uint8_t> pixels;
+  for (const uint8_t light : Filters::ReadAll(gray)) {
+    for (const char component : color) pixels.push_back(static_cast<uint8_t>(component));
+    pixels.push_back(static_cast<uint8_t>(255 - light));
+  }
+  return pixels;
+}
+
+}  // namespace
+
+const XpsPictures::Picture& XpsPictures::Add(New picture, const char* ending, double width, double height) {
+  const auto [entry, is_new] = m_pictures.try_emplace(picture.key);
+  if (!is_new) return entry->second;
+  entry->second = {kImages + std::to_string(++m_count) + ending, width, height};
+  m_new.push_back(std::move(picture));
+  return entry->second;
+}
+
+const XpsPictures::Picture& XpsPictures::Use(const std::string& png, double width, double height) {
+  return Add({GetDigest(png), nullptr, png, {}}, ".png", width, height);
+}
+
+const XpsPictures::Picture& XpsPictures::Use(const PDF::Element& image, const SDF::Obj* original) {
+  static const Picture kNothing{};
+  double width = image.GetImageWidth(), height = image.GetImageHeight();
+  if (width <= 0 || height <= 0) return kNothing;
+  const std::string color = image.IsImageMask() ? GetPaint(image.GetGState()) : "";
+  SDF::Obj* const object = image.GetXObject();
+  if (!object) return UseInline(image, color);
+  std::string key(reinterpret_cast<const char*>(&original), sizeof original);
+  key += color;
+  if (const auto known = m_pictures.find(key); known != m_pictures.end()) return known->second;
+  PDF::GetMaskedImageSize(image, width, height);
+  return Add({std::move(key), object, {}, color}, IsPhoto(Image(object)) ? ".jpg" : ".png", width, height);
+}
+
+const XpsPictures::Picture& XpsPictures::UseInline(const PDF::Element& image, const std::string& color) {
+  const auto width = static_cast<uint32_t>(image.GetImageWidth()),
+             height = static_cast<uint32_t>(image.GetImageHeight());
+  if (!image.IsImageMask()) {
+    PDF::Image2RGBA pixels(image, true);
+    return Use(MakePNG(pixels, width, height), width, height);
+  }
+  std::vector<uint8_t> painted = PaintStencil(image, color);
+  painted.resize(size_t{4} * width * height);
+  Filters::ExtBufInputFilter pixels(painted.data(), painted.size());
+  return Use(MakePNG(pixels, width, height), width, height);
+}
+
+void XpsPictures::Export(const New& picture, Filters::FilterWriter& out, bool as_jpeg) {
+  if (!picture.image) return out.WriteString(picture.file);
+  const Image image(picture.image);
+  if (as_jpeg && KeepsJPEG(image)) {
+    std::vector<uint8_t> data = Filters::ReadAll(*picture.image->GetDecodedStream(true));
+    PDF::SetJPEGResolution(data, kResolution);
+    out.WriteBuffer(data.data(), data.size());
+  } else if (as_jpeg) {
+    PDF::ExportImage(image, &out, kResolution);
+  } else {
+    const auto* const color = reinterpret_cast<const uint8_t*>(picture.color.data());
+    PDF::WritePNG(image, out, {.resolution = kResolution, .stencil_color = picture.color.empty() ? nullptr : color},
+                  true);
+  }
+}
+
+// One that can't be read becomes a transparent pixel: the page refers to it.
+void XpsPictures::WriteNew(PDF::PartWriter& parts) {
+  for (const New& picture : std::exchange(m_new, {})) {
+    const std::string name = m_pictures.at(picture.key).part.substr(1);
+    try {
+      Export(picture, parts.Begin(name), name.ends_with(".jpg"));
+      parts.End();
+    } catch (const Common::Exception&) {
+      parts.End();
+      parts.RemoveLast();
+      uint8_t nothing[4] = {};
+      Filters::ExtBufInputFilter pixel(nothing, sizeof nothing);
+      parts.Write(name, MakePNG(pixel, 1, 1));
+    }
+  }
+}
+
+void XpsPictures::ForgetNew() {
+  for (const New& picture : std::exchange(m_new, {})) m_pictures.erase(picture.key);
+}
+
+}  // namespace qox::XPS

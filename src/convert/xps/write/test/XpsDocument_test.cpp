@@ -1,0 +1,98 @@
+#include "convert/xps/write/XpsDocument.h"
+
+#include <gtest/gtest.h>
+
+#include "io/packages/ZipFile.h"
+#include "io/streams/ReadAllBytes.h"
+#include "io/streams/test/TempFolder.h"
+#include "sdf/test/TextObjects.h"
+#include "tools/content/test/SavedContent.h"
+
+namespace qox::XPS {
+namespace {
+
+// A page of 300 x 300 points. /T is half transparent, /M multiplies, /G a group that shows a black square.
+struct Source : TextObjects {
+  explicit Source(const std::string& content, const char* annotations = "[]") {
+    doc = pdf.GetHandle();
+    SDF::Obj* const form = MakeStream("/Subtype /Form /BBox [0 0 30 30] /Group <</S /Transparency>>", "0 0 15 15 re f");
+    SDF::Obj* const page = pdf.PageCreate(Rect(0, 0, 300, 300)).GetSDFObj();
+    SDF::Obj* const resources = Make(
+        "<</ExtGState <</T <</ca .5 /CA .5>> /M <</BM /Multiply>> >> /Font <</F <</Type /Font /Subtype /Type1 "
+        "/BaseFont /Helvetica /Encoding /WinAnsiEncoding>> >> /XObject <<>> >>");
+    resources->FindObj("XObject")->Put("G", form);
+    page->Put("Resources", resources);
+    page->Put("Contents", doc->CreateIndirectStream(content.data(), content.size(), nullptr));
+    page->Put("Annots", Make(annotations));
+    pdf.PagePushBack(PDF::Page(page));
+  }
+
+  std::string GetPart(const char* name, const XpsOptions& options = {}) {
+    const Filters::TempFolder folder;
+    WriteXps(pdf, folder.Path("a.xps"), options);
+    Filters::zip::ZipFile package(folder.Path("a.xps").ConvertToUtf8());
+    const auto* const entry = package.FindEntry(name);
+    if (!entry) return "missing";
+    const std::vector<unsigned char> bytes = Filters::ReadAll(*package.GetEntryStream(*entry));
+    return {bytes.begin(), bytes.end()};
+  }
+  std::string GetPage() { return GetPart("Documents/1/Pages/1.fpage"); }
+
+  PDF::PDFDoc pdf;
+};
+
+TEST(XpsDocument, ShowsTheSame) {
+  const struct {
+    const char *content, *markup;
+  } kCases[] = {
+      {"1 0 0 rg 0 0 30 15 re f", "<Path Fill=\"#FF0000\" Data=\"F1M0,400L40,400L40,380L0,380Z\"/>"},
+      {"/T gs 3 w 0 0 m 30 0 l S", "<Path Stroke=\"#7F000000\" StrokeThickness=\"4\" Data=\"F1M0,400L40,400\"/>"},
+      {"q 0 0 30 30 re W n q 0 0 15 300 re W n 0 0 60 60 re f Q Q",
+       "<Canvas Clip=\"M0,360L40,360L40,400L0,400Z\">\n<Canvas Clip=\"M0,360L20,360L20,400L0,400Z\">\n<Path"},
+      {"/T gs /G Do",
+       "<Canvas Opacity=\"0.5\">\n<Canvas Clip=\"M0,360L40,360L40,400L0,400Z\">\n<Path Fill=\"#000000\""},
+      // Letters that stand on one line are one run, wherever they come from.
+      {"BT /F 12 Tf 30 30 Td (A) Tj [(B) -500 (C)] TJ ET",
+       "FontRenderingEmSize=\"16\" OriginX=\"40\" OriginY=\"360\" Indices=\";,116.7\" UnicodeString=\"ABC\"/>"},
+      {"BT /F 12 Tf 3 Tr 30 30 Td (<) Tj ET", "<Glyphs Fill=\"#00000000\""},
+      // A colour that blends with the page is covered with pixels.
+      {"0 1 0 rg 0 0 30 30 re f /M gs 1 0 0 rg 0 0 30 30 re f", "<ImageBrush ImageSource="},
+  };
+  for (const auto& c : kCases) {
+    const std::string markup = Source(c.content).GetPage();
+    EXPECT_NE(markup.find(c.markup), std::string::npos) << c.content << '\n' << markup;
+  }
+}
+
+TEST(XpsDocument, LeadsToPagesAndSafeAddresses) {
+  Source source("",
+                "[<</Subtype /Link /Rect [0 0 30 30] /A <</S /URI /URI (https://example.org/?a&b)>> >> "
+                "<</Subtype /Link /Rect [0 0 30 30] /A <</S /URI /URI (javascript:alert\\(1\\))>> >> "
+                "<</Subtype /Link /Rect [0 0 30 30] /A <</S /JavaScript /JS (this.pageNum = 4; a)>> >> "
+                "<</Subtype /Link /Rect [0 0 30 30] /A <</S /JavaScript /JS (this.pageNum = 4 + 1)>> >>]");
+  const std::string markup = source.GetPage();
+  EXPECT_NE(markup.find("NavigateUri=\"https://example.org/?a&amp;b\""), std::string::npos) << markup;
+  EXPECT_NE(markup.find("NavigateUri=\"../FixedDocument_1.fdoc#P5\""), std::string::npos) << markup;
+  EXPECT_EQ(markup.find("javascript"), std::string::npos);
+  EXPECT_EQ(markup.find("#P5", markup.find("#P5") + 1), std::string::npos);
+}
+
+TEST(XpsDocument, LeavesTheSourceAlone) {
+  Source source("0 0 30 30 re f /M gs 0 0 9 9 re f", "[<</Subtype /Square /F 4 /Rect [90 90 120 120] /C [1 0 0]>>]");
+  const std::string before = PDF::WriteDecoded(source.pdf);
+  const std::string markup = source.GetPage();
+  EXPECT_NE(markup.find("#FF0000"), std::string::npos) << markup;  // the annotation is drawn
+  EXPECT_EQ(PDF::WriteDecoded(source.pdf), before);
+}
+
+TEST(XpsDocument, KeepsAnOldFileWhenItFails) {
+  const Filters::TempFolder folder;
+  const UString path = folder.File("a.xps", "old");
+  PDF::PDFDoc damaged;
+  damaged.GetRoot()->Erase("Pages");
+  EXPECT_ANY_THROW(WriteXps(damaged, path, {}));
+  EXPECT_EQ(folder.Contents("a.xps"), "old");
+}
+
+}  // namespace
+}  // namespace qox::XPS
