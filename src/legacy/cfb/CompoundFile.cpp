@@ -161,7 +161,8 @@ const CompoundFile::Entry* CompoundFile::Find(const Entry& storage, StringRef pa
     const auto [name, rest] = path.SplitAtChar('/');
     path = rest;
     const auto entries = GetEntries(*found);
-    const auto entry = std::ranges::find_if(entries, [wanted = name](const Entry& e) { return HasName(e.name, wanted); });
+    const auto entry =
+        std::ranges::find_if(entries, [wanted = name](const Entry& e) { return HasName(e.name, wanted); });
     found = entry == entries.end() ? nullptr : &*entry;
   }
   return found;

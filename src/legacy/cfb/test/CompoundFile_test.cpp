@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "legacy/cfb/test/MadeCompoundFile.h"
 
 namespace qox::Legacy {
@@ -12,8 +14,8 @@ TEST(CompoundFile, OfAnySizeIsReadWhole) {
   for (size_t i = 0; i < large.size(); i += 512) large[i] = static_cast<unsigned char>(i >> 9 ^ i >> 17);
   const CompoundFile file(MakeCompoundFile({{u"Large", large}, {u"Last", {1, 2, 3}}}));
   ASSERT_TRUE(file.Find("Large") && file.Find("Last"));
-  EXPECT_TRUE(file.Read(*file.Find("Large")) == large);
-  EXPECT_EQ(file.Read(*file.Find("Last")), (std::vector<unsigned char>{1, 2, 3}));
+  EXPECT_TRUE(std::ranges::equal(file.Read(*file.Find("Large")).bytes, large));
+  EXPECT_TRUE(std::ranges::equal(file.Read(*file.Find("Last")).bytes, std::vector<unsigned char>{1, 2, 3}));
 }
 
 }  // namespace qox::Legacy

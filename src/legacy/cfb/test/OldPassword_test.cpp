@@ -26,7 +26,7 @@ TEST(OldPassword, OpensAllKindsOfKeys) {
       {"01000100" + salt + "133796d8aaa08017e36ebf7891efa72535be0ee5904b0c290981b6a3a1fb461a", "e127ed507b26bd2a7472"},
       {describe("080", "584e0bf9d1faa33e74e9708940917457", "6a93ba9ea92c722f965ed9a60d8566b092cffad8"),
        "ec635e146b4991e6f359"},
-      {describe("000", "feea3a1a17ea02d8e6bafaa01c9ca59d", "e6399c79c48d5a2b0dbbbe6084e08bd52de24439"),
+      {describe("000", "eea3a1a17ea02d8e6bafaa01c9ca59d9", "e6399c79c48d5a2b0dbbbe6084e08bd52de24439"),
        "cb24218cfd113c4e4aac"},
       {describe("038", "6644d5f751d302c4a8cb2fb84995fdf5", "f68d4a7e51d74c973212b9f89523960c77631fe2"),
        "8449267a78b967fdf382"},

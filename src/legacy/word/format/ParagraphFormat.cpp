@@ -59,7 +59,8 @@ constexpr Border kBorders[] = {{0xC64E, 0x6424, el::top},   {0xC64F, 0x6425, el:
 
 class ParagraphFormatWriter {
 public:
-  ParagraphFormatWriter(XML::Tree& tree, const Node& properties) : m_tree(tree), m_properties(properties) {}
+  ParagraphFormatWriter(XML::Tree& tree, const Node& properties, const FormatSource& source)
+      : m_tree(tree), m_properties(properties), m_source(source) {}
 
   // Some modifiers mean something else when others are there, wherever these stand.
   void LookAhead(const Modifier& modifier) {
@@ -130,6 +131,11 @@ private:
         break;
       case 0x460B:
         PutNumber(m_tree, Gather(m_tree, m_properties, el::numPr), el::numId, value & 0xFFFF);
+        break;
+      case kOlderList:
+        if (const auto list = m_source.older_lists.find(AsText(modifier.operand).ToStdString());
+            list != m_source.older_lists.end())
+          PutNumber(m_tree, Gather(m_tree, m_properties, el::numPr), el::numId, list->second);
         break;
       case 0x2640:
         PutNumber(m_tree, m_properties, el::outlineLvl, byte);
@@ -204,6 +210,7 @@ private:
 
   XML::Tree& m_tree;
   const Node& m_properties;
+  const FormatSource& m_source;
   bool m_is_right_to_left = false, m_has_indent = false;
   int m_more_indent = 0;
 };
@@ -214,7 +221,7 @@ void PutParagraphFormat(XML::Tree& tree, const Node& properties, const FormatSou
                         const ModifierLists& modifiers, size_t style, bool is_style) {
   if (const std::string id = source.styles.GetId(style); !id.empty() && !is_style)
     PutValue(tree, properties, el::pStyle, id);
-  ParagraphFormatWriter writer(tree, properties);
+  ParagraphFormatWriter writer(tree, properties, source);
   Modifier modifier;
   for (const bool looks_ahead : {true, false})
     for (const Bytes part : {modifiers.own, modifiers.piece})

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "legacy/cfb/TextDecode.h"
 #include "legacy/parts/OldNumberFormats.h"
 #include "legacy/word/format/ParagraphFormat.h"
 #include "legacy/word/format/TextFormat.h"
@@ -86,6 +87,37 @@ void AddLevel(XML::Tree& tree, const Node& parent, const FormatSource& source, c
   PutFormats(tree, node, source, level.paragraph_format, level.text_format, OldStyle::kNone, OldStyle::kNone);
 }
 
+// A number that a paragraph of Word 6 describes: 0 format, 1 and 2 how many letters stand before and behind it, 3 bits
+// 0 and 1 alignment, 4 to 7 what is set, 4 bits 3 to 7 to what: bold, italic, small capitals, capitals; 10 first
+// number, 20 the letters
+void AddOlderList(XML::Tree& tree, const Node& numbering, StringRef description, int number) {
+  const Bytes bytes(description.Bytes(), description.size());
+  const ByteFields fields(bytes);
+  const Node& list = tree.Insert(numbering, el::abstractNum);
+  SetNumber(tree, list, w::AbstractNum::abstractNumId.name, number);
+  PutValue(tree, list, el::multiLevelType, "singleLevel");
+  const Node& level = tree.Insert(list, el::lvl);
+  SetNumber(tree, level, w::Lvl::ilvl.name, 0);
+  if (const auto first = fields.Get<uint16_t>(10)) PutNumber(tree, level, el::start, first);
+  SetToken(tree, tree.Put(level, el::numFmt), kVal, GetNumberFormat(fields.Get<uint8_t>(0)));
+  PutValue(tree, level, el::suff, "space");
+  const size_t before = fields.Get<uint8_t>(1), behind = fields.Get<uint8_t>(2);
+  PutValue(tree, level, el::lvlText,
+           CleanText(DecodeText(fields.GetPart(20, before), e_page_western)) + "%1" +
+               CleanText(DecodeText(fields.GetPart(20 + before, behind), e_page_western)));
+  constexpr StringRef kSides[] = {"left", "center", "right", "both"};
+  PutValue(tree, level, el::lvlJc, kSides[fields.Get<uint8_t>(3) & 3]);
+  constexpr std::pair<int, Name> kFlags[] = {{0, el::b}, {1, el::i}, {2, el::smallCaps}, {3, el::caps}};
+  for (const auto& [bit, element] : kFlags)
+    if (fields.Get<uint8_t>(3) >> (4 + bit) & 1) {
+      const Node& flag = tree.Put(Gather(tree, level, el::rPr), element);
+      if (!(fields.Get<uint8_t>(4) >> (3 + bit) & 1)) SetText(tree, flag, kVal, "false");
+    }
+  const Node& use = tree.Insert(numbering, el::num);
+  SetNumber(tree, use, w::Num::numId.name, number);
+  PutNumber(tree, use, el::abstractNumId, number);
+}
+
 }  // namespace
 
 XML::Tree MakeStyles(const FormatSource& source) {
@@ -100,6 +132,8 @@ XML::Tree MakeStyles(const FormatSource& source) {
 XML::Tree MakeNumbering(const FormatSource& source) {
   XML::Tree tree;
   const Node& numbering = tree.Insert(tree.Root(), el::numbering);
+  for (const auto& [description, number] : source.older_lists) AddOlderList(tree, numbering, description, number);
+  if (!source.file.GetInfo().IsWord97()) return tree;
   const std::vector<OldList> lists = ReadLists(source.file);
   for (size_t i = 0; i < lists.size(); ++i) {
     const Node& list = tree.Insert(numbering, el::abstractNum);

@@ -49,6 +49,7 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
     return header.Get<int16_t>(length) * (stated ? stated : 1000) / 1000. / kTwipsOfPoint;
   };
   const double width = scale(28, 32), height = scale(30, 34);
+  if (width <= 0 || height <= 0) return;  // as the data of fields
   ByteReader data(ByteFields(stream.bytes).GetPart(*place, header.Get<uint32_t>(0)), header.Get<uint16_t>(4));
   if (kind == kNamedDrawing) data.Skip(data.Read<uint8_t>());
 
@@ -61,7 +62,7 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
     Blip blip = kind >= kDrawing ? FindBlip(records, stream.owner) : Blip{"wmf", ByteSpan(stream.owner, rest)};
     if (!blip.IsEmpty()) known->second = &AddPicture(part.GetPackage(), std::move(blip.file), blip.ending);
   }
-  if (!known->second || width <= 0 || height <= 0) return;
+  if (!known->second) return;
 
   const Node& picture = tree.Insert(run, XML::w::el::pict);
   AddShapeType(tree, picture, e_shape_picture_frame);

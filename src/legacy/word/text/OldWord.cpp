@@ -1,6 +1,7 @@
 #include "legacy/word/text/OldWord.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/parts/OfficeParts.h"
@@ -99,6 +100,27 @@ private:
     m_text.SetTree(std::move(tree));
   }
 
+  // Before Word 97, only those are stored that there are: three bits of the document's properties tell the separators,
+  // six bits of each section its headers.
+  size_t FindHeader(size_t section, size_t kind) const {
+    if (m_file.GetInfo().IsWord97()) return kSeparators + section * kHeadersOfSection + kind;
+    const ByteFields properties(m_file.GetTable(OldWordTable::document_properties));
+    size_t story = std::popcount(static_cast<uint8_t>(properties.Get<uint8_t>(1) & 7));
+    for (size_t i = 0; i <= section && i < m_file.GetSections().size(); ++i) {
+      uint8_t kinds = 0;
+      Modifier modifier;
+      for (Modifiers list(m_file.GetSections()[i].modifiers, m_file.GetForm()); list.Next(modifier);)
+        if (modifier.code == 0x3014) kinds = modifier.Get<uint8_t>() & 63;
+      if (i < section) {
+        story += std::popcount(kinds);
+        continue;
+      }
+      const auto before = static_cast<uint8_t>(kinds & ((1 << kind) - 1));
+      return kinds >> kind & 1 ? story + std::popcount(before) : SIZE_MAX / 2;
+    }
+    return SIZE_MAX / 2;
+  }
+
   // Headers that a section doesn't have are those of the one before.
   void PutSection(XML::Tree& tree, const Node& node, size_t number) {
     const auto& sections = m_file.GetSections();
@@ -109,7 +131,7 @@ private:
     const Plex stories(m_file.GetTable(OldWordTable::headers), 0);
     const uint32_t base = m_file.GetStory(Story::headers).begin;
     for (size_t i = 0; i < kHeadersOfSection; ++i) {
-      const size_t story = kSeparators + number * kHeadersOfSection + i;
+      const size_t story = FindHeader(number, i);
       const uint32_t begin = stories.GetPosition(story), end = stories.GetPosition(story + 1);
       if (story >= stories.GetCount() || end <= begin) continue;
       const auto& [kind, type] = kOrder[i];

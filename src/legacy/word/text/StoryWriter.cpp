@@ -5,6 +5,7 @@
 #include "base/text/UString.h"
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/word/format/ParagraphFormat.h"
+#include "legacy/word/text/OldFormFields.h"
 
 namespace qox::Legacy {
 
@@ -254,7 +255,7 @@ bool StoryWriter::WriteBreak(const Node& run, uint32_t position, const ModifierL
     case kFieldBegin:
     case kFieldMiddle:
     case kFieldEnd:
-      WriteField(run, unit);
+      WriteField(run, position);
       return true;
     default:
       return false;
@@ -272,13 +273,16 @@ void StoryWriter::WriteLineBreak(const Node& run, const ModifierLists& modifiers
         SetText(m_tree, node, w::Br::clear.name, kSides[side]);
 }
 
-void StoryWriter::WriteField(const Node& run, char16_t unit) {
+void StoryWriter::WriteField(const Node& run, uint32_t position) {
+  const char16_t unit = m_file.GetText()[position];
   if (unit == kFieldBegin) m_fields.push_back(true);
   if (m_fields.empty()) return;  // an end without a beginning
-  SetText(m_tree, m_tree.Insert(run, el::fldChar), w::FldChar::fldCharType.name,
+  const Node& mark = m_tree.Insert(run, el::fldChar);
+  SetText(m_tree, mark, w::FldChar::fldCharType.name,
           unit == kFieldBegin    ? "begin"
           : unit == kFieldMiddle ? "separate"
                                  : "end");
+  if (unit == kFieldBegin) PutFormField(m_tree, mark, m_file, position);
   if (unit == kFieldMiddle) m_fields.back() = false;
   if (unit == kFieldEnd) m_fields.pop_back();
 }

@@ -74,7 +74,7 @@ private:
   void WriteSpecial(const XML::Node& run, uint32_t position, const ModifierLists& modifiers);
   bool WriteBreak(const XML::Node& run, uint32_t position, const ModifierLists& modifiers);
   void WriteLineBreak(const XML::Node& run, const ModifierLists& modifiers);
-  void WriteField(const XML::Node& run, char16_t unit);
+  void WriteField(const XML::Node& run, uint32_t position);
   void WriteNoteMark(const XML::Node& run, uint32_t position);
   void WriteSymbol(const XML::Node& run, const ModifierLists& modifiers);
   void WriteText(const XML::Node& run, std::u16string& text, bool is_deleted);
