@@ -56,16 +56,16 @@ ReadPart OpenParts(std::unique_ptr<Filters::Filter> source, const OfficeRequest&
 
 // Damaged files with such a name get an error that tells what is wrong.
 bool IsOfficeName(StringRef extension) {
-  constexpr StringRef kOthers[] = {".doc",  ".dot",  ".rtf", ".pptx", ".pptm", ".ppsx", ".ppsm",
-                                   ".potx", ".potm", ".ppt", ".pps",  ".pot",  ".xls",  ".xlt"};
+  constexpr StringRef kOthers[] = {".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm",
+                                   ".ppt",  ".pps",  ".pot",  ".xls",  ".xlt"};
   return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
 }
 
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
-  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",
-                                       ".dot",  ".xlsx", ".xlsm", ".xltx", ".xltm"};
+  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc", ".dot",
+                                       ".rtf",  ".xlsx", ".xlsm", ".xltx", ".xltm"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 

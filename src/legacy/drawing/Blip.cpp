@@ -39,6 +39,8 @@ private:
   std::vector<unsigned char> m_bytes;
 };
 
+}  // namespace
+
 // Pixels begin behind the description, which is followed by masks or a palette.
 ByteSpan MakeBitmapFile(Bytes bitmap) {
   const ByteReader reader(bitmap);
@@ -71,6 +73,8 @@ ByteSpan MakePlaceableMetafile(const Blip& blip) {
   file.Add(checksum);
   return ByteSpan(file.Take(bytes));
 }
+
+namespace {
 
 ByteSpan Inflate(Bytes packed) {
   Filters::FlateDecode stream(std::make_unique<Filters::ExtBufInputFilter>(packed.data(), packed.size()));

@@ -27,6 +27,10 @@ constexpr bool IsBlip(uint16_t record_type) noexcept {
   return record_type >= RecordType::first_blip && record_type <= RecordType::last_blip;
 }
 
+// Whole files from what documents store without its first bytes. A metafile of Windows needs its size for that.
+ByteSpan MakeBitmapFile(Bytes bitmap);
+ByteSpan MakePlaceableMetafile(const Blip& blip);
+
 // `owner` keeps the bytes that the record lies in. An error for a metafile that unpacks to more than 256 MB.
 Blip ReadBlip(const OfficeRecord& record, const std::shared_ptr<const void>& owner);
 

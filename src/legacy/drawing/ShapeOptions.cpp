@@ -49,6 +49,20 @@ void ShapeOptions::Add(const OfficeRecord& record) {
   }
 }
 
+void ShapeOptions::Set(uint16_t id, uint32_t value, Bytes data) {
+  const auto place = std::ranges::lower_bound(m_options, id, {}, &Option::id);
+  if (place != m_options.end() && place->id == id)
+    *place = {id, value, data};
+  else
+    m_options.insert(place, {id, value, data});
+}
+
+void ShapeOptions::SetFlag(uint16_t id, bool value) {
+  const uint16_t last = id | 63;
+  const uint32_t bit = 1u << (last - id);
+  Set(last, (Get(last, 0) & ~bit) | bit << 16 | (value ? bit : 0));
+}
+
 const ShapeOptions::Option* ShapeOptions::Find(uint16_t id) const noexcept {
   const auto found = std::ranges::lower_bound(m_options, id, {}, &Option::id);
   return found != m_options.end() && found->id == id ? &*found : nullptr;

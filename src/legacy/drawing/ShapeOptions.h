@@ -23,12 +23,16 @@ public:
   // One record alone, as defaults of a drawing are.
   static ShapeOptions FromRecord(const OfficeRecord& record);
 
+  // For formats that have the same options under names
+  void Set(uint16_t id, uint32_t value, Bytes data = {});
+  void SetFlag(uint16_t id, bool value);
+
   bool Has(uint16_t id) const noexcept { return Find(id); }
   std::optional<uint32_t> Get(uint16_t id) const noexcept;
   uint32_t Get(uint16_t id, uint32_t other) const noexcept { return Get(id).value_or(other); }
   std::optional<bool> GetFlag(uint16_t id) const noexcept;
   bool GetFlag(uint16_t id, bool other) const noexcept { return GetFlag(id).value_or(other); }
-  Bytes GetData(uint16_t id) const noexcept;  // of this shape's records, which must outlive it
+  Bytes GetData(uint16_t id) const noexcept;  // which isn't kept here
   std::string GetText(uint16_t id) const;     // UTF-8
 
 private:

@@ -7,6 +7,7 @@
 #include "io/packages/ZipFile.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "legacy/rtf/story/Rtf.h"
 #include "legacy/word/text/OldWord.h"
 #include "ooxml/office/EncryptedPackage.h"
 #include "ooxml/office/OfficeErrors.h"
@@ -79,6 +80,13 @@ OfficeFile OpenWord2003(Filters::Filter& source) {
   return file;
 }
 
+OfficeFile OpenRtf(Filters::Filter& source, RunInfo& info) {
+  source.Seek(0, Filters::Filter::e_begin);
+  OfficeFile file{OfficeFileType::docx, Legacy::ConvertRtf(ByteSpan(Filters::ReadAll(source)), info)};
+  file.main = file.package->Related("/officeDocument");
+  return file;
+}
+
 OfficeFileType GetTypeOfXml(Filters::Filter& source) {
   const std::unique_ptr<Filters::Filter> stream = source.CreateInputIterator();
   stream->Seek(0, Filters::Filter::e_begin);
@@ -110,8 +118,6 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
 
 const char* GetRefusal(OfficeFileType type) {
   switch (type) {
-    case OfficeFileType::rtf:
-      return "RTF documents can't be converted.";
     case OfficeFileType::ppt:
       return QOX_NOT_CONVERTED "Presentations of PowerPoint 97 to 2003 can't be converted.";
     case OfficeFileType::xls:
@@ -176,6 +182,7 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeO
     }
     if (StringRef(ReadStart(*source, 2)) != "PK") {
       const OfficeFileType type = DetermineOfficeFileType(*source);
+      if (type == OfficeFileType::rtf) return OpenRtf(*source, info);
       if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
       return OpenWord2003(*source);
     }

@@ -46,8 +46,6 @@ private:
   void IndexShapes(const OfficeRecord& container);
   void WriteShape(const Target& target, const XML::Node& parent, const OfficeRecord& container, const Anchor* anchor);
   void WriteGroup(const Target& target, const XML::Node& parent, const OfficeRecord& group, const Anchor* anchor);
-  void WriteLook(const Target& target, const XML::Node& shape, const ShapeOptions& options);
-  void WriteWordArt(const Target& target, const XML::Node& shape, const ShapeOptions& options);
   void WriteTextBox(const Target& target, const XML::Node& shape, const OfficeRecord& container,
                     const ShapeOptions& options);
   std::string LinkPicture(const Target& target, uint32_t number);

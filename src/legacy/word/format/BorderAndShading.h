@@ -9,7 +9,7 @@
 #pragma once
 
 #include "legacy/cfb/ByteReader.h"
-#include "legacy/word/format/WordNodes.h"
+#include "legacy/parts/WordNodes.h"
 
 namespace qox::Legacy {
 

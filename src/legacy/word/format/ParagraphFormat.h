@@ -2,7 +2,7 @@
 #pragma once
 
 #include "legacy/word/format/FormatSource.h"
-#include "legacy/word/format/WordNodes.h"
+#include "legacy/parts/WordNodes.h"
 
 namespace qox::Legacy {
 

@@ -114,22 +114,6 @@ OldRow::OldRow(const ModifierLists& modifiers, ModifierForm form) : modifiers(mo
   std::ranges::sort(edges);
 }
 
-void TableEdges::Finish() {
-  std::ranges::sort(m_edges);
-  m_edges.erase(std::unique(m_edges.begin(), m_edges.end()), m_edges.end());
-}
-
-size_t TableEdges::Count(int from, int to) const noexcept {
-  const auto first = std::ranges::lower_bound(m_edges, from), last = std::ranges::lower_bound(m_edges, to);
-  return last > first ? static_cast<size_t>(last - first) : 0;
-}
-
-void TableEdges::Write(XML::Tree& tree, const Node& table) const {
-  const Node& grid = tree.Insert(table, el::tblGrid);
-  for (size_t i = 1; i < m_edges.size(); ++i)
-    SetNumber(tree, tree.Insert(grid, el::gridCol), w::TblGridCol::w.name, m_edges[i] - m_edges[i - 1]);
-}
-
 void PutTableFormat(XML::Tree& tree, const Node& properties, const FormatSource& source, const OldRow& row) {
   const Node& margins = tree.Put(properties, el::tblCellMar);
   int gap = 0, left = 0, right = 0;

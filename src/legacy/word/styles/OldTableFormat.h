@@ -7,8 +7,8 @@
 //                bytes
 #pragma once
 
+#include "legacy/parts/TableEdges.h"
 #include "legacy/word/format/FormatSource.h"
-#include "legacy/word/format/WordNodes.h"
 
 namespace qox::Legacy {
 
@@ -26,21 +26,6 @@ struct OldRow {
   ModifierLists modifiers;
   std::vector<int> edges;  // of the cells, in twips; one more than these
   std::vector<OldCell> cells;
-};
-
-// The columns of a table: between each two edges that any row has.
-class TableEdges {
-public:
-  void Add(const OldRow& row) { m_edges.insert(m_edges.end(), row.edges.begin(), row.edges.end()); }
-  void Finish();  // before the questions
-  int GetFirst() const noexcept { return m_edges.empty() ? 0 : m_edges.front(); }
-  size_t Count(int from, int to) const noexcept;  // of columns between two edges
-  size_t CountBefore(int edge) const noexcept { return Count(GetFirst(), edge); }
-  size_t CountBehind(int edge) const noexcept { return m_edges.empty() ? 0 : Count(edge, m_edges.back()); }
-  void Write(XML::Tree& tree, const XML::Node& table) const;  // w:tblGrid
-
-private:
-  std::vector<int> m_edges;
 };
 
 // From the first row

@@ -2,7 +2,7 @@
 
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/word/file/StringTable.h"
-#include "legacy/word/format/WordNodes.h"
+#include "legacy/parts/WordNodes.h"
 
 namespace qox::Legacy {
 

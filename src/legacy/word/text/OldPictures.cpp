@@ -1,22 +1,19 @@
 #include "legacy/word/text/OldPictures.h"
 
-#include "base/text/NumberFormat.h"
-#include "io/schema/office/v.h"
-#include "io/schema/office/w.h"
 #include "legacy/drawing/Blip.h"
+#include "legacy/drawing/InlinePicture.h"
 #include "legacy/drawing/ShapeOptions.h"
 #include "legacy/parts/OfficeParts.h"
-#include "legacy/shapes/ShapeTypes.h"
 
 namespace qox::Legacy {
 
 namespace {
 
-namespace v = XML::v;
 using XML::Node;
 
 constexpr int kDrawing = 100, kNamedDrawing = 102;  // kinds
 constexpr double kTwipsOfPoint = 20;
+constexpr uint16_t kFirstCrop = 256;  // option; top, bottom, left, right
 
 std::optional<uint32_t> FindPlace(const ModifierLists& modifiers, ModifierForm form) {
   std::optional<uint32_t> place;
@@ -64,20 +61,10 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
   }
   if (!known->second) return;
 
-  const Node& picture = tree.Insert(run, XML::w::el::pict);
-  AddShapeType(tree, picture, e_shape_picture_frame);
-  const Node& node = tree.Insert(picture, v::el::shape);
-  tree.Set(node, v::Shape::type, "#" + GetShapeTypeId(e_shape_picture_frame));
-  tree.Set(node, v::Shape::style, "width:" + FormatDouble(width, 2) + "pt;height:" + FormatDouble(height, 2) + "pt");
-  const Node& image = tree.Insert(node, v::el::imagedata);
-  tree.Set(image, v::ImageData::r_id, LinkPart(part, *known->second, PartKind::picture));
-  constexpr std::pair<uint16_t, XML::Attribute<StringRef>> kCrops[] = {{256, v::ImageData::croptop},
-                                                                       {257, v::ImageData::cropbottom},
-                                                                       {258, v::ImageData::cropleft},
-                                                                       {259, v::ImageData::cropright}};
-  for (const auto& [option, attribute] : kCrops)
-    if (const auto crop = options.Get(option))
-      tree.Set(image, attribute, std::to_string(static_cast<int32_t>(*crop)) + "f");
+  InlinePicture picture{*known->second, width, height};
+  for (uint16_t i = 0; i < picture.crops.size(); ++i)
+    picture.crops[i] = static_cast<int32_t>(options.Get(kFirstCrop + i, 0));
+  PutInlinePicture(tree, run, part, picture);
 }
 
 }  // namespace qox::Legacy

@@ -98,7 +98,7 @@ size_t StoryWriter::WriteTable(const Node& parent, size_t first, size_t last, in
     const size_t mark = FindEnd(end, last, depth, &Place::ends_row);
     if (mark == last) break;
     rows.emplace_back(mark, OldRow(m_file.GetParagraphs()[mark].modifiers, m_file.GetForm()));
-    edges.Add(rows.back().second);
+    edges.Add(rows.back().second.edges);
     end = mark + 1;
   }
   if (rows.empty()) return first;

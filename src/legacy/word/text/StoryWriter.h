@@ -12,7 +12,7 @@
 #include "io/opc/OfficePackage.h"
 #include "legacy/word/format/FormatSource.h"
 #include "legacy/word/format/TextFormat.h"
-#include "legacy/word/format/WordNodes.h"
+#include "legacy/parts/WordNodes.h"
 #include "legacy/word/styles/OldTableFormat.h"
 
 namespace qox::Legacy {

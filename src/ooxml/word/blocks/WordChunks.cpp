@@ -107,7 +107,8 @@ void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
   if (!part) return;
   const StringRef type = part->ContentType();
   const bool is_document = type.StartsWith("application/vnd.openxmlformats-officedocument.wordprocessingml") ||
-                           type.StartsWith("application/msword");
+                           type.StartsWith("application/msword") || type.StartsWith("application/rtf") ||
+                           type.StartsWith("text/rtf");
   if (is_document) {
     if (!paragraph.First()) story.into->Take(paragraph);  // else it is one above, whose end was removed
     Attempt(build.info, *story.into, "A document in this one is left out",
