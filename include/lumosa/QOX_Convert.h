@@ -13,7 +13,8 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or Word file, as the ending of its name tells.
+/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown, Word or Excel file, as the ending of its name
+ * tells.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -36,9 +37,9 @@ QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj optio
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
 
-/* A Word document (DOCX or Word 2003 XML) or a presentation (PPTX), known by its content. The library takes over the
- * filter, also when the call fails. The error code 2 tells that the password is missing or wrong. The options may be
- * null, or a dictionary with some of these:
+/* A Word document (DOCX, DOC, RTF or Word 2003 XML), a presentation (PPTX) or a workbook (XLSX), known by its content.
+ * The library takes over the filter, also when the call fails. The error code 2 tells that the password is missing or
+ * wrong. The options may be null, or a dictionary with some of these:
  * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
  *   and "DefaultMarginBottom" (inches) for documents that name none;
  * - the string "Password";
@@ -52,6 +53,14 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
  * - the string "ResourceDocPath": a Word document whose embedded fonts count as if they were installed;
  * - the string "Locale", such as "de-DE": date fields in this language keep the date that they have;
  * - the string "TemplateParamsJson": the data for a document whose text has tags, see QOX_TemplateDocument.h.
+ *
+ * These are for workbooks, whose pages are as large as their sheets unless told otherwise:
+ * - the boolean "ApplyPageBreaksToSheet": sheets are cut as they are printed; "DisableSheetHeightLimit": nor are very
+ *   large ones cut in any other way;
+ * - the booleans "DisableExcelMargins", "DisableExcelHeadersFooters", "DisplayHiddenCells" and "ShowExcelGridlines";
+ * - the number "ExcelDefaultCellBorderWidth" (points), for lines around all cells;
+ * - the number "ExcelMaxAllowedCellCount": larger workbooks are an error;
+ * - the string "Locale": dates and numbers are written as its readers expect.
  *
  * All bookmarks of the file come into the outline, below "Bookmarks", also those that Word makes for itself, such as
  * "_Toc504472905"; these don't with "UpdateTableOfContents". */

@@ -5,6 +5,7 @@
 #include "convert/flow/FlowConversion.h"
 #include "convert/flow/InputFile.h"
 #include "ooxml/office/OfficeFile.h"
+#include "ooxml/sheet/SheetInput.h"
 #include "ooxml/slide/pages/SlideInput.h"
 #include "ooxml/word/WordInput.h"
 #include "sdf/doc/SDFOptionsBase.h"
@@ -40,13 +41,24 @@ ReadPart ReadSlides(OOXML::OfficeFile file, const OfficeRequest& wanted) {
   };
 }
 
+ReadPart ReadSheets(OOXML::OfficeFile file, const OfficeRequest& wanted) {
+  return [file = std::make_shared<OOXML::OfficeFile>(std::move(file)), options = wanted.options,
+          sheets = std::shared_ptr<Sheets::SheetInput>()](RunInfo& info) mutable {
+    if (!sheets) sheets = std::make_shared<Sheets::SheetInput>(std::move(*file), options, info);
+    FlowPart page{sheets->Read()};
+    page.end = sheets->GetProgress();
+    return page;
+  };
+}
+
 // What makes documents of an open file. All kinds that aren't listed are refused by the first.
 struct OfficeReader {
   OOXML::OfficeFileType type;
   ReadPart (*open)(OOXML::OfficeFile file, const OfficeRequest& wanted);
 };
 constexpr OfficeReader kReaders[] = {{OOXML::OfficeFileType::docx, ReadWord},
-                                     {OOXML::OfficeFileType::pptx, ReadSlides}};
+                                     {OOXML::OfficeFileType::pptx, ReadSlides},
+                                     {OOXML::OfficeFileType::xlsx, ReadSheets}};
 
 ReadPart OpenParts(std::unique_ptr<Filters::Filter> source, const OfficeRequest& wanted, RunInfo& info) {
   OOXML::OfficeFile file = OOXML::OpenOfficeFile(std::move(source), wanted.options, info);
@@ -56,15 +68,15 @@ ReadPart OpenParts(std::unique_ptr<Filters::Filter> source, const OfficeRequest&
 
 // Damaged files with such a name get an error that tells what is wrong.
 bool IsOfficeName(StringRef extension) {
-  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot", ".xlsx", ".xlsm", ".xltx", ".xltm", ".xls", ".xlt"};
+  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot", ".xls", ".xlt"};
   return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
 }
 
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
-  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot", ".rtf",
-                                       ".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm"};
+  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot",  ".rtf",  ".pptx", ".pptm",
+                                       ".ppsx", ".ppsm", ".potx", ".potm", ".xlsx", ".xlsm", ".xltx", ".xltm"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 

@@ -117,4 +117,15 @@ std::vector<LineItem> OrderLine(std::span<const LineItem> items, bool right_to_l
   return orderer.TakePieces();
 }
 
+bool BeginsRightToLeft(StringRef text) {
+  while (!text.empty()) {
+    const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
+    const bool is_letter = code_point >= 0x80 || ((code_point | 0x20) >= 'a' && (code_point | 0x20) <= 'z');
+    if (!is_letter) continue;
+    const int direction = ICU::GetDirectionClass(code_point);
+    if (direction != 2) return direction == 1;
+  }
+  return false;
+}
+
 }  // namespace qox::Layout

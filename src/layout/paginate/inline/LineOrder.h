@@ -18,4 +18,7 @@ struct LineItem {
 // The items come in the order of reading. Texts that change their direction come back in several pieces.
 std::vector<LineItem> OrderLine(std::span<const LineItem> items, bool right_to_left);
 
+// The direction of a paragraph is that of its first letter, but for word processors, which state it.
+bool BeginsRightToLeft(StringRef text);
+
 }  // namespace qox::Layout

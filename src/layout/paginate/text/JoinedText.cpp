@@ -5,6 +5,7 @@
 #include "base/text/Unicode.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/fields/FieldText.h"
+#include "layout/paginate/inline/LineOrder.h"
 #include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/text/FittedNumber.h"
 #include "layout/paginate/text/Ground.h"
@@ -17,18 +18,6 @@ namespace {
 constexpr Unit kHalfPoint = 20;
 constexpr int32_t kPixelsPerUnit = 16;
 constexpr const char *kMark = "\xEF\xBB\xBF", *kObject = "\xEF\xBF\xBC";  // U+FEFF, U+FFFC
-
-// The direction of a paragraph is that of its first letter, but for word processors, which state it.
-bool BeginsRightToLeft(StringRef text) {
-  while (!text.empty()) {
-    const uint32_t code_point = text.Bytes()[0] < 0x80 ? text.TakeFront(1)[0] : text.PopFrontCodePoint();
-    const bool is_letter = code_point >= 0x80 || ((code_point | 0x20) >= 'a' && (code_point | 0x20) <= 'z');
-    if (!is_letter) continue;
-    const int direction = ICU::GetDirectionClass(code_point);
-    if (direction != 2) return direction == 1;
-  }
-  return false;
-}
 
 // New numbers are underlined, those that are gone are struck through.
 ResolvedFormat MarkChange(ResolvedFormat format, ItemChange change, uint32_t color) {

@@ -1,0 +1,30 @@
+// Workbooks as flow documents, one for each page: the door to the rooms of this folder.
+#pragma once
+
+#include "base/sys/RunInfo.h"
+#include "layout/document/FlowDocument.h"
+#include "ooxml/office/OfficeFile.h"
+
+namespace qox::Sheets {
+
+class SheetInput {
+public:
+  // Raises an error for a file that is no workbook. The run must outlive it.
+  SheetInput(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info);
+  ~SheetInput();
+
+  // The next page; null: there is no more. Each sheet is read when its first page is asked for, and one that can't be
+  // read is left out, with a warning.
+  std::shared_ptr<const Layout::FlowDocument> Read();
+  double GetProgress() const;  // 1 behind the last page
+
+  std::string GetSheetName() const;  // of the last page
+  uint32_t CountNextCells();         // of the first sheet that has no page yet; 0: there is none
+  bool SkipSheet();                  // that one; false when none is left
+
+private:
+  struct Run;
+  std::unique_ptr<Run> m_run;
+};
+
+}  // namespace qox::Sheets

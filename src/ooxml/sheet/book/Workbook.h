@@ -1,0 +1,56 @@
+// A workbook: what its sheets share, and these by themselves, each read when somebody asks.
+#pragma once
+
+#include "ooxml/office/OfficeErrors.h"
+#include "ooxml/office/OfficeFile.h"
+#include "ooxml/sheet/cells/Sheet.h"
+
+namespace qox::Sheets {
+
+class TooManyCells final : public OOXML::OOXMLException {  // for the limit that the caller has set
+public:
+  using OOXMLException::OOXMLException;
+};
+
+struct SheetEntry {
+  std::string name;
+  opc::Part* part = nullptr;
+  uint32_t position = 0;  // among all sheets, also those that aren't shown: names that belong to a sheet have it
+};
+
+// A worksheet besides its cells: a small tree, in which each feature reads its own elements.
+struct Worksheet {
+  const SheetEntry* entry = nullptr;
+  XML::Tree tree;
+  const XML::Node* root = nullptr;  // x:worksheet, x:chartsheet or x:dialogsheet
+  std::unique_ptr<Sheet> cells = {};
+};
+
+class Workbook {
+public:
+  // Raises an error for a file that is none. Other parts that can't be read count as absent, with a warning.
+  Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info);
+
+  const std::vector<SheetEntry>& GetSheets() const { return m_sheets; }  // that are shown
+  Worksheet Read(const SheetEntry& entry, RunInfo& info);
+  // The text of a name that belongs to the sheet; empty: there is none
+  StringRef FindOwnName(const SheetEntry& sheet, StringRef name) const;
+
+  const opc::Package& GetPackage() const { return *m_file.package; }
+  const OOXML::OfficeOptions& GetOptions() const { return m_options; }
+  CellSource& GetSource() { return m_source; }
+
+private:
+  const XML::Node* FindRoot(StringRef relationship_type, XML::Name name, RunInfo& info) const;
+  CellSource MakeSource(RunInfo& info) const;
+  void ReadSheets(const XML::Node& workbook);
+
+  OOXML::OfficeFile m_file;
+  const OOXML::OfficeOptions m_options;
+  CellSource m_source;
+  std::vector<SheetEntry> m_sheets;
+  std::map<std::pair<uint32_t, std::string>, std::string> m_names;  // by the positions of their sheets
+  std::map<uint32_t, uint64_t> m_cell_counts;                       // of the sheets that were read, by their positions
+};
+
+}  // namespace qox::Sheets
