@@ -98,6 +98,7 @@ QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj
  * - the boolean "RENDER": false shows colours that blend with what lies below them as if they were plain;
  * - the boolean "OPENXPS": the file is an OpenXPS one;
  * - the boolean "THICKENLINES": lines are no thinner than three quarters of a pixel at that resolution;
+ * - the boolean "URL_LINKS": addresses that are written in the text become links, too;
  * - the string "OVERPRINT_MODE": "ON", "OFF" or "PDFX" (inks are overprinted in PDF/X documents only). */
 QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 

@@ -49,12 +49,35 @@ private:
   GState* m_shown = nullptr;
 };
 
+// The texts that were left out, in their clips
+class LeftOutReader final : public ElementReaderImpl {
+public:
+  explicit LeftOutReader(const std::set<std::string>& texts) : m_texts(texts) {}
+
+  Element* Next() override {
+    Element* element = ElementReaderImpl::Next();
+    while (element && !Prepare(*element)) element = ElementReaderImpl::Next();
+    return element;
+  }
+
+private:
+  bool Prepare(Element& element) const {
+    if (element.GetType() == Element::e_text) return m_texts.contains(GetTextKey(element));
+    if (element.GetType() == Element::e_form || !IsPaintingElement(element)) return true;
+    if (!element.IsClippingPath()) return false;
+    element.SetPathFill(false);
+    element.SetPathStroke(false);
+    return true;
+  }
+
+  const std::set<std::string>& m_texts;
+};
+
 }  // namespace
 
 PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice) {
-  constexpr double kResolution = 100. / 72, kMostPixels = 1 << 24;
   const double width = std::max(page.GetPageWidth(), 1.), height = std::max(page.GetPageHeight(), 1.);
-  const double scale = std::min(kResolution, std::sqrt(kMostPixels / width / height));
+  const double scale = std::min(choice.resolution / 72, std::sqrt(choice.most_pixels / width / height));
   m_to_pixels = Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true);
   m_width = static_cast<int>(std::ceil(width * scale));
   m_height = static_cast<int>(std::ceil(height * scale));
@@ -72,6 +95,11 @@ PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& ren
   const IPDFElementReader::Scope content = reader.ScopedBegin(page, layers);
   renderer.Render(target, reader, m_to_pixels, box);
   m_missing = std::move(reader.missing);
+  if (choice.is_on_top) {
+    LeftOutReader texts(choice.left_out);
+    const IPDFElementReader::Scope again = texts.ScopedBegin(page, layers);
+    renderer.Render(target, texts, m_to_pixels, box);
+  }
   constexpr uint8_t kPaper[] = {255, 255, 255, 255};
   m_stride = PackPage(target, kPaper, PixelFormat::e_rgb, {});
 }
@@ -91,6 +119,21 @@ bool PagePicture::IsSame(const PagePicture& other, const Box& box) const {
     if (std::memcmp(&m_pixels[first], &other.m_pixels[first], count) != 0) return false;
   }
   return true;
+}
+
+size_t PagePicture::CountDifferences(const PagePicture& other, const Box& box) const {
+  constexpr int kVisible = 16;
+  size_t count = 0;
+  for (int y = box.y1; y < box.y2; ++y) {
+    const uint8_t *const a = GetRow(y), *const b = other.GetRow(y);
+    for (size_t x = static_cast<size_t>(box.x1) * kPixelSize; x < static_cast<size_t>(box.x2) * kPixelSize;
+         x += kPixelSize) {
+      int most = 0;
+      for (size_t i = x; i < x + kPixelSize; ++i) most = std::max(most, std::abs(a[i] - b[i]));
+      count += most > kVisible;
+    }
+  }
+  return count;
 }
 
 }  // namespace qox::PDF

@@ -17,6 +17,9 @@ public:
   struct Choice {
     const std::set<std::string>& left_out;  // by their keys
     bool shows_invisible = false;           // text that is there to be found, not seen, is painted
+    bool is_on_top = false;                 // what is left out is drawn at last, above all else
+    double resolution = 100;
+    double most_pixels = 1 << 24;  // then the resolution is lower
   };
   // The layers may be null.
   PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice);
@@ -28,6 +31,9 @@ public:
   Box ToPixels(const Rect& on_page) const;
   bool IsSame(const PagePicture& other, const Box& box) const;
   bool LacksText(const std::string& key) const { return m_missing.contains(key); }  // it would have been drawn
+  size_t CountDifferences(const PagePicture& other, const Box& box) const;          // pixels that look different
+  const uint8_t* GetRow(int y) const noexcept { return &m_pixels[static_cast<size_t>(y) * m_stride]; }  // RGB
+  const Matrix2D& GetMatrix() const noexcept { return m_to_pixels; }
   int GetWidth() const noexcept { return m_width; }
   int GetHeight() const noexcept { return m_height; }
 

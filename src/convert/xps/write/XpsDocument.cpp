@@ -112,7 +112,8 @@ void Package::WritePage(uint32_t number) {
   } catch (const Common::Exception&) {  // it has too much for markup
     blending = DrawWholePage(shown, m_shared.options);
   }
-  const std::string links = GetLinks(source, page.GetMatrix());
+  std::string links = GetLinks(source, page.GetMatrix());
+  if (m_shared.options.links_addresses) links += GetWrittenLinks(m_doc, number, page.GetMatrix());
   std::string name = std::to_string(number) + ".fpage";
   if (blending.extent == XpsBlending::whole_page) {
     m_shared.pictures.ForgetNew();
@@ -227,6 +228,7 @@ XpsOptions ReadXpsOptions(SDF::Obj* dictionary) {
   read("RENDER", result.draws_blending);
   read("OPENXPS", result.is_open_xps);
   read("THICKENLINES", result.thickens_lines);
+  read("URL_LINKS", result.links_addresses);
   if (const OptionValue given = options.Get("OVERPRINT_MODE"); !given.IsNone()) {
     const StringRef mode = given.GetString();
     if (mode == "ON") result.overprint = PDF::PDFRasterizer::e_op_on;

@@ -11,6 +11,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "sdf/objects/Lookup.h"
+#include "text/search/WebLinks.h"
 
 namespace qox::XPS {
 namespace {
@@ -78,6 +79,17 @@ void AddEntries(PDF::Bookmark item, int level, std::set<const SDF::Obj*>& seen, 
   }
 }
 
+void AddLink(const Rect& on_page, const std::string& target, const Matrix2D& to_page, std::string& markup) {
+  if (target.empty()) return;
+  Rect area = on_page.Transform(to_page);
+  area.Normalize();
+  markup += "<Path";
+  AppendAttribute(markup, "Fill", "#00000000");
+  AppendAttribute(markup, "Data", GetGeometry(area));
+  AppendAttribute(markup, "FixedPage.NavigateUri", XMLEscapeAttribute(target));
+  markup += "/>\n";
+}
+
 }  // namespace
 
 std::string GetPageTarget(uint32_t number) { return "../FixedDocument_1.fdoc#P" + std::to_string(number); }
@@ -87,15 +99,18 @@ std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page) {
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const PDF::Annot annot(page.GetAnnot(i));
     if (!annot.Is(PDF::Annot::e_link) || !annot.IsShown(false)) continue;
-    const std::string target = GetTarget(PDF::Link(annot.GetSDFObj()).GetAction());
-    if (target.empty()) continue;
-    Rect area = annot.GetRect().Transform(to_page);
-    area.Normalize();
-    markup += "<Path";
-    AppendAttribute(markup, "Fill", "#00000000");
-    AppendAttribute(markup, "Data", GetGeometry(area));
-    AppendAttribute(markup, "FixedPage.NavigateUri", XMLEscapeAttribute(target));
-    markup += "/>\n";
+    AddLink(annot.GetRect(), GetTarget(PDF::Link(annot.GetSDFObj()).GetAction()), to_page, markup);
+  }
+  return markup;
+}
+
+std::string GetWrittenLinks(const PDF::PDFDoc& doc, uint32_t number, const Matrix2D& to_page) {
+  std::string markup;
+  for (const PDF::Text::WebLink& link : PDF::Text::FindWebLinks(doc, number, false)) {
+    const bool is_mail = link.address.find('@') != std::string::npos && link.address.find(':') == std::string::npos;
+    const std::string target =
+        is_mail ? "mailto:" + link.address : PDF::GetNormalizedUrl(UString(StringRef(link.address))).ConvertToUtf8();
+    if (PDF::IsSafeLink(target)) AddLink(link.area, target, to_page, markup);
   }
   return markup;
 }

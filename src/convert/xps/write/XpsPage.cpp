@@ -6,6 +6,7 @@
 #include "base/core/Exception.h"
 #include "convert/pages/ElementPicture.h"
 #include "convert/xps/write/XpsMarkup.h"
+#include "pdf/image/Raster.h"
 
 namespace qox::XPS {
 
@@ -157,7 +158,7 @@ bool XpsPage::BeginForm(const Element& element) {
   const bool is_group = form.GetTransparencyGroup(is_isolated, is_knockout);
   if (is_group) NoteBlending(state);
   if (is_group && (is_knockout || state.GetSoftMask())) {
-    AddDrawn();
+    AddDrawn(m_shared.options.resolution);
     return ++m_hidden;
   }
   Save();
@@ -198,7 +199,7 @@ void XpsPage::Add(const Element& element, int32_t) {
   if (IsOutside(element)) return;
   NoteBlending(element.GetGState());
   if (NeedsPixels(element)) {
-    AddDrawn();
+    AddDrawn(m_shared.options.resolution);
     if (is_text) AddGlyphs(element, kNoColor);
     return;
   }
@@ -245,10 +246,10 @@ void XpsPage::AddPath(PathView path, const Element& element, bool fills, bool st
   m_markup += "/>\n";
 }
 
-void XpsPage::AddDrawn() {
+void XpsPage::AddDrawn(double resolution) {
   constexpr double kUnits = 96;
-  const PDF::ElementPicture drawn = PDF::DrawElement(*m_walk, m_shared.renderer, m_to_page, m_levels.back().clip,
-                                                     m_shared.options.resolution / kUnits);
+  const PDF::ElementPicture drawn =
+      PDF::DrawElement(*m_walk, m_shared.renderer, m_to_page, m_levels.back().clip, resolution / kUnits);
   if (drawn.png.empty()) return;
   AddPicture(m_shared.pictures.Use(drawn.png, drawn.width, drawn.height), drawn.area);
 }
@@ -266,7 +267,15 @@ void XpsPage::AddPicture(const XpsPictures::Picture& picture, const Rect& area) 
   m_markup += " ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"/></Path.Fill></Path>\n";
 }
 
+// Small files may have masks of many million pixels, and merging these with an image takes long.
 void XpsPage::AddImage(const Element& image) {
+  constexpr double kBestResolution = 600, kUnits = 96;
+  double width = image.GetImageWidth(), height = image.GetImageHeight();
+  if (PDF::GetMaskedImageSize(image, width, height)) {
+    const Matrix2D m = m_to_page * image.GetCTM();
+    const double area = std::hypot(m.m_a, m.m_b) * std::hypot(m.m_c, m.m_d);
+    if (width * height > area * std::pow(kBestResolution / kUnits, 2)) return AddDrawn(kBestResolution);
+  }
   const XpsPictures::Picture& picture = m_shared.pictures.Use(image, FindOriginal(image.GetXObject()));
   if (picture.part.empty()) return;
   FinishText();

@@ -22,7 +22,8 @@ struct XpsOptions {
   bool draws_blending = true;
   bool thickens_lines = false;
   bool is_open_xps = false;
-  uint32_t overprint = 2;  // see PDFRasterizer
+  bool links_addresses = false;  // that are written in texts
+  uint32_t overprint = 2;        // see PDFRasterizer
 };
 
 // What the pages of a package share.
@@ -75,7 +76,7 @@ private:
   bool IsOutside(const PDF::Element& element) const;
   void NoteBlending(const PDF::GState& state);
   const SDF::Obj* FindOriginal(const SDF::Obj* object) const;
-  void AddDrawn();  // the element that is read now, as pixels
+  void AddDrawn(double resolution);  // the element that is read now, as pixels
   void AddPath(PathView path, const PDF::Element& element, bool fills, bool strokes);
   void AddImage(const PDF::Element& image);
   void AddText(const PDF::Element& text);

@@ -77,6 +77,13 @@ TEST(XpsDocument, LeadsToPagesAndSafeAddresses) {
   EXPECT_EQ(markup.find("#P5", markup.find("#P5") + 1), std::string::npos);
 }
 
+TEST(XpsDocument, LinksWrittenAddressesWhenAsked) {
+  Source source("BT /F 12 Tf 30 30 Td (See www.example.org for more) Tj ET");
+  EXPECT_EQ(source.GetPage().find("NavigateUri"), std::string::npos);
+  const std::string markup = source.GetPart("Documents/1/Pages/1.fpage", {.links_addresses = true});
+  EXPECT_NE(markup.find("NavigateUri=\"https://www.example.org\""), std::string::npos) << markup;
+}
+
 TEST(XpsDocument, LeavesTheSourceAlone) {
   Source source("0 0 30 30 re f /M gs 0 0 9 9 re f", "[<</Subtype /Square /F 4 /Rect [90 90 120 120] /C [1 0 0]>>]");
   const std::string before = PDF::WriteDecoded(source.pdf);

@@ -1,0 +1,185 @@
+#include "tools/flatten/PageFlattener.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/core/Exception.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/image/ImageCreation.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/content/PagePicture.h"
+#include "tools/content/Rewrite.h"
+#include "tools/content/TextKey.h"
+#include "tools/flatten/HardContent.h"
+#include "tools/flatten/StayingText.h"
+
+namespace qox::PDF {
+namespace {
+
+constexpr uint32_t kInvisible = 3, kClips = 7;
+
+// Leaves texts, clips and marks on the page, and nothing else that paints.
+class TextKeeper final : public ContentJudge {
+public:
+  TextKeeper(const std::set<std::string>& staying, bool hides_others) : m_staying(staying), m_hides(hides_others) {}
+
+  bool IsTouched(const Element& element) override {
+    ShowAgain();
+    return IsPaintingElement(element) &&
+           !(element.GetType() == Element::e_text && m_staying.contains(GetTextKey(element)));
+  }
+
+  Fate Decide(Element& element, ElementWriter&) override {
+    if (element.GetType() == Element::e_form) return element.IsOCVisible() ? Fate::keep : Fate::drop;
+    if (element.GetType() == Element::e_path && element.IsClippingPath()) {
+      element.SetPathFill(false);
+      element.SetPathStroke(false);
+      return Fate::keep;
+    }
+    if (element.GetType() != Element::e_text) return Fate::drop;
+    const uint32_t mode = element.GetGState().GetTextRenderMode();
+    if (mode < kInvisible && !(m_hides && element.IsOCVisible())) return Fate::drop;
+    m_hidden = &element.GetGState();
+    m_mode = mode;
+    m_hidden->SetTextRenderMode(mode > kInvisible ? kClips : kInvisible);
+    return Fate::keep;
+  }
+
+  // Forms are no groups any more, even those in which all stays.
+  void BeginContent(const SDF::Obj& content, const Matrix2D&) override {
+    m_are_groups.push_back(content.IsStream() && SDF::FindDict(&content, "Group"));
+  }
+  bool EndContent(ElementWriter&) override {
+    const bool is_group = m_are_groups.back();
+    m_are_groups.pop_back();
+    return is_group;
+  }
+  void OnCopy(SDF::Obj& copy) override { copy.Erase("Group"); }
+
+private:
+  void ShowAgain() {  // later text may rely on it
+    if (m_hidden) m_hidden->SetTextRenderMode(m_mode);
+    m_hidden = nullptr;
+  }
+
+  const std::set<std::string>& m_staying;
+  bool m_hides;
+  GState* m_hidden = nullptr;
+  uint32_t m_mode = 0;
+  std::vector<bool> m_are_groups;
+};
+
+// What isn't white
+PixelBox FindInk(const PagePicture& picture) {
+  constexpr size_t kPixelSize = 3;
+  PixelBox ink;
+  const size_t size = kPixelSize * static_cast<size_t>(picture.GetWidth());
+  for (int y = 0; y < picture.GetHeight(); ++y) {
+    const uint8_t *const row = picture.GetRow(y), *const end = row + size;
+    const auto is_ink = [](uint8_t value) { return value != 255; };
+    const uint8_t* const first = std::find_if(row, end, is_ink);
+    if (first == end) continue;
+    const auto last = std::find_if(std::reverse_iterator(end), std::reverse_iterator(row), is_ink).base() - 1;
+    ink = ink.United({static_cast<int>((first - row) / kPixelSize), y, static_cast<int>((last - row) / kPixelSize), y});
+  }
+  return ink;
+}
+
+struct Band {
+  SDF::Obj* image;
+  PixelBox box;
+};
+
+class Pictures {
+public:
+  Pictures(SDF::Document& doc, const FlattenSettings& settings) : m_doc(doc), m_settings(settings) {}
+
+  std::vector<Band> Make(const PagePicture& picture, const PixelBox& ink) const {
+    constexpr int kOverlap = 3;  // rows: else a line would show between bands
+    const auto width = static_cast<uint64_t>(ink.x2 - ink.x1 + 1);
+    const uint64_t most = m_settings.most_pixels / width;
+    QOX_REQUIRE(most > kOverlap, "Error: Max Image Pixels setting is too small.");
+    const int height = static_cast<int>(std::min<uint64_t>(most, static_cast<uint64_t>(ink.y2 - ink.y1) + 1));
+    std::vector<Band> bands;
+    for (int y = ink.y1;; y += height - kOverlap) {
+      const PixelBox box{ink.x1, y, ink.x2, std::min(y + height - 1, ink.y2)};
+      bands.push_back({MakeBand(picture, box), box});
+      if (box.y2 == ink.y2) return bands;
+    }
+  }
+
+private:
+  SDF::Obj* MakeBand(const PagePicture& picture, const PixelBox& box) const {
+    const int width = box.x2 - box.x1 + 1, height = box.y2 - box.y1 + 1;
+    const size_t size = size_t{3} * static_cast<size_t>(width);
+    std::vector<uint8_t> rows;
+    rows.reserve(size * static_cast<size_t>(height));
+    for (int y = box.y1; y <= box.y2; ++y) {
+      const uint8_t* const row = picture.GetRow(y) + size_t{3} * static_cast<size_t>(box.x1);
+      rows.insert(rows.end(), row, row + size);
+    }
+    const SDF::ObjHolder hints(new SDF::Array);
+    hints->PushBackName(m_settings.is_jpeg ? "JPEG" : "Flate");
+    if (m_settings.is_jpeg && m_settings.jpeg_quality >= 0) {
+      hints->PushBackName("Quality");
+      hints->PushBackNumber(m_settings.jpeg_quality);
+    }
+    Filters::ExtBufInputFilter source(rows.data(), rows.size());
+    Filters::FilterReader samples(source);
+    return CreateImage(m_doc, samples, {width, height, 8, ColorSpace::CreateDeviceRGB()}, hints.get());
+  }
+
+  SDF::Document& m_doc;
+  const FlattenSettings& m_settings;
+};
+
+void PutBelow(Page page, const std::vector<Band>& bands, const Matrix2D& to_page) {
+  ElementBuilder builder;
+  ElementWriter out;
+  out.Begin(page, ContentPlacement::underlay, false);
+  for (const Band& band : bands) {
+    const Rect area = band.box.ToRect();
+    const Matrix2D unit(area.x2 - area.x1, 0, 0, area.y1 - area.y2, area.x1, area.y2);  // its y grows upwards
+    out.WritePlacedElement(builder.CreateImage(*band.image, to_page * unit));
+  }
+  out.End();
+}
+
+}  // namespace
+
+void FlattenSettings::SetThreshold(uint32_t level) {
+  constexpr std::array<std::array<double, 2>, 5> kLevels = {
+      {{0, 0}, {0.02, 75}, {0.1, 150}, {0.3, 500}, {0.99, 400e6}}};
+  const auto& [share, pixels] = kLevels[level < kLevels.size() ? level : 0];
+  covered_share = share;
+  covered_pixels = pixels;
+}
+
+PageFlattener::PageFlattener(const FlattenSettings& settings, OCG::Context* layers)
+    : m_settings(settings), m_layers(layers) {
+  m_renderer.Options().path_hinting = settings.path_hinting;
+}
+
+bool PageFlattener::IsSimple(const Page& page) {
+  const auto [entry, is_new] = m_are_simple.try_emplace(page.GetSDFObj());
+  if (is_new) entry->second = !HasHardContent(page, m_settings, m_layers);
+  return entry->second;
+}
+
+void PageFlattener::Flatten(Page page) {
+  constexpr double kMostPixels = 1e8;
+  const std::set<std::string> staying = FindStayingText(page, m_settings, m_layers, m_renderer);
+  const PagePicture ground(page, m_layers, m_renderer,
+                           {.left_out = staying, .resolution = m_settings.resolution, .most_pixels = kMostPixels});
+  const PixelBox ink = FindInk(ground);
+  std::vector<Band> bands;
+  if (!ink.IsEmpty()) bands = Pictures(page.GetSDFObj()->RequireDoc(), m_settings).Make(ground, ink);
+  TextKeeper judge(staying, m_settings.keeps_hidden_text);
+  judge.keeps_nothing_unread = !bands.empty();  // text that is hidden has not changed otherwise
+  RewritePage(page, judge, m_layers);
+  if (!bands.empty()) PutBelow(page, bands, ground.GetMatrix().Inverse());
+  m_are_simple[page.GetSDFObj()] = true;
+}
+
+}  // namespace qox::PDF
