@@ -5,16 +5,16 @@
 
 #include "base/text/Unicode.h"
 #include "graphics/font/TextShaper.h"
+#include "layout/values/Fine.h"
 
 namespace qox::PDF {
 namespace {
 
 constexpr size_t kGlyphSize = 24, kListHead = 16;  // of recorded glyphs
-constexpr int32_t kPixelsPerUnit = 16;             // of places within lines
 constexpr Layout::Unit kLargestFont = 1 << 16;
 
 int32_t ToPixels(int32_t length) {
-  return std::clamp(length, -Layout::kMostUnits / kPixelsPerUnit, Layout::kMostUnits / kPixelsPerUnit) * kPixelsPerUnit;
+  return std::clamp(length, -Layout::kMostUnits / Layout::kFinePerUnit, Layout::kMostUnits / Layout::kFinePerUnit) * Layout::kFinePerUnit;
 }
 
 // The record tells the place, number, advance and character of a glyph, the letter spacing behind it, and how many
@@ -26,7 +26,7 @@ ShapedGlyph ReadGlyph(const DrawingRecord& record, size_t at) {
   glyph.glyph = record.Get<uint32_t>(at + 8);
   glyph.advance = ToPixels(record.Get<int32_t>(at + 12));
   glyph.character = record.Get<uint32_t>(at + 16);
-  glyph.extra = static_cast<int16_t>(std::clamp(record.Get<int16_t>(at + 20) * kPixelsPerUnit, -32767, 32767));
+  glyph.extra = static_cast<int16_t>(std::clamp(record.Get<int16_t>(at + 20) * Layout::kFinePerUnit, -32767, 32767));
   if (glyph.character > 0x10FFFF || (glyph.character >= 0xD800 && glyph.character < 0xE000)) throw BadRecord();
   return glyph;
 }
@@ -137,7 +137,7 @@ Layout::Area RecordedText::DrawGlyphs(const DrawingRecord& record) {
   if (glyphs.empty()) return {};
   Straighten(glyphs);
   Choose();
-  const int32_t left = glyphs[0].x / kPixelsPerUnit, right = (glyphs.back().x + glyphs.back().advance) / kPixelsPerUnit;
+  const int32_t left = glyphs[0].x / Layout::kFinePerUnit, right = (glyphs.back().x + glyphs.back().advance) / Layout::kFinePerUnit;
   if (m_own_face) {
     Draw(std::move(glyphs), m_own_face);
     return {left, -m_ascent, right - left, m_ascent + m_descent};

@@ -43,7 +43,7 @@ public:
   bool IsPageAvailable(const SDF::Obj& page) const;     // also true for what is no page
   PageIterator GetPageIterator(uint32_t number);
 
-  // To be called when a page has arrived. The blank ones take the appearance that most pages have.
+  // To be called when a page has arrived. The blank ones take the look that most pages have.
   void OnPageDownloaded(uint32_t number, uint32_t object);
 
 private:
@@ -64,7 +64,7 @@ private:
   SDF::DummyPage m_blank;                                // has the dictionary that all blank pages share
   std::vector<std::unique_ptr<SDF::DummyPage>> m_pages;  // by number less 1; null for those that were there before
 
-  std::mutex m_lock;  // guards the appearances: pages arrive on threads of their own
+  std::mutex m_lock;  // guards the looks: pages arrive on threads of their own
   std::vector<Look> m_looks;
   size_t m_shown = 0, m_most = 0;
   bool m_is_settled = false;

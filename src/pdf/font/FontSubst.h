@@ -15,7 +15,7 @@ namespace qox::PDF::Fnt {
 
 // Describe a font for those who look for a substitute: by its name, which also tells of some fonts whether they have
 // serifs or letters of one width, and by all that a font says of itself. What was stored in its dictionary goes before
-// its own appearances.
+// its own look.
 FontSupport::FontFaceInfo GetRequestByName(StringRef name);
 FontSupport::FontFaceInfo GetSubstRequest(const FontImpl& font);
 Font::StandardType1Font FindNearestStandard(const FontSupport::FontFaceInfo& wanted);

@@ -31,7 +31,7 @@ std::optional<int> FindStandardWidth(int index, StringRef glyph_name);
 //
 // For the name in a font dictionary. Names such as ArialMT and TimesNewRoman,Bold are known, too.
 Font::StandardType1Font GetBase14IndexFromName(StringRef name, std::span<const char* const> dropped_words = {});
-// For looser names: without the tag of a subset, and without words that hardly change the appearances.
+// For looser names: without the tag of a subset, and without words that hardly change the look.
 Font::StandardType1Font GetBase14Index(StringRef name);
 // For the name of a family that resembles one of the three text fonts.
 Font::StandardType1Font StandardIndexForFamily(StringRef name, bool bold, bool italic);

@@ -22,12 +22,9 @@ void WithSaveError(uint32_t flags, const char* function, const char* what, Body&
   } catch (const std::exception& e) {
     detail = e.what();
   }
-  if (flags & e_linear_layout) {
-    Common::Throw("!exception_during_lin", __LINE__, "PDF/Linearization", "qox::SDF::SDFLinarDoc::Save",
-                  "An error occurred during linearization: %s", detail.c_str());
-  }
-  Common::Throw("false", __LINE__, "SDF/SDFDocImplSave", function,
-                "An error occurred while trying to save %s\nDetailed error:\n\t%s", what, detail.c_str());
+  QOX_REQUIRE_AS("!exception_during_lin", !(flags & e_linear_layout), "An error occurred during linearization: %s",
+                 detail.c_str());
+  QOX_FAIL("An error occurred while trying to save %s\nDetailed error:\n\t%s", what, detail.c_str());
 }
 
 }  // namespace qox::SDF

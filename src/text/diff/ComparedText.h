@@ -20,7 +20,7 @@ struct Span {
   friend bool operator==(const Span&, const Span&) = default;
 };
 
-// Numbers for appearances: equal ones for equal fonts, sizes and colours. Both texts of a comparison share them.
+// Numbers for looks: equal ones for equal fonts, sizes and colours. Both texts of a comparison share them.
 class StyleNumbers {
 public:
   uint32_t Get(const Style& style);  // from 1; 0 is that of blanks

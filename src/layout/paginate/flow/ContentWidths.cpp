@@ -9,14 +9,12 @@
 namespace qox::Layout {
 namespace {
 
-constexpr int32_t kPixelsPerUnit = 16;
-
 ContentWidths Join(ContentWidths one, ContentWidths other) {
   return {std::max(one.narrowest, other.narrowest), std::max(one.natural, other.natural)};
 }
 
 constexpr Unit RoundUp(int64_t pixels) {
-  return static_cast<Unit>(std::min<int64_t>((pixels + kPixelsPerUnit - 1) / kPixelsPerUnit, kMostUnits));
+  return static_cast<Unit>(std::min<int64_t>((pixels + kFinePerUnit - 1) / kFinePerUnit, kMostUnits));
 }
 
 }  // namespace
@@ -25,8 +23,8 @@ constexpr Unit RoundUp(int64_t pixels) {
 ContentWidths MeasureParagraph(PaginationRun& run, const Paragraph& paragraph) {
   const ResolvedParagraph& format = run.styles.Get(paragraph.style);
   ParagraphText text(run, JoinText(run, paragraph), 0);
-  const int64_t start = int64_t{format.start_indent} * kPixelsPerUnit;
-  const int64_t first = start + int64_t{format.first_indent} * kPixelsPerUnit;
+  const int64_t start = int64_t{format.start_indent} * kFinePerUnit;
+  const int64_t first = start + int64_t{format.first_indent} * kFinePerUnit;
   int64_t word = first, widest_word = 0, line = first, blanks = 0, longest_line = 0;  // where they end
   for (; const TextCluster* cluster = text.Find(0); text.Take(1)) {
     const bool ends_line = cluster->signal > Signal::tab;
@@ -36,13 +34,13 @@ ContentWidths MeasureParagraph(PaginationRun& run, const Paragraph& paragraph) {
       blanks = 0;
     }
     if (cluster->is_space) {
-      blanks += cluster->width;
+      blanks += cluster->width.value;
       continue;
     }
-    line += blanks + cluster->width;
+    line += blanks + cluster->width.value;
     blanks = 0;
-    if (cluster->signal == Signal::tab) line = line < start ? start : line + int64_t{format.tab_width} * kPixelsPerUnit;
-    word += cluster->width;
+    if (cluster->signal == Signal::tab) line = line < start ? start : line + int64_t{format.tab_width} * kFinePerUnit;
+    word += cluster->width.value;
     const bool is_text = cluster->signal == Signal::none && cluster->end > text.GetJoined()->marker_end;
     if (is_text) widest_word = std::max(widest_word, word);
     longest_line = std::max(longest_line, line);

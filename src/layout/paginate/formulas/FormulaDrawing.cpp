@@ -5,14 +5,13 @@
 #include "base/core/Rounding.h"
 #include "layout/paginate/fields/FieldText.h"
 #include "layout/paginate/formulas/GrowingSigns.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 namespace {
 
 using math::Row;
 using Drawn = FormulaDrawing;
-
-constexpr int32_t kPixelsPerUnit = 16;
 
 // Distances in formulas, in parts of the font size
 constexpr double kAxis = 0.26;  // above the baseline: here are the bars of fractions, and the middle of large signs
@@ -71,7 +70,7 @@ Drawn PartDrawer::DrawText(StringRef text, const ResolvedFormat& format) const {
   Drawn drawn;
   std::vector<TextPiece> pieces = ShapeText(m_run, m_run.fonts.Keep(format), text);
   const Ink ink = MeasureInk(pieces);
-  drawn.width = std::max(SumAdvances(pieces) / kPixelsPerUnit, static_cast<Unit>(std::ceil(ink.right)));
+  drawn.width = std::max(FromFine(SumAdvances(pieces)), static_cast<Unit>(std::ceil(ink.right)));
   if (!text.empty()) drawn.ascent = std::max(RoundEven(-ink.top), RoundEven(kSmallLetter * format.size));
   drawn.descent = std::max(RoundEven(ink.bottom), 0);
   for (TextPiece& piece : pieces) drawn.texts.push_back({std::move(piece), format.color, format.flags, {}});
@@ -397,7 +396,7 @@ void FormulaDrawing::Play(Drawing& drawing) const {
     draw_at(text.place, [&] {
       drawing.AddGlyphs({.face = text.piece.face,
                          .glyphs = text.piece.glyphs,
-                         .shift = text.piece.x,
+                         .shift = text.piece.x.value,
                          .color = text.color,
                          .is_bold = (text.flags & e_bold) != 0,
                          .is_italic = (text.flags & e_italic) != 0});

@@ -6,11 +6,10 @@
 #include "base/values/Point.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/text/TextPieces.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 namespace {
-
-constexpr int32_t kPixelsPerUnit = 16;
 
 // Leads from places on the baseline to those in the area
 struct Stretch {
@@ -24,7 +23,7 @@ void AddOutline(const TextPiece& piece, const ShapedGlyph& glyph, double size, c
   GlyphOutline outline;
   if (glyph.glyph == ShapedGlyph::kNoGlyph || !piece.face->GetGlyphPath(glyph.glyph, true, outline)) return;
   const double scale = size / std::max(piece.face->GetUnitsPerEm(), 1u);
-  const double x = double(piece.x + glyph.x) / kPixelsPerUnit, y = -double(glyph.y) / kPixelsPerUnit;
+  const double x = double(piece.x.value + glyph.x) / kFinePerUnit, y = -double(glyph.y) / kFinePerUnit;
   const double* next = outline.points.data();
   const auto take = [&] {
     next += 2;
@@ -58,7 +57,7 @@ void DrawLine(PaginationRun& run, const Lettering& letters, StringRef text, doub
   for (const TextPiece& piece : pieces)
     run.drawing.AddGlyphs({.face = piece.face,
                            .glyphs = piece.glyphs,
-                           .shift = piece.x,
+                           .shift = piece.x.value,
                            .color = letters.look ? 0 : format.color,
                            .is_bold = (format.flags & e_bold) != 0,
                            .is_italic = (format.flags & e_italic) != 0});

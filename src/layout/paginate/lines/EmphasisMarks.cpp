@@ -3,11 +3,11 @@
 #include "graphics/font/FontFaceInfo.h"
 #include "layout/drawing/PathText.h"
 #include "layout/paginate/fonts/FontChooser.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 namespace {
 
-constexpr int32_t kPixelsPerUnit = 16;
 constexpr const char* kComma =
     "m155.89,124.302c-0.291,-0.255-1.33,-1.89-2.3,-3.64-2.17,-3.88-3.32,-5.4-6,-7.93-1.14,-1.07-2.08,-2.1-2.08,-2.27 "
     "0,-1.03 6.07,1.86 9.19,4.37 3.46,2.79 4.84,4.78 4.84,7 0,2.13-2.27,3.67-3.64,2.47z";
@@ -62,7 +62,7 @@ double GetEmphasisHeight(const ResolvedFormat& format) {
   return format.emphasis == Emphasis::none ? 0 : kHeight * format.size;
 }
 
-void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> glyphs, int32_t shift,
+void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> glyphs, Fine shift,
                   iContentHandler& drawing) {
   if (format.emphasis == Emphasis::none) return;
   const Mark mark = ChooseMark(format);
@@ -70,7 +70,7 @@ void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> gly
   const Unit down = ToUnits({ToPoints(format.size) * mark.place});
   for (const ShapedGlyph& glyph : glyphs) {
     if (glyph.character <= ' ' || glyph.cluster_bytes == 0) continue;
-    const Vec place{(glyph.x + shift + glyph.advance / 2) / kPixelsPerUnit, glyph.y / kPixelsPerUnit + down};
+    const Vec place{FromFine(Fine(glyph.x + glyph.advance / 2) + shift), FromFine(Fine(glyph.y)) + down};
     drawing.MoveBy(place);
     drawing.AddShape(shape);
     drawing.MoveBy(Vec{} - place);

@@ -6,14 +6,15 @@
 #include "graphics/font/TextShaper.h"
 #include "layout/drawing/ContentHandler.h"
 #include "layout/styles/ResolvedFormat.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
 bool HasMarksBelow(const ResolvedFormat& format);        // as Chinese text from the mainland has its dots
 double GetEmphasisHeight(const ResolvedFormat& format);  // more room for the line, in units; 0: there are no marks
 
-// The pen is where the places of the glyphs count from, but for the shift, which is in 1/16 unit like these.
-void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> glyphs, int32_t shift,
+// The pen is where the places of the glyphs count from, but for the shift.
+void DrawEmphasis(const ResolvedFormat& format, std::span<const ShapedGlyph> glyphs, Fine shift,
                   iContentHandler& drawing);
 
 }  // namespace qox::Layout

@@ -7,11 +7,12 @@
 namespace qox::Layout {
 namespace {
 
-int32_t MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
-  if (!format.spaces_per_tab) return ToPixels(format.tab_width);
+Fine MeasureTab(PaginationRun& run, const ResolvedParagraph& format) {
+  if (!format.spaces_per_tab) return ToFine(format.tab_width);
   const std::vector<FontPiece> space = run.fonts.Choose(run.fonts.Keep(format.text), " ");
-  const int64_t width = int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs)} * format.spaces_per_tab;
-  return static_cast<int32_t>(std::min<int64_t>(width, ToPixels(kWidestLine)));
+  const int64_t width =
+      int64_t{SumAdvances(run.shaper.Shape(" ", *space[0].face).glyphs).value} * format.spaces_per_tab;
+  return Fine(static_cast<int32_t>(std::min<int64_t>(width, ToFine(kWidestLine).value)));
 }
 
 // Seen from where the text begins. Word processors and slides see it like this, too; for all others start is left.
@@ -46,7 +47,7 @@ LineBuilder::LineBuilder(PaginationRun& run, const ResolvedParagraph& format, co
     : m_run(run),
       m_format(format),
       m_text(start.text),
-      m_fitter(m_format, std::max(MeasureTab(run, m_format), 1)),
+      m_fitter(m_format, std::max(MeasureTab(run, m_format), Fine(1))),
       m_first_count(start.lines),
       m_first_must_follow(start.must_follow),
       m_line_count(start.lines),
@@ -67,48 +68,48 @@ bool LineBuilder::StartAgain() {
 bool LineBuilder::Make(Unit width, LineGap gap) {
   const Unit room = std::min(width, kWidestLine);
   if (m_format.right_to_left) gap = {room - std::min(gap.right, room), room - std::max(gap.left, 0)};
-  m_start = ToPixels(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
+  m_start = ToFine(m_format.start_indent + (m_line_count == 0 ? Unit{m_format.first_indent} : 0));
   if (m_text.GetPosition() == 0) m_start -= FindMarkerShift();
-  if (gap.left > 0) m_start = std::max(m_start, ToPixels(gap.left));
+  if (gap.left > 0) m_start = std::max(m_start, ToFine(gap.left));
   Unit right = room - m_format.end_indent;
   if (m_format.letter_grid > 0) right -= std::max(right - m_format.start_indent, 0) % m_format.letter_grid;
-  const int32_t line_end = ToPixels(std::min(right, gap.right));
+  const Fine line_end = ToFine(std::min(right, gap.right));
   // In word processing, tab stops count behind the indent, and in older documents behind the margin.
   m_last_stop = m_margin = line_end;
   if (m_run.document.made_for == DocumentKind::text && gap.right >= room) {
-    m_margin = std::max(line_end, ToPixels(room));
-    m_last_stop = m_run.document.tabs_leave_margins ? ToPixels(kWidestLine) : m_margin;
+    m_margin = std::max(line_end, ToFine(room));
+    m_last_stop = m_run.document.tabs_leave_margins ? ToFine(kWidestLine) : m_margin;
   }
-  m_fitter.SetRoom(room < kWidestLine ? ToPixels(room) : 0);
-  FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToPixels(kWidestLine));
+  m_fitter.SetRoom(room < kWidestLine ? ToFine(room) : Fine());
+  FindEnd(m_format.overflow == Overflow::breaks ? line_end : ToFine(kWidestLine));
   if (m_count == 0 && !m_must_follow) return false;
   Measure();
   Align(line_end);
-  if (m_format.right_to_left) m_start = room * kPixelsPerUnit - m_start - m_content;
+  if (m_format.right_to_left) m_start = ToFine(room) - m_start - m_content;
   return true;
 }
 
 // How far the marker of a list item reaches back from where the line begins
-int32_t LineBuilder::FindMarkerShift() {
+Fine LineBuilder::FindMarkerShift() {
   const JoinedText& joined = *m_text.GetJoined();
-  if (joined.marker_place != Alignment::middle && joined.marker_place != Alignment::end) return 0;
-  int32_t width = 0;
+  if (joined.marker_place != Alignment::middle && joined.marker_place != Alignment::end) return {};
+  Fine width;
   const TextCluster* cluster;
   for (size_t i = 0; (cluster = m_text.Find(i)) && cluster->end <= joined.marker_end; ++i) width += cluster->width;
   return joined.marker_place == Alignment::middle ? width / 2 : width;
 }
 
-int32_t LineBuilder::FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const {
+Fine LineBuilder::FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const {
   const Unit column = m_format.start_indent + std::max(m_format.first_indent + room.column, 0);
-  return std::max(m_fitter.GetEnd(ToPixels(room.gap)), ToPixels(column));
+  return std::max(m_fitter.GetEnd(ToFine(room.gap)), ToFine(column));
 }
 
-int32_t LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
+Fine LineBuilder::GetHyphenWidth(const ResolvedFormat* format) {
   return SumAdvances(m_run.shaper.Shape("-", *m_run.fonts.Choose(format, "-")[0].face).glyphs);
 }
 
 // Takes clusters as long as they fit. Then the line ends at the last place where it may, or else inside a word.
-void LineBuilder::FindEnd(int32_t line_end) {
+void LineBuilder::FindEnd(Fine line_end) {
   m_end = LineEnd::open;
   m_is_hyphenated = m_is_cut = m_has_tabs = false;
   m_fitter.Begin(m_start);
@@ -133,7 +134,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
     }
     const bool is_tab = cluster->signal == Signal::tab;
     if (is_tab && m_count > 0 && m_fitter.HasPassedStop(GetTabNumber(*cluster))) return;
-    const int32_t text_end = m_fitter.GetTextEnd(line_end);
+    const Fine text_end = m_fitter.GetTextEnd(line_end);
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= text_end;
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
       const size_t divided = is_hyphen_break ? 0 : DivideWord(last_break, line_end);
@@ -150,7 +151,7 @@ void LineBuilder::FindEnd(int32_t line_end) {
 }
 
 // One comma or full stop of East Asian text may stand in the margin.
-bool LineBuilder::MayHang(size_t cluster, int32_t line_end) {
+bool LineBuilder::MayHang(size_t cluster, Fine line_end) {
   if (!m_format.hangs_punctuation || m_fitter.GetEnd() > line_end) return false;
   const StringRef text = m_text.GetText(m_text.Find(cluster - 1)->end, m_text.Find(cluster)->end);
   constexpr StringRef kMarks[] = {"、", "。", "，", "．", "：", "；", "！", "？"};
@@ -168,7 +169,7 @@ uint32_t LineBuilder::GetTabNumber(const TextCluster& tab) {
   return static_cast<uint32_t>(std::ranges::upper_bound(m_tab_ends, tab.end) - m_tab_ends.begin());
 }
 
-void LineBuilder::Fit(const TextCluster& cluster, int32_t line_end) {
+void LineBuilder::Fit(const TextCluster& cluster, Fine line_end) {
   if (cluster.signal == Signal::tab) {
     const JoinedText& joined = *m_text.GetJoined();
     const bool has_own_room = joined.marker_room && cluster.end == joined.marker_end + 1;
@@ -226,9 +227,9 @@ size_t LineBuilder::CountVisible() {
 }
 
 // Where the line begins, how wide its tabs are, and how much wider its spaces.
-void LineBuilder::Align(int32_t line_end) {
+void LineBuilder::Align(Fine line_end) {
   m_tabs.clear();
-  m_stretch = 0;
+  m_stretch = {};
   if (m_format.justification == Justification::start && !m_has_tabs && !m_format.right_to_left) return;
 
   const size_t visible = CountVisible();
@@ -243,15 +244,15 @@ void LineBuilder::Align(int32_t line_end) {
     m_space_count = 0;
     m_last_tab = i;
   }
-  const int32_t hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : 0;
-  const int32_t end = m_fitter.GetEnd(hyphen), room = line_end - end;
+  const Fine hyphen = m_is_hyphenated ? GetHyphenWidth(m_text.GetPiece(*m_text.Find(m_count - 1)).format) : Fine();
+  const Fine end = m_fitter.GetEnd(hyphen), room = line_end - end;
   m_content = end - m_start;
   m_tabs = m_fitter.TakeTabs();
-  Justify(m_format.overflow == Overflow::breaks ? std::max(room, 0) : room);  // else it may run on to the left
+  Justify(m_format.overflow == Overflow::breaks ? std::max(room, Fine()) : room);  // else it may run on to the left
   m_content += m_stretch;
 }
 
-void LineBuilder::Justify(int32_t room) {
+void LineBuilder::Justify(Fine room) {
   const bool goes_on = m_end == LineEnd::open || (m_end == LineEnd::line && m_run.document.stretches_ended_lines);
   const bool is_last = !goes_on || !m_text.Find(m_count);
   switch (GetJustification(m_format, m_run.document.made_for)) {
@@ -262,16 +263,16 @@ void LineBuilder::Justify(int32_t room) {
       m_start += room / 2;
       break;
     case Justification::justify:
-      if (!is_last) m_stretch = std::max(room, 0);
+      if (!is_last) m_stretch = std::max(room, Fine());
       break;
     case Justification::distribute:
-      m_stretch = std::max(room, 0);
+      m_stretch = std::max(room, Fine());
       if (m_space_count == 0) m_start += room / 2;
       break;
     case Justification::start:
       break;
   }
-  if (m_space_count == 0) m_stretch = 0;
+  if (m_space_count == 0) m_stretch = {};
 }
 
 void LineBuilder::Accept(Vec baseline) {

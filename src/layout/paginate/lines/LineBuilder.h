@@ -28,8 +28,6 @@ struct LineStart final : Rest {
 
 class LineBuilder {
 public:
-  static constexpr int32_t kPixelsPerUnit = 16;  // of widths and places within lines
-
   // The paragraph and the run must outlive this, and the run must keep its styles. The rest is a LineStart.
   LineBuilder(PaginationRun& run, const Paragraph& paragraph, const RestPtr& rest = nullptr, Unit width = kEndless);
 
@@ -61,29 +59,29 @@ private:
   };
 
   Word FindWord(size_t first);
-  size_t DivideWord(size_t first, int32_t line_end);
-  int32_t FindMarkerShift();
-  int32_t FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const;
-  int32_t GetHyphenWidth(const ResolvedFormat* format);
-  void FindEnd(int32_t line_end);
-  bool MayHang(size_t cluster, int32_t line_end);
-  void Fit(const TextCluster& cluster, int32_t line_end);
+  size_t DivideWord(size_t first, Fine line_end);
+  Fine FindMarkerShift();
+  Fine FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const;
+  Fine GetHyphenWidth(const ResolvedFormat* format);
+  void FindEnd(Fine line_end);
+  bool MayHang(size_t cluster, Fine line_end);
+  void Fit(const TextCluster& cluster, Fine line_end);
   uint32_t GetTabNumber(const TextCluster& tab);
   void Measure();
-  void Align(int32_t line_end);
-  void Justify(int32_t room);
+  void Align(Fine line_end);
+  void Justify(Fine room);
   size_t CountVisible();  // clusters; the blanks at the end hang over the margin
 
   void Draw();
   std::vector<Group> GroupClusters();
-  int32_t DrawGroup(const Group& group, int32_t x);  // these return where the next ones begin
-  int32_t DrawClusters(size_t first, size_t end, int32_t x);
-  void UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift);
-  int32_t DrawReordered(const std::vector<Group>& groups);
-  int32_t DrawTab(const Group& group, int32_t x);
-  int32_t DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x);
-  void AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift);
-  int32_t Stretch(std::span<const ShapedGlyph>& glyphs);  // by how much
+  Fine DrawGroup(const Group& group, Fine x);  // these return where the next ones begin
+  Fine DrawClusters(size_t first, size_t end, Fine x);
+  void UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, Fine shift);
+  Fine DrawReordered(const std::vector<Group>& groups);
+  Fine DrawTab(const Group& group, Fine x);
+  Fine DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, Fine x);
+  void AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, Fine shift);
+  Fine Stretch(std::span<const ShapedGlyph>& glyphs);  // by how much
 
   LineBuilder(PaginationRun& run, const ResolvedParagraph& format, const LineStart& start);
 
@@ -97,20 +95,20 @@ private:
   bool m_must_follow;                // a line, though it be empty
   std::vector<uint32_t> m_tab_ends;  // in the text, once a stop asks which tab it is for
 
-  // The line in hand. Widths are in 1/16 unit, places are counted from the left margin.
+  // The line in hand. Places are counted from the left margin.
   size_t m_count = 0;           // of its clusters
   size_t m_hanging = SIZE_MAX;  // the first one behind the margin
   bool m_is_hyphenated = false, m_is_cut = false;
   LineEnd m_end = LineEnd::open;
   LineHeight m_height;
-  int32_t m_start = 0;
-  int32_t m_margin = 0;     // on the right, behind the indent
-  int32_t m_last_stop = 0;  // of its tabs, but for left ones
-  int32_t m_content = 0;    // how wide it is, from right to left only
+  Fine m_start;
+  Fine m_margin;     // on the right, behind the indent
+  Fine m_last_stop;  // of its tabs, but for left ones
+  Fine m_content;    // how wide it is, from right to left only
   bool m_has_tabs = false;
   std::vector<TabFitter::Tab> m_tabs;
   size_t m_last_tab = 0;  // its cluster
-  int32_t m_stretch = 0;  // that the spaces and ideographs behind it share
+  Fine m_stretch;         // that the spaces and ideographs behind it share
   uint32_t m_space_count = 0, m_spaces_done = 0;
   std::vector<ShapedGlyph> m_stretched;
   TextRules* m_rules = nullptr;  // while it is drawn

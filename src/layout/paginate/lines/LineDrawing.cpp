@@ -49,7 +49,7 @@ void LineBuilder::Draw() {
   const bool turns = m_text.IsRightToLeft() || std::ranges::any_of(groups, [&](const Group& group) {
                        return m_text.GetPiece(*m_text.Find(group.first)).right_to_left;
                      });
-  int32_t x = m_start;
+  Fine x = m_start;
   if (turns)
     x = DrawReordered(groups);
   else
@@ -76,11 +76,11 @@ std::vector<LineBuilder::Group> LineBuilder::GroupClusters() {
   return groups;
 }
 
-int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
+Fine LineBuilder::DrawGroup(const Group& group, Fine x) {
   const TextCluster& first = *m_text.Find(group.first);
   if (group.tab) return DrawTab(group, x);
   if (first.object) {
-    const Vec place{x / kPixelsPerUnit, 0};
+    const Vec place{FromFine(x), 0};
     m_run.drawing.MoveBy(place);
     DrawObject(m_run, *first.object);
     m_run.drawing.MoveBy(Vec{} - place);
@@ -93,19 +93,18 @@ int32_t LineBuilder::DrawGroup(const Group& group, int32_t x) {
   return DrawClusters(group.first, group.end, x);
 }
 
-int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
+Fine LineBuilder::DrawClusters(size_t first, size_t end, Fine x) {
   const TextCluster &one = *m_text.Find(first), &other = *m_text.Find(end - 1);
   const GlyphPiece& piece = m_text.GetPiece(one);
   if (!piece.face) return x;
   const TextCluster &left = piece.right_to_left ? other : one, &right = piece.right_to_left ? one : other;
   std::span<const ShapedGlyph> glyphs = m_text.GetGlyphs(left.first_glyph, right.glyph_end);
-  const int32_t stretch = m_stretch && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : 0;
-  const int32_t width = right.x + right.width - left.x + stretch;
+  const Fine stretch = m_stretch != Fine() && (first > m_last_tab || m_tabs.empty()) ? Stretch(glyphs) : Fine();
+  const Fine width = right.x + right.width - left.x + stretch;
   const bool hangs = end > (m_run.document.underlines_blanks ? m_hanging : CountVisible());  // a blank does
-  const int32_t hanging = hangs ? other.width : 0;
+  const Fine hanging = hangs ? other.width : Fine();
   const FontHeight& height = m_run.fonts.GetHeight(piece.format, piece.face);
-  const Area area{x / kPixelsPerUnit, -height.line_ascent, (width - hanging) / kPixelsPerUnit,
-                  height.line_ascent + height.line_descent};
+  const Area area{FromFine(x), -height.line_ascent, FromFine(width - hanging), height.line_ascent + height.line_descent};
   if (piece.format->background >> 24) m_run.drawing.FillRect(area, piece.format->background);
   if (piece.format->underline == Underline::words)
     UnderlineWords(piece, glyphs, x - left.x);
@@ -121,7 +120,7 @@ int32_t LineBuilder::DrawClusters(size_t first, size_t end, int32_t x) {
 }
 
 // The blanks between them stay free.
-void LineBuilder::UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {
+void LineBuilder::UnderlineWords(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, Fine shift) {
   const auto is_blank = [](const ShapedGlyph& glyph) {
     return IsSpace(glyph.character) || glyph.glyph == ShapedGlyph::kNoGlyph;
   };
@@ -130,20 +129,21 @@ void LineBuilder::UnderlineWords(const GlyphPiece& piece, std::span<const Shaped
     const auto end = std::find_if(word, glyphs.end(), is_blank);
     if (end != word) {
       const ShapedGlyph& last = *std::prev(end);
-      m_rules->Add(*piece.format, *piece.face, raise, word->x + shift, last.x + last.advance + last.extra - word->x);
+      m_rules->Add(*piece.format, *piece.face, raise, Fine(word->x) + shift,
+                   Fine(last.x + last.advance + last.extra - word->x));
     }
     word = std::find_if_not(end, glyphs.end(), is_blank);
   }
 }
 
-int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
+Fine LineBuilder::DrawReordered(const std::vector<Group>& groups) {
   const auto begin_of = [&](size_t cluster) { return cluster ? m_text.Find(cluster - 1)->end : m_text.GetPosition(); };
   std::vector<LineItem> items;
   for (uint32_t i = 0; i < groups.size(); ++i) {
     const StringRef text = m_text.GetText(begin_of(groups[i].first), begin_of(groups[i].end));
     items.push_back({text, i, m_text.IsRightToLeft()});
   }
-  int32_t x = m_start;
+  Fine x = m_start;
   for (const LineItem& item : OrderLine(items, m_text.IsRightToLeft())) {
     const Group& group = groups[item.index];
     const GlyphPiece& piece = m_text.GetPiece(*m_text.Find(group.first));
@@ -165,14 +165,13 @@ int32_t LineBuilder::DrawReordered(const std::vector<Group>& groups) {
 }
 
 // The text that fills a tab stands at its right end, so that neighbouring lines have theirs below each other.
-int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
+Fine LineBuilder::DrawTab(const Group& group, Fine x) {
   const TabFitter::Tab& tab = *group.tab;
   const ResolvedFormat* format = m_text.GetPiece(*m_text.Find(group.first)).format;
-  const int32_t end = x + tab.width;
+  const Fine end = x + tab.width;
   const FontPiece blank = m_run.fonts.Choose(format, " ")[0];
   const FontHeight& height = m_run.fonts.GetHeight(format, blank.face);
-  const Area area{x / kPixelsPerUnit, -height.line_ascent, tab.width / kPixelsPerUnit,
-                  height.line_ascent + height.line_descent};
+  const Area area{FromFine(x), -height.line_ascent, FromFine(tab.width), height.line_ascent + height.line_descent};
   if (format->background >> 24) m_run.drawing.FillRect(area, format->background);
   m_rules->Add(*format, *blank.face, height.raise + format->raise, x, tab.width);
   m_rules->AddBorder(format->border, area);
@@ -180,17 +179,17 @@ int32_t LineBuilder::DrawTab(const Group& group, int32_t x) {
   if (group.end < m_count) DrawText(" ", format, false, x);  // for those who read the text of the page
   if (!tab.stop || tab.stop->leader.empty()) return end;
   const StringRef leader = tab.stop->leader;
-  const int32_t width = SumAdvances(m_run.shaper.Shape(leader, *m_run.fonts.Choose(format, leader)[0].face).glyphs);
+  const Fine width = SumAdvances(m_run.shaper.Shape(leader, *m_run.fonts.Choose(format, leader)[0].face).glyphs);
   std::string fill;
-  int32_t filled = 0;
-  for (; width > 0 && filled + width <= tab.width; filled += width) fill += leader.View();
+  Fine filled;
+  for (; width > Fine() && filled + width <= tab.width; filled += width) fill += leader.View();
   if (fill.empty()) return end;
   const LinkScope link(m_run.drawing, *format, area);
   DrawText(fill, format, false, end - filled);
   return end;
 }
 
-int32_t LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, int32_t x) {
+Fine LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool right_to_left, Fine x) {
   std::vector<FontPiece> pieces = m_run.fonts.Choose(format, text);
   uint32_t begin = 0;
   for (FontPiece& piece : pieces) {
@@ -204,25 +203,25 @@ int32_t LineBuilder::DrawText(StringRef text, const ResolvedFormat* format, bool
 }
 
 // Moves glyphs to the right, each by the share of the spaces and ideographs in front of it.
-int32_t LineBuilder::Stretch(std::span<const ShapedGlyph>& glyphs) {
+Fine LineBuilder::Stretch(std::span<const ShapedGlyph>& glyphs) {
   m_stretched.assign(glyphs.begin(), glyphs.end());
-  const auto share = [&] { return static_cast<int32_t>(int64_t{m_stretch} * m_spaces_done / m_space_count); };
+  const auto share = [&] { return static_cast<int32_t>(int64_t{m_stretch.value} * m_spaces_done / m_space_count); };
   const int32_t before = share();
   for (ShapedGlyph& glyph : m_stretched) {
     glyph.x += share() - before;
     if (TakesRoom(glyph.character) && m_spaces_done < m_space_count) ++m_spaces_done;
   }
   glyphs = m_stretched;
-  return share() - before;
+  return Fine(share() - before);
 }
 
-void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, int32_t shift) {
+void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph> glyphs, Fine shift) {
   const ResolvedFormat& format = *piece.format;
   const bool is_seen = format.color >> 24 || format.outline;
   if (!is_seen && format.flags & e_not_selectable) return;  // it only keeps its room
   m_run.drawing.AddGlyphs({.face = piece.face,
                            .glyphs = glyphs,
-                           .shift = shift,
+                           .shift = shift.value,
                            .color = format.color,
                            .outline = format.outline,
                            .outline_color = format.outline_color,

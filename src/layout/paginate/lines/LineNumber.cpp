@@ -12,7 +12,7 @@ void DrawLineNumber(PaginationRun& run, int32_t lines_before, Unit baseline) {
   const ResolvedFormat* format = run.fonts.Keep(numbers.format);
   const FontPiece piece = run.fonts.Choose(format, text)[0];
   const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(text, *piece.face).glyphs;
-  const Vec place{-numbers.distance - SumAdvances(glyphs) / LineBuilder::kPixelsPerUnit, baseline};
+  const Vec place{-numbers.distance - FromFine(SumAdvances(glyphs)), baseline};
   run.drawing.BeginTag({});
   run.drawing.MoveBy(place);
   run.drawing.AddGlyphs({.face = piece.face, .glyphs = glyphs, .color = format->color});

@@ -5,71 +5,71 @@
 
 namespace qox::Layout {
 
-void TabFitter::Begin(int32_t line_start) {
+void TabFitter::Begin(Fine line_start) {
   m_tabs.clear();
   m_start = m_target = line_start;
   m_next_stop = 0;
   m_stop = nullptr;
   m_is_open = false;
-  m_content = m_text_end = 0;
+  m_content = m_text_end = {};
 }
 
-int32_t TabFitter::GetPlace(const TabStop& stop) const {
-  return ToPixels(stop.position) + static_cast<int32_t>(int64_t{m_room} * stop.percent / 100);
+Fine TabFitter::GetPlace(const TabStop& stop) const {
+  return ToFine(stop.position) + Fine(static_cast<int32_t>(int64_t{m_room.value} * stop.percent / 100));
 }
 
 bool TabFitter::HasPassedStop(uint32_t tab) const {
   if (m_next_stop >= m_format.tabs.size()) return false;
   const TabStop& next = m_format.tabs[m_next_stop];
-  return next.percent && next.tab <= tab && m_room && GetPlace(next) < GetEnd();
+  return next.percent && next.tab <= tab && m_room != Fine() && GetPlace(next) < GetEnd();
 }
 
 // How far the place that belongs at a decimal stop is from where the content begins
-int32_t TabFitter::GetPoint(int32_t content) const {
-  const int32_t before = m_before_point < 0 ? content : m_before_point;
+Fine TabFitter::GetPoint(Fine content) const {
+  const Fine before = m_before_point.value_or(content);
   return m_is_turned ? content - before : before;
 }
 
-int32_t TabFitter::GetGap(int32_t content) const {
+Fine TabFitter::GetGap(Fine content) const {
   const TabAlignment alignment = m_stop ? m_stop->alignment : TabAlignment::start;
-  const int32_t room = m_target - m_start;
+  const Fine room = m_target - m_start;
   switch (alignment) {
     case TabAlignment::end:
-      return std::max(0, room - content);
+      return std::max(Fine(), room - content);
     case TabAlignment::center:
-      return std::max(0, std::min(room - content / 2, m_text_end - m_start - content));
+      return std::max(Fine(), std::min(room - content / 2, m_text_end - m_start - content));
     case TabAlignment::decimal:
-      return std::max(0, std::min(room - GetPoint(content), m_text_end - m_start - content));
+      return std::max(Fine(), std::min(room - GetPoint(content), m_text_end - m_start - content));
     default:
       return room;
   }
 }
 
 void TabFitter::Open() {
-  const int32_t pen = GetEnd();
+  const Fine pen = GetEnd();
   Close();
   m_start = pen;
-  m_content = 0;
-  m_before_point = -1;
+  m_content = {};
+  m_before_point.reset();
   m_has_digits = m_is_turned = false;
   m_is_open = true;
 }
 
-void TabFitter::AddTabTo(int32_t target) {
+void TabFitter::AddTabTo(Fine target) {
   Open();
   m_stop = nullptr;
   m_target = std::max(target, m_start);
 }
 
-void TabFitter::AddTab(uint32_t number, int32_t line_end, int32_t margin, int32_t last_stop) {
+void TabFitter::AddTab(uint32_t number, Fine line_end, Fine margin, Fine last_stop) {
   Open();
-  const int32_t pen = m_start;
+  const Fine pen = m_start;
   const auto stop =
       std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return tab.tab > number || GetPlace(tab) > pen; });
   const bool is_for_later = stop != m_format.tabs.end() && stop->tab > number;
   m_next_stop = stop - m_format.tabs.begin() + !is_for_later;
   m_stop = stop != m_format.tabs.end() && !is_for_later ? &*stop : nullptr;
-  m_target = m_stop ? GetPlace(*m_stop) : pen - pen % m_tab_width + (pen < 0 ? 0 : m_tab_width);
+  m_target = m_stop ? GetPlace(*m_stop) : pen - pen % m_tab_width + (pen < Fine() ? Fine() : m_tab_width);
   m_text_end = line_end;
   if (m_stop && m_stop->alignment != TabAlignment::start) {
     m_target = std::min(m_target, last_stop);
@@ -78,7 +78,7 @@ void TabFitter::AddTab(uint32_t number, int32_t line_end, int32_t margin, int32_
     m_text_end = margin;
   }
   // In front of a hanging indent, its end is a stop, and only those that somebody set come before it.
-  const int32_t indent = ToPixels(m_format.start_indent);
+  const Fine indent = ToFine(m_format.start_indent);
   if (pen < indent && (!m_stop || m_target > indent)) {
     m_target = indent;
     m_stop = nullptr;

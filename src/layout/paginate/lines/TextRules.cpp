@@ -12,8 +12,6 @@
 namespace qox::Layout {
 namespace {
 
-constexpr int32_t kPixelsPerUnit = 16;
-
 // Dashes and the gaps behind them, by the thickness of the line. Nothing: it has no gaps.
 std::span<const uint8_t> GetDashes(Underline kind) {
   static constexpr uint8_t dots[] = {1, 1}, dashes[] = {3, 3}, long_dashes[] = {7, 3}, dash_dot[] = {5, 3, 1, 3},
@@ -81,7 +79,7 @@ TextRules::Rules TextRules::GetRules(const ResolvedFormat& format, const FT::Fre
   return rules;
 }
 
-void TextRules::Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, int32_t x, int32_t width) {
+void TextRules::Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, Fine x, Fine width) {
   const Rules rules = GetRules(format, face, raise);
   if (rules != m_rules || x != m_end) {
     Draw();
@@ -113,11 +111,11 @@ void TextRules::Draw() {
 }
 
 void TextRules::DrawWave(const Rule& rule, Unit middle) {
-  const Unit end = m_end / kPixelsPerUnit, hill = 3 * rule.thickness;  // half a wave long
+  const Unit end = FromFine(m_end), hill = 3 * rule.thickness;  // half a wave long
   Shape wave;
   wave.stroke = rule.color;
   wave.width = std::max(rule.thickness * 2 / 3, 1);
-  Unit height = 2 * rule.thickness, x = m_begin / kPixelsPerUnit;
+  Unit height = 2 * rule.thickness, x = FromFine(m_begin);
   wave.MoveTo({x, middle});
   for (; x < end; x += hill, height = -height)
     wave.CurveTo({x + hill / 3, middle - height}, {x + hill * 2 / 3, middle - height}, {x + hill, middle});
@@ -126,7 +124,7 @@ void TextRules::DrawWave(const Rule& rule, Unit middle) {
 
 void TextRules::Draw(const Rule& rule) {
   if (rule.thickness == 0) return;
-  const Unit begin = m_begin / kPixelsPerUnit, end = m_end / kPixelsPerUnit, top = rule.middle - rule.thickness / 2;
+  const Unit begin = FromFine(m_begin), end = FromFine(m_end), top = rule.middle - rule.thickness / 2;
   if (IsWave(rule.kind)) {
     DrawWave(rule, rule.middle);
     if (IsDoubled(rule.kind)) DrawWave(rule, rule.middle + 3 * rule.thickness);

@@ -4,6 +4,7 @@
 #include "graphics/font/FreeTypeFace.h"
 #include "layout/drawing/ContentHandler.h"
 #include "layout/styles/ResolvedFormat.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
@@ -19,8 +20,8 @@ public:
 
   void AddBorder(const Border& border, Area area);
 
-  // Places and widths of the text are in 1/16 unit. Lines through letters that are raised go up with them.
-  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, int32_t x, int32_t width);
+  // Lines through letters that are raised go up with them.
+  void Add(const ResolvedFormat& format, const FT::FreeTypeFace& face, Unit raise, Fine x, Fine width);
 
 private:
   struct Rule {
@@ -42,7 +43,7 @@ private:
 
   iContentHandler& m_drawing;
   Rules m_rules;
-  int32_t m_begin = 0, m_end = 0;
+  Fine m_begin, m_end;
   Border m_border;
   Area m_box;
 };

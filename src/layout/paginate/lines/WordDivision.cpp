@@ -40,10 +40,10 @@ LineBuilder::Word LineBuilder::FindWord(size_t first) {
 
 // The word begins at the first cluster, and the one at m_count doesn't fit any more. Returns how many clusters the line
 // keeps, 0 when the word stays whole.
-size_t LineBuilder::DivideWord(size_t first, int32_t line_end) {
-  int32_t end = m_fitter.GetEnd();
+size_t LineBuilder::DivideWord(size_t first, Fine line_end) {
+  Fine end = m_fitter.GetEnd();
   for (size_t i = first; i < m_count; ++i) end -= m_text.Find(i)->width;
-  if (m_format.hyphen_zone < 0 || line_end - end <= int64_t{m_format.hyphen_zone} * kPixelsPerUnit) return 0;
+  if (m_format.hyphen_zone < 0 || line_end - end <= ToFine(m_format.hyphen_zone)) return 0;
 
   const Word word = FindWord(first);
   if (word.letters.empty()) return 0;
@@ -52,7 +52,7 @@ size_t LineBuilder::DivideWord(size_t first, int32_t line_end) {
   if (!hyphenator) return 0;
 
   const std::vector<bool> hyphens = hyphenator->FindHyphens(word.letters);
-  const int32_t hyphen_width = GetHyphenWidth(format);
+  const Fine hyphen_width = GetHyphenWidth(format);
   size_t kept = 0;
   for (size_t i = 0, next = first; i + 1 < hyphens.size() && word.clusters[i] < m_count; ++i) {
     while (next <= word.clusters[i]) end += m_text.Find(next++)->width;

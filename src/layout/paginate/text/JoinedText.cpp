@@ -11,12 +11,12 @@
 #include "layout/paginate/text/Ground.h"
 #include "layout/paginate/text/TextPieces.h"
 #include "layout/values/Contrast.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 namespace {
 
 constexpr Unit kHalfPoint = 20;
-constexpr int32_t kPixelsPerUnit = 16;
 constexpr const char *kMark = "\xEF\xBB\xBF", *kObject = "\xEF\xBF\xBC";  // U+FEFF, U+FFFC
 
 // New numbers are underlined, those that are gone are struck through.
@@ -45,14 +45,13 @@ uint32_t GetFrenchCapital(uint32_t letter) {
   return Uni::UpperCase(letter);
 }
 
-// In 1/16 unit
-int32_t MeasureText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
+Fine MeasureText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
   return SumAdvances(ShapeText(run, format, text));
 }
 
 // A line full of the sign says that the text has no room.
 std::string FillWithHashes(PaginationRun& run, const ResolvedFormat* format, int64_t room) {
-  const int64_t sign = std::max(MeasureText(run, format, "#"), 1);
+  const int64_t sign = std::max(MeasureText(run, format, "#").value, 1);
   return std::string(static_cast<size_t>(std::clamp<int64_t>(room / sign, 1, 1000)), '#');
 }
 
@@ -87,7 +86,7 @@ public:
   // The fields say what the first ones have said already, and the others what they say on this page.
   Joiner(PaginationRun& run, Formats& formats, JoinedText& joined, Unit room,
          std::span<const JoinedText::PageText> said)
-      : m_run(run), m_formats(formats), m_joined(joined), m_room(int64_t{room} * kPixelsPerUnit), m_said(said) {}
+      : m_run(run), m_formats(formats), m_joined(joined), m_room(int64_t{room} * kFinePerUnit), m_said(said) {}
 
   void Add(const Paragraph& paragraph) {
     if (paragraph.item && !paragraph.item->is_continuation) AddMarker(paragraph);
@@ -114,7 +113,7 @@ private:
     if (DependsOnPage(field.shows)) return AddPageText(field, format);
     if (field.shows != Field::Shows::fitted_number) return AddRun(GetFieldText(m_run, field), format);
     const ResolvedFormat* kept = m_run.fonts.Keep(format);
-    const auto fits = [&](const std::string& text) { return MeasureText(m_run, kept, text) <= m_room; };
+    const auto fits = [&](const std::string& text) { return MeasureText(m_run, kept, text).value <= m_room; };
     AddText(FitNumber(field.otherwise, fits), format);
   }
 
@@ -226,8 +225,8 @@ std::shared_ptr<const JoinedText> Join(PaginationRun& run, const Paragraph& para
   const ResolvedFormat* first = joined->spans[0].format;
   constexpr int64_t kFreedom = 40;
   if (style.overflow == Overflow::hashes &&
-      MeasureText(run, first, joined->text) > (room + kFreedom) * kPixelsPerUnit) {
-    joined->own = FillWithHashes(run, first, int64_t{room} * kPixelsPerUnit);
+      MeasureText(run, first, joined->text).value > (room + kFreedom) * kFinePerUnit) {
+    joined->own = FillWithHashes(run, first, int64_t{room} * kFinePerUnit);
     joined->text = joined->own;
     joined->spans = {{joined->text.size(), first}};
     joined->objects.clear();

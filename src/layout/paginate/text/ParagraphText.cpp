@@ -17,7 +17,6 @@ namespace {
 constexpr uint32_t kPortion = 4096;  // of text that is shaped at a time
 
 constexpr Unit kWidestSpacing = 2000, kHighestRaise = 1 << 20;  // glyphs have no room for more
-constexpr int32_t kPixelsPerUnit = 16;
 constexpr Unit kWidestObject = 1 << 20;
 constexpr uint32_t kEmDash = 0x2014;
 constexpr uint32_t kJoiner = 0xFEFF;
@@ -50,11 +49,11 @@ constexpr bool IsEuropeanLetter(uint32_t c) {  // Latin, Greek and Cyrillic ones
 
 }  // namespace
 
-int32_t SumAdvances(std::span<const ShapedGlyph> glyphs) {
+Fine SumAdvances(std::span<const ShapedGlyph> glyphs) {
   int32_t width = 0;
   for (const ShapedGlyph& glyph : glyphs)
     if (glyph.glyph != ShapedGlyph::kNoGlyph) width += glyph.advance + glyph.extra;
-  return width;
+  return Fine(width);
 }
 
 ParagraphText::ParagraphText(PaginationRun& run, std::shared_ptr<const JoinedText> joined, uint32_t position)
@@ -165,7 +164,7 @@ void ParagraphText::AddObject(uint32_t begin, const ResolvedFormat* format, cons
   m_pieces.push_back({format, nullptr, m_joined->right_to_left});
   TextCluster cluster{begin + kObjectLength, static_cast<uint32_t>(m_pieces.size() - 1)};
   cluster.object = &element;
-  cluster.width = std::min(MeasureObject(m_run, element).width, kWidestObject) * kPixelsPerUnit;
+  cluster.width = ToFine(std::min(MeasureObject(m_run, element).width, kWidestObject));
   if (IsMark(element))
     m_clusters.push_back(cluster);
   else
@@ -225,8 +224,8 @@ void ParagraphText::WidenLast() {
   if (m_clusters.empty() || m_clusters.back().glyph_end == m_clusters.back().first_glyph) return;
   TextCluster& last = m_clusters.back();
   ShapedGlyph& glyph = m_glyphs[last.glyph_end - 1];
-  const int32_t extra = std::min(glyph.extra + m_pieces[last.piece].format->size * kPixelsPerUnit / 4, 32767);
-  last.width += extra - glyph.extra;
+  const int32_t extra = std::min(glyph.extra + m_pieces[last.piece].format->size * kFinePerUnit / 4, 32767);
+  last.width += Fine(extra - glyph.extra);
   glyph.extra = static_cast<int16_t>(extra);
 }
 
@@ -243,9 +242,9 @@ void ParagraphText::AddSignal(uint32_t end, const ResolvedFormat* format, Signal
 void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat* format,
                              std::shared_ptr<FT::FreeTypeFace> face, bool right_to_left) {
   ShapeSettings settings{.features = ChooseFeatures(*format), .right_to_left = right_to_left};
-  settings.spacing = std::clamp(format->spacing, -kWidestSpacing, kWidestSpacing) * kPixelsPerUnit;
+  settings.spacing = std::clamp(format->spacing, -kWidestSpacing, kWidestSpacing) * kFinePerUnit;
   const Unit raise = m_run.fonts.GetHeight(format, face).raise + format->raise;
-  settings.origin_y = -std::clamp(raise, -kHighestRaise, kHighestRaise) * kPixelsPerUnit;
+  settings.origin_y = -std::clamp(raise, -kHighestRaise, kHighestRaise) * kFinePerUnit;
   settings.before = GetText(0, begin);
   settings.behind = m_text.SubView(end);
   const TimedSection timed(m_run.info.timer, SectionTimer::e_text_shaping);
@@ -258,14 +257,14 @@ void ParagraphText::AddPiece(uint32_t begin, uint32_t end, const ResolvedFormat*
   const size_t first_cluster = m_clusters.size();  // `end` holds their length at first
   size_t count = first_cluster;
   m_clusters.resize(first_cluster + std::max<size_t>(glyphs.size(), 1), {0, piece});
-  int32_t pen = 0;
+  Fine pen;
   for (uint32_t i = 0; i < glyphs.size(); ++i) {
     const ShapedGlyph& glyph = m_glyphs[first + i];
     if (glyph.cluster_bytes || i == 0) m_clusters[count++] = {glyph.cluster_bytes, piece, first + i, first + i, pen};
     TextCluster& cluster = m_clusters[count - 1];
     cluster.glyph_end = first + i + 1;
     if (glyph.glyph == ShapedGlyph::kNoGlyph) continue;
-    pen += glyph.advance + glyph.extra;
+    pen += Fine(glyph.advance + glyph.extra);
     cluster.width = pen - cluster.x;
   }
   m_clusters.resize(std::max(count, first_cluster + 1));  // text without glyphs is one, too

@@ -6,6 +6,7 @@
 
 #include "layout/paginate/text/ControlCharacters.h"
 #include "layout/paginate/text/JoinedText.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
@@ -21,7 +22,7 @@ struct TextCluster {
   uint32_t end;    // in the text of the paragraph
   uint32_t piece;  // see GetPiece
   uint32_t first_glyph = 0, glyph_end = 0;
-  int32_t x = 0, width = 0;  // in its piece
+  Fine x = {}, width = {};  // in its piece
   Signal signal = Signal::none;
   bool is_space = false;
   bool is_measured_space = false;  // seen at the end of lines, too: forms have them underlined, to be filled in
@@ -31,8 +32,7 @@ struct TextCluster {
   const Element* object = nullptr;  // instead of glyphs
 };
 
-// In the unit of the glyphs' places
-int32_t SumAdvances(std::span<const ShapedGlyph> glyphs);
+Fine SumAdvances(std::span<const ShapedGlyph> glyphs);
 
 class ParagraphText {
 public:

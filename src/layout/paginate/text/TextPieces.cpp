@@ -1,18 +1,20 @@
 #include "layout/paginate/text/TextPieces.h"
+#include "layout/values/Fine.h"
 
 #include <algorithm>
 
 namespace qox::Layout {
 
-static int32_t AddAdvances(int64_t x, std::span<const ShapedGlyph> glyphs) {
+static Fine AddAdvances(Fine begin, std::span<const ShapedGlyph> glyphs) {
   constexpr int64_t kFarthest = 1 << 30;
+  int64_t x = begin.value;
   for (const ShapedGlyph& glyph : glyphs) x = std::min(x + glyph.advance, kFarthest);
-  return static_cast<int32_t>(x);
+  return Fine(static_cast<int32_t>(x));
 }
 
 std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
   std::vector<TextPiece> pieces;
-  int32_t x = 0;
+  Fine x;
   uint32_t begin = 0;
   for (FontPiece& font : run.fonts.Choose(format, text)) {
     const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
@@ -24,15 +26,14 @@ std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* forma
   return pieces;
 }
 
-int32_t SumAdvances(std::span<const TextPiece> pieces) {
-  return pieces.empty() ? 0 : AddAdvances(pieces.back().x, pieces.back().glyphs);
+Fine SumAdvances(std::span<const TextPiece> pieces) {
+  return pieces.empty() ? Fine() : AddAdvances(pieces.back().x, pieces.back().glyphs);
 }
 
 Ink MeasureInk(std::span<const TextPiece> pieces) {
-  constexpr int32_t kPixelsPerUnit = 16;
   Ink ink;
   for (const TextPiece& piece : pieces) {
-    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x, 0);
+    const FT::GlyphBox box = piece.face->GetOutlineBounds(piece.glyphs, -piece.x.value, 0);
     if (box.width == 0) continue;
     const bool is_first = ink.left == ink.right;
     const Ink own{double(box.x), double(box.y), double(box.x + box.width), double(box.y + box.height)};
@@ -40,7 +41,7 @@ Ink MeasureInk(std::span<const TextPiece> pieces) {
                    : Ink{std::min(ink.left, own.left), std::min(ink.top, own.top), std::max(ink.right, own.right),
                          std::max(ink.bottom, own.bottom)};
   }
-  return {ink.left / kPixelsPerUnit, ink.top / kPixelsPerUnit, ink.right / kPixelsPerUnit, ink.bottom / kPixelsPerUnit};
+  return {ink.left / kFinePerUnit, ink.top / kFinePerUnit, ink.right / kFinePerUnit, ink.bottom / kFinePerUnit};
 }
 
 }  // namespace qox::Layout

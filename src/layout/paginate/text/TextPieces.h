@@ -4,16 +4,17 @@
 #include <vector>
 
 #include "layout/paginate/core/PaginationRun.h"
+#include "layout/values/Fine.h"
 
 namespace qox::Layout {
 
 struct TextPiece {
   std::shared_ptr<FT::FreeTypeFace> face;
   std::vector<ShapedGlyph> glyphs;
-  int32_t x;  // in 1/16 unit
+  Fine x;
 };
 std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text);
-int32_t SumAdvances(std::span<const TextPiece> pieces);  // in 1/16 unit
+Fine SumAdvances(std::span<const TextPiece> pieces);
 
 // Where glyphs have ink, in units from the left end of the baseline; y grows downwards.
 struct Ink {

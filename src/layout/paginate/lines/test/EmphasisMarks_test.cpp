@@ -38,7 +38,7 @@ TEST(EmphasisMarksTest, StandWhereTheLanguageHasThem) {
     format.emphasis = one.emphasis;
     format.language = one.language;
     Reader reader;
-    DrawEmphasis(format, glyphs, 16, reader);
+    DrawEmphasis(format, glyphs, Fine(16), reader);
     EXPECT_EQ(reader.places, (std::vector<Vec>{{6, one.y}, {26, one.y}})) << one.language;
     EXPECT_EQ(reader.is_filled, one.is_filled);
     EXPECT_EQ(reader.pen, Vec());
