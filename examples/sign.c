@@ -13,6 +13,13 @@ int main(int argc, char** argv) {
 
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
+  bool has_signatures, was_damaged;
+  Check(QOX_PDFDocHasSignatures(doc, &has_signatures));
+  Check(QOX_PDFDocHasRepairedXRef(doc, &was_damaged));
+  if (has_signatures && was_damaged) {
+    fputs("The file is damaged and would have to be written anew, which makes its signatures void.\n", stderr);
+    return 1;
+  }
   QOX_UString name = Text(""), key_file = Text(argv[2]), secret = Text(password);
   QOX_DigitalSignatureField field;
   Check(QOX_PDFDocCreateDigitalSignatureField(doc, name, &field));

@@ -42,9 +42,7 @@ NATIVE(jbyteArray, sdf_Obj_GetBuffer, jlong obj) {
   });
 }
 NATIVE(jbyteArray, sdf_Obj_GetRawBuffer, jlong obj) { return CallFor<jbyteArray, QOX_ObjGetRawBuffer>(env, obj); }
-NATIVE(jstring, sdf_Obj_GetAsPDFText, jlong obj) {
-  return Enter(env, [&] { return NewString(env, api::Unwrap<Obj>(reinterpret_cast<QOX_Obj>(obj)).GetAsPDFText()); });
-}
+NATIVE(jstring, sdf_Obj_GetAsPDFText, jlong obj) { return Call<QOX_ObjGetAsPDFText>(env, obj); }
 NATIVE(void, sdf_Obj_SetString__J_3B, jlong obj, jbyteArray value) { Call<QOX_ObjSetString>(env, obj, value); }
 NATIVE(void, sdf_Obj_SetString__JLjava_lang_String_2, jlong obj, jstring value) {
   Call<QOX_ObjSetUString>(env, obj, value);
