@@ -797,7 +797,7 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
                 Paragraph(MakeRun("b")));
   file.AddChunk("rId1", "text/html", "<html><body><p>x<b>y</b></p><h1>z</h1></body></html>");
   file.AddChunk("rId2", "text/plain", "1 < 2\r\n\xE9");
-  file.AddChunk("rId3", "application/rtf", "{}");
+  file.AddChunk("rId3", "application/x-tex", "a");
   file.AddChunk("rId4", "message/rfc822",
                 "Content-Type: multipart/related;\r\n\tboundary=\"-x\"\r\n\r\n---x\r\n"
                 "Content-Type: text/html\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
