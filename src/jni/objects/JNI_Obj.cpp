@@ -1,6 +1,7 @@
 #include "com_kavello_sdf_Obj.h"
 #include "jni/frame/Call.h"
 #include "sdf/objects/Obj.h"
+#include "sdf/security/DocSecurity.h"
 
 using namespace qox;
 using namespace qox::java;
@@ -42,7 +43,13 @@ NATIVE(jbyteArray, sdf_Obj_GetBuffer, jlong obj) {
   });
 }
 NATIVE(jbyteArray, sdf_Obj_GetRawBuffer, jlong obj) { return CallFor<jbyteArray, QOX_ObjGetRawBuffer>(env, obj); }
-NATIVE(jstring, sdf_Obj_GetAsPDFText, jlong obj) { return Call<QOX_ObjGetAsPDFText>(env, obj); }
+NATIVE(jstring, sdf_Obj_GetAsPDFText, jlong obj) {
+  return Enter(env, [&] {
+    Obj& text = api::Unwrap<Obj>(reinterpret_cast<QOX_Obj>(obj));
+    SDF::RequireTexts(&text);
+    return NewString(env, text.GetAsPDFText());
+  });
+}
 NATIVE(void, sdf_Obj_SetString__J_3B, jlong obj, jbyteArray value) { Call<QOX_ObjSetString>(env, obj, value); }
 NATIVE(void, sdf_Obj_SetString__JLjava_lang_String_2, jlong obj, jstring value) {
   Call<QOX_ObjSetUString>(env, obj, value);
