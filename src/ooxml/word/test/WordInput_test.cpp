@@ -797,7 +797,7 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
                 Paragraph(MakeRun("b")));
   file.AddChunk("rId1", "text/html", "<html><body><p>x<b>y</b></p><h1>z</h1></body></html>");
   file.AddChunk("rId2", "text/plain", "1 < 2\r\n\xE9");
-  file.AddChunk("rId3", "application/rtf", "{}");
+  file.AddChunk("rId3", "application/pdf", "{}");
   file.AddChunk("rId4", "message/rfc822",
                 "Content-Type: multipart/related;\r\n\tboundary=\"-x\"\r\n\r\n---x\r\n"
                 "Content-Type: text/html\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
@@ -818,10 +818,11 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
 TEST(WordInput, TakesWholeDocumentsAsChunks) {
   const std::string type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const std::string item = "<w:p><w:pPr><w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr></w:pPr></w:p>";
-  WordFile file(item + "<w:altChunk r:id='rId1'/>" + Paragraph(MakeRun("c")));
+  WordFile file(item + "<w:altChunk r:id='rId1'/><w:altChunk r:id='rId2'/>" + Paragraph(MakeRun("c")));
   file.AddChunk("rId1", type, WordFile(Paragraph(MakeRun("b")) + item).Save());
+  file.AddChunk("rId2", "application/rtf", "{\\rtf1 old}");
   const auto document = file.Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[][b][][c]");
+  EXPECT_EQ(Describe(document->GetBody()), "[][b][][old][c]");
   const auto get_list = [](const Layout::Element* element) {
     return Layout::As<Layout::Paragraph>(element)->item->list;
   };
