@@ -818,10 +818,11 @@ TEST(WordInput, TakesChunksOfHTMLAndPlainText) {
 TEST(WordInput, TakesWholeDocumentsAsChunks) {
   const std::string type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const std::string item = "<w:p><w:pPr><w:numPr><w:ilvl w:val='0'/><w:numId w:val='1'/></w:numPr></w:pPr></w:p>";
-  WordFile file(item + "<w:altChunk r:id='rId1'/>" + Paragraph(MakeRun("c")));
+  WordFile file(item + "<w:altChunk r:id='rId1'/><w:altChunk r:id='rId2'/>" + Paragraph(MakeRun("c")));
   file.AddChunk("rId1", type, WordFile(Paragraph(MakeRun("b")) + item).Save());
+  file.AddChunk("rId2", "application/rtf", "{\\rtf1 old}");
   const auto document = file.Read();
-  EXPECT_EQ(Describe(document->GetBody()), "[][b][][c]");
+  EXPECT_EQ(Describe(document->GetBody()), "[][b][][old][c]");
   const auto get_list = [](const Layout::Element* element) {
     return Layout::As<Layout::Paragraph>(element)->item->list;
   };
