@@ -71,9 +71,12 @@ void TextRoom::ApplyTo(Layout::Box& box, Layout::Vec size) const {
 }
 
 void PlaceUnwrapped(Layout::Box& box) {
-  const auto* first = Layout::As<Layout::Paragraph>(box.First());
-  if (!box.fits_lines || !first) return;
-  const Layout::Justification side = first->style->Get<&Layout::ResolvedParagraph::justification>();
+  if (!box.fits_lines) return;
+  const Layout::Element* first = box.First();  // that has any text
+  while (first && !(Layout::As<Layout::Paragraph>(first) && Layout::AsNode(first)->First())) first = first->Next();
+  if (!first) return;
+  const Layout::Justification side =
+      Layout::As<Layout::Paragraph>(first)->style->Get<&Layout::ResolvedParagraph::justification>();
   if (side == Layout::Justification::center) box.across = Alignment::middle;
   if (side == Layout::Justification::end) box.across = Alignment::end;
 }
