@@ -9,7 +9,7 @@ namespace {
 // Popular bullets that hardly any font has, each with one that looks like it.
 uint32_t FindCommonLook(uint32_t symbol) {
   constexpr std::pair<char32_t, char32_t> kLooks[] = {
-      {U'⦁', U'•'},    {U'🞄', U'•'}, {U'⦿', U'◉'},    {U'⮚', U'➢'},  {U'🞂', U'▸'},
+      {U'⦁', U'●'},    {U'🞄', U'•'}, {U'⦿', U'◉'},    {U'⮚', U'➢'},  {U'🞂', U'▸'},
       {U'🡪', U'➔'}, {U'⬧', U'◆'},    {U'🞎', U'□'}, {U'🞐', U'□'}, {U'🞑', U'□'},
       {U'🞠', U'◆'}, {U'⬩', U'◆'},    {U'⬥', U'◆'},    {U'⬪', U'▪'}};
   for (const auto& [rare, common] : kLooks)
