@@ -103,9 +103,27 @@ private:
       return false;
     const double middle = (box.y1 + box.y2) / 2;
     if (box.x1 < m_visible.x1 - kTolerance || box.x2 > m_visible.x2 + kTolerance || middle < m_visible.y1 ||
-        middle > m_visible.y2 || box.y2 - box.y1 < 2 * kTolerance)
+        middle > m_visible.y2 || box.y2 - box.y1 < 2 * kTolerance || !TakePlaces(text))
       return false;
     m_text += text.GetTextString();
+    return true;
+  }
+
+  // Whether the letters stand upright and in the order of their codes, line by line: else "19" may look like "91".
+  bool TakePlaces(const Element& text) {
+    const Matrix2D matrix = text.GetCTM() * text.GetTextMatrix();
+    const double size = text.GetGState().GetFontSize() * matrix.m_d;
+    if (size <= 0 || matrix.m_a <= 0 || matrix.m_b != 0 || matrix.m_c != 0 ||
+        text.GetGState().GetHorizontalScale() <= 0)
+      return false;
+    for (CharIterator at = text.GetCharIterator(); at != text.GetCharIteratorEnd(); at.Next()) {
+      Point pen(at->x, at->y);
+      matrix.Mult(&pen.x, &pen.y);
+      const bool is_next = !m_pen || m_pen->y - pen.y > size / 2 ||
+                           (std::abs(m_pen->y - pen.y) < size / 10 && pen.x - m_pen->x > size / 10);
+      if (!is_next) return false;
+      m_pen = pen;
+    }
     return true;
   }
 
@@ -114,6 +132,7 @@ private:
   Rect m_visible;
   std::optional<ColorPt> m_color;
   size_t m_rectangles = 0;
+  std::optional<Point> m_pen;  // at the last letter
   UString m_text;
 };
 

@@ -17,9 +17,11 @@ using SDF::Obj;
 
 namespace {
 
-bool IsSignatureField(const Obj* node) {
+// Nodes that only gather fields may have no type.
+bool IsForSignatures(const Obj* node) {
+  if (!node->IsDict()) return false;
   const Obj* const type = Field(const_cast<Obj*>(node)).FindAttribute(N::FT);
-  return type && type->IsName("Sig");
+  return type ? type->IsName("Sig") : SDF::FindArray(node, N::Kids) != nullptr;
 }
 
 // Of all states, also those under the mouse.
@@ -85,11 +87,7 @@ std::vector<const Obj*> ListNodes(const Obj& top) {
   return nodes;
 }
 
-bool HoldsSignaturesOnly(const Obj& top) {
-  return std::ranges::all_of(ListNodes(top), [](const Obj* node) {
-    return node->IsDict() && (SDF::FindArray(node, N::Kids) || IsSignatureField(node));
-  });
-}
+bool HoldsSignaturesOnly(const Obj& top) { return std::ranges::all_of(ListNodes(top), IsForSignatures); }
 
 bool IsUnseenSignatureField(const Obj& top) {
   return HoldsSignaturesOnly(top) &&

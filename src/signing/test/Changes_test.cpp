@@ -435,6 +435,15 @@ TEST_F(SignedChanges, NewFieldsOfFormsShowNothing) {
        true},
       {"hidden until a script comes", [](SDF::Document&, Obj& field) { field.PutDict("AA"); }, false},
       {"a frame", [](SDF::Document&, Obj& field) { field.PutDict("MK")->PutArray("BG"); }, false},
+      {"a text in a field that has others below it, though there are none",
+       [](SDF::Document&, Obj& field) {
+         field.PutName(N::FT, "Tx");
+         field.PutText(N::V, u"I owe you a million");
+         field.PutString(N::DA, "/Helv 12 Tf 0 g");
+         field.PutRect(N::Rect, 100, 100, 300, 120);
+         field.PutArray(N::Kids);
+       },
+       false},
   };
   for (const auto& [name, dress, is_allowed] : cases) {
     const auto update = [&](SDF::Document& doc) { dress(doc, *AddSignatureField(doc, u"new").GetSDFObj()); };
@@ -525,7 +534,11 @@ TEST_F(SignedChanges, StoredAppearancesMayShowTheSameValuesOnly) {
       {"30 0 20 12 re W n BT /Helv 9 Tf 2 3 Td (100) Tj ET", false},   // cut off
       {"BT /Helv 9 Tf 2 3 Td (100) Tj ET 3 3 m 9 9 l S", false},       // with a drawing
       {"BT /Helv 9 Tf 3 Tr 2 3 Td (100) Tj 0 Tr /Odd 9 Tf (1) Tj ET", false},
-      {"BT /Odd 9 Tf 2 3 Td (100) Tj ET", false},  // whose letters may look like others
+      {"BT /Odd 9 Tf 2 3 Td (100) Tj ET", false},                   // whose letters may look like others
+      {"BT /Helv 9 Tf 12 3 Td (10) Tj -10 0 Td (0) Tj ET", false},  // "010"
+      {"BT /Helv 9 Tf -8 Tc 20 3 Td (100) Tj ET", false},           // backwards
+      {"BT /Helv 9 Tf -1 0 0 -1 30 9 Tm (100) Tj ET", false},       // upside down
+      {"BT /Helv 9 Tf 2 3 Td [(1) 20 (00)] TJ ET", true},
   };
   for (const auto& [appearance, is_allowed] : cases) {
     const DocRef doc = Open(Path("a.pdf"));
