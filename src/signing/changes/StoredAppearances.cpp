@@ -21,10 +21,25 @@ namespace {
 
 constexpr double kTolerance = 1;
 
-ColorPt GetFillRGB(const GState& state) {
+ColorPt ToRGB(const ColorSpace& space, const ColorPt& color) {
   ColorPt rgb;
-  state.GetFillColorSpace().Convert2RGB(state.GetFillColor(), rgb);
+  space.Convert2RGB(color, rgb);
   return rgb;
+}
+ColorPt GetFillRGB(const GState& state) { return ToRGB(state.GetFillColorSpace(), state.GetFillColor()); }
+
+// Whether what is painted covers what is there, in the colours that are named: no patterns, no inks of other devices.
+bool HasPlainColors(const GState& state) {
+  const auto is_plain = [](const ColorSpace& space) {
+    const ColorSpace::Type type = space.GetType();
+    return type == ColorSpace::e_device_gray || type == ColorSpace::e_device_rgb || type == ColorSpace::e_device_cmyk;
+  };
+  return is_plain(state.GetFillColorSpace()) && is_plain(state.GetStrokeColorSpace()) &&
+         state.GetBlendMode() == BlendMode::normal && !state.GetSoftMask();
+}
+
+bool IsUpright(const Matrix2D& matrix) {
+  return matrix.m_a > 0 && matrix.m_d > 0 && matrix.m_b == 0 && matrix.m_c == 0;
 }
 
 // The colour in which viewers write the field's text.
@@ -77,29 +92,53 @@ private:
   }
 
   bool Take(const Element& element) {
-    const bool is_clip = element.GetType() == Element::e_path && element.IsClippingPath();
-    if (!is_clip && !IsPaintingElement(element)) return element.GetType() != Element::e_text;
-    return element.GetType() == Element::e_path ? TakePath(element, is_clip)
-                                                : element.GetType() == Element::e_text && TakeText(element);
+    switch (element.GetType()) {
+      case Element::e_path:
+        return TakePath(element);
+      case Element::e_text:
+        return TakeText(element);
+      case Element::e_marked_content_begin:
+        return !element.GetMCTag()->IsName("OC");  // a layer can be off
+      default:
+        return !IsPaintingElement(element);
+    }
   }
 
-  // Many rectangles could be a drawing, and those above the text could hide it.
-  bool TakePath(const Element& path, bool is_clip) {
+  // Many rectangles could be a drawing, and those above the text, or in its colour, could hide it.
+  bool TakePath(const Element& path) {
     constexpr size_t kMost = 8;
+    constexpr double kWidestLine = 3;
     const auto codes = path.GetPathTypes();
     m_rectangles += codes.size();
+    if (m_rectangles > kMost || !std::ranges::all_of(codes, [](uint8_t code) { return code == e_rect; }) ||
+        !IsUpright(path.GetCTM()))
+      return false;
     Rect box;
-    if (m_rectangles > kMost || !std::ranges::all_of(codes, [](uint8_t code) { return code == e_rect; })) return false;
-    if (is_clip) return codes.size() == 1 && path.GetBBox(box) && m_visible.IntersectRect(m_visible, box);
-    return m_text.Empty();
+    if (path.IsClippingPath() && (codes.size() != 1 || !path.GetBBox(box) || !m_visible.IntersectRect(m_visible, box)))
+      return false;
+    if (!path.IsFilled() && !path.IsStroked()) return true;
+    const GState& state = path.GetGState();
+    const double line_width = state.GetLineWidth() * std::max(path.GetCTM().m_a, path.GetCTM().m_d);
+    return m_text.Empty() && HasPlainColors(state) && (!path.IsFilled() || !HidesText(GetFillRGB(state))) &&
+           (!path.IsStroked() || line_width <= kWidestLine);
+  }
+  bool HidesText(const ColorPt& background) {
+    constexpr double kLeastContrast = 0.25;
+    double contrast = 0;
+    for (int i = 0; i < 3; ++i) contrast = std::max<double>(contrast, std::abs(background[i] - GetTextColor()[i]));
+    return contrast < kLeastContrast;
+  }
+  const ColorPt& GetTextColor() {
+    if (!m_color) m_color = GetTextRGB(m_field);
+    return *m_color;
   }
 
   bool TakeText(const Element& text) {
     const GState& state = text.GetGState();
-    if (!m_color) m_color = GetTextRGB(m_field);
     Rect box;
     if (!IsPlainFont(state.GetFontObj()) || state.GetTextRenderMode() != 0 || state.GetFillOpacity() != 1 ||
-        state.GetSoftMask() || !GetFillRGB(state).Compare(*m_color, ColorPt::NearlyEqual) || !text.GetBBox(box))
+        !HasPlainColors(state) || !GetFillRGB(state).Compare(GetTextColor(), ColorPt::NearlyEqual) ||
+        !text.GetBBox(box))
       return false;
     const double middle = (box.y1 + box.y2) / 2;
     if (box.x1 < m_visible.x1 - kTolerance || box.x2 > m_visible.x2 + kTolerance || middle < m_visible.y1 ||
@@ -113,9 +152,7 @@ private:
   bool TakePlaces(const Element& text) {
     const Matrix2D matrix = text.GetCTM() * text.GetTextMatrix();
     const double size = text.GetGState().GetFontSize() * matrix.m_d;
-    if (size <= 0 || matrix.m_a <= 0 || matrix.m_b != 0 || matrix.m_c != 0 ||
-        text.GetGState().GetHorizontalScale() <= 0)
-      return false;
+    if (size <= 0 || !IsUpright(matrix) || text.GetGState().GetHorizontalScale() <= 0) return false;
     for (CharIterator at = text.GetCharIterator(); at != text.GetCharIteratorEnd(); at.Next()) {
       Point pen(at->x, at->y);
       matrix.Mult(&pen.x, &pen.y);

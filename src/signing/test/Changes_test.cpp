@@ -539,6 +539,10 @@ TEST_F(SignedChanges, StoredAppearancesMayShowTheSameValuesOnly) {
       {"BT /Helv 9 Tf -8 Tc 20 3 Td (100) Tj ET", false},           // backwards
       {"BT /Helv 9 Tf -1 0 0 -1 30 9 Tm (100) Tj ET", false},       // upside down
       {"BT /Helv 9 Tf 2 3 Td [(1) 20 (00)] TJ ET", true},
+      {"0 g 30 0 20 12 re f BT /Helv 9 Tf 2 3 Td (100) Tj ET", false},       // black on black
+      {"BT /Lighten gs /Helv 9 Tf 2 3 Td (100) Tj ET", false},               // which black doesn't
+      {"BT /Pattern cs /Blank scn /Helv 9 Tf 2 3 Td (100) Tj ET", false},    // in no colour
+      {"BT /Helv 9 Tf 2 3 Td (10) Tj /OC /Layer BDC (0) Tj EMC ET", false},  // which can be off
   };
   for (const auto& [appearance, is_allowed] : cases) {
     const DocRef doc = Open(Path("a.pdf"));
@@ -554,7 +558,8 @@ TEST_F(SignedChanges, StoredAppearancesMayShowTheSameValuesOnly) {
     field.PutRect(N::Rect, 0, 0, 50, 12);
     Obj& stored = *doc->CreateIndirectStream(appearance, strlen(appearance), nullptr);
     stored.PutRect("BBox", 0, 0, 50, 12);
-    stored.PutCopy(N::Resources, *form.FindObj("DR"));
+    stored.PutDict(N::Resources)->PutCopy("Font", fonts);
+    stored.FindObj(N::Resources)->PutDict("ExtGState")->PutDict("Lighten")->PutName("BM", "Lighten");
     field.PutDict(N::AP)->PutCopy("N", stored);
     Sign(*doc, u"signature", "signed.pdf", "ec", SignatureKind::approval, 0);
 
