@@ -8,8 +8,10 @@ namespace {
 
 using State = ComputedCell::State;
 
-// Of cells in each other. One counts for as many more as its formula has brackets in each other.
-constexpr uint32_t kDeepest = 200;
+// Of the stack, for cells in each other. Names may make their formulas deeper than they look.
+constexpr ptrdiff_t kMostBytes = 256 << 10;
+
+const char* GetStackPlace() { return static_cast<const char*>(__builtin_frame_address(0)); }
 
 }  // namespace
 
@@ -22,9 +24,9 @@ const Scalar& CellResults::Get(ComputedCell& cell, iCells& sheet, Cell at) {
     return kNothing;
   }
   const Task task{&cell, &sheet, at};
-  if (m_depth == 0) {
+  if (!m_stack) {
     RunAll(task);
-  } else if (m_depth > kDeepest) {
+  } else if (m_stack - GetStackPlace() > kMostBytes) {
     throw task;
   } else {
     Run(task);
@@ -34,18 +36,14 @@ const Scalar& CellResults::Get(ComputedCell& cell, iCells& sheet, Cell at) {
 
 void CellResults::Run(const Task& task) {
   ComputedCell& cell = *task.cell;
-  const uint32_t depth = 1 + cell.formula->GetDepth();
   const State before = cell.state;
   cell.state = State::running;
-  m_depth += depth;
   try {
     cell.result = cell.formula->Evaluate(&m_workbook, task.sheet, task.at);
   } catch (...) {
-    m_depth -= depth;
     cell.state = before;
     throw;
   }
-  m_depth -= depth;
   if (cell.state == State::circular) cell.result = 0.0;
   if (IsEmpty(cell.result)) cell.result = 0.0;  // as "=A1" shows an empty cell
   cell.state = State::known;
@@ -54,6 +52,7 @@ void CellResults::Run(const Task& task) {
 
 void CellResults::RunAll(const Task& first) {
   std::vector<Task> waiting{first};
+  m_stack = GetStackPlace();
   while (!waiting.empty()) {
     const Task task = waiting.back();
     try {
@@ -64,9 +63,11 @@ void CellResults::RunAll(const Task& first) {
       waiting.push_back(source);
     } catch (...) {
       for (const Task& left : waiting) left.cell->state = State::unknown;
+      m_stack = nullptr;
       throw;
     }
   }
+  m_stack = nullptr;
 }
 
 }  // namespace qox::Calc

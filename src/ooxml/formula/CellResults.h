@@ -33,7 +33,7 @@ private:
   void RunAll(const Task& task);
 
   iWorkbook& m_workbook;
-  uint32_t m_depth = 0;
+  const char* m_stack = nullptr;  // its place when the first cell was asked for; null: none is being evaluated
   bool m_has_circle = false;
 };
 

@@ -168,14 +168,10 @@ struct Evaluator {
   }
 
   Value operator()(const NameTerm& term) const {
-    if (!place.workbook || place.names == kDeepestNames) return Error::name;
+    if (!place.workbook) return Error::name;
     const iCells* sheet = term.sheet ? place.workbook->Sheet(*term.sheet) : place.sheet;
     if (term.sheet && !sheet) return Error::ref;
-    if (const Formula* formula = place.workbook->Name(term.name, sheet)) {
-      Place inner = place;
-      ++inner.names;
-      return Calc::Evaluate(formula->GetTerm(), inner, arrays);
-    }
+    if (const Formula* formula = place.workbook->Name(term.name, sheet)) return EvaluateNamed(*formula, place, arrays);
     const TableTerm table{.table = term.name, .has_data = true};
     if (const std::optional<Area> area = FindTableArea(table, place)) return Areas{*area};
     return Error::name;
@@ -231,6 +227,13 @@ Value Evaluate(const Term& term, const Place& place, bool arrays) {
   return std::visit(Evaluator{place, arrays || term.has_array}, term.content);
 }
 
+Value EvaluateNamed(const Formula& formula, Place place, bool arrays) {
+  constexpr uint32_t kMostDepth = 512, kDepthOfName = 32;  // in brackets
+  place.depth += kDepthOfName + formula.GetDepth();
+  if (place.depth > kMostDepth) throw EndlessName();
+  return Evaluate(formula.GetTerm(), place, arrays);
+}
+
 Scalar Reduce(const Value& value, const Place& place) {
   if (const auto* scalar = std::get_if<Scalar>(&value)) return *scalar;
   if (const auto* array = std::get_if<std::shared_ptr<const Array>>(&value)) return (*array)->At(0, 0);
@@ -282,8 +285,7 @@ int32_t Call::Integer(uint32_t index) { return ToInt32Saturated(RoundToDigits(Nu
 bool Call::Truth(uint32_t index) { return ToTruth(GetScalar(index), m_failure); }
 std::string Call::Text(uint32_t index) { return ToText(GetScalar(index), m_failure); }
 
-std::optional<Area> Call::GetArea(uint32_t index) {
-  const Value value = Get(index);
+std::optional<Area> Call::ToArea(const Value& value) {
   if (const auto* areas = std::get_if<Areas>(&value); areas && areas->size() == 1) return areas->front();
   const auto* scalar = std::get_if<Scalar>(&value);
   const auto* error = scalar ? As<Error>(*scalar) : nullptr;
@@ -335,6 +337,8 @@ Scalar Formula::Evaluate(iWorkbook* workbook, iCells* sheet, Cell at) const {
     return EvaluateScalar(*m_top, {workbook, sheet, at});
   } catch (const ArrayTooLong&) {
     return Error::num;
+  } catch (const EndlessName&) {
+    return Error::name;
   }
 }
 
@@ -356,6 +360,8 @@ std::vector<Scalar> Formula::EvaluateArray(iWorkbook* workbook, iCells* sheet, C
     return results;
   } catch (const ArrayTooLong&) {
     return std::vector<Scalar>(count, Error::num);
+  } catch (const EndlessName&) {
+    return std::vector<Scalar>(count, Error::name);
   }
 }
 
@@ -364,6 +370,7 @@ std::vector<Area> Formula::FindAreas(iWorkbook& workbook, iCells* sheet, Cell at
     Value value = Calc::Evaluate(*m_top, {&workbook, sheet, at}, false);
     if (auto* areas = std::get_if<Areas>(&value)) return std::move(*areas);
   } catch (const ArrayTooLong&) {  // so these are values
+  } catch (const EndlessName&) {
   }
   return {};
 }

@@ -7,18 +7,19 @@
 
 namespace qox::Calc {
 
-constexpr uint32_t kDeepestNames = 16;  // in each other
-
 struct Place {
   iWorkbook* workbook;  // these may be null
   iCells* sheet;
   Cell at;
-  uint32_t names = 0;  // that are being evaluated, one in the other
+  uint32_t depth = 0;  // of the names that are being evaluated, one in the other
 };
 
 // With arrays, operators and functions go over whole ranges, as in array formulas.
 Value Evaluate(const Term& term, const Place& place, bool arrays);
 Scalar EvaluateScalar(const Term& term, const Place& place);
+// What a name or a text stands for. Raises EndlessName, as one may stand for itself.
+Value EvaluateNamed(const Formula& formula, Place place, bool arrays);
+struct EndlessName {};
 
 // The one value that a formula shows: of a column, that in the formula's row.
 Scalar Reduce(const Value& value, const Place& place);
@@ -48,7 +49,8 @@ public:
   int32_t Integer(uint32_t index, int32_t fallback) { return index < size() ? Integer(index) : fallback; }
   bool Truth(uint32_t index);
   std::string Text(uint32_t index);
-  std::optional<Area> GetArea(uint32_t index);  // one area of cells, or the call fails
+  std::optional<Area> GetArea(uint32_t index) { return ToArea(Get(index)); }
+  std::optional<Area> ToArea(const Value& value);  // one area of cells, or the call fails
 
   void Fail(Error error) {
     if (!m_failure) m_failure = error;

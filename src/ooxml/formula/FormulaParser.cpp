@@ -41,7 +41,6 @@ struct Level {
   int strength;
   Operator operation;
 };
-constexpr int kStrongest = 5;
 constexpr Level kOperators[] = {
     {"<>", 1, Operator::unequal}, {"<=", 1, Operator::at_most}, {">=", 1, Operator::at_least},
     {"<", 1, Operator::less},     {">", 1, Operator::greater},  {"=", 1, Operator::equal},
@@ -56,14 +55,31 @@ Term MakeTerm(Content content, bool depends_on_place = false) {
   return term;
 }
 
-Term MakeChain(std::vector<Operator> operators, std::vector<Term> operands) {
-  Term term;
-  for (const Term& operand : operands) {
-    term.has_array |= operand.has_array;
-    term.depends_on_place |= operand.depends_on_place;
-  }
-  term.content = ChainTerm{std::move(operators), std::move(operands)};
-  return term;
+// The term becomes the first one of a chain.
+void BeginChain(Term& term) {
+  ChainTerm chain;
+  chain.operands.push_back(std::move(term));
+  term.content = std::move(chain);
+}
+
+void Append(Term& chain, Operator operation, Term operand) {
+  auto& [operators, operands] = std::get<ChainTerm>(chain.content);
+  chain.has_array |= operand.has_array;
+  chain.depends_on_place |= operand.depends_on_place;
+  operators.push_back(operation);
+  operands.push_back(std::move(operand));
+}
+
+void Combine(Term& term, Operator operation, double number) {
+  BeginChain(term);
+  Append(term, operation, MakeTerm(Scalar(number)));
+}
+
+void Negate(Term& term, bool is_negative) {  // two signs leave a number, whatever the term is
+  Term chain = MakeTerm(Scalar(0.0));
+  BeginChain(chain);
+  Append(chain, is_negative ? Operator::subtract : Operator::add, std::move(term));
+  term = std::move(chain);
 }
 
 class Parser {
@@ -103,20 +119,20 @@ private:
     m_deepest = std::max(m_deepest, m_brackets + m_calls);
   }
 
-  // Operators of this strength between terms of all stronger ones
+  // Operators of this strength and of all stronger ones. The terms that are read in each other are built where they are
+  // returned: brackets may lie deep, and the stack may be small.
   Term ReadChain(int strength) {
-    if (strength > kStrongest) return ReadSigned();
-    Term first = ReadChain(strength + 1);
-    std::vector<Operator> operators;
-    std::vector<Term> operands;
-    while (const Level* next = FindOperator()) {
-      if (next->strength != strength) break;
-      m_rest.TakeFront(next->sign.size());
-      if (operands.empty()) operands.push_back(std::move(first));
-      operators.push_back(next->operation);
-      operands.push_back(ReadChain(strength + 1));
+    Term term = ReadSigned();
+    for (const Level* next = FindOperator(); next && next->strength >= strength; next = FindOperator()) {
+      const int level = next->strength;
+      BeginChain(term);
+      do {
+        m_rest.TakeFront(next->sign.size());
+        Append(term, next->operation, ReadChain(level + 1));
+        next = FindOperator();
+      } while (next && next->strength == level);
     }
-    return operators.empty() ? std::move(first) : MakeChain(std::move(operators), std::move(operands));
+    return term;
   }
 
   const Level* FindOperator() {
@@ -139,29 +155,9 @@ private:
     Term term = ReadReferences();
     double parts = 1;
     while (Take("%")) parts *= 100;
-    if (parts != 1) term = Combine(std::move(term), Operator::divide, MakeTerm(Scalar(parts)));
-    if (!has_minus) return term;
-    return Combine(MakeTerm(Scalar(0.0)), is_negative ? Operator::subtract : Operator::add, std::move(term));
-  }
-
-  static Term Combine(Term left, Operator operation, Term right) {
-    std::vector<Term> operands;
-    operands.push_back(std::move(left));
-    operands.push_back(std::move(right));
-    return MakeChain({operation}, std::move(operands));
-  }
-
-  // Terms with the same sign between them
-  template <class TakeSign, class Read>
-  static Term ReadRow(Operator operation, TakeSign take_sign, Read read) {
-    Term first = read();
-    if (!take_sign()) return first;
-    std::vector<Term> operands;
-    operands.push_back(std::move(first));
-    do operands.push_back(read());
-    while (take_sign());
-    std::vector<Operator> operators(operands.size() - 1, operation);
-    return MakeChain(std::move(operators), std::move(operands));
+    if (parts != 1) Combine(term, Operator::divide, parts);
+    if (has_minus) Negate(term, is_negative);
+    return term;
   }
 
   // Blanks between references stand for the cells that these share.
@@ -171,11 +167,19 @@ private:
       SkipBlanks();
       return m_rest.size() < size && !m_rest.empty() && (m_rest.StartsWithAnyOf("('[") || IsNameChar(m_rest.Front()));
     };
-    return ReadRow(Operator::intersect, take_blanks, [this] { return ReadSpan(); });
+    Term term = ReadSpan();
+    if (!take_blanks()) return term;
+    BeginChain(term);
+    do Append(term, Operator::intersect, ReadSpan());
+    while (take_blanks());
+    return term;
   }
   Term ReadSpan() {  // A1:INDEX(B:B,3)
-    return ReadRow(
-        Operator::span, [this] { return m_rest.ConsumePrefix(":"); }, [this] { return ReadOperand(); });
+    Term term = ReadOperand();
+    if (!m_rest.StartsWith(":")) return term;
+    BeginChain(term);
+    while (m_rest.ConsumePrefix(":")) Append(term, Operator::span, ReadOperand());
+    return term;
   }
 
   Term ReadOperand() {
@@ -198,8 +202,12 @@ private:
 
   Term ReadBracket() {
     Enter(m_brackets, kMostBrackets);
-    Term term = ReadRow(
-        Operator::unite, [this] { return TakeSeparator(); }, [this] { return ReadChain(1); });
+    Term term = ReadChain(1);
+    if (TakeSeparator()) {
+      BeginChain(term);
+      do Append(term, Operator::unite, ReadChain(1));
+      while (TakeSeparator());
+    }
     Expect(")");
     --m_brackets;
     return term;

@@ -39,15 +39,15 @@ std::optional<double> ReadDigits(StringRef text) {
   return number;
 }
 
+// $5, -12%, (5) for -5
 std::optional<double> ReadAmount(StringRef text) {
-  if (text.StartsWith("(") && text.EndsWith(")")) {
-    const std::optional<double> number = ReadAmount(text.SubView(1, text.size() - 2));
-    return number ? std::optional(-*number) : std::nullopt;
-  }
-  bool is_negative = false;
+  const bool has_brackets = text.StartsWith("(") && text.EndsWith(")");
+  if (has_brackets) text = text.SubView(1, text.size() - 2);
+  bool is_negative = has_brackets;
   const auto take_sign = [&] {
-    if (text.ConsumePrefix("-")) return is_negative = true;
-    return text.ConsumePrefix("+");
+    if (!text.ConsumePrefix("-")) return text.ConsumePrefix("+");
+    is_negative = !is_negative;
+    return true;
   };
   const bool has_sign = take_sign();
   for (const StringRef currency : {"$", "€", "£", "¥"})

@@ -47,8 +47,9 @@ void VisitMatches(const Condition& condition, const Take& take) {
     const auto take_all = [&, first = area.first](std::span<const uint32_t> found) {
       for (const uint32_t row : found) take({row - first.row, column - first.column});
     };
-    take_all(rows->Find(criterion.GetValue(), area.last.row));
-    if (const auto* number = As<double>(criterion.GetValue())) take_all(rows->FindWritten(*number, area.last.row));
+    take_all(rows->Find(criterion.GetValue(), area.first.row, area.last.row));
+    if (const auto* number = As<double>(criterion.GetValue()))
+      take_all(rows->FindWritten(*number, area.first.row, area.last.row));
   }
 }
 

@@ -60,7 +60,7 @@ public:
     if (m_area && m_is_column) {
       const auto& [sheet, first, last] = *m_area;
       if (const EqualRows* rows = ColumnIndexes::Of(*sheet).FindEqual(*sheet, first, last.row)) {
-        const std::span<const uint32_t> found = rows->Find(value, last.row);
+        const std::span<const uint32_t> found = rows->Find(value, first.row, last.row);
         return found.empty() ? std::nullopt : std::optional(found.front() - first.row);
       }
     }
@@ -82,7 +82,7 @@ public:
     if (m_area && m_is_column) {
       const auto& [sheet, first, last] = *m_area;
       if (const OrderedRows* rows = ColumnIndexes::Of(*sheet).FindOrdered(*sheet, first, last.row))
-        return find(rows->Find(value, last.row), first.row);
+        return find(rows->Find(value, first.row, last.row), first.row);
     }
     std::vector<uint32_t> places;
     Visit([&](uint32_t index, const Scalar& one) {
@@ -162,7 +162,7 @@ Value FindInTable(Call& call) {
     const std::optional<uint32_t> row = find(Line::OfFirstColumn(array));
     return row ? array->At(*row, distance) : Error::na;
   }
-  const std::optional<Area> area = call.GetArea(1);
+  const std::optional<Area> area = call.ToArea(table);
   if (!area) return Scalar();
   if (distance > area->last.column - area->first.column) return Error::ref;
   const std::optional<uint32_t> row = find(Line::OfFirstColumn(*area));
@@ -256,14 +256,12 @@ std::optional<Area> ReadNumberedCells(StringRef text, const Place& place) {
 Value ReadReference(Call& call) {
   const std::string text = call.Text(0);
   const Place& place = call.GetPlace();
-  if (!place.workbook || place.names == kDeepestNames) return Error::ref;
+  if (!place.workbook) return Error::ref;
   if (call.size() > 1 && !call.Truth(1)) {
     const std::optional<Area> area = ReadNumberedCells(text, place);
     return area ? Value(Areas{*area}) : Value(Error::ref);
   }
-  Place inner = place;
-  ++inner.names;
-  Value found = Evaluate(Formula(text, place.at).GetTerm(), inner, false);
+  Value found = EvaluateNamed(Formula(text, place.at), place, false);
   return std::holds_alternative<Areas>(found) ? std::move(found) : Value(Error::ref);
 }
 
@@ -308,7 +306,7 @@ Value GetCount(Call& call) {
   const Value value = call.Get(0);
   if (const std::shared_ptr<const Array> array = std::holds_alternative<Areas>(value) ? nullptr : ToArray(value))
     return double((*array).*kCount);
-  const std::optional<Area> area = call.GetArea(0);
+  const std::optional<Area> area = call.ToArea(value);
   if (!area) return Scalar();
   return double(area->last.*kNumber - area->first.*kNumber + 1);
 }

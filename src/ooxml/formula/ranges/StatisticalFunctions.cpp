@@ -73,10 +73,9 @@ Summary Summarize(Call& call) {
   return summary;
 }
 
-std::vector<double> GetSortedNumbers(Call& call, uint32_t first, uint32_t last) {
+std::vector<double> SortNumbers(Call& call, std::span<const Value> arguments) {
   std::vector<double> numbers;
-  for (uint32_t i = first; i <= last; ++i) {
-    const Value argument = call.Get(i);
+  for (const Value& argument : arguments) {
     const bool is_argument = std::holds_alternative<Scalar>(argument);
     VisitValues(argument, [&](const Scalar& value, uint64_t count) {
       if (const auto* error = As<Error>(value)) call.Fail(*error);
@@ -93,7 +92,9 @@ std::vector<double> GetSortedNumbers(Call& call, uint32_t first, uint32_t last) 
 }
 
 Value GetMedian(Call& call) {
-  const std::vector<double> numbers = GetSortedNumbers(call, 0, call.size() - 1);
+  std::vector<Value> arguments;
+  for (uint32_t i = 0; i < call.size(); ++i) arguments.push_back(call.Get(i));
+  const std::vector<double> numbers = SortNumbers(call, arguments);
   if (numbers.empty()) return Error::num;
   const size_t middle = numbers.size() / 2;
   return numbers.size() % 2 != 0 ? numbers[middle] : (numbers[middle - 1] + numbers[middle]) / 2;
@@ -108,12 +109,14 @@ Value Interpolate(const std::vector<double>& numbers, double place) {
 }
 
 Value GetPercentile(Call& call) {
-  const std::vector<double> numbers = GetSortedNumbers(call, 0, 0);
+  const Value listed = call.Get(0);
+  const std::vector<double> numbers = SortNumbers(call, {&listed, 1});
   return Interpolate(numbers, call.Number(1) * (double(numbers.size()) - 1));
 }
 
 Value GetInnerPercentile(Call& call) {  // neither the least nor the most number is one
-  const std::vector<double> numbers = GetSortedNumbers(call, 0, 0);
+  const Value listed = call.Get(0);
+  const std::vector<double> numbers = SortNumbers(call, {&listed, 1});
   return Interpolate(numbers, RoundToDigits(call.Number(1) * (double(numbers.size()) + 1)) - 1);
 }
 
@@ -126,7 +129,7 @@ Value GetRank(Call& call) {
   const std::vector<double>* numbers = nullptr;
   if (areas && areas->size() == 1) numbers = ColumnIndexes::Of(*areas->front().sheet).FindSorted(areas->front());
   if (!numbers) {
-    own = GetSortedNumbers(call, 1, 1);
+    own = SortNumbers(call, {&listed, 1});
     numbers = &own;
   }
   const auto [first, last] = std::ranges::equal_range(*numbers, number);

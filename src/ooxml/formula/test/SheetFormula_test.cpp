@@ -98,6 +98,13 @@ TEST(SheetFormula, LongChainsAndCircles) {
   TextWorkbook circle(rows + "\n=A1+1|=B2\n|=C2+1|=B2");
   EXPECT_EQ(circle.Compute("IF(A1>0,1)+B1*0"), "1");
   EXPECT_TRUE(circle.HasCircle());
+
+  std::string deep = "A2", names = "=deep";
+  for (int i = 0; i < 250; ++i) deep = "(1+" + deep + ")";
+  for (int i = 0; i < 300; ++i) names += "\n=deep";
+  TextWorkbook hidden(names);
+  hidden.names.emplace("deep", Formula(deep));
+  EXPECT_EQ(hidden.Compute("A1"), "75250");
 }
 
 TEST(SheetFormula, HostileTexts) {
@@ -106,8 +113,16 @@ TEST(SheetFormula, HostileTexts) {
     for (int i = 0; i < count; ++i) all += text;
     return all;
   };
-  TextWorkbook book(kCells);
   constexpr int kMany = 20000;
+  TextWorkbook book(kCells);
+  book.Add("Brackets", repeat("(", 50 * kMany) + "1" + repeat(")", 50 * kMany));
+  EXPECT_EQ(book.Compute("Brackets!A1*1"), "#VALUE!");
+  book.names.emplace("many", Formula(repeat("many+", 100) + "1"));
+  EXPECT_EQ(book.Compute("many"), "#NAME?");
+  // Each argument is evaluated once, else these take hours.
+  EXPECT_EQ(book.Compute(repeat("FLOOR(", 60) + "7" + repeat(",1)", 60)), "7");
+  EXPECT_EQ(book.Compute(repeat("ROWS(OFFSET(D1,", 30) + "1" + repeat(",0))", 30)), "1");
+  EXPECT_EQ(book.Compute(repeat("VLOOKUP(10,OFFSET(D1:E1,0*", 30) + "1" + repeat(",0),1,0)", 30)), "10");
   for (const char* text : {"(", "-(", "SUM(", "{", "'", "[", "A1:", "IF(1,", "Sales[["})
     EXPECT_EQ(book.Compute(repeat(text, kMany)), "#NAME?") << text;
   EXPECT_EQ(book.Compute(repeat("1+", kMany) + "1"), std::to_string(kMany + 1));

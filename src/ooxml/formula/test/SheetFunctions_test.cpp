@@ -66,6 +66,7 @@ TEST(SheetFunctions, ChangeTexts) {
       {"SUBSTITUTE(\"a-b-c\",\"-\",\"+\",2)&SUBSTITUTE(\"aaa\",\"a\",\"aa\")", "a-b+caaaaaa"},
       {"SUBSTITUTE(\"abc\",\"\",\"x\")", "abc"},
       {"TEXT(1234.567,\"#,##0.00\")&TEXT(44197,\" yyyy-mm-dd\")&TEXT(\"abc\",\"0\")", "1,234.57 2021-01-01abc"},
+      {"TEXT(1E11,\"General\")&TEXT(-112345900000,\"general\")&TEXT(1/3,\"General\")", "1E+11-1.12346E+110.333333333"},
       {"VALUE(\"$1,234.50\")+VALUE(\"18:00\")+VALUE(\"(5)\")", "1230.25"},
       {"VALUE(\"1,23\")", "#VALUE!"},
       {"CHAR(65.9)&CHAR(200)&CHAR(128)", "AÈ€"}};
@@ -125,6 +126,7 @@ TEST(SheetFunctions, FindCells) {
       {"SUMIFS(E1:E6,D1:D5,20)", "#VALUE!"},
       {"MATCH(20,D1:D6,0)&MATCH(20,D:D)&MATCH(25,D1:D6)&MATCH(35,E1:E6,-1)", "2332"},
       {"MATCH(\"b*\",B1:B6,0)&MATCH(\"5\",C1:C6,0)&MATCH(30,A3:E3,0)", "325"},
+      {"COUNTIF(D2:D6,10)&MATCH(20,D2:D6,0)&MATCH(30,D3:D6)", "012"},
       {"MATCH(5,D1:D6)", "#N/A"},
       {"VLOOKUP(\"BANANA\",B1:E6,3,FALSE)&VLOOKUP(25,D:E,2)&VLOOKUP(2,{1,3;2,4},2)", "20304"},
       {"VLOOKUP(20,D1:E6,3,0)", "#REF!"}};

@@ -25,10 +25,11 @@ Value RoundDecimals(Call& call) {
   return decimals < 0 ? rounded * scale : rounded / scale;
 }
 
-// CEILING and FLOOR: a multiple of the second number
-template <double (*kRound)(double)>
+// CEILING and FLOOR: a multiple of the second number, which only CEILING lets be 0
+template <double (*kRound)(double), bool kTakesZero>
 Value RoundToMultiple(Call& call) {
   const double number = call.Number(0), multiple = call.Number(1);
+  if (number != 0 && multiple == 0 && !kTakesZero) return Error::div0;
   if (number == 0 || multiple == 0) return 0.0;
   if (number > 0 && multiple < 0) return Error::num;
   return kRound(RoundToDigits(number / multiple)) * multiple;
@@ -75,13 +76,9 @@ Value CountPeriods(Call& call) {
 
 constexpr Function kFunctions[] = {
     {"ABS", 1, 1, [](Call& call) -> Value { return std::fabs(call.Number(0)); }},
-    {"CEILING", 2, 2, RoundToMultiple<std::ceil>},
+    {"CEILING", 2, 2, RoundToMultiple<std::ceil, true>},
     {"EVEN", 1, 1, RoundToParity<0>},
-    {"FLOOR", 2, 2,
-     [](Call& call) -> Value {
-       if (call.Number(0) != 0 && call.Number(1) == 0) return Error::div0;
-       return RoundToMultiple<std::floor>(call);
-     }},
+    {"FLOOR", 2, 2, RoundToMultiple<std::floor, false>},
     {"INT", 1, 1, [](Call& call) -> Value { return std::floor(RoundToDigits(call.Number(0))); }},
     {"MOD", 2, 2, GetRemainder},
     {"MROUND", 2, 2, RoundToNearest},

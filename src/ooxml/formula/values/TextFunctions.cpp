@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "base/format/DataFormatter.h"
+#include "base/text/NumberFormat.h"
 #include "base/text/Unicode.h"
+#include "layout/paginate/text/FittedNumber.h"
 #include "ooxml/formula/Functions.h"
 #include "ooxml/formula/TextPattern.h"
 #include "ooxml/formula/WrittenNumbers.h"
@@ -152,6 +154,8 @@ Value FormatValue(Call& call) {
     return shown.is_taken ? shown.text : text;
   }
   if (code.empty()) return "";
+  if (StringRef(code).EqualsIgnoreCase("general"))  // as in a cell that has room for it
+    return Layout::FitNumber(FormatDouble(*number), [](const std::string&) { return true; });
   const int32_t kind = Common::IsDateCode(code) ? Common::DataFormatter::kDateTime : Common::DataFormatter::kNumber;
   return formatter.Format(*number, kind, code).text;
 }

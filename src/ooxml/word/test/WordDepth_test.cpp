@@ -64,6 +64,13 @@ TEST(WordDepth, RunsAndFields) {
   }
 }
 
+TEST(WordDepth, BracketsInFields) {
+  WordFile file(
+      Paragraph("<w:fldSimple w:instr='= " + Nest("(1+", ")", 250, "1") + "'>" + MakeRun("old") + "</w:fldSimple>"));
+  RunOnSmallStack(file);
+  EXPECT_EQ(Describe(file.Read()->GetBody()), "[251]");
+}
+
 TEST(WordDepth, ChangesInFormulas) {
   WordFile file(Paragraph("<m:oMath xmlns:m='http://schemas.openxmlformats.org/officeDocument/2006/math'><m:r>" +
                           Nest("<w:ins>", "</w:ins>", 900, "<m:t>x</m:t>") + "</m:r></m:oMath>"));
