@@ -2,6 +2,7 @@
 // axis or the height of a stack, is made when the chart is drawn and never kept here: so data may change at any time.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -34,6 +35,15 @@ const T* FindPoint(const std::vector<T>& points, uint32_t point) {
   const auto found = std::lower_bound(points.begin(), points.end(), point,
                                       [](const T& one, uint32_t number) { return one.point < number; });
   return found != points.end() && found->point == point ? &*found : nullptr;
+}
+
+// For those who read points: brings them into their order, and leaves out what has no place.
+template <class T>
+void OrderPoints(std::vector<T>& points) {
+  std::erase_if(points, [](const T& one) { return one.point >= kMostChartPoints; });
+  std::ranges::stable_sort(points, {}, &T::point);
+  const auto same = std::ranges::unique(points, {}, &T::point);
+  points.erase(same.begin(), same.end());
 }
 
 struct ChartLine {
