@@ -43,6 +43,7 @@ inline constexpr std::tuple kProperties<ChartPlace>{
 template <>
 inline constexpr std::tuple kProperties<ChartTitle>{
     Property{"Number", &ChartTitle::box},
+    Property{"Rotation", &ChartTitle::turn},
     Property{"Position", &ChartTitle::place},
     Property{"AllowOverlap", &ChartTitle::lies_above},
 };

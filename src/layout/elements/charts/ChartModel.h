@@ -80,7 +80,8 @@ struct ChartPlace {
 // A title or another text that may hold any paragraphs. These stand in one of the boxes that are the children of the
 // chart, so that they take part in the document like all text.
 struct ChartTitle {
-  uint32_t box = 0;  // its number among them, from 1; 0: there is no text
+  uint32_t box = 0;            // its number among them, from 1; 0: there is no text
+  std::optional<double> turn;  // clockwise in degrees; none: that of an axis on the left or right is read from below
   ChartPlace place;
   bool lies_above = false;  // the plot, which keeps no room free for it
 };
@@ -160,11 +161,11 @@ struct ChartMarker {
 // What a point has that differs from its series
 struct ChartPoint {
   uint32_t point = 0;
-  std::optional<ChartFill> fill;
-  std::optional<ChartLine> line;
-  std::optional<double> pulled_out;  // see ChartSeries
-  Rare<ChartMarker> marker;
-  Rare<ChartLabels> labels;
+  std::optional<ChartFill> fill = {};
+  std::optional<ChartLine> line = {};
+  std::optional<double> pulled_out = {};  // see ChartSeries
+  Rare<ChartMarker> marker = {};
+  Rare<ChartLabels> labels = {};
 };
 
 struct ChartTrendline {
