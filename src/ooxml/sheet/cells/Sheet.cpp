@@ -90,7 +90,7 @@ void SheetReader::AddCell(const Node& node, SheetRow& row) {
   const uint32_t column = named ? named->column : m_last_column + 1;
   if (column > kMostColumns) return WarnOnce("Cells beyond the last row or column are left out");
   m_last_column = column;
-  Cell cell{.format = node.Get(x::Cell::s).value_or(0), .column = static_cast<uint16_t>(column)};
+  Cell cell{.text = {}, .format = node.Get(x::Cell::s).value_or(0), .column = static_cast<uint16_t>(column)};
   if (!cell.format) cell.format = row.format.value_or(0);
   ReadValue(node, {row.number, column}, cell);
   m_sheet->m_cells.push_back(cell);

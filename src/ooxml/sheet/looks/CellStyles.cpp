@@ -101,7 +101,9 @@ private:
 }  // namespace
 
 CellStyles::CellStyles(const Node* styles, const CellColors& colors) {
-  m_normal.text = {.font = "Calibri", .size = kNormalSize, .color = 0xFF000000};
+  m_normal.text.font = "Calibri";
+  m_normal.text.size = kNormalSize;
+  m_normal.text.color = 0xFF000000;
   if (!styles) return;
   const FormatReader reader(*styles, colors);
   if (const auto font = reader.GetNormalFont()) OOXML::Overlay(m_normal.text, *font);
