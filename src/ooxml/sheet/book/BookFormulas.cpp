@@ -59,13 +59,14 @@ void BookFormulas::Complete(Worksheet& sheet) {
 Calc::iCells* BookFormulas::Load(const SheetEntry& entry) {
   if (const auto shown = m_shown[entry.position].lock()) return shown.get();
   const auto [loaded, is_new] = m_loaded.try_emplace(entry.position);
-  Worksheet& sheet = loaded->second;
+  std::unique_ptr<Worksheet>& sheet = loaded->second;
   if (is_new)
     OOXML::Attempt(m_info, entry.name, [&] {
-      sheet = m_workbook.ReadCells(entry, m_info);
-      sheet.values = std::make_shared<SheetValues>(*sheet.cells, FindFilter(*sheet.root), m_results);
+      auto read = std::make_unique<Worksheet>(m_workbook.ReadCells(entry, m_info));
+      read->values = std::make_shared<SheetValues>(*read->cells, FindFilter(*read->root), m_results);
+      sheet = std::move(read);
     });
-  return sheet.values.get();
+  return sheet ? sheet->values.get() : nullptr;
 }
 
 Calc::iCells* BookFormulas::Sheet(StringRef name) {
@@ -134,7 +135,7 @@ const Calc::Formula* BookFormulas::Name(StringRef name, const Calc::iCells* shee
   for (const auto& [number, shown] : m_shown)
     if (sheet && shown.lock().get() == sheet) position = number;
   for (const auto& [number, loaded] : m_loaded)
-    if (sheet && loaded.values.get() == sheet) position = number;
+    if (loaded && loaded->values.get() == sheet) position = number;
   auto found = m_names.find({position, wanted});
   if (found == m_names.end()) found = m_names.find({kWholeBook, wanted});
   return found == m_names.end() ? nullptr : &found->second;

@@ -37,8 +37,8 @@ private:
   RunInfo& m_info;
   Calc::CellResults m_results{*this};
   const double m_now;
-  std::map<uint32_t, std::weak_ptr<SheetValues>> m_shown;  // sheets that others hold, by their positions
-  std::map<uint32_t, Worksheet> m_loaded;
+  std::map<uint32_t, std::weak_ptr<SheetValues>> m_shown;             // sheets that others hold, by their positions
+  std::map<uint32_t, std::unique_ptr<Worksheet>> m_loaded;            // null: it can't be read
   std::map<std::string, OtherSheet> m_others;                         // by their names, such as "[1]data"
   std::map<std::pair<uint32_t, std::string>, Calc::Formula> m_names;  // by the sheets that they belong to
   struct NamedTable {

@@ -51,6 +51,7 @@ Workbook::Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, 
       m_options(options),
       m_source(MakeSource(info)),
       m_formulas(std::make_unique<BookFormulas>(*this, info)) {
+  ReadPartialLooks();
   ReadSheets();
   if (m_sheets.empty()) QOX_FAIL_BAD_DOCUMENT("The workbook has no sheet to show");
 }
@@ -75,16 +76,18 @@ CellSource Workbook::MakeSource(RunInfo& info) {
   const Node* styles = m_style_sheet = FindRoot("/styles", x::el::styleSheet, info);
   const CellColors colors(theme, styles);
   const Node* properties = m_root.Child(x::el::workbookPr);
-  CellSource source{colors,
-                    CellStyles(styles, colors),
-                    ValueFormats(styles, m_options.locale),
-                    SharedTexts(m_file.main->Related("/sharedStrings"), colors),
-                    properties && properties->Get(x::WorkbookPr::date1904).value_or(false),
-                    {}};
-  const Node* partial = Descend(styles, x::el::dxfs);
-  for (const Node* look = partial ? partial->First() : nullptr; look; look = look->Next())
-    source.partial_looks.push_back(ReadPartialLook(*look, colors, source.formats));
-  return source;
+  return {colors,
+          CellStyles(styles, colors),
+          ValueFormats(styles, m_options.locale),
+          SharedTexts(m_file.main->Related("/sharedStrings"), colors),
+          properties && properties->Get(x::WorkbookPr::date1904).value_or(false),
+          {}};
+}
+
+void Workbook::ReadPartialLooks() {
+  const Node* looks = Descend(m_style_sheet, x::el::dxfs);
+  for (const Node* look = looks ? looks->First() : nullptr; look; look = look->Next())
+    m_source.partial_looks.push_back(ReadPartialLook(*look, m_source.colors, m_source.formats));
 }
 
 void Workbook::ReadSheets() {

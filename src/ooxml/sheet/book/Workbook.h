@@ -57,6 +57,7 @@ public:
 private:
   const XML::Node* FindRoot(StringRef relationship_type, XML::Name name, RunInfo& info) const;
   CellSource MakeSource(RunInfo& info);
+  void ReadPartialLooks();
   void ReadSheets();
 
   OOXML::OfficeFile m_file;

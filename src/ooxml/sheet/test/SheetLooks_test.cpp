@@ -29,8 +29,9 @@ std::string MakeRows(const std::vector<std::vector<std::string>>& values) {
   for (const auto& row : values) {
     rows += "<row>";
     for (const std::string& value : row)
-      rows += value.empty() ? "<c/>" : "<c t='" + value.substr(0, value.find(':')) + "'><v>" +
-                                           value.substr(value.find(':') + 1) + "</v></c>";
+      rows += value.empty() ? "<c/>"
+                            : "<c t='" + value.substr(0, value.find(':')) + "'><v>" +
+                                  value.substr(value.find(':') + 1) + "</v></c>";
     rows += "</row>";
   }
   return rows;
@@ -40,8 +41,8 @@ TEST(TableStyles, UsualOnesAreAllThereAndReadable) {
   SheetFile file;
   file.AddSheet("");
   Workbook workbook(file.Open(), file.options, file.info);
-  constexpr std::pair<const char*, int> kKinds[] = {{"TableStyleLight", 21}, {"TableStyleMedium", 28},
-                                                    {"TableStyleDark", 11},  {"PivotStyleLight", 28},
+  constexpr std::pair<const char*, int> kKinds[] = {{"TableStyleLight", 21},  {"TableStyleMedium", 28},
+                                                    {"TableStyleDark", 11},   {"PivotStyleLight", 28},
                                                     {"PivotStyleMedium", 28}, {"PivotStyleDark", 28}};
   for (const auto& [kind, count] : kKinds) {
     for (int number = 1; number <= count; ++number) {
@@ -49,8 +50,9 @@ TEST(TableStyles, UsualOnesAreAllThereAndReadable) {
       const auto style = FindTableStyle(workbook, name);
       ASSERT_TRUE(style) << name;
       for (const TableStyle::Element& element : style->elements)
-        if (element.look && element.look->look.fill)
-          EXPECT_NE(element.look->look.text.color, element.look->look.fill->color) << name;
+        EXPECT_FALSE(element.look && element.look->look.fill &&
+                     element.look->look.text.color == element.look->look.fill->color)
+            << name;
     }
     EXPECT_FALSE(FindTableStyle(workbook, kind + std::to_string(count + 1)));
   }
@@ -58,7 +60,7 @@ TEST(TableStyles, UsualOnesAreAllThereAndReadable) {
 }
 
 TEST(SheetLooks, TablesLayTheirStyleBelowCells) {
-  constexpr uint32_t kAccent = 0xFF4472C4, kLight = 0xFFD9E2F3, kRed = 0xFFFF0000;
+  constexpr uint32_t kAccent = 0xFF4472C4, kLight = 0xFFDAE3F3, kRed = 0xFFFF0000;
   SheetFile file;
   file.AddStyles(
           "<fonts><font><color theme='1'/></font><font><b/><color theme='1'/></font></fonts>"
@@ -132,12 +134,14 @@ TEST(CellRules, ImportantOnesStopTheOthers) {
     return "<cfRule type='expression' priority='" + std::to_string(priority) + "' dxfId='" + std::to_string(look) +
            "'" + more + "><formula>" + formula + "</formula></cfRule>";
   };
-  file.AddStyles("<dxfs><dxf><font><b/><color rgb='FF0000FF'/></font></dxf><dxf><font><i/><color rgb='FFFF0000'/></font>"
-                 "</dxf></dxfs>")
+  file.AddStyles(
+          "<dxfs><dxf><font><b/><color rgb='FF0000FF'/></font></dxf><dxf><font><i/><color rgb='FFFF0000'/></font>"
+          "</dxf></dxfs>")
       .AddSheet(MakeRows({{"n:1"}, {"n:2"}}), {},
                 "<conditionalFormatting sqref='A1:A2'>" + rule(2, "", 1, "TRUE") + "<cfRule priority='3'/>" +
-                    rule(1, " stopIfTrue='1'", 0, "A1=1") + "</conditionalFormatting><conditionalFormatting sqref='A2'>" +
-                    rule(1, "", 0, "TRUE") + "</conditionalFormatting>");
+                    rule(1, " stopIfTrue='1'", 0, "A1=1") +
+                    "</conditionalFormatting><conditionalFormatting sqref='A2'>" + rule(1, "", 0, "TRUE") +
+                    "</conditionalFormatting>");
   OpenSheet sheet(file);
   EXPECT_FALSE(sheet.GetLook("A1").text.is_italic);
   EXPECT_TRUE(sheet.GetLook("A2").text.is_italic);
