@@ -105,8 +105,12 @@ void ChartLabel::BreakLines(Unit width) {
 
 void ChartLabel::Fit(Unit width, size_t most_lines, Unit widest_word) {
   if (m_words.empty()) return;
-  for (Word& word : m_words)
-    if (word.width > widest_word) CutWord(word, widest_word);
+  if (!m_whole_words.empty()) m_words = m_whole_words;
+  if (GetWidestWord() > widest_word) {
+    m_whole_words = m_words;
+    for (Word& word : m_words)
+      if (word.width > widest_word) CutWord(word, widest_word);
+  }
   BreakLines(width);
   most_lines = std::max<size_t>(most_lines, 1);
   if (m_lines.size() <= most_lines) return;

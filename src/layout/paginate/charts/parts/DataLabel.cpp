@@ -18,7 +18,9 @@ Vec DataLabel::GetSize() const {
 
 Area DataLabel::Place(Point middle, Vec chart_size) const {
   const Vec size = GetSize(), center = ToPlace(middle);
-  const auto keep_inside = [](Unit place, Unit length, Unit room) { return std::max(std::min(place, room - length), 0); };
+  const auto keep_inside = [](Unit place, Unit length, Unit room) {
+    return std::max(std::min(place, room - length), 0);
+  };
   const Unit x = keep_inside(center.x - size.x / 2, size.x, chart_size.x);
   const Unit y = keep_inside(center.y - size.y / 2, size.y, chart_size.y);
   return {keep_inside(x + m_look.offset.x, size.x, chart_size.x),
