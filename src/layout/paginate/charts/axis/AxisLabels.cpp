@@ -56,8 +56,8 @@ private:
     const PreparedAxis& along = m_chart.axes[m_series.along];
     std::string category;
     if (labels.shows_category)
-      category = along.model->has_categories ? m_chart.ShowCategory(along, point.point)
-                                             : AxisScale::Show(along, point.along);
+      category =
+          along.model->has_categories ? m_chart.ShowCategory(along, point.point) : AxisScale::Show(along, point.along);
     const double unit = m_chart.axes[m_series.values].model->display_unit;
     return ComposeLabelText(labels, *m_series.model, category, unit > 0 ? point.value / unit : point.value);
   }
@@ -79,8 +79,8 @@ private:
 
   Point PlaceAtBox(Place place, Point base, Point end, Point away) const {
     const double way = m_places.IsLying() ? end.x - base.x : base.y - end.y;  // upwards or to the right
-    const Point outwards = m_places.IsLying() ? Point{way < 0 ? -away.x : away.x, 0}
-                                              : Point{0, way < 0 ? away.y : -away.y};
+    const Point outwards =
+        m_places.IsLying() ? Point{way < 0 ? -away.x : away.x, 0} : Point{0, way < 0 ? away.y : -away.y};
     switch (place) {
       case Place::outer_end:
         return end + outwards;

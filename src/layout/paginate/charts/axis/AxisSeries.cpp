@@ -21,7 +21,8 @@ public:
       if (HasArea(series)) DrawArea(m_drawing, series, places);
       if (HasBoxes(series)) DrawBoxes(m_drawing, m_chart, series, places);
     });
-    ForEach([&](const PreparedSeries& series, const SeriesPlaces& places) { DrawErrorBars(m_drawing, series, places); });
+    ForEach(
+        [&](const PreparedSeries& series, const SeriesPlaces& places) { DrawErrorBars(m_drawing, series, places); });
     DrawHighLow(m_drawing, m_chart, m_frame);
     m_drawing.EndClip();
     ForEach([&](const PreparedSeries& series, const SeriesPlaces& places) {
@@ -32,7 +33,8 @@ public:
       DrawMarkers(m_drawing, m_chart, series, places, m_frame.plot);  // which are whole at the edge, too
     });
     m_drawing.BeginClip(m_frame.plot);
-    ForEach([&](const PreparedSeries& series, const SeriesPlaces& places) { DrawTrendline(m_drawing, series, places); });
+    ForEach(
+        [&](const PreparedSeries& series, const SeriesPlaces& places) { DrawTrendline(m_drawing, series, places); });
     m_drawing.EndClip();
   }
 

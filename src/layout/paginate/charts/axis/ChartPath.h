@@ -12,7 +12,7 @@ class ChartPath {
 public:
   explicit ChartPath(bool is_smooth) : m_is_smooth(is_smooth) {}
 
-  void Add(Point point) { m_points.push_back(point); }  // in units, from the pen
+  void Add(Point point) { m_points.push_back(point); }    // in units, from the pen
   void EndPiece() { m_ends.push_back(m_points.size()); }  // where a value is missing
 
   Shape MakeLine() const;  // a piece of one point gives nothing

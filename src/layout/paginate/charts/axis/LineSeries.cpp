@@ -59,7 +59,7 @@ void DrawArea(Drawing& drawing, const PreparedSeries& series, const SeriesPlaces
 // A point with a line of its own has it on the way from the point before.
 void DrawLines(Drawing& drawing, const PreparedSeries& series, const SeriesPlaces& places) {
   const ChartSeries& model = *series.model;
-  if (model.look != Look::line && model.look != Look::line_and_markers) return;
+  if (model.look == Look::markers) return;
   ChartPath path(model.is_smooth);
   const ChartLine* line = &model.line;
   const auto draw = [&] {

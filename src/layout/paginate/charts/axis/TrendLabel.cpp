@@ -25,7 +25,8 @@ public:
     for (const std::vector<TrendText>& line : trend.lines) {
       Unit width = 0;
       for (const TrendText& text : line) {
-        Piece piece{ShapeText(run, text.is_raised ? raised : &format, text.text), {}, text.is_raised ? raised : &format};
+        Piece piece{
+            ShapeText(run, text.is_raised ? raised : &format, text.text), {}, text.is_raised ? raised : &format};
         piece.place = {width, m_size.y + ascent - (text.is_raised ? Unit(format.size * kRise) : 0)};
         width += FromFine(SumAdvances(piece.glyphs));
         m_pieces.push_back(std::move(piece));
@@ -41,8 +42,8 @@ public:
       const Vec place = corner + piece.place;
       drawing.MoveBy(place);
       for (const TextPiece& text : piece.glyphs)
-        drawing.AddGlyphs({.face = text.face, .glyphs = text.glyphs, .shift = text.x.value,
-                           .color = piece.format->color});
+        drawing.AddGlyphs(
+            {.face = text.face, .glyphs = text.glyphs, .shift = text.x.value, .color = piece.format->color});
       drawing.MoveBy(Vec{} - place);
     }
   }

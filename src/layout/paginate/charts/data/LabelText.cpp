@@ -28,7 +28,8 @@ std::string ComposeLabelText(const ChartLabels& labels, const ChartSeries& serie
     const bool is_for_part = labels.shows_percent && has_percents;
     add(ShowNumber(value, labels.format.empty() || is_for_part ? series.format : labels.format));
   }
-  if (labels.shows_percent) add(has_percents ? ShowNumber(part / 100, labels.format) : ShowNumber(std::round(part), "0") + "%");
+  if (labels.shows_percent)
+    add(has_percents ? ShowNumber(part / 100, labels.format) : ShowNumber(std::round(part), "0") + "%");
   return text;
 }
 

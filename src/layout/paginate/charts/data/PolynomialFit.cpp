@@ -13,6 +13,7 @@ PolynomialFit::PolynomialFit(std::span<const Point> points, uint32_t order, std:
   };
   std::vector<Sample> samples;
   for (const Point point : points) {
+    m_widest = std::max(m_widest, std::abs(point.x)), m_highest = std::max(m_highest, std::abs(point.y));
     if (!fixed)
       samples.push_back({point.x, point.y, 1});
     else if (point.x != 0)
@@ -64,6 +65,11 @@ std::vector<double> PolynomialFit::GetCoefficients() const {
     previous = std::move(current), current = std::move(next);
   }
   std::vector<double> coefficients(sum.begin(), sum.end() - 1);
+  double power = m_fixed ? m_widest : 1;
+  for (double& factor : coefficients) {
+    if (std::abs(factor) * power < m_highest * 1e-12) factor = 0;
+    power *= m_widest;
+  }
   if (m_fixed) coefficients.insert(coefficients.begin(), *m_fixed);
   return coefficients;
 }

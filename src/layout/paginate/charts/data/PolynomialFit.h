@@ -21,13 +21,14 @@ public:
 
   bool IsEmpty() const { return m_terms.empty(); }  // when all points have the same x
   double Evaluate(double x) const;
-  std::vector<double> GetCoefficients() const;  // of 1, x, x² and so on
+  std::vector<double> GetCoefficients() const;  // of 1, x, x² and so on; what no point would notice is 0
 
 private:
   struct Term {
     double shift, back, factor;
   };
   std::vector<Term> m_terms;
+  double m_widest = 0, m_highest = 0;  // of the points
   std::optional<double> m_fixed;
 };
 

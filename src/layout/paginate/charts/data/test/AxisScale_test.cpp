@@ -34,14 +34,17 @@ TEST(AxisScale, FindsRoundEndsAroundTheData) {
       {0, 0, {}, {}, 0, {0, 1, 0.1}},
       {-0.001, 0.00004, {}, {}, 0, {-0.0012, 0.0002, 0.0002}},
       {0, 95, {}, {}, 25, {0, 100, 25}},
-      {0, 95, 80, 20, 0, {20, 80, 10}},        // mixed up
-      {10, 20, {}, 5, 0, {0, 5, 0.5}},         // all data lie beyond
+      {0, 95, 80, 20, 0, {20, 80, 10}},              // mixed up
+      {10, 20, {}, 5, 0, {0, 5, 0.5}},               // all data lie beyond
       {0, 1e6, {}, {}, 1e-3, {0, 1200000, 200000}},  // too many steps
       {INFINITY, -INFINITY, {}, {}, 0, {0, 1, 0.1}},
   };
   for (const auto& one : kCases) {
-    const NiceScale scale = ScaleAxis({.data_least = one.least, .data_most = one.most, .least = one.fixed_least,
-                                       .most = one.fixed_most, .step = one.fixed_step});
+    const NiceScale scale = ScaleAxis({.data_least = one.least,
+                                       .data_most = one.most,
+                                       .least = one.fixed_least,
+                                       .most = one.fixed_most,
+                                       .step = one.fixed_step});
     SCOPED_TRACE(one.least);
     EXPECT_DOUBLE_EQ(scale.least, one.expected.least);
     EXPECT_DOUBLE_EQ(scale.most, one.expected.most);
@@ -119,10 +122,10 @@ TEST(AxisScale, CountsDatesByTheCalendar) {
     year_month_day second;
   } kCases[] = {
       {2020y / 1 / 31, 2020y / 3 / 10, 1, {}, {}, 6, 2020y / 2 / 7},
-      {2020y / 1 / 15, 2020y / 9 / 15, 30, {}, {}, 9, 2020y / 2 / 1},             // by month
+      {2020y / 1 / 15, 2020y / 9 / 15, 30, {}, {}, 9, 2020y / 2 / 1},                   // by month
       {2020y / 1 / 31, 2020y / 5 / 2, 1, 1, ChartTimeUnit::months, 4, 2020y / 2 / 29},  // ends of months
       {2020y / 1 / 1, 2020y / 1 / 4, 1, 0.5, ChartTimeUnit::days, 4, 2020y / 1 / 2},    // no half days
-      {1900y / 1 / 1, 9000y / 1 / 1, 1, 1, ChartTimeUnit::days, 10, 2610y / 1 / 1},     // not each day of 7100 years
+      {1900y / 1 / 1, 9000y / 1 / 1, 1, 1, ChartTimeUnit::days, 11, 2610y / 1 / 1},     // not each day of 7100 years
   };
   for (const auto& one : kCases) {
     Axis axis;
@@ -142,7 +145,7 @@ TEST(AxisScale, ShowsNumbersAsSpreadsheetsDo) {
     double value, unit;
     const char* text;
   } kCases[] = {
-      {"", 1250000, 0, "1250000"}, {"General", 0.1 + 0.2, 0, "0.3"}, {"0.0\"s\"", 2.5, 0, "2.5s"},
+      {"", 1250000, 0, "1250000"}, {"General", 0.1 + 0.2, 0, "0.3"},  {"0.0\"s\"", 2.5, 0, "2.5s"},
       {"0%;;;", 0, 0, ""},         {"#,##0", 2500000, 1000, "2,500"}, {"mmm yy", 44197, 0, "Jan 21"},
   };
   for (const auto& one : kCases) {

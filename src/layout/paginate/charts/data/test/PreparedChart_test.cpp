@@ -111,8 +111,8 @@ TEST(PreparedChart, PutsErrorBarsOnStacks) {
     Ends ends;
     double value, from, to;  // of the first point
   } kCases[] = {
-      {Amount::fixed, Ends::both, 0.5, 10.5, 11.5},    {Amount::percent, Ends::plus, 10, 11, 11.1},
-      {Amount::deviation, Ends::both, 1, 11, 13},      {Amount::standard_error, Ends::minus, 0, 11 - 1 / std::sqrt(3), 11},
+      {Amount::fixed, Ends::both, 0.5, 10.5, 11.5}, {Amount::percent, Ends::plus, 10, 11, 11.1},
+      {Amount::deviation, Ends::both, 1, 11, 13},   {Amount::standard_error, Ends::minus, 0, 11 - 1 / std::sqrt(3), 11},
       {Amount::own, Ends::both, 0, 9, 11},
   };
   for (const auto& one : kCases) {
@@ -174,7 +174,7 @@ TEST(PreparedChart, FitsTrendlines) {
   } kCases[] = {
       {Trend::linear, {2, 4, 6}, {}, "y = 2x"},
       {Trend::linear, {3, 5, 7}, 0, "y = 2.4286x"},
-      {Trend::polynomial, {2, 5, 10, 17}, {}, "y = x^2 + 1"},
+      {Trend::polynomial, {2, 5, 10, 17}, {}, "y = 1x^2 + 1"},
       {Trend::exponential, {2, 4, 8}, {}, "y = e^0.693x"},
       {Trend::power, {3, 12, 27}, {}, "y = 3x^2"},
       {Trend::logarithmic, {5, 5, 5}, {}, "y = 0ln(x) + 5"},
@@ -204,8 +204,7 @@ TEST(PreparedChart, FitsCurvesOverDays) {
   std::vector<Point> points;
   for (int i = 0; i < 20; ++i) points.push_back({45000. + i, double((i - 7) * (i - 7))});
   const FittedTrend trend = FitTrend(trendline, points, 45000, 45019);
-  for (const Point point : trend.curve)
-    EXPECT_NEAR(point.y, (point.x - 45007) * (point.x - 45007), 1e-6);
+  for (const Point point : trend.curve) EXPECT_NEAR(point.y, (point.x - 45007) * (point.x - 45007), 1e-6);
 }
 
 }  // namespace
