@@ -99,21 +99,21 @@ private:
 
   void DrawPlot() {
     const ChartPlace& place = m_node.model.plot;
-    const bool is_stated = place.left && place.top && place.width && place.height;
     const auto scale = [](const std::optional<double>& part, Unit whole) {
       return static_cast<Unit>(std::lround(std::clamp(*part, 0., 1.) * whole));
     };
-    const Area room = is_stated ? Area{scale(place.left, m_size.x), scale(place.top, m_size.y),
-                                       scale(place.width, m_size.x), scale(place.height, m_size.y)}
-                                : m_room;
+    RoundRoom room{m_size, m_room, place.left && place.top && place.width && place.height};
+    if (room.is_stated)
+      room.area = {scale(place.left, m_size.x), scale(place.top, m_size.y), scale(place.width, m_size.x),
+                   scale(place.height, m_size.y)};
     switch (m_node.model.series.front().kind) {
       case Kind::pie:
       case Kind::ring:
-        return DrawPie(m_run, m_chart, room, is_stated);
+        return DrawPie(m_run, m_chart, room);
       case Kind::sunburst:
-        return DrawSunburst(m_run, m_chart, room, is_stated);
+        return DrawSunburst(m_run, m_chart, room);
       case Kind::radar:
-        return DrawRadar(m_run, m_chart, room, is_stated);
+        return DrawRadar(m_run, m_chart, room);
       default:
         break;
     }
