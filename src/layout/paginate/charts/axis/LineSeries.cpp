@@ -23,8 +23,10 @@ Unit GetBubbleSize(const PreparedChart& chart, const ChartSeries& series, uint32
   return ToPlace({std::copysign((series.sizes_are_areas ? std::sqrt(part) : part) * most, size->value), 0}).x;
 }
 
+}  // namespace
+
 // A marker without colours of its own has those of its series.
-ChartMarker MakeMarker(const ChartSeries& series, uint32_t point) {
+ChartMarker FindMarker(const ChartSeries& series, uint32_t point) {
   const ChartPoint* own = series.own.empty() ? nullptr : FindPoint(series.own, point);
   ChartMarker marker = own && own->marker ? *own->marker : series.marker;
   const bool is_bubble = !series.sizes.empty();
@@ -37,8 +39,6 @@ ChartMarker MakeMarker(const ChartSeries& series, uint32_t point) {
   }
   return marker;
 }
-
-}  // namespace
 
 Unit GetMarkerSize(const PreparedChart& chart, const ChartSeries& series, uint32_t point, Area plot) {
   if (!series.sizes.empty()) return GetBubbleSize(chart, series, point, plot);
@@ -88,12 +88,12 @@ void DrawMarkers(Drawing& drawing, const PreparedChart& chart, const PreparedSer
   const ChartSeries& model = *series.model;
   const bool has_none = model.marker.kind == ChartMarker::Kind::none || model.look == Look::stock;
   if (model.sizes.empty() && has_none && model.own.empty()) return;
-  const ChartMarker usual = MakeMarker(model, UINT32_MAX);
+  const ChartMarker usual = FindMarker(model, UINT32_MAX);
   for (const PreparedPoint& point : series.points) {
     const bool has_own = !model.own.empty() && FindPoint(model.own, point.point);
     const Point place = places.FindEnd(point);
     if (!places.IsInPlot(place) || (has_none && model.sizes.empty() && !has_own)) continue;
-    ChartMarker marker = has_own ? MakeMarker(model, point.point) : usual;
+    ChartMarker marker = has_own ? FindMarker(model, point.point) : usual;
     marker.size = GetMarkerSize(chart, model, point.point, plot);
     DrawMarker(drawing, marker, place);
   }

@@ -12,6 +12,8 @@ void DrawLines(Drawing& drawing, const PreparedSeries& series, const SeriesPlace
 void DrawMarkers(Drawing& drawing, const PreparedChart& chart, const PreparedSeries& series, const SeriesPlaces& places,
                  Area plot);
 
+// As the point has it, or its series, in colours that can be seen
+ChartMarker FindMarker(const ChartSeries& series, uint32_t point);
 // How large the marker of a point is, with its sign: a negative bubble may be shown.
 Unit GetMarkerSize(const PreparedChart& chart, const ChartSeries& series, uint32_t point, Area plot);
 

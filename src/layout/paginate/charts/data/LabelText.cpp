@@ -13,7 +13,7 @@ const ChartLabels* FindLabels(const ChartSeries& series, uint32_t point) {
 }
 
 std::string ComposeLabelText(const ChartLabels& labels, const ChartSeries& series, const std::string& category,
-                             double value, double part) {
+                             double value, LabelPart part) {
   if (!labels.text.empty()) return labels.text;
   std::string text;
   const auto add = [&](const std::string& piece) {
@@ -29,7 +29,7 @@ std::string ComposeLabelText(const ChartLabels& labels, const ChartSeries& serie
     add(ShowNumber(value, labels.format.empty() || is_for_part ? series.format : labels.format));
   }
   if (labels.shows_percent)
-    add(has_percents ? ShowNumber(part / 100, labels.format) : ShowNumber(std::round(part), "0") + "%");
+    add(has_percents ? ShowNumber(part.exact / 100, labels.format) : ShowNumber(part.rounded, "0") + "%");
   return text;
 }
 

@@ -11,7 +11,7 @@ public:
   // The lines are no wider than `width`, where words allow it.
   DataLabel(PaginationRun& run, const ChartModel& chart, const ChartLabels& look, StringRef text, Unit width);
 
-  void Fit(Unit width, size_t most_lines) { m_text.Fit(width, most_lines); }
+  void Fit(Unit width) { m_text.Fit(std::max(width - 2 * m_padding, 1)); }  // if words allow it
   Vec GetSize() const;
   Unit GetWidestWord() const { return m_text.GetWidestWord() + 2 * m_padding; }
   void Turn(double degrees) { m_text.Turn(degrees); }
@@ -20,7 +20,7 @@ public:
   void Draw(Drawing& drawing, Area place) const;
 
 private:
-  const ChartLabels& m_look;
+  const ChartLabels* m_look;
   ChartLabel m_text;
   Unit m_padding = 0;
 };
