@@ -56,7 +56,7 @@ void XRefRebuilder::AddObjects() {
     if (!slot) slot = new Indirect(*mp_doc, nullptr, 0, found.number, 0, Indirect::e_in_use, true);
     slot->SetLocation(found.offset);
     slot->SetGeneration(found.generation);
-    if (found.has_wrong_length) m_findings.AddFor(173, found.number);
+    if (found.has_wrong_length) m_findings.AddFor(SyntaxFinding::wrong_stream_length, found.number);
     if (found.kind == FoundObject::e_catalog) m_catalogs.push_back(found.number);
   }
 }
