@@ -2,6 +2,7 @@
 // axis or the height of a stack, is made when the chart is drawn and never kept here: so data may change at any time.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -34,6 +35,15 @@ const T* FindPoint(const std::vector<T>& points, uint32_t point) {
   const auto found = std::lower_bound(points.begin(), points.end(), point,
                                       [](const T& one, uint32_t number) { return one.point < number; });
   return found != points.end() && found->point == point ? &*found : nullptr;
+}
+
+// For those who read points: brings them into their order, and leaves out what has no place.
+template <class T>
+void OrderPoints(std::vector<T>& points) {
+  std::erase_if(points, [](const T& one) { return one.point >= kMostChartPoints; });
+  std::ranges::stable_sort(points, {}, &T::point);
+  const auto same = std::ranges::unique(points, {}, &T::point);
+  points.erase(same.begin(), same.end());
 }
 
 struct ChartLine {
@@ -70,7 +80,8 @@ struct ChartPlace {
 // A title or another text that may hold any paragraphs. These stand in one of the boxes that are the children of the
 // chart, so that they take part in the document like all text.
 struct ChartTitle {
-  uint32_t box = 0;  // its number among them, from 1; 0: there is no text
+  uint32_t box = 0;            // its number among them, from 1; 0: there is no text
+  std::optional<double> turn;  // clockwise in degrees; none: that of an axis on the left or right is read from below
   ChartPlace place;
   bool lies_above = false;  // the plot, which keeps no room free for it
 };
@@ -150,11 +161,11 @@ struct ChartMarker {
 // What a point has that differs from its series
 struct ChartPoint {
   uint32_t point = 0;
-  std::optional<ChartFill> fill;
-  std::optional<ChartLine> line;
-  std::optional<double> pulled_out;  // see ChartSeries
-  Rare<ChartMarker> marker;
-  Rare<ChartLabels> labels;
+  std::optional<ChartFill> fill = {};
+  std::optional<ChartLine> line = {};
+  std::optional<double> pulled_out = {};  // see ChartSeries
+  Rare<ChartMarker> marker = {};
+  Rare<ChartLabels> labels = {};
 };
 
 struct ChartTrendline {
