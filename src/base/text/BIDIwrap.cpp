@@ -69,7 +69,7 @@ public:
     return result;
   }
 
-  // The same, and where each unit comes from.
+  // Tells in `places` where each unit of the result comes from.
   u16string Reorder(u16string_view text, bool reverse, std::vector<uint32_t>& places) const {
     UErrorCode error = U_ZERO_ERROR;
     ubidi_setPara(m_bidi, text.data(), static_cast<int32_t>(text.size()), m_level, nullptr, &error);

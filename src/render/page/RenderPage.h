@@ -223,8 +223,8 @@ private:
   std::shared_ptr<PathHinter> m_hinter;
   std::shared_ptr<GlyphPathCaches> m_glyphs;
   std::unique_ptr<GroupMemory> m_group_memory;       // of the root
-  std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // the last one
-  std::shared_ptr<const PatternTile> m_tile;         // the last one, of the root
+  std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // drawn last, as the next element often has it, too
+  std::shared_ptr<const PatternTile> m_tile;         // of the root: the last one, for all inner pages
 };
 
 class RenderPage::StateScope {

@@ -61,7 +61,7 @@ void XRefRebuilder::AddObjects() {
   }
 }
 
-// Those that can be read, from trailers proper and from cross-reference streams.
+// Takes what can be read of trailers proper and of cross-reference streams.
 void XRefRebuilder::ReadTrailers() {
   std::vector<std::pair<uint64_t, bool>> places;
   for (uint64_t offset : m_scan.trailers) places.emplace_back(offset, false);
