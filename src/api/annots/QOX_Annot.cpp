@@ -88,7 +88,7 @@ QOX_Exception QOX_AnnotSetRect(QOX_Annot annot, const QOX_Rect* rect) {
 }
 
 QOX_Exception QOX_AnnotGetContents(QOX_Annot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As(annot).GetContents()); });
+  return Guard([&] { *result = NewHandle(WithTexts(annot).GetContents()); });
 }
 QOX_Exception QOX_AnnotSetContents(QOX_Annot annot, QOX_UString text) {
   return Guard([&] { As(annot).SetContents(Text(text)); });
@@ -196,7 +196,7 @@ QOX_Exception QOX_AnnotFlatten(QOX_Annot annot, QOX_Page page) {
 }
 
 QOX_Exception QOX_AnnotGetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As(annot).GetCustomData(Text(key))); });
+  return Guard([&] { *result = NewHandle(WithTexts(annot).GetCustomData(Text(key))); });
 }
 QOX_Exception QOX_AnnotSetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString value) {
   return Guard([&] { As(annot).SetCustomData(Text(key), Text(value)); });

@@ -25,10 +25,10 @@ QOX_Exception QOX_MarkupAnnotSetTitleUString(QOX_MarkupAnnot annot, QOX_UString 
   return Guard([&] { As<Markup>(annot).SetTitle(Text(title)); });
 }
 QOX_Exception QOX_MarkupAnnotGetTitle(QOX_MarkupAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Markup>(annot).GetTitle()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Markup>(annot).GetTitle()); });
 }
 QOX_Exception QOX_MarkupAnnotGetSubject(QOX_MarkupAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Markup>(annot).GetSubject()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Markup>(annot).GetSubject()); });
 }
 QOX_Exception QOX_MarkupAnnotSetSubject(QOX_MarkupAnnot annot, QOX_UString subject) {
   return Guard([&] { As<Markup>(annot).SetSubject(Text(subject)); });

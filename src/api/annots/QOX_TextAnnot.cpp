@@ -43,13 +43,13 @@ QOX_Exception QOX_TextAnnotSetIconName(QOX_TextAnnot annot, const char* name) {
   return Guard([&] { As<TextNote>(annot).SetIcon(StringRef(name)); });
 }
 QOX_Exception QOX_TextAnnotGetState(QOX_TextAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<TextNote>(annot).GetState()); });
+  return Guard([&] { *result = NewHandle(WithTexts<TextNote>(annot).GetState()); });
 }
 QOX_Exception QOX_TextAnnotSetState(QOX_TextAnnot annot, QOX_UString text) {
   return Guard([&] { As<TextNote>(annot).SetState(Text(text)); });
 }
 QOX_Exception QOX_TextAnnotGetStateModel(QOX_TextAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<TextNote>(annot).GetStateModel()); });
+  return Guard([&] { *result = NewHandle(WithTexts<TextNote>(annot).GetStateModel()); });
 }
 QOX_Exception QOX_TextAnnotSetStateModel(QOX_TextAnnot annot, QOX_UString text) {
   return Guard([&] { As<TextNote>(annot).SetStateModel(Text(text)); });

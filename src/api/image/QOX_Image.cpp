@@ -6,6 +6,7 @@
 #include "api/frame/SameValues.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
+#include "lumosa/QOX_Obj.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/ImageImport.h"
@@ -142,7 +143,7 @@ QOX_Exception QOX_ImageIsValid(QOX_Image image, bool* result) {
   return Guard([&] { *result = Image(ObjectOf(image)).IsValid(); });
 }
 QOX_Exception QOX_ImageGetImageData(QOX_Image image, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Of(image).GetImageData()); });
+  return QOX_ObjGetDecodedStream(image, result);
 }
 QOX_Exception QOX_ImageGetImageDataSize(QOX_Image image, int32_t* result) {
   return Guard([&] {

@@ -6,12 +6,14 @@
 namespace qox::Layout {
 
 struct AxisFrame {
-  Area plot;                      // from the corner of the chart, where the pen is
+  Vec size;                       // of the chart
+  Area plot;                      // from its corner, where the pen is
   std::vector<AxisScale> scales;  // in the order of PreparedChart::axes
 
   // Where a value along both axes of a series stands on the chart, in units.
   Point Find(const PreparedSeries& series, const PreparedChart& chart, double along, double value) const {
-    const double first = scales[series.along].GetPlace(along), second = scales[series.values].GetPlace(value);
+    const double first = scales[series.along].GetPlace(along), place = scales[series.values].GetPlace(value);
+    const double second = series.is_mirrored ? 1 - place : place;
     return chart.axes[series.along].is_upright ? Find({second, first}) : Find({first, second});
   }
   Point Find(Point parts) const { return {plot.x + parts.x * plot.width, plot.y + parts.y * plot.height}; }

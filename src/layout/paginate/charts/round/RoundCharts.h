@@ -6,10 +6,15 @@
 
 namespace qox::Layout {
 
-// `room` is what title and legend have left, from the corner of the chart, where the pen is. `is_stated`: the file
-// wants this place, so the labels stand where they can, and the chart isn't made smaller for them.
-void DrawPie(PaginationRun& run, const PreparedChart& chart, Area room, bool is_stated);  // and rings
-void DrawSunburst(PaginationRun& run, const PreparedChart& chart, Area room, bool is_stated);
-void DrawRadar(PaginationRun& run, const PreparedChart& chart, Area room, bool is_stated);
+struct RoundRoom {
+  Vec chart;  // its size
+  Area area;  // what title and legend have left, from the corner of the chart, where the pen is
+  bool is_stated =
+      false;  // the file wants this place, so the labels stand around it, and it isn't made smaller for them
+};
+
+void DrawPie(PaginationRun& run, const PreparedChart& chart, const RoundRoom& room);  // and rings
+void DrawSunburst(PaginationRun& run, const PreparedChart& chart, const RoundRoom& room);
+void DrawRadar(PaginationRun& run, const PreparedChart& chart, const RoundRoom& room);
 
 }  // namespace qox::Layout
