@@ -59,6 +59,12 @@ public:
     return object;
   }
 
+  std::vector<DrawingObject> ReadMembers(const Node& parent) const {
+    DrawingObject group;
+    for (XML::Walk walk(parent); const Node* child = walk.Next();) ReadMember(*child, group);
+    return std::move(group.members);
+  }
+
 private:
   void ReadPart(const Node& child, DrawingObject& object) const {
     const StringRef name = GetName(child);
@@ -246,6 +252,10 @@ FlowNonVisualProperties ReadNonVisualProperties(const Node& properties) {
 
 std::optional<DrawingObject> ReadDrawingObject(const Node& element, const opc::Part& part) {
   return Reader(part).Read(element);
+}
+
+std::vector<DrawingObject> ReadDrawingObjects(const Node& parent, const opc::Part& part) {
+  return Reader(part).ReadMembers(parent);
 }
 
 }  // namespace qox::OOXML

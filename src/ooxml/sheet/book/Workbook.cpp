@@ -19,11 +19,6 @@ const Node& FindWorkbook(opc::Part* main) {
   return *workbook;
 }
 
-// The theme of a workbook that has none is that of new documents, but for the font of headings.
-OOXML::FlowTheme ReadTheme(const Node* theme, const opc::Part* part) {
-  return theme ? OOXML::FlowTheme(*theme, part) : OOXML::FlowTheme();
-}
-
 void ReadViews(const Node& root, Sheet& cells) {
   const Node* view = Descend(&root, x::el::sheetViews, x::el::sheetView);
   cells.right_to_left = view && view->Get(x::SheetView::rightToLeft).value_or(false);
@@ -46,7 +41,7 @@ void ReadLinks(const Node& root, const opc::Part& part, Sheet& cells) {
 }  // namespace
 
 Workbook::Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info)
-    : m_file(std::move(file)), m_options(options), m_source(MakeSource(info)) {
+    : m_file(std::move(file)), m_options(options), m_theme(ReadTheme(info)), m_source(MakeSource(info)) {
   ReadSheets(FindWorkbook(m_file.main));
   if (m_sheets.empty()) QOX_FAIL_BAD_DOCUMENT("The workbook has no sheet to show");
 }
@@ -64,11 +59,17 @@ const Node* Workbook::FindRoot(StringRef relationship_type, XML::Name name, RunI
   }
 }
 
+// The theme of a workbook that has none is that of new documents.
+OOXML::FlowTheme Workbook::ReadTheme(RunInfo& info) const {
+  FindWorkbook(m_file.main);  // raises the error of a file that is none
+  const Node* theme = FindRoot("/theme", XML::a::el::theme, info);
+  return theme ? OOXML::FlowTheme(*theme, m_file.main->Related("/theme")) : OOXML::FlowTheme();
+}
+
 CellSource Workbook::MakeSource(RunInfo& info) const {
   const Node& workbook = FindWorkbook(m_file.main);
-  const OOXML::FlowTheme theme = ReadTheme(FindRoot("/theme", XML::a::el::theme, info), m_file.main->Related("/theme"));
   const Node* styles = FindRoot("/styles", x::el::styleSheet, info);
-  const CellColors colors(theme, styles);
+  const CellColors colors(m_theme, styles);
   const Node* properties = workbook.Child(x::el::workbookPr);
   return {colors, CellStyles(styles, colors), ValueFormats(styles, m_options.locale),
           SharedTexts(m_file.main->Related("/sharedStrings"), colors),

@@ -38,15 +38,19 @@ public:
 
   const opc::Package& GetPackage() const { return *m_file.package; }
   const OOXML::OfficeOptions& GetOptions() const { return m_options; }
+  StringRef GetName() const { return m_file.name; }  // of the file
+  const OOXML::FlowTheme& GetTheme() const { return m_theme; }
   CellSource& GetSource() { return m_source; }
 
 private:
   const XML::Node* FindRoot(StringRef relationship_type, XML::Name name, RunInfo& info) const;
+  OOXML::FlowTheme ReadTheme(RunInfo& info) const;
   CellSource MakeSource(RunInfo& info) const;
   void ReadSheets(const XML::Node& workbook);
 
   OOXML::OfficeFile m_file;
   const OOXML::OfficeOptions m_options;
+  const OOXML::FlowTheme m_theme;
   CellSource m_source;
   std::vector<SheetEntry> m_sheets;
   std::map<std::pair<uint32_t, std::string>, std::string> m_names;  // by the positions of their sheets

@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "io/schema/office/x.h"
+#include "layout/elements/ElementCopy.h"
 #include "layout/elements/boxes/Box.h"
-#include "ooxml/sheet/pages/PageTable.h"
+#include "ooxml/sheet/pages/PageHeadings.h"
 #include "ooxml/sheet/pages/SheetHeaders.h"
 
 namespace qox::Sheets {
@@ -13,15 +14,31 @@ using Layout::Direction;
 using Layout::Unit;
 using Layout::Vec;
 
-SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts)
-    : m_workbook(workbook),
+SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, RunInfo& info, bool is_template)
+    : m_info(info),
+      m_workbook(workbook),
       m_sheet(std::move(sheet)),
       m_texts(texts),
       m_setup(ReadSheetSetup(workbook, m_sheet)),
       m_merged(m_sheet.root->Child(XML::x::el::mergeCells)),
-      m_grid(workbook, m_sheet, m_merged, texts),
+      m_objects(m_sheet, info),
+      m_sparklines(ReadSparklines(*m_sheet.root, workbook.GetSource().colors)),
+      m_grid(workbook, m_sheet, m_merged, texts, FindDrawnEnd(), is_template),
+      m_drawn(PlaceObjects(), m_sparklines, m_grid, m_merged),
       m_cuts(CutPages(m_grid, m_setup, workbook.GetOptions().cuts_sheets, workbook.GetOptions().cuts_high_sheets)) {
   DropEmptyPages();
+}
+
+CellPlace SheetPages::FindDrawnEnd() const {
+  CellPlace end = m_objects.GetEnd();
+  for (const Sparkline& sparkline : m_sparklines)
+    end = {std::max(end.row, sparkline.cell.row), std::max(end.column, sparkline.cell.column)};
+  return end;
+}
+
+const SheetObjects& SheetPages::PlaceObjects() {
+  m_objects.Place(m_grid, m_sheet.root->GetName() == XML::x::el::chartsheet);
+  return m_objects;
 }
 
 // At the end, but for the first one
@@ -31,7 +48,7 @@ void SheetPages::DropEmptyPages() {
       return range.first.row <= page.last.row && range.last.row >= page.first.row &&
              range.first.column <= page.last.column && range.last.column >= page.first.column;
     };
-    if (std::ranges::any_of(m_merged.GetRanges(), crosses)) return true;
+    if (m_drawn.IsSeenIn(page) || std::ranges::any_of(m_merged.GetRanges(), crosses)) return true;
     for (const LongText& text : m_grid.GetLongTexts())
       if (crosses({{text.place.row, text.first_column}, {text.place.row, text.last_column}})) return true;
     const auto& rows = m_sheet.cells->GetRows();
@@ -76,6 +93,11 @@ void SheetPages::Place(Vec content, Layout::Box& frame, Layout::Section& section
   frame.height = std::min(content.y, static_cast<Unit>(section.page.GetRoom().y / m_cuts.scale) - 1);
 }
 
+void SheetPages::PrepareDocument(Layout::FlowDocument& document) const {
+  document.made_for = Layout::DocumentKind::sheet;
+  PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document.style);
+}
+
 std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
   const CellRange& page = m_cuts.pages[index];
   std::vector<PageBand> rows, columns;
@@ -87,18 +109,49 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
   columns.push_back({page.first.column, page.last.column});
 
   auto document = std::make_shared<Layout::FlowDocument>();
-  document->made_for = Layout::DocumentKind::sheet;
-  PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document->style);
+  PrepareDocument(*document);
   Layout::Section& section = document->GetBody();
   auto& frame = section.Add<Layout::Box>();
   const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
-  const Vec size = BuildPageTable(source, rows, columns, frame.Add<Layout::Table>());
+  const bool right_to_left = m_sheet.cells->right_to_left;
+  Layout::ContentNode& place =
+      m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
+  Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
+  m_drawn.Draw(SheetHost(m_workbook, m_sheet, *document, m_info), rows, columns, size, right_to_left, place);
+  if (m_setup.has_headings) size = size + m_grid.GetHeadingSize();
   SetPaper(size, section.page);
   Place(size, frame, section);
   const HeaderPage header{number, index == 0, page_count, m_cuts.scale};
   section.header.other = BuildHeader(m_workbook, m_sheet, header);
   section.footer.other = BuildFooter(m_workbook, m_sheet, header);
   return document;
+}
+
+void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) const {
+  PrepareDocument(document);
+  CellRange all{{1, 1}, {m_grid.CountRows(), m_grid.CountColumns()}};
+  if (m_setup.area) all.first = m_setup.area->first;
+  if (m_setup.area) all.last = {std::min(m_setup.area->last.row, all.last.row), std::min(m_setup.area->last.column, all.last.column)};
+  const bool right_to_left = m_sheet.cells->right_to_left;
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
+  auto& table = section.Add<Layout::Table>();
+  BuildPageTable(source, {{all.first.row, all.last.row}}, {{all.first.column, all.last.column}}, table);
+  LoosenRows(table);
+  m_drawn.PutBehindRows(SheetHost(m_workbook, m_sheet, document, m_info), all, right_to_left, table);
+  const HeaderPage header{.scale = m_cuts.scale};
+  section.header.other = BuildHeader(m_workbook, m_sheet, header);
+  section.footer.other = BuildFooter(m_workbook, m_sheet, header);
+  section.first_number = m_sheet.entry->position == 0 ? std::optional(1) : std::nullopt;
+}
+
+void SheetPages::FitPaper(Layout::Section& section) const {
+  Vec size;
+  for (const Layout::ColumnWidth& width : Layout::As<Layout::Table>(section.First())->widths)
+    size.x += Layout::ToUnits({width.value});
+  TextMeter& meter = m_texts.GetMeter();
+  meter.GetDesk().Insert(Layout::CopyElement(*section.First(), [](const Layout::Element&, Layout::Element&) {}));
+  size.y = meter.TakeHeight(size.x);
+  SetPaper(size, section.page);
 }
 
 }  // namespace qox::Sheets
