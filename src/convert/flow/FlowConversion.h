@@ -31,9 +31,9 @@ using ReadPart = std::function<FlowPart(RunInfo&)>;  // asked again behind the l
 // A workbook, whose sheets callers may look at before they become pages. The file may be opened here.
 struct iSheetSource {
   virtual ~iSheetSource() = default;
-  virtual std::string GetName() const = 0;                 // of the sheet that the last page shows
-  virtual uint32_t CountNextCells(RunInfo& info) = 0;      // see DocumentConversion
-  virtual bool SkipNextSheet(RunInfo& info) = 0;           // false: no page is left
+  virtual std::string GetName() const = 0;             // of the sheet that the last page shows
+  virtual uint32_t CountNextCells(RunInfo& info) = 0;  // see DocumentConversion
+  virtual bool SkipNextSheet(RunInfo& info) = 0;       // false: no page is left
 };
 
 class FlowConversion final : public DocumentConversion {
@@ -75,8 +75,8 @@ private:
   bool m_frees_memory = false;
   uint64_t m_object_count = 0;  // when memory was freed last
   ReadPart m_read;
-  std::shared_ptr<iSheetSource> m_sheets;  // null: there are none
-  std::string m_sheet_name;                // of the last page
+  std::shared_ptr<iSheetSource> m_sheets;   // null: there are none
+  std::string m_sheet_name;                 // of the last page
   std::optional<FlowToPDFStream> m_output;  // from the first part on
   std::optional<Fonts> m_fonts;
   double m_done = 0;           // by the parts that are finished

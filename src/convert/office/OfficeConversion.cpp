@@ -116,7 +116,8 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
   const OptionValue data = copy->Get("TemplateParamsJson");
   if (!data.IsNone()) wanted.data = data.GetString().ToStdString();
   const auto parts = std::make_shared<OfficeParts>(std::move(file), std::move(wanted));
-  return MakeRef<FlowConversion>(target, *copy, [parts](RunInfo& info) { return parts->Read(info); }, parts);
+  return MakeRef<FlowConversion>(
+      target, *copy, [parts](RunInfo& info) { return parts->Read(info); }, parts);
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {

@@ -20,7 +20,7 @@ public:
 
   // A workbook whose text has tags is one document with a table for each sheet, as loops may reach over the ends of
   // pages. `fill` returns false when there are no tags; then the result is null, and the pages can still be read.
-  std::shared_ptr<const Layout::FlowDocument> ReadFilled(const std::function<bool(Layout::FlowDocument&)>& fill);
+  std::shared_ptr<Layout::FlowDocument> ReadFilled(const std::function<bool(Layout::FlowDocument&)>& fill);
 
   std::string GetSheetName() const;  // of the last page
   uint32_t CountNextCells();         // of the first sheet that has no page yet; 0: there is none

@@ -4,6 +4,7 @@
 #include "io/schema/office/x.h"
 #include "io/schema/office/x14.h"
 #include "ooxml/values/Lengths.h"
+#include "ooxml/values/Record.h"
 
 namespace qox::Sheets {
 

@@ -12,8 +12,8 @@ struct FormControl {
 
   Kind kind = Kind::other;
   bool is_checked = false;
-  StringRef items;           // the cells that a list shows
-  uint32_t selected = 0;     // of them, from 1; 0: none
+  StringRef items = {};   // the cells that a list shows
+  uint32_t selected = 0;  // of them, from 1; 0: none
 };
 
 std::optional<FormControl> ReadControl(const XML::Node& control, const opc::Part& sheet);  // x:control

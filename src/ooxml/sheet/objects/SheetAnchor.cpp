@@ -64,8 +64,8 @@ SheetArea SheetAnchor::Find(const Grid& grid, bool has_old_offsets) const {
   const auto find_x = [&](const CellCorner& corner) {
     const uint32_t column = std::min(corner.cell.column, grid.CountColumns());
     const int64_t width = grid.GetWidth(column);
-    const int64_t offset = has_old_offsets ? std::llround(double(width) * (double(corner.right) / kOldColumn))
-                                           : ToLength(corner.right);
+    const int64_t offset =
+        has_old_offsets ? std::llround(double(width) * (double(corner.right) / kOldColumn)) : ToLength(corner.right);
     return grid.GetLeft(column) + std::clamp<int64_t>(offset, 0, width);
   };
   const auto find_y = [&](const CellCorner& corner) {

@@ -3,6 +3,7 @@
 
 #include "ooxml/drawing/charts/build/ChartHost.h"
 #include "ooxml/sheet/book/Workbook.h"
+#include "ooxml/sheet/cells/CellText.h"
 #include "ooxml/word/format/Authors.h"
 #include "ooxml/word/format/RunFormat.h"
 

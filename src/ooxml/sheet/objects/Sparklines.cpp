@@ -18,9 +18,9 @@ using Layout::Vec;
 using XML::Node;
 
 constexpr uint32_t kBlack = 0xFF000000;
-constexpr uint32_t kAccent = 4;         // of the theme
-constexpr Unit kPadding = 40;           // around the chart
-constexpr double kShareOfWidth = 0.9;   // of the cell
+constexpr uint32_t kAccent = 4;        // of the theme
+constexpr Unit kPadding = 40;          // around the chart
+constexpr double kShareOfWidth = 0.9;  // of the cell
 constexpr Unit kMarkerRadius = 60;
 constexpr double kLeastColumn = 0.05;   // of the height, so that the lowest value is seen
 constexpr double kShareOfColumn = 0.8;  // of its room

@@ -1,6 +1,7 @@
 // Small charts that fill a cell, from the numbers of other cells.
 #pragma once
 
+#include "base/values/Point.h"
 #include "layout/drawing/Shape.h"
 #include "ooxml/sheet/objects/SheetAnchor.h"
 

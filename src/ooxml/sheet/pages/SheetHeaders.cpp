@@ -138,7 +138,8 @@ private:
     if (!offset) return void(m_parts[m_part]->Add<Field>(shows, style));
     m_parts[m_part]->Add<Field>(Field::Shows::computed, style).compute = [=](const Field::Show& show) {
       int32_t number = 0;
-      return StringRef(show(Field(shows, style))).ParseInt32(&number) ? std::optional(std::to_string(number + offset)) : std::nullopt;
+      return StringRef(show(Field(shows, style))).ParseInt32(&number) ? std::optional(std::to_string(number + offset))
+                                                                      : std::nullopt;
     };
   }
 

@@ -114,8 +114,7 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
   auto& frame = section.Add<Layout::Box>();
   const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
   const bool right_to_left = m_sheet.cells->right_to_left;
-  Layout::ContentNode& place =
-      m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
+  Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
   Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
   m_drawn.Draw(SheetHost(m_workbook, m_sheet, *document, m_info), rows, columns, size, right_to_left, place);
   if (m_setup.has_headings) size = size + m_grid.GetHeadingSize();
@@ -131,7 +130,8 @@ void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& 
   PrepareDocument(document);
   CellRange all{{1, 1}, {m_grid.CountRows(), m_grid.CountColumns()}};
   if (m_setup.area) all.first = m_setup.area->first;
-  if (m_setup.area) all.last = {std::min(m_setup.area->last.row, all.last.row), std::min(m_setup.area->last.column, all.last.column)};
+  if (m_setup.area)
+    all.last = {std::min(m_setup.area->last.row, all.last.row), std::min(m_setup.area->last.column, all.last.column)};
   const bool right_to_left = m_sheet.cells->right_to_left;
   const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
   auto& table = section.Add<Layout::Table>();

@@ -17,6 +17,7 @@ public:
     const std::string id = AddPart(
         "worksheet", "sheet" + number + ".xml",
         "<worksheet" + kSpaces + ">" + before + "<sheetData>" + rows + "</sheetData>" + behind + "</worksheet>");
+    m_sheet = m_main.Related(id);
     m_sheets += "<sheet name='S" + number + "' sheetId='" + number + "' r:id='" + id + "'/>";
     return *this;
   }
@@ -29,16 +30,35 @@ public:
     return *this;
   }
 
-  // The lines of each page
-  std::vector<std::string> Read() {
+  // A part that the last sheet names by its id
+  opc::Part& AddToSheet(const std::string& kind, const std::string& id, const std::string& xml) {
+    opc::Part& part = m_package.AddPart("/xl/" + id + ".xml", "application/x+xml", opc::PartConflict::fail);
+    m_sheet->GetRelationships().Add("/xl/" + id + ".xml", "x/" + kind, false, id);
+    Set(part, xml);
+    return part;
+  }
+
+  std::unique_ptr<Filters::Filter> Save() {
     Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
-    SheetInput input(OOXML::OpenOfficeFile(opc::SaveToMemory(m_package), options, info), options, info);
+    return opc::SaveToMemory(m_package);
+  }
+  SheetInput Open() {
+    OOXML::OfficeFile file = OOXML::OpenOfficeFile(Save(), options, info);
+    file.name = "book.xlsx";
+    return {std::move(file), options, info};
+  }
+  void Draw(Layout::iContentHandler& output) {
+    SheetInput input = Open();
     for (double progress = 0; progress < 1; progress = input.GetProgress()) {
       const auto document = input.Read();
-      Layout::Pagination page(*document, reader, info, {});
+      Layout::Pagination page(*document, output, info, {});
       EXPECT_TRUE(page.PaginateNextPage());
       EXPECT_TRUE(page.IsDone()) << "a page has no room for its cells";
     }
+  }
+  // The lines of each page
+  std::vector<std::string> Read() {
+    Draw(reader);
     return reader.pages;
   }
 
@@ -63,6 +83,7 @@ private:
   opc::Part& m_main = m_package.AddRelatedPart(
       m_package.GetRelationships(), "x/officeDocument", "xl/workbook.xml",
       "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml", opc::PartConflict::fail);
+  opc::Part* m_sheet = nullptr;
   std::string m_sheets;
   int m_count = 0;
 };
