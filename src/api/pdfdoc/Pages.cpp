@@ -12,7 +12,7 @@ using PDF::PDFDoc;
 
 namespace {
 
-PDF::PageIterator& Position(QOX_Iterator iterator, const char* function) {
+PDF::PageIterator& Position(QOX_Iterator iterator) {
   auto* temp = dynamic_cast<PolyPageIterator*>(&Unwrap<PolyIterator>(iterator));
   QOX_REQUIRE_AS("temp!=0", temp, "Incorrect Iterator Type.");
   return temp->GetPosition();
@@ -47,7 +47,7 @@ QOX_Exception QOX_PDFDocPageCreate(QOX_PDFDoc doc, const QOX_Rect* media_box, QO
   return Guard([&] { *result = Lend(Doc(doc).PageCreate(Value(media_box)).GetSDFObj()); });
 }
 QOX_Exception QOX_PDFDocPageInsert(QOX_PDFDoc doc, QOX_Iterator where, QOX_Page page) {
-  return Guard([&] { Doc(doc).PageInsert(Position(where, "QOX_PDFDocPageInsert"), ObjectOf(page)); });
+  return Guard([&] { Doc(doc).PageInsert(Position(where), ObjectOf(page)); });
 }
 QOX_Exception QOX_PDFDocPagePushFront(QOX_PDFDoc doc, QOX_Page page) {
   return Guard([&] { Doc(doc).PagePushFront(ObjectOf(page)); });
@@ -56,7 +56,7 @@ QOX_Exception QOX_PDFDocPagePushBack(QOX_PDFDoc doc, QOX_Page page) {
   return Guard([&] { Doc(doc).PagePushBack(ObjectOf(page)); });
 }
 QOX_Exception QOX_PDFDocPageRemove(QOX_PDFDoc doc, QOX_Iterator where) {
-  return Guard([&] { Doc(doc).PageRemove(Position(where, "QOX_PDFDocPageRemove")); });
+  return Guard([&] { Doc(doc).PageRemove(Position(where)); });
 }
 
 QOX_Exception QOX_PDFDocInsertPages(QOX_PDFDoc doc, uint32_t insert_before, QOX_PDFDoc source, uint32_t first,

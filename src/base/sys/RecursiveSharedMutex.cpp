@@ -41,15 +41,13 @@ std::chrono::steady_clock::time_point In(int32_t milliseconds) {
 
 RecursiveSharedMutex::RecursiveSharedMutex() noexcept : m_id(g_next_id++) {}
 
-void RecursiveSharedMutex::lock() { LockUntil(Deadline::max(), "qox::Common::RecursiveSharedMutex::lock"); }
+void RecursiveSharedMutex::lock() { LockUntil(Deadline::max()); }
 void RecursiveSharedMutex::lock_shared() { LockSharedUntil(Deadline::max()); }
 
-bool RecursiveSharedMutex::timed_lock(int32_t milliseconds) {
-  return LockUntil(In(milliseconds), "qox::Common::RecursiveSharedMutex::timed_lock");
-}
+bool RecursiveSharedMutex::timed_lock(int32_t milliseconds) { return LockUntil(In(milliseconds)); }
 bool RecursiveSharedMutex::timed_lock_shared(int32_t milliseconds) { return LockSharedUntil(In(milliseconds)); }
 
-bool RecursiveSharedMutex::LockUntil(Deadline deadline, const char* function) {
+bool RecursiveSharedMutex::LockUntil(Deadline deadline) {
   if (LockCount* count = Find(m_id)) {
     QOX_REQUIRE_AS(
         "m_lock_count->m_read_count==0", count->writes,

@@ -27,7 +27,7 @@ public:
 
 private:
   using Deadline = std::chrono::steady_clock::time_point;
-  bool LockUntil(Deadline deadline, const char* function);
+  bool LockUntil(Deadline deadline);
   bool LockSharedUntil(Deadline deadline);
 
   const uint64_t m_id;  // never used twice in a process, unlike an address

@@ -38,7 +38,7 @@ constexpr uint32_t kMaxFonts = 1000;  // real collections have some ten
 
 class Collection {
 public:
-  Collection(std::span<const unsigned char> bytes, const char* function) : m_file(bytes) {
+  explicit Collection(std::span<const unsigned char> bytes) : m_file(bytes) {
     QOX_REQUIRE_AS("tag == 'ttcf'", m_file.U32(0) == Tag("ttcf"), "Font data does not have the TTCF tag.");
     const uint32_t major = m_file.U16(4);
     QOX_REQUIRE_AS("(majorVersion == 1 || majorVersion == 2) && minorVersion == 0",
@@ -141,8 +141,7 @@ bool IsSameName(std::u16string_view wanted, std::u16string_view name) {
 
 std::vector<unsigned char> ExtractTtfFromTtc(std::span<const unsigned char> collection, UStringRef name,
                                              uint32_t index) {
-  constexpr auto kFunction = "qox::FontSupport::ExtractTtfFromTtc";
-  const Collection fonts(collection, kFunction);
+  const Collection fonts(collection);
   std::u16string_view wanted = name.View();
   if (wanted.starts_with(u'@')) wanted.remove_prefix(1);  // a font for vertical text
   const auto is_wanted = [&](uint32_t font) {
@@ -156,7 +155,7 @@ std::vector<unsigned char> ExtractTtfFromTtc(std::span<const unsigned char> coll
 }
 
 bool CheckTTCForExtendedUnicode(std::span<const unsigned char> collection) {
-  const Collection fonts(collection, "qox::FontSupport::CheckTTCForExtendedUnicode");
+  const Collection fonts(collection);
   for (uint32_t font = 0; font < fonts.Size(); ++font) {
     const bool is_chinese = fonts.IsFont(font) && fonts.AnyName(font, [](uint32_t language, const std::u16string&) {
       return language == 0x0404 || language == 0x0804 || language == 0x0C04;  // Taiwan, PRC, Hong Kong

@@ -283,7 +283,6 @@ std::unique_ptr<Filters::Filter> WebFontProvider::GetDataForPath(const char* url
 }
 
 std::string WebFontProvider::SelectWebFont(StringRef request, StringRef text) {
-  constexpr auto kFunction = "qox::FontSupport::WebFontProvider::SelectWebFont";
   const JSONValue json = JSONValue::ParseJSON(request);
   QOX_REQUIRE_AS("req_json.is_dictionary()", json.GetType() == JSONValue::eDict, "poorly formed json string");
   QOX_REQUIRE_AS("req_json.HasKey(\"family\")", json.Contains("family"), "font request should at least have a family");

@@ -11,7 +11,6 @@ using Common::LerpByte;
 
 NightModeConverter::NightModeConverter(const RenderedBitmap& source, const DeviceRect& region, double contrast,
                                        double saturation, double inversion) {
-  constexpr char kFunction[] = "qox::PDF::NightModeConverter::NightModeConverter";
   QOX_REQUIRE_AS("source.Stride() % 4 == 0", !(source.stride % 4),
                  "This only works on stride alignments divisible by 4");
   QOX_REQUIRE_AS("source.GetNumComponents() == 4 && source.GetBitsPerComponent() == Common::BIT_DEPTH_8",

@@ -220,7 +220,6 @@ Shared& GetShared() {
 
 // Creates the cache on first use. The caller holds the lock.
 RecentlyUsedCacheImpl& GetInstance(Shared& shared) {
-  constexpr char kFunction[] = "qox::Common::RecentlyUsedCacheImpl::GetInstance";
   QOX_REQUIRE_AS("SDF::DocImpl::IsDiskCachingEnabledByDefault()", Lumosa::GetSwitches().m_disk_caching,
                  "User disabled Disk Caching in Lumosa");
   if (shared.cache) return *shared.cache;

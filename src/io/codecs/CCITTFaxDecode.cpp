@@ -171,7 +171,6 @@ void CCITTFaxDecode::RowDecoder::Decode1D() {
 
 // b is the index of b1 of the standards: the reference row's next change to the colour opposite to the current one.
 void CCITTFaxDecode::RowDecoder::Decode2D() {
-  constexpr const char* kFunction = "qox::Filters::CCITTFaxDecode::Process";
   size_t b = 0;
   while (m_position < m_columns) {
     const uint32_t code = Peek(7);

@@ -79,8 +79,8 @@ public:
 protected:
   DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw);
   // Compress into the sink; failures name `function`.
-  void Deflate(const unsigned char* data, size_t size, const char* function);
-  void EndDeflate(const char* function);
+  void Deflate(const unsigned char* data, size_t size);
+  void EndDeflate();
   size_t Pending() const { return mp_pos - mp_buf_begin; }
 
   std::unique_ptr<z_stream_s> m_stream;
@@ -88,7 +88,7 @@ protected:
 
 private:
   void Start(size_t first_piece);
-  int DeflateWindow(int flush, const char* function);
+  int DeflateWindow(int flush);
 
   const int m_level;
   const bool m_is_raw;

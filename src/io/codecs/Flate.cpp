@@ -94,7 +94,7 @@ void DeflateFilter::Start(size_t first_piece) {
 
 DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
 
-int DeflateFilter::DeflateWindow(int flush, const char* function) {
+int DeflateFilter::DeflateWindow(int flush) {
   z_stream& z = *m_stream;
   const uInt room = m_attached ? Clamp(Attached().Size()) : 0;
   QOX_REQUIRE_AS("avail_out != 0", room, "The attached stream is corrupt");
@@ -105,35 +105,35 @@ int DeflateFilter::DeflateWindow(int flush, const char* function) {
   return result;
 }
 
-void DeflateFilter::Deflate(const unsigned char* data, size_t size, const char* function) {
+void DeflateFilter::Deflate(const unsigned char* data, size_t size) {
   z_stream& z = *m_stream;
   if (!z.state) Start(size);
   z.next_in = const_cast<unsigned char*>(data);
   for (size_t rest = size; rest;) {
     const uInt given = z.avail_in = Clamp(rest);
-    QOX_REQUIRE_AS("false", DeflateWindow(Z_NO_FLUSH, function) == Z_OK, "Error encoding a Flate stream");
+    QOX_REQUIRE_AS("false", DeflateWindow(Z_NO_FLUSH) == Z_OK, "Error encoding a Flate stream");
     rest -= given - z.avail_in;
   }
 }
 
-void DeflateFilter::EndDeflate(const char* function) {
+void DeflateFilter::EndDeflate() {
   m_stream->avail_in = 0;
   int result;
-  while ((result = DeflateWindow(Z_FINISH, function)) == Z_OK) {
+  while ((result = DeflateWindow(Z_FINISH)) == Z_OK) {
   }
   QOX_REQUIRE_AS("result == Z_STREAM_END", result == Z_STREAM_END, "Error encoding a Flate stream");
 }
 
 size_t FlateEncode::Process() {
   if (m_finished) return 0;
-  Deflate(mp_buf_begin, Pending(), "qox::Filters::FlateEncode::Process");
+  Deflate(mp_buf_begin, Pending());
   return m_buf_size;
 }
 
 void FlateEncode::Flush() {
   if (m_finished) return;
   Process();
-  EndDeflate("qox::Filters::FlateEncode::Flush");
+  EndDeflate();
   m_finished = true;
   m_avail = 0;
   Attached().Flush();
@@ -159,7 +159,7 @@ size_t GZIPEncode::Process() {
     m_has_header = true;
   }
   m_crc = static_cast<uint32_t>(crc32(m_crc, mp_buf_begin, static_cast<uInt>(Pending())));
-  Deflate(mp_buf_begin, Pending(), "qox::Filters::GZIPEncode::Process");
+  Deflate(mp_buf_begin, Pending());
   m_finished = false;
   return m_buf_size;
 }
@@ -169,7 +169,7 @@ void GZIPEncode::Finish() {
   Process();
   m_finished = true;
   m_avail = 0;
-  EndDeflate("qox::Filters::GZIPEncode::Finish");
+  EndDeflate();
   FilterWriter writer(Attached());
   writer.WriteUInt64LittleEndian(m_crc | uint64_t{m_stream->total_in} << 32);
   writer.Flush();

@@ -32,9 +32,9 @@ struct DCTDecode::Decoder : jpeg_source_mgr {
   Decoder(Filter& from, int transform);
   ~Decoder() { jpeg_destroy_decompress(&info); }
 
-  // Runs a call of libjpeg; a failure names `function`.
+  // Runs a call of libjpeg, whose failure becomes an exception.
   template <class Call>
-  void Run(const char* function, Call call) {
+  void Run(Call call) {
     if (errors.Try(call)) return;
     errors.RethrowCaught();
     QOX_FAIL("%s", errors.message);
@@ -56,7 +56,7 @@ struct DCTDecode::Decoder : jpeg_source_mgr {
 DCTDecode::Decoder::Decoder(Filter& from, int transform) : jpeg_source_mgr{}, source(from), color_transform(transform) {
   info.err = errors.Install();
   info.client_data = &errors;
-  Run("qox::Filters::DCTDecode::DCTDecode", [this] { jpeg_create_decompress(&info); });
+  Run([this] { jpeg_create_decompress(&info); });
 
   init_source = [](j_decompress_ptr) {};
   fill_input_buffer = [](j_decompress_ptr info) -> boolean {
@@ -129,7 +129,7 @@ void DCTDecode::Initialize() {
   jpeg_decompress_struct& info = m_decoder->info;
   m_decoder->SkipToImage();
   m_finished = true;  // unless all goes well
-  m_decoder->Run(__PRETTY_FUNCTION__, [&info] {
+  m_decoder->Run([&info] {
     jpeg_read_header(&info, TRUE);
     jpeg_calc_output_dimensions(&info);
   });
@@ -143,12 +143,12 @@ void DCTDecode::Halve(int times) {
   jpeg_decompress_struct& info = m_decoder->info;
   info.scale_num = 1;
   info.scale_denom = 1u << times;
-  m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_calc_output_dimensions(&info); });
+  m_decoder->Run([&info] { jpeg_calc_output_dimensions(&info); });
 }
 
 void DCTDecode::Start() {
   jpeg_decompress_struct& info = m_decoder->info;
-  m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_start_decompress(&info); });
+  m_decoder->Run([&info] { jpeg_start_decompress(&info); });
   const size_t row_size = static_cast<size_t>(info.output_width) * info.output_components;
   unsigned char* row = new unsigned char[row_size];
   delete[] std::exchange(mp_buf_begin, row);
@@ -165,10 +165,10 @@ size_t DCTDecode::Process() {
   m_finished = true;
   if (!m_started) Start();
   if (info.output_scanline >= info.output_height) {
-    m_decoder->Run(__PRETTY_FUNCTION__, [&info] { jpeg_finish_decompress(&info); });
+    m_decoder->Run([&info] { jpeg_finish_decompress(&info); });
     return 0;
   }
-  m_decoder->Run(__PRETTY_FUNCTION__, [this, &info] { jpeg_read_scanlines(&info, &mp_buf_begin, 1); });
+  m_decoder->Run([this, &info] { jpeg_read_scanlines(&info, &mp_buf_begin, 1); });
   m_finished = false;
   return m_buf_size;
 }

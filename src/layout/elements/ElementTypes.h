@@ -5,6 +5,7 @@
 #include "layout/elements/Section.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
+#include "layout/elements/charts/Chart.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Formula.h"
 #include "layout/elements/insets/Insets.h"
@@ -16,7 +17,7 @@ namespace qox::Layout {
 template <class... Types>
 struct TypeList {};
 using ElementTypes = TypeList<Section, Group, Paragraph, Table, TableRow, TableCell, Box, FloatingBox, Note, Canvas,
-                              Figure, TextRun, Image, Anchor, Field, RunningText, Formula, Rule, LineBreak>;
+                              Figure, Chart, TextRun, Image, Anchor, Field, RunningText, Formula, Rule, LineBreak>;
 
 // Calls `visit` with the element as what it is. False for a document, which stands in no other one.
 template <class AnyElement, class Visit, class... Types>

@@ -20,6 +20,7 @@ enum class Kind : uint8_t {
   note,
   canvas,
   figure,
+  chart,
   text_run,
   image,
   anchor,

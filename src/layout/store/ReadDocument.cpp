@@ -30,7 +30,13 @@ bool MayHold(Kind parent, Kind child) {
       return parent == Kind::table_row;
     case Kind::figure:
       return parent == Kind::canvas;
+    case Kind::chart:
+      return parent == Kind::figure;
+    case Kind::box:
+      if (parent == Kind::chart) return true;
+      [[fallthrough]];
     default:
+      if (parent == Kind::chart) return false;
       return parent != Kind::document && parent != Kind::table && parent != Kind::table_row && parent != Kind::canvas;
   }
 }
@@ -88,6 +94,7 @@ private:
   template <class T>
   static void Limit(T&) {}
   static void Limit(Unit& length) { length = std::clamp(length, -kLongest, kLongest); }
+  static void Limit(double& number) { number = std::clamp<double>(number, -kLongest, kLongest); }
   static void Limit(std::optional<int32_t>& number) {
     if (number) Limit(*number);
   }
@@ -106,7 +113,7 @@ private:
     } else if constexpr (std::is_same_v<T, uint32_t>) {
       if (is_number) into = static_cast<uint32_t>(std::clamp(value.m_number, 0., 4294967295.));
     } else if constexpr (std::is_same_v<T, double>) {
-      if (is_number) into = std::clamp<double>(value.m_number, -kLongest, kLongest);
+      if (is_number) into = value.m_number;
     } else if constexpr (std::is_same_v<T, GivenLength>) {
       if (is_number) into = Points{std::clamp(value.m_number, -ToPoints(kLongest), ToPoints(kLongest))};
     } else if constexpr (std::is_enum_v<T>) {
@@ -124,7 +131,10 @@ private:
     } else if constexpr (std::is_same_v<T, Matrix2D>) {
       double* const numbers[] = {&into.m_a, &into.m_b, &into.m_c, &into.m_d, &into.m_h, &into.m_v};
       const JSONReader all(value);
-      for (uint32_t i = 0; i < std::size(numbers); ++i) Take(all.GetValue(i), *numbers[i]);
+      for (uint32_t i = 0; i < std::size(numbers); ++i) {
+        Take(all.GetValue(i), *numbers[i]);
+        Limit(*numbers[i]);
+      }
     } else if constexpr (kIsOptional<T>) {
       if (value.IsNone()) return into.reset();
       if (!into) into = MakeBlank<std::decay_t<decltype(*into)>>();
@@ -347,6 +357,16 @@ private:
     LimitEms(into.column_ems);
   }
   void TakeMore(const JSONReader&, Figure& into) { std::erase(into.shapes, nullptr); }
+  void TakeMore(const JSONReader&, ChartAxis& into) {
+    into.names.resize(std::min(into.names.size(), kMostCategoryLevels));
+    for (ChartNames& level : into.names) OrderPoints(level);
+    OrderPoints(into.days);
+  }
+  void TakeMore(const JSONReader&, ChartErrorBars& into) { OrderPoints(into.minus), OrderPoints(into.plus); }
+  void TakeMore(const JSONReader&, ChartSeries& into) {
+    OrderPoints(into.values), OrderPoints(into.across), OrderPoints(into.sizes), OrderPoints(into.own);
+    into.points = std::min(into.points, kMostChartPoints);
+  }
   void TakeMore(const JSONReader&, TabStop& into) { into.percent = std::clamp(into.percent, 0, 100); }
   void TakeMore(const JSONReader&, ListItem& into) {
     if (!into.style) into.style = std::make_shared<ListStyle>();

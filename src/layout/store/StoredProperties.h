@@ -3,19 +3,12 @@
 // the reader.
 #pragma once
 
-#include <tuple>
-
 #include "layout/document/FlowDocument.h"
 #include "layout/elements/ElementTypes.h"
+#include "layout/store/ChartProperties.h"
 #include "layout/store/GrowingShapes.h"
-#include "layout/values/Property.h"
 
 namespace qox::Layout {
-
-template <class T>
-constexpr std::tuple<> kProperties;
-template <class T>
-constexpr bool kHasProperties = std::tuple_size_v<std::remove_const_t<decltype(kProperties<T>)>> > 0;
 
 // Of two members under one key, only one would come back.
 template <class T>

@@ -16,7 +16,7 @@ constexpr std::pair<Kind, int32_t> kTypeNumbers[] = {
     {Kind::paragraph, 14}, {Kind::table_cell, 15}, {Kind::table, 16},       {Kind::table_row, 17},
     {Kind::image, 19},     {Kind::section, 23},    {Kind::canvas, 24},      {Kind::floating_box, 28},
     {Kind::field, 40},     {Kind::figure, 100},    {Kind::note, 101},       {Kind::running_text, 102},
-    {Kind::formula, 103},  {Kind::rule, 104},      {Kind::line_break, 105},
+    {Kind::formula, 103},  {Kind::rule, 104},      {Kind::line_break, 105}, {Kind::chart, 106},
 };
 
 // What several elements may share has a name made of this and a number.

@@ -60,5 +60,37 @@ template <>
 inline constexpr std::pair kRange<Gradient::Type>{Gradient::Type::linear, Gradient::Type::radial};
 template <>
 inline constexpr std::pair kRange<Field::Shows>{Field::Shows::page, Field::Shows::computed};
+template <>
+inline constexpr std::pair kRange<Direction>{Direction::left, Direction::down};
+template <>
+inline constexpr std::pair kRange<ChartTicks>{ChartTicks::none, ChartTicks::outside};
+template <>
+inline constexpr std::pair kRange<ChartTimeUnit>{ChartTimeUnit::none, ChartTimeUnit::years};
+template <>
+inline constexpr std::pair kRange<ChartBlanks>{ChartBlanks::gap, ChartBlanks::zero};
+template <>
+inline constexpr std::pair kRange<ChartAxis::Labels>{ChartAxis::Labels::beside_axis, ChartAxis::Labels::none};
+template <>
+inline constexpr std::pair kRange<ChartAxis::Crossing>{ChartAxis::Crossing::automatic, ChartAxis::Crossing::at_most};
+template <>
+inline constexpr std::pair kRange<ChartLabels::Place>{ChartLabels::Place::usual, ChartLabels::Place::best};
+template <>
+inline constexpr std::pair kRange<ChartMarker::Kind>{ChartMarker::Kind::none, ChartMarker::Kind::cross};
+template <>
+inline constexpr std::pair kRange<ChartTrendline::Kind>{ChartTrendline::Kind::exponential, ChartTrendline::Kind::power};
+template <>
+inline constexpr std::pair kRange<ChartErrorBars::Ends>{ChartErrorBars::Ends::both, ChartErrorBars::Ends::plus};
+template <>
+inline constexpr std::pair kRange<ChartErrorBars::Amount>{ChartErrorBars::Amount::fixed, ChartErrorBars::Amount::own};
+template <>
+inline constexpr std::pair kRange<ChartSeries::Kind>{ChartSeries::Kind::columns, ChartSeries::Kind::sunburst};
+template <>
+inline constexpr std::pair kRange<ChartSeries::Look>{ChartSeries::Look::boxes, ChartSeries::Look::stock};
+template <>
+inline constexpr std::pair kRange<ChartSeries::Stacking>{ChartSeries::Stacking::none, ChartSeries::Stacking::percent};
+template <>
+inline constexpr std::pair kRange<ChartLegend::Side>{ChartLegend::Side::left, ChartLegend::Side::corner};
+template <>
+inline constexpr std::pair kRange<ChartSplit::Kind>{ChartSplit::Kind::percent, ChartSplit::Kind::own};
 
 }  // namespace qox::Layout

@@ -179,16 +179,14 @@ void ElementReaderImpl::PopMark() {
   if (m_context) m_context->PopOC();
 }
 
-ElementReaderImpl::Level& ElementReaderImpl::CheckedTop(const char* function) const {
+ElementReaderImpl::Level& ElementReaderImpl::CheckedTop() const {
   QOX_REQUIRE_AS("mp_element", m_depth != 0, "Bad stream");
   return Top();
 }
 
-const ChangeList& ElementReaderImpl::GetChanges() const {
-  return CheckedTop(__PRETTY_FUNCTION__).element.State().GetChanges();
-}
+const ChangeList& ElementReaderImpl::GetChanges() const { return CheckedTop().element.State().GetChanges(); }
 
-void ElementReaderImpl::ClearChangeList() { CheckedTop(__PRETTY_FUNCTION__).element.State().ClearChangeList(); }
+void ElementReaderImpl::ClearChangeList() { CheckedTop().element.State().ClearChangeList(); }
 
 GState* ElementReaderImpl::GetCurrentGState() const { return m_depth ? &Top().element.State() : nullptr; }
 

@@ -87,8 +87,8 @@ private:
 
   // Levels
   Level& Top() const { return *m_levels[m_depth - 1]; }
-  Level& CheckedTop(const char* function) const;  // an error when nothing is open
-  ElementBuilderImpl* GetReadyElement() const;    // null when it isn't
+  Level& CheckedTop() const;                    // an error when nothing is open
+  ElementBuilderImpl* GetReadyElement() const;  // null when it isn't
   int TopIndex() const noexcept { return static_cast<int>(m_depth) - 1; }
   void Start(SDF::Obj& content, OCG::Context* context);
   Level& Open(const Opening& opening, std::unique_ptr<ContentInput> input, const GStateImpl& state);

@@ -129,7 +129,7 @@ void ElementReaderImpl::GlyphBegin(SDF::Obj& procedure, SDF::Obj& font, SDF::Obj
 }
 
 bool ElementReaderImpl::IsFormEmpty() {
-  const ElementBuilderImpl& element = CheckedTop(__PRETTY_FUNCTION__).element;
+  const ElementBuilderImpl& element = CheckedTop().element;
   return element.IsReady() && element.GetType() == Element::e_form &&
          element.GetXObject()->GetDecodedStream()->Size() == 0;
 }

@@ -70,21 +70,21 @@ Field Field::ResolveFieldDict() const {
   return is_nameless ? *this : Field(parent);
 }
 
-Field Field::RequireField(const char* function, const char* message) const {
+Field Field::RequireField(const char* message) const {
   const Field actual_field = ResolveFieldDict();
   QOX_REQUIRE_AS("actual_field.IsValid()", actual_field.IsValid(), "%s", message);
   return actual_field;
 }
 
 bool Field::GetFlag(Flag flag) const {
-  const Field field = RequireField("qox::PDF::Field::GetFlag", "GetFlag cannot be called on an invalid field.");
+  const Field field = RequireField("GetFlag cannot be called on an invalid field.");
   if (flag >= std::size(kFlagBits)) return false;
   const bool bit = GetFlagWord(field.mp_leaf_node) >> (kFlagBits[flag] - 1) & 1;
   return bit != IsInverted(flag);
 }
 
 void Field::SetFlag(Flag flag, bool on) {
-  const Field field = RequireField("qox::PDF::Field::SetFlag", "SetFlag cannot be called on an invalid field.");
+  const Field field = RequireField("SetFlag cannot be called on an invalid field.");
   if (flag >= std::size(kFlagBits)) return;
   const uint32_t mask = 1u << (kFlagBits[flag] - 1);
   const uint32_t others = GetFlagWord(field.mp_leaf_node) & ~mask;

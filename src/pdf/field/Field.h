@@ -77,7 +77,7 @@ public:
   SDF::Obj& TakeFromWidgets(SDF::Key key);
 
 private:
-  Field RequireField(const char* function, const char* message) const;
+  Field RequireField(const char* message) const;
 
   SDF::Obj* mp_leaf_node;
 };

@@ -5,7 +5,6 @@
 namespace qox::SDF {
 
 IncrementalSaveData::IncrementalSaveData(Filters::FilterReader& reader, uint64_t value, size_t size) : m_value(value) {
-  constexpr char kFile[] = "SDF/IncrementalSaveData";
   QOX_REQUIRE_AS("m_data->size() <= static_cast<size_t>(UInt32_Max)", size <= UINT32_MAX,
                  "Incremental save is too large");
   m_data = RefCountedLargeBuffer::Create(size);

@@ -66,7 +66,6 @@ std::vector<Obj*> ImportObjs(Document& doc, const std::vector<Obj*>& objects, co
 }
 
 std::vector<Obj*> ImportObjHelper(const std::vector<Obj*>& objects, ImportObjClonerBase& cloner) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::ImportObjHelper";
   Document* source = nullptr;
   for (const Obj* object : objects) {
     QOX_REQUIRE_AS("*itr != NULL", object, "A NULL pointer encountered in the object import list");

@@ -32,21 +32,20 @@ Obj* Array::GetAt(size_t index) const {
 }
 
 // Checks a new element and makes it belong to this array's indirect object.
-void Array::Adopt(Obj* value, uint32_t line, const char* function) {
+void Array::Adopt(Obj* value) {
   QOX_REQUIRE_AS("obj", value, "Obj can't be NULL (0)");
   RequireChangeable();
   if (!value->IsIndirect()) {
     value->RequireLoose();
     return AssocIndirectVst(GetIndirect(), true).Visit(*value);
   }
-  if (Document* this_doc = GetDoc(); this_doc && this_doc != value->GetDoc()) {
-    uint32_t doc_line = line == 97 ? 102 : 134;
-    QOX_REQUIRE_AS("this_doc == obj->GetDoc()", false, "Objects cannot belong to different documents");
-  }
+  const Document* this_doc = GetDoc();
+  QOX_REQUIRE_AS("this_doc == obj->GetDoc()", !this_doc || this_doc == value->GetDoc(),
+                 "Objects cannot belong to different documents");
 }
 
 Obj* Array::Insert(size_t index, Obj* value) {
-  Adopt(value, 97, "qox::SDF::Array::Insert");
+  Adopt(value);
   size_t size = Size();
   if (!m_block || size == m_block->capacity) Reserve(size + size / 2 + 1);
   index = std::min(index, size);
@@ -60,7 +59,7 @@ Obj* Array::Insert(size_t index, Obj* value) {
 
 void Array::Replace(size_t index, Obj* value) {
   if (value && index < Size() && m_block->items[index] == value) return;
-  Adopt(value, 127, "qox::SDF::Array::Replace");
+  Adopt(value);
   QOX_REQUIRE_AS("pos < size()", index < Size(), "Array::Replace: Index is out of range");
   LetGo(std::exchange(m_block->items[index], value));
   SetDirty(true);

@@ -145,7 +145,6 @@ DictIterator Dict::Get(Key key) const {
 }
 
 DictIterator Dict::Put(Key key, Obj* value) {
-  constexpr char kFunction[] = "qox::SDF::Dict::Put";
   QOX_REQUIRE_AS("obj", value, "The value can't be NULL (0)");
   if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
     QOX_REQUIRE_AS("this_doc == obj->GetDoc()", false, "Objects cannot belong to different documents");
@@ -167,7 +166,6 @@ DictIterator Dict::Put(Key key, Obj* value) {
 }
 
 void Dict::Replace(const DictIterator& position, Obj* value) {
-  constexpr char kFunction[] = "qox::SDF::Dict::Replace";
   QOX_REQUIRE_AS("obj", value, "The value can't be NULL (0)");
   if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
     QOX_REQUIRE_AS("this_doc == obj->GetDoc()", false, "Objects can't belong to different documents");

@@ -129,7 +129,7 @@ private:
     uint32_t size, capacity;
     Obj* items[];
   };
-  void Adopt(Obj* value, uint32_t line, const char* function);
+  void Adopt(Obj* value);
   void Reserve(size_t capacity);
 
   Block* m_block = nullptr;

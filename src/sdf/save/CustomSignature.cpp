@@ -13,7 +13,7 @@
 namespace qox::SDF {
 namespace {
 
-Indirect& FindDictionary(Obj* field, const char* function) {
+Indirect& FindDictionary(Obj* field) {
   QOX_REQUIRE_AS("field_obj", field, "Invalid signature field.");
   Obj* value = nullptr;
   for (int depth = 0; field && !value && depth < 100; ++depth, field = field->FindObj(N::Parent))
@@ -40,10 +40,9 @@ static uint64_t CopyWithSignature(Document& doc, std::span<const unsigned char> 
 
 void SaveCustomSignatureToPath(Document& doc, std::span<const unsigned char> signature, Obj* field,
                                const UString& path) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToPath";
   QOX_REQUIRE_AS("!in_path.Empty()", !path.Empty(), "Cannot save to empty path");
-  WithSaveError(0, kFunction, kToFile, [&] {
-    Indirect& dict = FindDictionary(field, kFunction);
+  WithSaveError(0, kToFile, [&] {
+    Indirect& dict = FindDictionary(field);
     Draft draft(path.ConvertToUtf8());
     const uint64_t position = CopyWithSignature(doc, signature, dict, *draft.Open());
     draft.TakePlace();
@@ -56,10 +55,9 @@ void SaveCustomSignatureToPath(Document& doc, std::span<const unsigned char> sig
 
 std::span<const unsigned char> SaveCustomSignatureToBuffer(Document& doc, std::span<const unsigned char> signature,
                                                            Obj* field) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::SaveCustomSignatureToBuffer";
   std::span<const unsigned char> saved;
-  WithSaveError(0, kFunction, kToMemory, [&] {
-    Indirect& dict = FindDictionary(field, kFunction);
+  WithSaveError(0, kToMemory, [&] {
+    Indirect& dict = FindDictionary(field);
     auto memory = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(doc.GetSourceSize(), 65536), false);
     const uint64_t position = CopyWithSignature(doc, signature, dict, *memory);
     saved = {memory->GetBuffer(), memory->Count()};

@@ -97,7 +97,6 @@ void MoveToDisk(Document& doc, uint64_t first) {
 }
 
 void ConfirmIncremental(Document& doc, uint32_t& flags) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::ConfirmIncremental";
   const bool only_new_data = flags & e_incremental_data_only;
   const auto* history = doc.FindPart<UndoHistory>();
   QOX_REQUIRE_AS("!(flags & (SDFDoc::e_incremental_data_only | SDFDoc::e_incremental))",
@@ -135,10 +134,9 @@ bool CheckIntegrity(Document& doc) {
 }
 
 void SaveToPath(Document& doc, const UString& upath, uint32_t flags, StringRef header) {
-  constexpr char kFunction[] = "qox::SDF::DocImpl::SaveToPath";
   QOX_REQUIRE_AS("!upath.Empty()", !upath.Empty(), "Cannot save to empty path");
   const std::string path = upath.ConvertToUtf8();
-  WithSaveError(flags, kFunction, kToFile, [&] {
+  WithSaveError(flags, kToFile, [&] {
     if (IsDevice(path)) {
       DeviceOutput device(path);
       return PassTo(doc, device, flags, header, false);
@@ -159,12 +157,12 @@ void SaveToPath(Document& doc, const UString& upath, uint32_t flags, StringRef h
 }
 
 void SaveToFilter(Document& doc, Filters::Filter& output, uint32_t flags, StringRef header) {
-  WithSaveError(flags, "qox::SDF::DocImpl::SaveToFilter", kToFile, [&] { PassTo(doc, output, flags, header, true); });
+  WithSaveError(flags, kToFile, [&] { PassTo(doc, output, flags, header, true); });
 }
 
 std::span<const unsigned char> SaveToBuffer(Document& doc, uint32_t flags, StringRef header) {
   std::span<const unsigned char> saved;
-  WithSaveError(flags, "qox::SDF::DocImpl::SaveToBuffer", kToMemory, [&] {
+  WithSaveError(flags, kToMemory, [&] {
     const SaveWay way = BeginSave(doc, flags);
     auto room = std::make_unique<Filters::MemoryFilter>(std::max<uint64_t>(doc.GetSourceSize(), 65536), false);
     Filters::MemoryFilter& memory = *room;

@@ -13,7 +13,7 @@ inline constexpr char kToMemory[] = "to memory buffer.";
 
 // Runs a save and words its failure for callers.
 template <class Body>
-void WithSaveError(uint32_t flags, const char* function, const char* what, Body&& body) {
+void WithSaveError(uint32_t flags, const char* what, Body&& body) {
   std::string detail;
   try {
     return body();

@@ -50,7 +50,7 @@ TEST_F(PreSaveTest, ReadableMetadataSaySo) {
 
 // Which were made without one
 TEST_F(PreSaveTest, EncryptedFilesWithoutAnIdentifierKeepTheirKeys) {
-  PasswordEntries entries{.revision = 2, .key_length = 5, .permissions = 0xFFFFFFFC};
+  PasswordEntries entries{.revision = 2, .key_length = 5, .permissions = 0xFFFFFFFC, .file_id = ""};
   PasswordEntries::FileKey key;
   entries.SetOwner("", "");
   entries.SetUser("", key);

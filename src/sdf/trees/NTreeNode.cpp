@@ -21,7 +21,7 @@ Array& AsArray(Obj* object) {
   QOX_FAIL("The name/number tree is corrupt");
 }
 
-void RequirePairs(const Array& pairs, uint32_t line, const char* function) {
+void RequirePairs(const Array& pairs) {
   QOX_REQUIRE_AS("(sz%2)== 0", pairs.Size() % 2 == 0,
                  "The size of Names/Nums array in the name/number tree is not an even number");
 }
@@ -105,7 +105,7 @@ bool NTreeNode::Find(Obj& root, const Obj& key) {
 
 // Leaves are sorted, and those of other producers may be long. What isn't where it belongs is searched for everywhere.
 bool NTreeNode::FindInLeaf(Array& pairs, const Obj& key) {
-  RequirePairs(pairs, 131, "qox::SDF::NTreeNode::FindImpl");
+  RequirePairs(pairs);
   auto compare = [&](size_t pair) {
     const Obj& name = *pairs.GetAt(2 * pair);
     QOX_REQUIRE_AS("is_name_tree ? name->IsString() : name->IsNumber()",
@@ -157,7 +157,7 @@ bool NTreeNode::FindNear(Obj& root, const Obj& key) {
   return false;
 }
 
-const NTreeNode::Level& NTreeNode::Leaf(const char* function) const {
+const NTreeNode::Level& NTreeNode::Leaf() const {
   QOX_REQUIRE_AS(
       "!m_pos.empty() && !m_names.empty() && !m_arr.empty() && m_pos.size() == m_names.size() && m_pos.size() == "
       "m_arr.size()",
@@ -169,19 +169,18 @@ const NTreeNode::Level& NTreeNode::Leaf(const char* function) const {
 }
 
 Obj* NTreeNode::Key() const {
-  const Level& leaf = Leaf("qox::SDF::NTreeNode::Key");
+  const Level& leaf = Leaf();
   return leaf.array->GetAt(leaf.position);
 }
 
 Obj* NTreeNode::Value() const {
-  const Level& leaf = Leaf("qox::SDF::NTreeNode::Value");
+  const Level& leaf = Leaf();
   return leaf.array->GetAt(leaf.position + 1);
 }
 
 void NTreeNode::Erase() {
   if (m_path.empty()) return;
-  const Level& leaf =
-      Leaf(m_kind == TreeKind::names ? "qox::SDF::IMPL_QOX_NameTreeErase" : "qox::SDF::IMPL_QOX_NumberTreeErase");
+  const Level& leaf = Leaf();
   leaf.array->EraseAt(leaf.position + 1);
   leaf.array->EraseAt(leaf.position);
   // Other readers take an empty node for the end of the tree.
@@ -270,7 +269,7 @@ private:
 
   // False when the key was there and only got a new value. Leaves of some producers aren't sorted.
   static bool InsertSorted(Array& pairs, ObjHolder key, Obj* value) {
-    RequirePairs(pairs, 477, "qox::SDF::PutNode");
+    RequirePairs(pairs);
     const auto compare = [&](size_t pair) { return CompareTreeKeys(*pairs.GetAt(2 * pair), *key); };
     const size_t count = pairs.Size() / 2;
     size_t first = 0, end = count;

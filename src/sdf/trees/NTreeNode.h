@@ -41,7 +41,7 @@ private:
   bool FindInLeaf(Array& pairs, const Obj& key);
   bool FindNear(Obj& root, const Obj& key);
   void Enter(Obj& node);
-  const Level& Leaf(const char* function) const;
+  const Level& Leaf() const;
 
   TreeKind m_kind;
   uint32_t m_entered = 0;  // nodes so far; a tree has no more than the document has objects

@@ -55,7 +55,7 @@ XpsPage::XpsPage(XpsShared& shared, const PDF::Page& page, const PDF::ScratchDoc
       m_width(page.GetPageWidth() * kUnitsPerPoint),
       m_height(page.GetPageHeight() * kUnitsPerPoint),
       m_to_page(Matrix2D(kUnitsPerPoint, 0, 0, kUnitsPerPoint) * page.GetDefaultMatrix(true)) {
-  m_levels.push_back({.clip = Rect(0, 0, m_width, m_height)});
+  m_levels.push_back({.waiting = {}, .clip = Rect(0, 0, m_width, m_height)});
 }
 
 void XpsPage::Read(PDF::OCG::Context* layers) {
@@ -68,7 +68,7 @@ void XpsPage::Read(PDF::OCG::Context* layers) {
 }
 
 void XpsPage::Save() {
-  if (!m_hidden) m_levels.push_back({.clip = m_levels.back().clip});
+  if (!m_hidden) m_levels.push_back({.waiting = {}, .clip = m_levels.back().clip});
 }
 
 void XpsPage::Restore() {

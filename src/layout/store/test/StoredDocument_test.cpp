@@ -96,6 +96,15 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   slanted.flags = e_italic;
   figure.letters = std::make_shared<Lettering>(Lettering{"WORD", slanted, nullptr});
 
+  Chart& chart = item.Add<Canvas>(Vec{900, 500}).Add<Figure>().Add<Chart>();
+  chart.Add<Box>().Add<Paragraph>(style);
+  chart.model.title.box = 1;
+  chart.model.axes = {{.id = 7, .most = 1e12, .names = {{{0, "A"}, {4, "B"}}}}};
+  ChartSeries& series = chart.model.series.emplace_back();
+  series.values = {{0, -2.5e12}, {4, 0.125}};
+  series.own = {{.point = 4, .fill = ChartFill{0xFFFF0000, ChartGradient{.stops = {{0, 1}, {1, 2}}}}}};
+  series.trendline.Own().kind = ChartTrendline::Kind::power;
+
   auto& table = section.Add<Group>().Add<Table>();
   table.widths = {{ColumnWidth::percent, 12.5}};
   table.border[Direction::down] = {20, 0, 0xFF000000, LineKind::dots};
@@ -130,6 +139,7 @@ TEST(StoredDocumentTest, WhatIsWrittenComesBack) {
   EXPECT_EQ(Find<FloatingBox>(*read).level, 2000000000);
   const auto shapes = Find<Box>(*read).draw_shapes({900, 5000});
   EXPECT_EQ(shapes.at(0)->points.at(2), (Vec{890, 4990})) << "the drawing grows with its box";
+  EXPECT_EQ(Find<Chart>(*read).model.series.at(0).values.at(0).value, -2.5e12) << "numbers of charts have no limit";
   const Group& header = *read->GetBody().header.other;
   EXPECT_EQ(As<Field>(AsNode(header.First())->First())->otherwise, "Page 1");
   const auto& formula = Find<Formula>(*read);

@@ -2,6 +2,7 @@
 
 #include "layout/elements/boxes/Box.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
+#include "ooxml/values/Attempt.h"
 
 namespace qox::Sheets {
 
@@ -74,10 +75,12 @@ void PageObjects::DrawItem(const Item& item, const SheetArea& seen, int64_t top,
   const SheetArea& area = item.area;
   const int64_t left = right_to_left ? seen.x + seen.width - area.x - area.width : area.x - seen.x;
   const Area place{ToUnit(left), ToUnit(area.y - top), ToUnit(area.width), ToUnit(area.height)};
-  if (item.object)
-    DrawObject(*item.object, place, host, into);
-  else
-    DrawSparkline(*item.sparkline, place, host, into);
+  OOXML::Attempt(host.GetInfo(), into, "A drawing is left out", [&] {
+    if (item.object)
+      DrawObject(*item.object, place, host, into);
+    else
+      DrawSparkline(*item.sparkline, place, host, into);
+  });
 }
 
 void PageObjects::Draw(const SheetHost& host, const std::vector<PageBand>& rows, const std::vector<PageBand>& columns,

@@ -105,8 +105,7 @@ std::shared_ptr<const Layout::FlowDocument> SheetInput::Read() {
   return document;
 }
 
-std::shared_ptr<Layout::FlowDocument> SheetInput::ReadFilled(
-    const std::function<bool(Layout::FlowDocument&)>& fill) {
+std::shared_ptr<Layout::FlowDocument> SheetInput::ReadFilled(const std::function<bool(Layout::FlowDocument&)>& fill) {
   const auto document = std::make_shared<Layout::FlowDocument>();
   document->about = ReadInfo(m_run->workbook.GetPackage());
   std::vector<std::pair<std::unique_ptr<SheetPages>, Layout::Section*>> sheets;

@@ -20,10 +20,11 @@ SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, Ru
       m_sheet(std::move(sheet)),
       m_texts(texts),
       m_setup(ReadSheetSetup(workbook, m_sheet)),
+      m_looks(workbook, m_sheet, info),
       m_merged(m_sheet.root->Child(XML::x::el::mergeCells)),
       m_objects(m_sheet, info),
       m_sparklines(ReadSparklines(*m_sheet.root, workbook.GetSource().colors)),
-      m_grid(workbook, m_sheet, m_merged, texts, FindDrawnEnd(), is_template),
+      m_grid(workbook, m_sheet, m_looks, m_merged, texts, FindDrawnEnd(), is_template),
       m_drawn(PlaceObjects(), m_sparklines, m_grid, m_merged),
       m_cuts(CutPages(m_grid, m_setup, workbook.GetOptions().cuts_sheets, workbook.GetOptions().cuts_high_sheets)) {
   DropEmptyPages();
@@ -112,7 +113,7 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
   PrepareDocument(*document);
   Layout::Section& section = document->GetBody();
   auto& frame = section.Add<Layout::Box>();
-  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
   const bool right_to_left = m_sheet.cells->right_to_left;
   Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
   Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
@@ -133,7 +134,7 @@ void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& 
   if (m_setup.area)
     all.last = {std::min(m_setup.area->last.row, all.last.row), std::min(m_setup.area->last.column, all.last.column)};
   const bool right_to_left = m_sheet.cells->right_to_left;
-  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
   auto& table = section.Add<Layout::Table>();
   BuildPageTable(source, {{all.first.row, all.last.row}}, {{all.first.column, all.last.column}}, table);
   LoosenRows(table);

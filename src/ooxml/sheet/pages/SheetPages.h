@@ -36,6 +36,7 @@ private:
   const Worksheet m_sheet;
   CellTexts& m_texts;
   const SheetSetup m_setup;
+  SheetLooks m_looks;
   MergedCells m_merged;
   SheetObjects m_objects;
   const std::vector<Sparkline> m_sparklines;

@@ -30,6 +30,13 @@ public:
     return *this;
   }
 
+  // A table of the last sheet, or a pivot table: the whole element
+  SheetFile& AddTable(const std::string& kind, const std::string& xml) {
+    opc::Part& part = m_package.AddRelatedPart(m_sheet->GetRelationships(), "x/" + kind, kind + ".xml", "",
+                                               opc::PartConflict::number_new);
+    return Set(part, xml.substr(0, kind.size() + 1) + kSpaces + xml.substr(kind.size() + 1)), *this;
+  }
+
   // A part that the last sheet names by its id
   opc::Part& AddToSheet(const std::string& kind, const std::string& id, const std::string& xml) {
     opc::Part& part = m_package.AddPart("/xl/" + id + ".xml", "application/x+xml", opc::PartConflict::fail);
@@ -42,13 +49,13 @@ public:
     Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
     return opc::SaveToMemory(m_package);
   }
-  SheetInput Open() {
+  OOXML::OfficeFile Open() {
     OOXML::OfficeFile file = OOXML::OpenOfficeFile(Save(), options, info);
     file.name = "book.xlsx";
-    return {std::move(file), options, info};
+    return file;
   }
   void Draw(Layout::iContentHandler& output) {
-    SheetInput input = Open();
+    SheetInput input(Open(), options, info);
     for (double progress = 0; progress < 1; progress = input.GetProgress()) {
       const auto document = input.Read();
       Layout::Pagination page(*document, output, info, {});
@@ -83,7 +90,7 @@ private:
   opc::Part& m_main = m_package.AddRelatedPart(
       m_package.GetRelationships(), "x/officeDocument", "xl/workbook.xml",
       "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml", opc::PartConflict::fail);
-  opc::Part* m_sheet = nullptr;
+  opc::Part* m_sheet = nullptr;  // the last one
   std::string m_sheets;
   int m_count = 0;
 };

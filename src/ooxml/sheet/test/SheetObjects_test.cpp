@@ -147,7 +147,7 @@ TEST_F(SheetObjectsTest, SheetsMayBeSkipped) {
   file.options.cuts_sheets = true;
   const std::string rows = "<row><c><v>1</v></c><c><v>2</v></c></row><row><c><v>3</v></c></row>";
   file.AddSheet(rows, "", "<rowBreaks><brk id='1'/></rowBreaks>").AddSheet("<row><c><v>1</v></c></row>").AddSheet(rows);
-  SheetInput input = file.Open();
+  SheetInput input(file.Open(), file.options, file.info);
   EXPECT_EQ(input.CountNextCells(), 3u);
   input.Read();
   EXPECT_EQ(input.GetSheetName(), "S1");

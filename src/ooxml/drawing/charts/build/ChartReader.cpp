@@ -1,0 +1,101 @@
+#include "ooxml/drawing/charts/build/ChartReader.h"
+
+#include "base/core/Exception.h"
+#include "io/schema/office/Tokens.h"
+#include "ooxml/drawing/charts/frame/ChartTitles.h"
+#include "ooxml/drawing/charts/frame/ReadAxis.h"
+#include "ooxml/drawing/charts/look/ChartElements.h"
+#include "ooxml/drawing/charts/series/SeriesLabels.h"
+#include "ooxml/drawing/charts/series/SeriesReader.h"
+#include "ooxml/values/Record.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace c = XML::c;
+namespace tok = XML::tok;
+using Layout::ChartModel;
+using XML::Node;
+
+constexpr size_t kMostAxes = 100;
+constexpr uint32_t kLightGray = 0xFFD9D9D9, kWhite = 0xFFFFFFFF;
+
+void ReadPlot(const Node& area, const ChartLook& look, Layout::Vec size, Layout::Chart& into) {
+  ChartModel& chart = into.model;
+  chart.plot = ReadPlace(&area, true);
+  const Node* layout = Descend(&area, c::el::layout, c::el::manualLayout);
+  chart.plot_has_labels = ReadValue(layout, c::el::layoutTarget, c::LayoutTarget::val) != tok::inner;
+  const Node* own = area.Child(c::el::spPr);
+  chart.plot_fill = look.GetFill(own, 0);
+  chart.plot_line = look.GetLine(own, {});
+  for (XML::Walk walk(area); const Node* child = walk.Next();) {
+    const XML::Name name = child->GetName();
+    const bool is_axis = name == c::el::valAx || name == c::el::catAx || name == c::el::dateAx;
+    if (is_axis && chart.axes.size() < kMostAxes) chart.axes.push_back(ReadAxis(*child, look, into));
+  }
+  SeriesReader series(look, size, chart);
+  for (XML::Walk walk(area); const Node* child = walk.Next();) series.Read(*child);
+  const Node* table = area.Child(c::el::dTable);
+  if (!table) return;
+  chart.table = Layout::ChartDataTable{IsOn(table, c::el::showHorzBorder),
+                                       IsOn(table, c::el::showVertBorder),
+                                       IsOn(table, c::el::showOutline),
+                                       IsOn(table, c::el::showKeys),
+                                       look.GetLine(table->Child(c::el::spPr), {0xFF000000, 20}),
+                                       look.GetStyle(table)};
+}
+
+void ReadChartTitle(const Node& content, const ChartLook& look, Layout::Chart& into) {
+  const bool is_alone = into.model.series.size() == 1;
+  const std::string usual = is_alone ? into.model.series.front().name : "Chart Title";
+  const FlowDmlRunProperties text = look.GetTitleText(true);
+  if (const Node* title = content.Child(c::el::title))
+    into.model.title = ReadTitle(*title, text, usual, look, into);
+  else if (is_alone && content.Child(c::el::autoTitleDeleted) && !IsOn(&content, c::el::autoTitleDeleted))
+    into.model.title = AddTitle(usual, text, look, into);
+}
+
+Layout::ChartLegend ReadLegend(const Node& node, const ChartLook& look) {
+  using Side = Layout::ChartLegend::Side;
+  constexpr TokenRow<Side> kSides[] = {
+      {tok::l, Side::left}, {tok::t, Side::top}, {tok::b, Side::bottom}, {tok::tr, Side::corner}};
+  Layout::ChartLegend legend;
+  legend.side = Map(kSides, ReadValue(&node, c::el::legendPos, c::LegendPos::val), Side::right);
+  legend.place = ReadPlace(&node);
+  legend.lies_above = IsOn(&node, c::el::overlay);
+  for (const Node* entry = node.First(); entry; entry = entry->Next())
+    if (entry->GetName() == c::el::legendEntry && IsOn(entry, c::el::delete_))
+      legend.hidden.push_back(ReadValue(entry, c::el::idx, c::UnsignedInt::val).value_or(0));
+  std::ranges::sort(legend.hidden);
+  legend.style = look.GetStyle(&node);
+  const Node* own = node.Child(c::el::spPr);
+  legend.fill = look.GetFill(own, 0);
+  legend.line = look.GetLine(own, {});
+  return legend;
+}
+
+}  // namespace
+
+void FillChart(const Node& space, const opc::Part& part, const iDrawingHost& host, Layout::Vec size,
+               Layout::Chart& into) {
+  constexpr TokenRow<Layout::ChartBlanks> kBlanks[] = {{tok::span, Layout::ChartBlanks::spanned},
+                                                       {tok::zero, Layout::ChartBlanks::zero}};
+  const ChartLook look(space, part, host);
+  ChartModel& chart = into.model;
+  chart.style = look.MakeStyle(look.GetText());
+  chart.counts_from_1904 = IsOn(&space, c::el::date1904);
+  const Node* own = space.Child(c::el::spPr);
+  chart.fill = look.GetFill(own, kWhite);
+  chart.line = look.GetLine(own, {kLightGray, 30});
+  const Node* content = space.Child(c::el::chart);
+  const Node* area = Descend(content, c::el::plotArea);
+  QOX_REQUIRE(area, "the chart shows nothing");
+  ReadPlot(*area, look, size, into);
+  QOX_REQUIRE(!chart.series.empty(), "charts of this kind aren't drawn");
+  chart.blanks = Map(kBlanks, ReadValue(content, c::el::dispBlanksAs, c::DispBlanksAs::val), Layout::ChartBlanks::gap);
+  ReadChartTitle(*content, look, into);
+  if (const Node* legend = content->Child(c::el::legend)) chart.legend = ReadLegend(*legend, look);
+}
+
+}  // namespace qox::OOXML

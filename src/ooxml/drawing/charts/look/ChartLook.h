@@ -1,0 +1,41 @@
+// How the parts of a chart look: as they state it themselves, or else as the style of the chart has it. Colours come
+// out as they are seen.
+#pragma once
+
+#include "layout/elements/charts/ChartModel.h"
+#include "ooxml/drawing/objects/iDrawingHost.h"
+#include "ooxml/drawing/text/FlowDmlRunProperties.h"
+
+namespace qox::OOXML {
+
+class ChartLook {
+public:
+  ChartLook(const XML::Node& chart_space, const opc::Part& part, const iDrawingHost& host);
+
+  const opc::Part& GetPart() const { return m_part; }
+  const iDrawingHost& GetHost() const { return m_host; }
+
+  // `look` is the part's c:spPr, or null.
+  Layout::ChartFill GetFill(const XML::Node* look, uint32_t usual) const;
+  Layout::ChartLine GetLine(const XML::Node* look, Layout::ChartLine usual) const;
+  uint32_t GetSeriesColor(uint32_t number, uint32_t count) const;
+
+  // Of text that states nothing, and the same with what c:txPr of the parent says
+  const FlowDmlRunProperties& GetText() const { return m_text; }
+  FlowDmlRunProperties ReadText(const XML::Node* parent, FlowDmlRunProperties text) const;
+  FlowDmlRunProperties GetTitleText(bool is_of_chart) const;
+  std::shared_ptr<Layout::Style> GetStyle(const XML::Node* parent) const;  // null: as that of the chart
+  std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
+
+private:
+  const opc::Part& m_part;
+  const iDrawingHost& m_host;
+  FlowDmlRunProperties m_text;
+  bool m_states_size = false;
+  uint32_t m_style = 0;
+};
+
+// How far the text of c:txPr or of a text body is turned, clockwise in degrees; none: it doesn't say.
+std::optional<double> ReadTurn(const XML::Node* body);
+
+}  // namespace qox::OOXML

@@ -1,0 +1,124 @@
+#include "ooxml/drawing/charts/series/SeriesData.h"
+
+#include "base/format/DataFormatter.h"
+#include "io/schema/office/c.h"
+
+namespace qox::OOXML {
+
+namespace {
+
+namespace c = XML::c;
+using Layout::ChartNames;
+using Layout::ChartNumbers;
+using XML::Node;
+
+const Node* FindData(const Node* source) {
+  for (const Node* data :
+       {Descend(source, c::el::strRef, c::el::strCache), Descend(source, c::el::numRef, c::el::numCache),
+        Descend(source, c::el::multiLvlStrRef, c::el::multiLvlStrCache), Descend(source, c::el::strLit),
+        Descend(source, c::el::numLit)})
+    if (data) return data;
+  return nullptr;
+}
+
+std::vector<Calc::Scalar> ReadCells(const Node* source, const iDrawingHost& host) {
+  for (const Node* formula : {Descend(source, c::el::numRef, c::el::f), Descend(source, c::el::strRef, c::el::f),
+                              Descend(source, c::el::multiLvlStrRef, c::el::f)})
+    if (formula) return host.GetValues(formula->Text());
+  return {};
+}
+
+ChartNames ReadTexts(const Node* data) {
+  ChartNames texts;
+  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next())
+    if (const Node* text = point->GetName() == c::el::pt ? point->Child(c::el::v) : nullptr)
+      texts.push_back({point->Get(c::NumVal::idx).value_or(0), text->Text().ToStdString()});
+  Layout::OrderPoints(texts);
+  return texts;
+}
+
+std::optional<double> ToNumber(StringRef text) {
+  double number;
+  const bool is_number = !text.empty() && text.ParseDouble(&number) && std::isfinite(number);
+  return is_number ? std::optional(number) : std::nullopt;
+}
+
+std::string ToText(const Calc::Scalar& cell) {
+  if (const auto* text = std::get_if<std::string>(&cell)) return *text;
+  const auto* number = std::get_if<double>(&cell);
+  return number ? Common::DataFormatter().Format(*number, Common::DataFormatter::kNumber, "General").text
+                : std::string();
+}
+
+// Those of numbers are in the format of their cells.
+void ShowNumbers(const Node* source, bool counts_from_1904, ChartNames& names) {
+  const std::string code = ReadNumberFormat(source);
+  if (code.empty()) return;
+  const bool is_date = Common::IsDateCode(code);
+  Common::DataFormatter formatter;
+  for (Layout::ChartName& name : names)
+    if (const auto number = ToNumber(name.text)) {
+      const double value = *number + (is_date && counts_from_1904 ? Layout::kDaysTo1904 : 0);
+      const auto shown =
+          formatter.Format(value, is_date ? Common::DataFormatter::kDateTime : Common::DataFormatter::kNumber, code);
+      if (shown.is_taken) name.text = shown.text;
+    }
+}
+
+}  // namespace
+
+ChartNumbers ReadNumbers(const Node* source, const iDrawingHost& host) {
+  ChartNumbers numbers;
+  if (const Node* data = FindData(source)) {
+    for (const Layout::ChartName& text : ReadTexts(data))
+      if (const auto number = ToNumber(text.text)) numbers.push_back({text.point, *number});
+    return numbers;
+  }
+  const std::vector<Calc::Scalar> cells = ReadCells(source, host);
+  for (uint32_t i = 0; i < cells.size() && i < Layout::kMostChartPoints; ++i)
+    if (const auto* number = std::get_if<double>(&cells[i]); number && std::isfinite(*number))
+      numbers.push_back({i, *number});
+  return numbers;
+}
+
+std::string ReadNumberFormat(const Node* source) {
+  const Node* code = Descend(FindData(source), c::el::formatCode);
+  return code ? code->Text().ToStdString() : std::string();
+}
+
+uint32_t CountPoints(const Node* source) {
+  const Node* count = Descend(FindData(source), c::el::ptCount);
+  return count ? std::min(count->Get(c::UnsignedInt::val).value_or(0), Layout::kMostChartPoints) : 0;
+}
+
+bool HasNumbers(const Node* source) { return Descend(source, c::el::numRef) || Descend(source, c::el::numLit); }
+
+std::vector<ChartNames> ReadNames(const Node* source, const iDrawingHost& host, bool counts_from_1904) {
+  std::vector<ChartNames> levels;
+  const Node* data = FindData(source);
+  if (!data) {
+    const std::vector<Calc::Scalar> cells = ReadCells(source, host);
+    if (cells.empty()) return {};
+    ChartNames& names = levels.emplace_back();
+    for (uint32_t i = 0; i < cells.size() && i < Layout::kMostChartPoints; ++i)
+      if (std::string text = ToText(cells[i]); !text.empty()) names.push_back({i, std::move(text)});
+  } else if (data->GetName() == c::el::multiLvlStrCache) {
+    for (const Node* level = data->First(); level && levels.size() < Layout::kMostCategoryLevels; level = level->Next())
+      if (level->GetName() == c::el::lvl) levels.push_back(ReadTexts(level));
+  } else {
+    levels.push_back(ReadTexts(data));
+    if (HasNumbers(source)) ShowNumbers(source, counts_from_1904, levels.back());
+  }
+  return levels;
+}
+
+std::string ReadNameOf(const Node* text, const iDrawingHost& host) {
+  if (const Node* plain = Descend(text, c::el::v)) return plain->Text().ToStdString();
+  std::string line;
+  const auto levels = ReadNames(text, host, false);
+  if (!levels.empty())
+    for (const Layout::ChartName& name : levels.front()) line += (line.empty() ? "" : " ") + name.text;
+  return line;
+}
+
+}  // namespace qox::OOXML
