@@ -79,9 +79,9 @@ private:
   void Open(RunInfo& info) {
     if (m_read) return;
     OOXML::OfficeFile file = OOXML::OpenOfficeFile(m_input->CreateInputIterator(), m_wanted.options, info);
-    file.name = GetFileName(m_input->GetFilePath().ConvertToUtf8()).ToStdString();
     if (file.type == OOXML::OfficeFileType::xlsx) {
-      m_sheets = std::make_shared<Sheets::SheetInput>(std::move(file), m_wanted.options, info);
+      m_sheets = std::make_shared<Sheets::SheetInput>(
+          std::move(file), m_wanted.options, info, GetFileName(m_input->GetFilePath().ConvertToUtf8()).ToStdString());
       m_read = ReadSheets(m_sheets, m_wanted);
     } else {
       m_read = file.type == OOXML::OfficeFileType::pptx ? ReadSlides(std::move(file), m_wanted)

@@ -1,5 +1,6 @@
 #include "convert/office/TemplateDocument.h"
 
+#include "base/sys/Path.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/office/OfficeConversion.h"
 #include "layout/template/TemplateSchema.h"
@@ -19,7 +20,8 @@ std::shared_ptr<Layout::FlowDocument> TemplateDocument::Read(RunInfo& info, cons
   QOX_REQUIRE(m_file, "Template filling is not supported for this file type.");
   OOXML::OfficeFile file = OOXML::OpenOfficeFile(m_file->CreateInputIterator(), m_wanted, info);
   if (file.type != OOXML::OfficeFileType::xlsx) return OOXML::ReadWordDocument(std::move(file), m_wanted, info, change);
-  return Sheets::SheetInput(std::move(file), m_wanted, info).ReadFilled([&](Layout::FlowDocument& document) {
+  const std::string name = GetFileName(m_file->GetFilePath().ConvertToUtf8()).ToStdString();
+  return Sheets::SheetInput(std::move(file), m_wanted, info, name).ReadFilled([&](Layout::FlowDocument& document) {
     if (change) change(document, {});
     return true;
   });

@@ -27,7 +27,6 @@ struct OfficeFile {
   OfficeFileType type = OfficeFileType::unknown;
   std::unique_ptr<opc::Package> package;
   opc::Part* main = nullptr;  // of the package
-  std::string name = {};      // of the file without its folders, if somebody knows it
 };
 
 // Damaged files are unknown ones. The stream must be able to seek.

@@ -9,8 +9,8 @@ namespace qox::Sheets {
 
 class SheetInput {
 public:
-  // Raises an error for a file that is no workbook. The run must outlive it.
-  SheetInput(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info);
+  // Raises an error for a file that is no workbook. The run must outlive it. Headers may show the name of the file.
+  SheetInput(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info, std::string name = {});
   ~SheetInput();
 
   // The next page; null: there is no more. Each sheet is read when its first page is asked for, and one that can't be

@@ -30,10 +30,12 @@ StringRef GetName(const Node& node) {
 }
 
 std::optional<Kind> FindKind(StringRef name) {
-  constexpr std::pair<StringRef, Kind> kKinds[] = {
-      {"wsp", Kind::shape},   {"sp", Kind::shape},           {"cxnSp", Kind::shape},
-      {"pic", Kind::picture}, {"wgp", Kind::group},          {"grpSp", Kind::group},
-      {"wpc", Kind::canvas},  {"lockedCanvas", Kind::group}, {"spTree", Kind::group}};
+  constexpr std::pair<StringRef, Kind> kKinds[] = {{"wsp", Kind::shape},           {"sp", Kind::shape},
+                                                   {"cxnSp", Kind::shape},         {"pic", Kind::picture},
+                                                   {"wgp", Kind::group},           {"grpSp", Kind::group},
+                                                   {"wpc", Kind::canvas},          {"lockedCanvas", Kind::group},
+                                                   {"spTree", Kind::group},        {"twoCellAnchor", Kind::group},
+                                                   {"oneCellAnchor", Kind::group}, {"absoluteAnchor", Kind::group}};
   for (const auto& [word, kind] : kKinds)
     if (word == name) return kind;
   return {};
@@ -57,12 +59,6 @@ public:
       object.shows_background = element.Get(XML::p::Shape::useBgFill).value_or(false);
     for (XML::Walk walk(element); const Node* child = walk.Next();) ReadPart(*child, object);
     return object;
-  }
-
-  std::vector<DrawingObject> ReadMembers(const Node& parent) const {
-    DrawingObject group;
-    for (XML::Walk walk(parent); const Node* child = walk.Next();) ReadMember(*child, group);
-    return std::move(group.members);
   }
 
 private:
@@ -252,10 +248,6 @@ FlowNonVisualProperties ReadNonVisualProperties(const Node& properties) {
 
 std::optional<DrawingObject> ReadDrawingObject(const Node& element, const opc::Part& part) {
   return Reader(part).Read(element);
-}
-
-std::vector<DrawingObject> ReadDrawingObjects(const Node& parent, const opc::Part& part) {
-  return Reader(part).ReadMembers(parent);
 }
 
 }  // namespace qox::OOXML

@@ -49,7 +49,5 @@ struct DrawingObject {
 // An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds, and
 // for diagrams without a stored drawing or texts.
 std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
-// All that an element holds. What can't be read gives way to what older programs show.
-std::vector<DrawingObject> ReadDrawingObjects(const XML::Node& parent, const opc::Part& part);
 
 }  // namespace qox::OOXML

@@ -56,8 +56,8 @@ void SheetObjects::ReadDrawing(const Node& sheet, const opc::Part& part, RunInfo
       const SheetAnchor anchor = ReadAnchor(*node);
       if (!anchor.IsOnSheet() || (data && !data->Get(xdr::AnchorClientData::fPrintsWithSheet).value_or(true))) return;
       for (XML::Walk children(*node); const Node* child = children.Next();) m_has_old_offsets |= HasOldName(*child);
-      for (DrawingObject& object : OOXML::ReadDrawingObjects(*node, *file))
-        m_objects.push_back({anchor, std::move(object)});
+      if (auto all = OOXML::ReadDrawingObject(*node, *file))
+        for (DrawingObject& object : all->members) m_objects.push_back({anchor, std::move(object)});
     });
   }
 }

@@ -154,7 +154,7 @@ private:
 
   std::string Show(char code, int32_t offset) const {
     if (code == 'A') return m_sheet.entry->name;
-    if (code == 'F') return m_workbook.GetName().ToStdString();
+    if (code == 'F') return m_workbook.GetName();
     if (code == 'D') return ShowDate();
     if (code == 'N' && m_workbook.GetOptions().hides_page_count) return {};
     return std::to_string(int64_t{code == 'P' ? m_page.number : m_page.page_count} + offset);

@@ -18,8 +18,10 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
 }  // namespace
 
 struct SheetInput::Run {
-  Run(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& run_info)
-      : info(run_info), workbook(std::move(file), options, run_info), texts(workbook.GetSource(), run_info) {}
+  Run(OOXML::OfficeFile file, std::string file_name, const OOXML::OfficeOptions& options, RunInfo& run_info)
+      : info(run_info),
+        workbook(std::move(file), std::move(file_name), options, run_info),
+        texts(workbook.GetSource(), run_info) {}
 
   // The next sheet that has pages; null: there is none
   std::unique_ptr<SheetPages> TakeSheet() {
@@ -88,8 +90,8 @@ struct SheetInput::Run {
   std::string name;                   // of the sheet of the last page
 };
 
-SheetInput::SheetInput(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info)
-    : m_run(std::make_unique<Run>(std::move(file), options, info)) {}
+SheetInput::SheetInput(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info, std::string name)
+    : m_run(std::make_unique<Run>(std::move(file), std::move(name), options, info)) {}
 SheetInput::~SheetInput() = default;
 
 // A workbook without anything to see is one empty page.

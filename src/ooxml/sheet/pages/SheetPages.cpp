@@ -127,7 +127,7 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
   return document;
 }
 
-void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) const {
+void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) {
   PrepareDocument(document);
   CellRange all{{1, 1}, {m_grid.CountRows(), m_grid.CountColumns()}};
   if (m_setup.area) all.first = m_setup.area->first;

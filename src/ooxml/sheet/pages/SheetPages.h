@@ -18,7 +18,7 @@ public:
   std::shared_ptr<Layout::FlowDocument> Build(size_t index, uint32_t number, uint32_t page_count);
 
   // All of the sheet in one table, which is to be filled. The paginator cuts it.
-  void BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) const;
+  void BuildTemplate(Layout::FlowDocument& document, Layout::Section& section);
   void FitPaper(Layout::Section& section) const;  // to the filled table
 
   const Worksheet& GetSheet() const { return m_sheet; }

@@ -49,13 +49,9 @@ public:
     Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
     return opc::SaveToMemory(m_package);
   }
-  OOXML::OfficeFile Open() {
-    OOXML::OfficeFile file = OOXML::OpenOfficeFile(Save(), options, info);
-    file.name = "book.xlsx";
-    return file;
-  }
+  OOXML::OfficeFile Open() { return OOXML::OpenOfficeFile(Save(), options, info); }
   void Draw(Layout::iContentHandler& output) {
-    SheetInput input(Open(), options, info);
+    SheetInput input(Open(), options, info, "book.xlsx");
     for (double progress = 0; progress < 1; progress = input.GetProgress()) {
       const auto document = input.Read();
       Layout::Pagination page(*document, output, info, {});
