@@ -40,7 +40,7 @@ void ReadLinks(const Node& root, const opc::Part& part, Sheet& cells) {
 
 }  // namespace
 
-Workbook::Workbook(OOXML::OfficeFile file, std::string name, const OOXML::OfficeOptions& options, RunInfo& info)
+Workbook::Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info, std::string name)
     : m_file(std::move(file)),
       m_name(std::move(name)),
       m_root(FindWorkbook(m_file.main)),

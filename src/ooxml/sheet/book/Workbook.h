@@ -35,7 +35,7 @@ class BookFormulas;
 class Workbook {
 public:
   // Raises an error for a file that is none. Other parts that can't be read count as absent, with a warning.
-  Workbook(OOXML::OfficeFile file, std::string name, const OOXML::OfficeOptions& options, RunInfo& info);
+  Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info, std::string name = {});
   ~Workbook();
 
   const std::vector<SheetEntry>& GetSheets() const { return m_sheets; }  // that are shown

@@ -20,7 +20,7 @@ Layout::DocumentInfo ReadInfo(const opc::Package& package) {
 struct SheetInput::Run {
   Run(OOXML::OfficeFile file, std::string file_name, const OOXML::OfficeOptions& options, RunInfo& run_info)
       : info(run_info),
-        workbook(std::move(file), std::move(file_name), options, run_info),
+        workbook(std::move(file), options, run_info, std::move(file_name)),
         texts(workbook.GetSource(), run_info) {}
 
   // The next sheet that has pages; null: there is none

@@ -5,6 +5,7 @@
 #include "io/schema/office/x.h"
 #include "layout/elements/ElementCopy.h"
 #include "layout/elements/boxes/Box.h"
+#include "ooxml/sheet/pages/DialogNotice.h"
 #include "ooxml/sheet/pages/PageHeadings.h"
 #include "ooxml/sheet/pages/SheetHeaders.h"
 
@@ -27,8 +28,11 @@ SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, Ru
       m_grid(workbook, m_sheet, m_looks, m_merged, texts, FindDrawnEnd(), is_template),
       m_drawn(PlaceObjects(), m_sparklines, m_grid, m_merged),
       m_cuts(CutPages(m_grid, m_setup, workbook.GetOptions().cuts_sheets, workbook.GetOptions().cuts_high_sheets)) {
+  if (IsDialog()) m_cuts = {.pages = {{{1, 1}, {1, 1}}}};
   DropEmptyPages();
 }
+
+bool SheetPages::IsDialog() const { return m_sheet.root->GetName() == XML::x::el::dialogsheet; }
 
 CellPlace SheetPages::FindDrawnEnd() const {
   CellPlace end = m_objects.GetEnd();
@@ -99,8 +103,9 @@ void SheetPages::PrepareDocument(Layout::FlowDocument& document) const {
   PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document.style);
 }
 
-std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
-  const CellRange& page = m_cuts.pages[index];
+// Returns how large it is.
+Vec SheetPages::BuildContent(const CellRange& page, Layout::FlowDocument& document, Layout::Box& frame) {
+  if (IsDialog()) return BuildDialogNotice(m_workbook, m_sheet, frame.Add<Layout::Table>());
   std::vector<PageBand> rows, columns;
   const CellRange& titles = m_setup.titles;
   if (titles.first.row && page.first.row > titles.last.row) rows.push_back({titles.first.row, titles.last.row});
@@ -108,17 +113,20 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
     columns.push_back({titles.first.column, titles.last.column});
   rows.push_back({page.first.row, page.last.row});
   columns.push_back({page.first.column, page.last.column});
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
+  const bool right_to_left = m_sheet.cells->right_to_left;
+  Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
+  const Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
+  m_drawn.Draw(SheetHost(m_workbook, m_sheet, document, m_info), rows, columns, size, right_to_left, place);
+  return m_setup.has_headings ? size + m_grid.GetHeadingSize() : size;
+}
 
+std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
   auto document = std::make_shared<Layout::FlowDocument>();
   PrepareDocument(*document);
   Layout::Section& section = document->GetBody();
   auto& frame = section.Add<Layout::Box>();
-  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
-  const bool right_to_left = m_sheet.cells->right_to_left;
-  Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
-  Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
-  m_drawn.Draw(SheetHost(m_workbook, m_sheet, *document, m_info), rows, columns, size, right_to_left, place);
-  if (m_setup.has_headings) size = size + m_grid.GetHeadingSize();
+  const Vec size = BuildContent(m_cuts.pages[index], *document, frame);
   SetPaper(size, section.page);
   Place(size, frame, section);
   const HeaderPage header{number, index == 0, page_count, m_cuts.scale};
@@ -129,30 +137,36 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
 
 void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) {
   PrepareDocument(document);
+  auto& table = section.Add<Layout::Table>();
+  if (IsDialog()) return void(BuildDialogNotice(m_workbook, m_sheet, table));
   CellRange all{{1, 1}, {m_grid.CountRows(), m_grid.CountColumns()}};
   if (m_setup.area) all.first = m_setup.area->first;
   if (m_setup.area)
     all.last = {std::min(m_setup.area->last.row, all.last.row), std::min(m_setup.area->last.column, all.last.column)};
   const bool right_to_left = m_sheet.cells->right_to_left;
   const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
-  auto& table = section.Add<Layout::Table>();
   BuildPageTable(source, {{all.first.row, all.last.row}}, {{all.first.column, all.last.column}}, table);
   LoosenRows(table);
   m_drawn.PutBehindRows(SheetHost(m_workbook, m_sheet, document, m_info), all, right_to_left, table);
   const HeaderPage header{.scale = m_cuts.scale};
   section.header.other = BuildHeader(m_workbook, m_sheet, header);
   section.footer.other = BuildFooter(m_workbook, m_sheet, header);
-  section.first_number = m_sheet.entry->position == 0 ? std::optional(1) : std::nullopt;
 }
 
 void SheetPages::FitPaper(Layout::Section& section) const {
   Vec size;
-  for (const Layout::ColumnWidth& width : Layout::As<Layout::Table>(section.First())->widths)
-    size.x += Layout::ToUnits({width.value});
-  TextMeter& meter = m_texts.GetMeter();
-  meter.GetDesk().Insert(Layout::CopyElement(*section.First(), [](const Layout::Element&, Layout::Element&) {}));
-  size.y = meter.TakeHeight(size.x);
-  SetPaper(size, section.page);
+  if (const auto* table = Layout::As<Layout::Table>(section.First())) {  // else nothing of it is left
+    for (const Layout::ColumnWidth& width : table->widths) size.x += Layout::ToUnits({width.value});
+    TextMeter& meter = m_texts.GetMeter();
+    meter.GetDesk().Insert(Layout::CopyElement(*table, [](const Layout::Element&, Layout::Element&) {}));
+    size.y = meter.TakeHeight(size.x);
+  }
+  const OOXML::OfficeOptions& options = m_workbook.GetOptions();
+  if (options.cuts_high_sheets && size.y > kHighestSheet) size.y = kPartOfSheet;
+  Layout::PageFormat& page = section.page;
+  SetPaper(size, page);
+  if (options.cuts_sheets)  // columns have no other page to go on
+    page.scale_across = page.scale_down = std::min(m_cuts.scale, double(page.GetRoom().x) / std::max(size.x, 1));
 }
 
 }  // namespace qox::Sheets

@@ -24,10 +24,12 @@ public:
   const Worksheet& GetSheet() const { return m_sheet; }
 
 private:
+  bool IsDialog() const;  // of which only a notice is shown
   CellPlace FindDrawnEnd() const;
   const SheetObjects& PlaceObjects();
   void DropEmptyPages();
   void PrepareDocument(Layout::FlowDocument& document) const;
+  Layout::Vec BuildContent(const CellRange& page, Layout::FlowDocument& document, Layout::Box& frame);
   void SetPaper(Layout::Vec content, Layout::PageFormat& page) const;
   void Place(Layout::Vec content, Layout::Box& frame, Layout::Section& section) const;
 

@@ -136,11 +136,11 @@ TEST_F(SheetObjectsTest, SparklinesShowNumbersInTheirCells) {
   EXPECT_EQ(get_height(1), 20 * 40 - 4 * 40);
 }
 
-TEST_F(SheetObjectsTest, HeadingsAndNamesArePrinted) {
+TEST_F(SheetObjectsTest, RowsAndColumnsMayHaveHeadings) {
   file.AddSheet("<row><c><v>5</v></c><c><v>6</v></c></row><row r='3'><c><v>7</v></c></row>",
                 "<cols><col min='2' max='2' width='9' hidden='1'/><col min='3' max='3' width='9'/></cols>",
                 "<mergeCells><mergeCell ref='C1:C2'/></mergeCells><printOptions headings='1'/>");
-  EXPECT_EQ(file.Read()[0], "\nAC\n15\n2\n37");
+  EXPECT_EQ(file.Read()[0], "\nAC\n1\n5\n7\n2\n3");
 }
 
 TEST_F(SheetObjectsTest, SheetsMayBeSkipped) {
