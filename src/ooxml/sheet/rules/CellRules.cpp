@@ -182,9 +182,9 @@ private:
     });
   }
 
-  // Also of places without a cell, as far as the sheet is used
-  void ApplyExpression() {
-    if (m_formulas.empty()) return;
+  // Also places without a cell, as far as the sheet is used
+  template <class IsHit>
+  void HitPlaces(const IsHit& is_hit) {
     for (const CellRange& range : m_rule->ranges) {
       const CellPlace last{std::min(range.last.row, m_end.row), std::min(range.last.column, m_end.column)};
       for (uint32_t row = range.first.row; row <= last.row; ++row) {
@@ -192,12 +192,18 @@ private:
         for (uint32_t column = range.first.column; column <= last.column; ++column) {
           if (++m_steps > kMostSteps) return;
           const CellPlace place{row, column};
-          if (!IsTrue(Evaluate(m_formulas[0], place))) continue;
+          const Cell* cell = m_sheet.At(place);
+          if (!is_hit(place, cell)) continue;
           Hit(place);
-          if (!m_sheet.At(place)) m_rules.m_empty_rows.insert(row);
+          if (!cell) m_rules.m_empty_rows.insert(row);
         }
       }
     }
+  }
+
+  void ApplyExpression() {
+    if (!m_formulas.empty())
+      HitPlaces([this](CellPlace place, const Cell*) { return IsTrue(Evaluate(m_formulas[0], place)); });
   }
 
   // The text that the cells are compared with; none: a formula says that the rule doesn't hold.
@@ -214,8 +220,8 @@ private:
   void ApplyText() {
     const XML::Token type = m_rule->type;
     if (type == tok::containsBlanks || type == tok::notContainsBlanks)
-      return VisitCells([&](CellPlace place, const Cell& cell) {
-        if (cell.text.empty() == (type == tok::containsBlanks)) Hit(place);
+      return HitPlaces([type](CellPlace, const Cell* cell) {
+        return (!cell || cell->text.empty()) == (type == tok::containsBlanks);
       });
     if (type == tok::containsErrors || type == tok::notContainsErrors)
       return VisitCells([&](CellPlace place, const Cell& cell) {
