@@ -1,5 +1,8 @@
 // The one place that knows how each kind of element is placed.
+#include "layout/elements/charts/Chart.h"
+#include "layout/elements/insets/Canvas.h"
 #include "layout/paginate/boxes/BoxPlacement.h"
+#include "layout/paginate/charts/place/PlaceChart.h"
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
 #include "layout/paginate/flow/ParagraphPlacement.h"
@@ -20,6 +23,14 @@ ResultBox PlaceAlone(PaginationRun& run, const Element& object, const PlacementC
   return {.height = bottom};
 }
 
+// A chart fills the figure that it stands in.
+ResultBox PlaceInFigure(PaginationRun& run, const Chart& chart) {
+  const Figure* figure = As<Figure>(static_cast<const Element*>(chart.Parent()));
+  if (!figure) return {};
+  DrawChart(run, chart, figure->size);
+  return {.height = figure->size.y};
+}
+
 ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr& rest,
                       const PlacementContext& context) {
   switch (element.GetKind()) {
@@ -32,6 +43,8 @@ ResultBox PlaceByKind(PaginationRun& run, const Element& element, const RestPtr&
     case Kind::image:
     case Kind::canvas:
       return PlaceAlone(run, element, context);
+    case Kind::chart:
+      return PlaceInFigure(run, *As<Chart>(&element));
     case Kind::table:
       return PlaceTable(run, *As<Table>(&element), rest, context);
     default:  // stands in no column

@@ -1,8 +1,7 @@
 #include "layout/paginate/charts/parts/ChartLabel.h"
 
-#include <numbers>
-
 #include "base/text/UString.h"
+#include "layout/paginate/charts/parts/TurnedRoom.h"
 #include "layout/paginate/inline/LineOrder.h"
 #include "layout/paginate/text/LineBreaks.h"
 
@@ -106,8 +105,12 @@ void ChartLabel::BreakLines(Unit width) {
 
 void ChartLabel::Fit(Unit width, size_t most_lines, Unit widest_word) {
   if (m_words.empty()) return;
-  for (Word& word : m_words)
-    if (word.width > widest_word) CutWord(word, widest_word);
+  if (!m_whole_words.empty()) m_words = m_whole_words;
+  if (GetWidestWord() > widest_word) {
+    m_whole_words = m_words;
+    for (Word& word : m_words)
+      if (word.width > widest_word) CutWord(word, widest_word);
+  }
   BreakLines(width);
   most_lines = std::max<size_t>(most_lines, 1);
   if (m_lines.size() <= most_lines) return;
@@ -157,23 +160,13 @@ Vec ChartLabel::GetFlatSize() const {
   return size;
 }
 
-Vec ChartLabel::GetSize() const {
-  const Vec size = GetFlatSize();
-  if (m_turn == 0) return size;
-  const double angle = m_turn * std::numbers::pi / 180, across = std::abs(std::cos(angle)),
-               down = std::abs(std::sin(angle));
-  return {static_cast<Unit>(std::lround(size.x * across + size.y * down)),
-          static_cast<Unit>(std::lround(size.x * down + size.y * across))};
-}
+Vec ChartLabel::GetSize() const { return GetTurnedSize(GetFlatSize(), m_turn); }
 
 void ChartLabel::Draw(Drawing& drawing, Vec corner, Alignment lines) const {
   if (m_lines.empty()) return;
-  const Vec flat = GetFlatSize(), size = GetSize();
+  const Vec flat = GetFlatSize();
   if (m_turn != 0) {
-    const double angle = m_turn * std::numbers::pi / 180, cosine = std::cos(angle), sine = std::sin(angle);
-    const double x = flat.x / 2.0, y = flat.y / 2.0;  // the middle stays where it is
-    drawing.BeginTransform({cosine, sine, -sine, cosine, corner.x + size.x / 2.0 - cosine * x + sine * y,
-                            corner.y + size.y / 2.0 - sine * x - cosine * y});
+    drawing.BeginTransform(TurnIntoRoom(flat, m_turn, corner));
     corner = {};
   }
   for (size_t i = 0; i < m_lines.size(); ++i) {

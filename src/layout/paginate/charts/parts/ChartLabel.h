@@ -51,7 +51,7 @@ private:
   void DrawLine(Drawing& drawing, const Line& line) const;
   void DrawWord(Drawing& drawing, const Word& word, Unit place) const;
 
-  std::vector<Word> m_words;
+  std::vector<Word> m_words, m_whole_words;  // the latter, once some were cut
   std::vector<Line> m_lines;
   Word m_ellipsis;
   Unit m_line_height = 0, m_ascent = 0;

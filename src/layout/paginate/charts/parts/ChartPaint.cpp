@@ -74,6 +74,15 @@ void AddShape(Drawing& drawing, Shape shape) {
     drawing.AddShape(std::make_shared<const Shape>(std::move(shape)));
 }
 
+void DrawLine(Drawing& drawing, Point from, Point to, const ChartLine& line) {
+  if (!line.IsSeen()) return;
+  Shape shape;
+  shape.MoveTo(ToPlace(from));
+  shape.LineTo(ToPlace(to));
+  SetLine(shape, line);
+  AddShape(drawing, std::move(shape));
+}
+
 void DrawMarker(Drawing& drawing, const ChartMarker& marker, Point middle) {
   if (marker.kind == Kind::none || marker.size == 0) return;
   const double half = std::abs(marker.size) / 2.0;

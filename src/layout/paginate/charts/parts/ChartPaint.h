@@ -21,6 +21,7 @@ void SetFill(Shape& shape, const ChartFill& fill);
 void SetLine(Shape& shape, const ChartLine& line);
 void AddShape(Drawing& drawing, Shape shape);  // unless nothing of it would be seen
 
+void DrawLine(Drawing& drawing, Point from, Point to, const ChartLine& line);
 void DrawMarker(Drawing& drawing, const ChartMarker& marker, Point middle);
 
 }  // namespace qox::Layout
