@@ -21,7 +21,7 @@ const Node& FindWorkbook(opc::Part* main) {
 
 // The theme of a workbook that has none is that of new documents, but for the font of headings.
 OOXML::FlowTheme ReadTheme(const Node* theme, const opc::Part* part) {
-  return theme ? OOXML::FlowTheme(*theme, part) : OOXML::FlowTheme();
+  return theme ? OOXML::FlowTheme(*theme->Parent(), part) : OOXML::FlowTheme();
 }
 
 void ReadViews(const Node& root, Sheet& cells) {
