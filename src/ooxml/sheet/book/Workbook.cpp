@@ -71,7 +71,7 @@ const Node* Workbook::FindRoot(StringRef relationship_type, XML::Name name, RunI
 // The theme of a workbook that has none is that of new documents.
 OOXML::FlowTheme Workbook::ReadTheme(RunInfo& info) const {
   const Node* theme = FindRoot("/theme", XML::a::el::theme, info);
-  return theme ? OOXML::FlowTheme(*theme, m_file.main->Related("/theme")) : OOXML::FlowTheme();
+  return theme ? OOXML::FlowTheme(*theme->Parent(), m_file.main->Related("/theme")) : OOXML::FlowTheme();
 }
 
 CellSource Workbook::MakeSource(RunInfo& info) {

@@ -25,6 +25,12 @@ public:
     AddPart("styles", "styles.xml", "<styleSheet" + kSpaces + ">" + styles + "</styleSheet>");
     return *this;
   }
+  SheetFile& AddTheme(const std::string& colors) {
+    AddPart("theme", "theme.xml",
+            "<a:theme xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main'><a:themeElements><a:clrScheme>" +
+                colors + "</a:clrScheme></a:themeElements></a:theme>");
+    return *this;
+  }
   SheetFile& AddTexts(const std::string& texts) {
     AddPart("sharedStrings", "texts.xml", "<sst" + kSpaces + ">" + texts + "</sst>");
     return *this;
