@@ -2,12 +2,15 @@
 
 #include "annots/text/FreeText.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "base/text/EnumNames.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::FreeText;
+
+static_assert(SameValues({QOX_FreeTextUnknownIntent}, {FreeText::e_unknown_intent}));
 
 namespace {
 

@@ -1,12 +1,15 @@
 #include "lumosa/QOX_MarkupAnnot.h"
 
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/Markup.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Markup;
+
+static_assert(SameValues({QOX_MarkupAnnotPlain, QOX_MarkupAnnotCloudy}, {Markup::e_no_effect, Markup::e_cloudy}));
 
 QOX_Exception QOX_MarkupAnnotCreateFromObj(QOX_Obj dictionary, QOX_MarkupAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);

@@ -2,11 +2,14 @@
 
 #include "annots/notes/TextNote.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::TextNote;
+
+static_assert(SameValues({QOX_TextIconUnknown}, {TextNote::e_unknown}));
 
 QOX_Exception QOX_TextAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_TextAnnot* result) {
   return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::Document>(doc), Value(position))); });

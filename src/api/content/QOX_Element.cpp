@@ -6,6 +6,7 @@
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
 #include "api/frame/PolyIterator.h"
+#include "api/frame/SameValues.h"
 #include "api/values/Matrix.h"
 #include "api/values/RectHandle.h"
 #include "io/streams/PartFilter.h"
@@ -41,6 +42,8 @@ private:
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_ElementMarkedContentPoint}, {PDF::Element::e_marked_content_point}));
 
 // Every element
 

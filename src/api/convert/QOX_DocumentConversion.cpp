@@ -2,12 +2,15 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "convert/flow/DocumentConversion.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::DocumentConversion;
+
+static_assert(SameValues({QOX_ConversionFailed}, {PDF::ConversionStatus::failed}));
 
 namespace {
 
@@ -68,6 +71,16 @@ QOX_Exception QOX_DocumentConversionGetWarningString(QOX_DocumentConversion conv
     if (index == UINT32_MAX) return void(*result = NewText(Get(conversion).DescribeRun()));
     *result = NewText(index < warnings.size() ? warnings[index] : std::string());
   });
+}
+
+QOX_Exception QOX_DocumentConversionGetCurrentExcelSheetName(QOX_DocumentConversion conversion, QOX_UString* result) {
+  return Guard([&] { *result = NewText(Get(conversion).GetSheetName()); });
+}
+QOX_Exception QOX_DocumentConversionGetNextExcelSheetCellCount(QOX_DocumentConversion conversion, uint32_t* result) {
+  return Guard([&] { *result = Get(conversion).CountNextCells(); });
+}
+QOX_Exception QOX_DocumentConversionSkipNextExcelSheet(QOX_DocumentConversion conversion) {
+  return Guard([&] { Get(conversion).SkipNextSheet(); });
 }
 
 QOX_Exception QOX_DocumentConversionCopyCtor(QOX_DocumentConversion conversion, QOX_DocumentConversion* result) {

@@ -3,6 +3,7 @@
 #include "api/colour/Colour.h"
 #include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
 #include "lumosa/QOX_Obj.h"
@@ -17,6 +18,12 @@ using namespace qox::api;
 using Filters::FilterReader;
 using Filters::FilterWriter;
 using PDF::Image;
+
+static_assert(SameValues({QOX_ImageInputNone, QOX_ImageInputJPEG, QOX_ImageInputJPEG2000, QOX_ImageInputFlate,
+                          QOX_ImageInputFaxGroup3, QOX_ImageInputFaxGroup4, QOX_ImageInputASCIIHex},
+                         {PDF::ImageEncoding::none, PDF::ImageEncoding::jpeg, PDF::ImageEncoding::jpx,
+                          PDF::ImageEncoding::flate, PDF::ImageEncoding::fax_group3, PDF::ImageEncoding::fax_group4,
+                          PDF::ImageEncoding::ascii_hex}));
 
 namespace {
 
