@@ -2,6 +2,8 @@
  *
  *   fill_template TEMPLATE.docx DATA.json RESULT.pdf [OPTIONS]
  *
+ * A result whose name ends in ".docx" is a Word file, which looks and edits like the template.
+ *
  * The data is an object. A text takes the place of the tag with its name; a value may also be an object that says what
  * to show: {"html": "<b>bold</b>"}, {"markdown": "**bold**"}, {"image_url": "logo.png", "size": 50} or
  * {"qr_code": "text", "size": 50}. Arrays fill what stands between {{loop name}} and {{endloop}}.
@@ -37,10 +39,17 @@ int main(int argc, char** argv) {
   Check(QOX_ConvertCreateOfficeTemplateWithPath(path, options, &document));
   char* json = ReadFile(argv[2]);
   QOX_UString data = Text(json);
-  QOX_PDFDoc doc;
-  Check(QOX_TemplateDocumentFillTemplateJson(document, data, &doc));
-  Save(doc, argv[3]);
-  Check(QOX_PDFDocDestroy(doc));
+  const char* ending = strrchr(argv[3], '.');
+  if (ending && !strcmp(ending, ".docx")) {
+    QOX_UString result = Text(argv[3]);
+    Check(QOX_TemplateDocumentFillTemplateJsonToOffice(document, data, result));
+    Check(QOX_UStringDestroy(result));
+  } else {
+    QOX_PDFDoc doc;
+    Check(QOX_TemplateDocumentFillTemplateJson(document, data, &doc));
+    Save(doc, argv[3]);
+    Check(QOX_PDFDocDestroy(doc));
+  }
   Check(QOX_TemplateDocumentDestroy(document));
   Check(QOX_UStringDestroy(data));
   Check(QOX_UStringDestroy(path));

@@ -35,6 +35,9 @@ asm(".pushsection .rodata\n"
     "lumosa_table_styles: .incbin \"" TABLE_STYLES
     "\"\n"
     "lumosa_table_styles_end:\n"
+    "lumosa_sheet_table_styles: .incbin \"" SHEET_TABLE_STYLES
+    "\"\n"
+    "lumosa_sheet_table_styles_end:\n"
     "lumosa_document_root: .incbin \"" DOCUMENT_ROOT
     "\"\n"
     "lumosa_document_root_end:\n"
@@ -50,6 +53,7 @@ extern "C" __attribute__((visibility("hidden"))) const char lumosa_preset_shapes
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_old_shapes[], lumosa_old_shapes_end[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_hyphens[], lumosa_hyphens_end[];
 extern "C" __attribute__((visibility("hidden"))) const char lumosa_table_styles[], lumosa_table_styles_end[];
+extern "C" __attribute__((visibility("hidden"))) const char lumosa_sheet_table_styles[], lumosa_sheet_table_styles_end[];
 extern "C" __attribute__((visibility("hidden"))) const unsigned char lumosa_document_root[], lumosa_document_root_end[];
 
 namespace qox {
@@ -74,6 +78,10 @@ StringRef BuiltinHyphens() noexcept {
 
 StringRef BuiltinTableStyles() noexcept {
   return {lumosa_table_styles, static_cast<size_t>(lumosa_table_styles_end - lumosa_table_styles)};
+}
+
+StringRef BuiltinSheetTableStyles() noexcept {
+  return {lumosa_sheet_table_styles, static_cast<size_t>(lumosa_sheet_table_styles_end - lumosa_sheet_table_styles)};
 }
 
 StringRef BuiltinPresetShapes() noexcept {

@@ -6,6 +6,7 @@
 
 #include "lumosa/QOX_FileSpec.h"
 #include "lumosa/QOX_FilterReader.h"
+#include "lumosa/QOX_Image.h"
 #include "lumosa/QOX_NameTree.h"
 #include "lumosa/QOX_Obj.h"
 #include "sample.h"
@@ -128,7 +129,7 @@ static void Rewind(void) {
       "4 0 obj <</Length 7>> stream\ncontent\nendstream endobj trailer <</Root 1 0 R /Size 5>>\n";
   QOX_SDFDoc doc;
   QOX_Obj stream, trailer, file;
-  QOX_Filter data[3];
+  QOX_Filter data[4];
   OK(QOX_SDFDocCreateFromMemoryBuffer((const uint8_t*)text, sizeof text - 1, &doc));
   OK(QOX_SDFDocGetObj(doc, 4, &stream));
   OK(QOX_SDFDocGetTrailer(doc, &trailer));
@@ -137,7 +138,8 @@ static void Rewind(void) {
   OK(QOX_FileSpecGetFileData(file, &data[0]));
   OK(QOX_ObjGetDecodedStream(stream, &data[1]));
   OK(QOX_ObjGetRawStream(stream, false, &data[2]));
-  for (int i = 0; i < 3; ++i) {
+  OK(QOX_ImageGetImageData(stream, &data[3]));
+  for (int i = 0; i < 4; ++i) {
     QOX_FilterReader reader;
     int64_t size;
     for (int again = 0; again < 2; ++again) {

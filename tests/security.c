@@ -3,6 +3,7 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include "lumosa/QOX_Annot.h"
 #include "lumosa/QOX_Field.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "lumosa/QOX_Obj.h"
@@ -217,6 +218,7 @@ static void TextsNeedThePassword(void) {
   OK(QOX_ObjFindObj(catalog, "Lang", &language));
   FAILS(QOX_ObjGetAsPDFText(language, &(QOX_UString){name}), "its texts can't be read");
   FAILS(QOX_PDFDocGetField(doc, name, &field), "its texts can't be read");
+  FAILS(QOX_AnnotGetContents(catalog, &(QOX_UString){name}), "its texts can't be read");
   OK(QOX_SDFDocInitStdSecurityHandler(doc, "user", 0, &fits));
   CHECK(fits && !QOX_PDFDocGetField(doc, name, &field) && field.mp_leaf_node);
   OK(QOX_SDFDocDestroy(doc));

@@ -1,4 +1,4 @@
-/* Word documents whose text has tags, and the pages that they become with data in their places. QOX_Convert.h makes
+/* Word documents whose text has tags, and the pages or Word files that they become with data in their places. QOX_Convert.h makes
  * them.
  *
  *   {{name}}  {{customer.address.city}}  {{format_date(due, "d mmmm yyyy")}}
@@ -25,6 +25,14 @@ typedef struct QOX_TemplateDocumentBody* QOX_TemplateDocument;
 
 /* A new document, which the caller drops with QOX_PDFDocDestroy. Without tags in the text, it is an error. */
 QOX_Exception QOX_TemplateDocumentFillTemplateJson(QOX_TemplateDocument document, QOX_UString json, QOX_PDFDoc* result);
+/* The same as a Word file (DOCX), which looks and edits like the template: all that has no tag in it stays as it was. Other
+ * templates than DOCX files are an error. An existing file at the path, which may be the template, is replaced when all
+ * is written; after an error it is as it was. */
+QOX_Exception QOX_TemplateDocumentFillTemplateJsonToOffice(QOX_TemplateDocument document, QOX_UString json,
+                                                           QOX_UString path);
+/* The filter stays the caller's. */
+QOX_Exception QOX_TemplateDocumentFillTemplateJsonToOfficeWithFilter(QOX_TemplateDocument document, QOX_UString json,
+                                                                     QOX_Filter output);
 /* What data the tags ask for, as JSON. */
 QOX_Exception QOX_TemplateDocumentGetTemplateKeysJson(QOX_TemplateDocument document, QOX_UString* result);
 

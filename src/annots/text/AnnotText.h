@@ -18,8 +18,8 @@ struct AnnotTextStyle {
 // Text that is too long is cut off at the bottom.
 void DrawAnnotText(const UString& text, const AnnotTextStyle& style, const Rect& box, AppearanceStream& appearance);
 
-// The same for text in XHTML, whose formats go before the style. `css` are declarations that hold for all of it, and
-// `plain` is what it says without its formats.
+// Text in XHTML, whose formats go before the style of the annotation. `css` are declarations that hold for all of it,
+// and `plain` is what it says without its formats.
 struct RichText {
   std::string xhtml, css, plain;
 };

@@ -7,6 +7,7 @@
 #include "api/values/RectHandle.h"
 #include "lumosa/QOX_Annot.h"
 #include "pdf/annot/Annot.h"
+#include "sdf/security/DocSecurity.h"
 
 namespace qox::api {
 
@@ -14,6 +15,12 @@ namespace qox::api {
 template <class Kind = PDF::Annot>
 Kind As(QOX_Annot handle) noexcept {
   return Kind(ObjectOf(handle));
+}
+// The same, of which texts will be read.
+template <class Kind = PDF::Annot>
+Kind WithTexts(QOX_Annot handle) {
+  SDF::RequireTexts(ObjectOf(handle));
+  return As<Kind>(handle);
 }
 inline Point ReadPoint(const QOX_Point* point) {
   QOX_REQUIRE(point, "The point is null");

@@ -2,6 +2,7 @@
 
 #include "api/annots/Annots.h"
 #include "api/annots/RefreshRecord.h"
+#include "api/frame/SameValues.h"
 #include "forms/pages/Flatten.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/Action.h"
@@ -10,6 +11,48 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::Annot;
+
+static_assert(SameValues({QOX_AnnotTypeText,        QOX_AnnotTypeLink,           QOX_AnnotTypeFreeText,
+                          QOX_AnnotTypeLine,        QOX_AnnotTypeSquare,         QOX_AnnotTypeCircle,
+                          QOX_AnnotTypePolygon,     QOX_AnnotTypePolyLine,       QOX_AnnotTypeHighlight,
+                          QOX_AnnotTypeUnderline,   QOX_AnnotTypeSquiggly,       QOX_AnnotTypeStrikeOut,
+                          QOX_AnnotTypeStamp,       QOX_AnnotTypeCaret,          QOX_AnnotTypeInk,
+                          QOX_AnnotTypePopup,       QOX_AnnotTypeFileAttachment, QOX_AnnotTypeSound,
+                          QOX_AnnotTypeMovie,       QOX_AnnotTypeWidget,         QOX_AnnotTypeScreen,
+                          QOX_AnnotTypePrinterMark, QOX_AnnotTypeTrapNet,        QOX_AnnotTypeWatermark,
+                          QOX_AnnotType3D,          QOX_AnnotTypeRedact,         QOX_AnnotTypeProjection,
+                          QOX_AnnotTypeRichMedia,   QOX_AnnotTypeUnknown},
+                         {Annot::e_text,
+                          Annot::e_link,
+                          Annot::e_free_text,
+                          Annot::e_line,
+                          Annot::e_square,
+                          Annot::e_circle,
+                          Annot::e_polygon,
+                          Annot::e_polyline,
+                          Annot::e_highlight,
+                          Annot::e_underline,
+                          Annot::e_squiggly,
+                          Annot::e_strike_out,
+                          Annot::e_stamp,
+                          Annot::e_caret,
+                          Annot::e_ink,
+                          Annot::e_popup,
+                          Annot::e_file_attachment,
+                          Annot::e_sound,
+                          Annot::e_movie,
+                          Annot::e_widget,
+                          Annot::e_screen,
+                          Annot::e_printer_mark,
+                          Annot::e_trap_net,
+                          Annot::e_watermark,
+                          Annot::e_3d,
+                          Annot::e_redact,
+                          Annot::e_projection,
+                          Annot::e_rich_media,
+                          Annot::e_unknown}));
+static_assert(SameValues({QOX_AnnotLockedContents}, {Annot::e_locked_contents}));
+static_assert(SameValues({QOX_AnnotDown}, {Annot::e_down}));
 
 QOX_Exception QOX_AnnotCreate(QOX_SDFDoc doc, QOX_AnnotType type, const QOX_Rect* position, QOX_Annot* result) {
   return Guard([&] {
@@ -45,7 +88,7 @@ QOX_Exception QOX_AnnotSetRect(QOX_Annot annot, const QOX_Rect* rect) {
 }
 
 QOX_Exception QOX_AnnotGetContents(QOX_Annot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As(annot).GetContents()); });
+  return Guard([&] { *result = NewHandle(WithTexts(annot).GetContents()); });
 }
 QOX_Exception QOX_AnnotSetContents(QOX_Annot annot, QOX_UString text) {
   return Guard([&] { As(annot).SetContents(Text(text)); });
@@ -153,7 +196,7 @@ QOX_Exception QOX_AnnotFlatten(QOX_Annot annot, QOX_Page page) {
 }
 
 QOX_Exception QOX_AnnotGetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As(annot).GetCustomData(Text(key))); });
+  return Guard([&] { *result = NewHandle(WithTexts(annot).GetCustomData(Text(key))); });
 }
 QOX_Exception QOX_AnnotSetCustomData(QOX_Annot annot, QOX_UString key, QOX_UString value) {
   return Guard([&] { As(annot).SetCustomData(Text(key), Text(value)); });

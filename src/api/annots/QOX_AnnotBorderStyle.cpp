@@ -1,10 +1,13 @@
 #include "lumosa/QOX_AnnotBorderStyle.h"
 
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::BorderStyle;
+
+static_assert(SameValues({QOX_AnnotBorderUnderline}, {BorderStyle::e_underline}));
 
 namespace {
 

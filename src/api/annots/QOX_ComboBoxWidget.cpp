@@ -27,7 +27,7 @@ QOX_Exception QOX_ComboBoxWidgetAddOptions(QOX_ComboBoxWidget widget, const QOX_
   return Guard([&] { PDF::AddOptions(As<PDF::Widget>(widget), ReadTexts(options, count)); });
 }
 QOX_Exception QOX_ComboBoxWidgetGetOptions(QOX_ComboBoxWidget widget, QOX_Vector* result) {
-  return Guard([&] { *result = NewVector(PDF::GetOptions(As<PDF::Widget>(widget))); });
+  return Guard([&] { *result = NewVector(PDF::GetOptions(WithTexts<PDF::Widget>(widget))); });
 }
 QOX_Exception QOX_ComboBoxWidgetReplaceOptions(QOX_ComboBoxWidget widget, const QOX_UString* options, uint32_t count) {
   return Guard([&] { PDF::ReplaceOptions(As<PDF::Widget>(widget), ReadTexts(options, count)); });
@@ -36,7 +36,7 @@ QOX_Exception QOX_ComboBoxWidgetRemoveOption(QOX_ComboBoxWidget widget, QOX_UStr
   return Guard([&] { PDF::RemoveOption(As<PDF::Widget>(widget), Text(option)); });
 }
 QOX_Exception QOX_ComboBoxWidgetGetSelectedOption(QOX_ComboBoxWidget widget, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(PDF::GetSelectedOption(As<PDF::Widget>(widget))); });
+  return Guard([&] { *result = NewHandle(PDF::GetSelectedOption(WithTexts<PDF::Widget>(widget))); });
 }
 QOX_Exception QOX_ComboBoxWidgetSetSelectedOption(QOX_ComboBoxWidget widget, QOX_UString option) {
   return Guard([&] { PDF::SetSelectedOption(As<PDF::Widget>(widget), Text(option)); });

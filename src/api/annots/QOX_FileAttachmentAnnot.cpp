@@ -2,11 +2,14 @@
 
 #include "annots/notes/FileAttachment.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::FileAttachment;
+
+static_assert(SameValues({QOX_FileAttachmentUnknown}, {FileAttachment::e_unknown}));
 
 QOX_Exception QOX_FileAttachmentAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_UString path,
                                             const char* icon, QOX_FileAttachmentAnnot* result) {

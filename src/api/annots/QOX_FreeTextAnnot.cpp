@@ -2,12 +2,15 @@
 
 #include "annots/text/FreeText.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "base/text/EnumNames.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::FreeText;
+
+static_assert(SameValues({QOX_FreeTextUnknownIntent}, {FreeText::e_unknown_intent}));
 
 namespace {
 
@@ -28,7 +31,7 @@ QOX_Exception QOX_FreeTextAnnotCreateFromAnnot(QOX_Annot annot, QOX_FreeTextAnno
   return QOX_AnnotCreateFromObj(annot, result);
 }
 QOX_Exception QOX_FreeTextAnnotGetDefaultAppearance(QOX_FreeTextAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<FreeText>(annot).GetDefaultAppearance()); });
+  return Guard([&] { *result = NewHandle(WithTexts<FreeText>(annot).GetDefaultAppearance()); });
 }
 QOX_Exception QOX_FreeTextAnnotSetDefaultAppearance(QOX_FreeTextAnnot annot, const char* operators) {
   return Guard([&] { As<FreeText>(annot).SetDefaultAppearance(operators); });

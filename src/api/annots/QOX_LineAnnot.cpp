@@ -2,11 +2,16 @@
 
 #include "annots/shapes/Line.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Line;
+
+static_assert(SameValues({QOX_LineEndingUnknown}, {PDF::LineEnding::unknown}));
+static_assert(SameValues({QOX_LineOtherIntent}, {Line::e_other_intent}));
+static_assert(SameValues({QOX_LineCaptionInline, QOX_LineCaptionTop}, {Line::e_inline, Line::e_top}));
 
 QOX_Exception QOX_LineAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LineAnnot* result) {
   return Guard([&] { *result = Lend(Line::Create(Unwrap<SDF::Document>(doc), Value(position))); });

@@ -2,11 +2,14 @@
 
 #include "annots/marks/Link.h"
 #include "api/annots/QuadPoint.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Link;
+
+static_assert(SameValues({QOX_LinkHighlightingPush}, {Link::e_push}));
 
 QOX_Exception QOX_LinkAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_LinkAnnot* result) {
   return Guard(

@@ -37,7 +37,7 @@ QOX_Exception QOX_ListBoxWidgetRemoveOption(QOX_ListBoxWidget widget, QOX_UStrin
   return QOX_ComboBoxWidgetRemoveOption(widget, option);
 }
 QOX_Exception QOX_ListBoxWidgetGetSelectedOptions(QOX_ListBoxWidget widget, QOX_Vector* result) {
-  return Guard([&] { *result = NewVector(PDF::GetSelectedOptions(As<PDF::Widget>(widget))); });
+  return Guard([&] { *result = NewVector(PDF::GetSelectedOptions(WithTexts<PDF::Widget>(widget))); });
 }
 QOX_Exception QOX_ListBoxWidgetSetSelectedOptions(QOX_ListBoxWidget widget, const QOX_UString* options,
                                                   uint32_t count) {

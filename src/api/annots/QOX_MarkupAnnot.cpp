@@ -1,12 +1,15 @@
 #include "lumosa/QOX_MarkupAnnot.h"
 
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/Markup.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Markup;
+
+static_assert(SameValues({QOX_MarkupAnnotPlain, QOX_MarkupAnnotCloudy}, {Markup::e_no_effect, Markup::e_cloudy}));
 
 QOX_Exception QOX_MarkupAnnotCreateFromObj(QOX_Obj dictionary, QOX_MarkupAnnot* result) {
   return QOX_AnnotCreateFromObj(dictionary, result);
@@ -22,10 +25,10 @@ QOX_Exception QOX_MarkupAnnotSetTitleUString(QOX_MarkupAnnot annot, QOX_UString 
   return Guard([&] { As<Markup>(annot).SetTitle(Text(title)); });
 }
 QOX_Exception QOX_MarkupAnnotGetTitle(QOX_MarkupAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Markup>(annot).GetTitle()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Markup>(annot).GetTitle()); });
 }
 QOX_Exception QOX_MarkupAnnotGetSubject(QOX_MarkupAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Markup>(annot).GetSubject()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Markup>(annot).GetSubject()); });
 }
 QOX_Exception QOX_MarkupAnnotSetSubject(QOX_MarkupAnnot annot, QOX_UString subject) {
   return Guard([&] { As<Markup>(annot).SetSubject(Text(subject)); });

@@ -20,7 +20,7 @@ QOX_Exception QOX_MovieAnnotCreateFromAnnot(QOX_Annot annot, QOX_MovieAnnot* res
 }
 
 QOX_Exception QOX_MovieAnnotGetTitle(QOX_MovieAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Movie>(annot).GetTitle()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Movie>(annot).GetTitle()); });
 }
 QOX_Exception QOX_MovieAnnotSetTitle(QOX_MovieAnnot annot, QOX_UString text) {
   return Guard([&] { As<Movie>(annot).SetTitle(Text(text)); });

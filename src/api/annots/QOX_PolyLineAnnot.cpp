@@ -2,11 +2,17 @@
 
 #include "annots/shapes/PolyLine.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::PolyLine;
+
+static_assert(SameValues({QOX_PolyLinePolygonCloud, QOX_PolyLineDimension, QOX_PolyLinePolygonDimension,
+                          QOX_PolyLineUnknownIntent},
+                         {PolyLine::e_polygon_cloud, PolyLine::e_polyline_dimension, PolyLine::e_polygon_dimension,
+                          PolyLine::e_unknown_intent}));
 
 QOX_Exception QOX_PolyLineAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_PolyLineAnnot* result) {
   return Guard([&] { *result = Lend(PolyLine::Create(Unwrap<SDF::Document>(doc), Value(position))); });

@@ -35,7 +35,7 @@ QOX_Exception QOX_RedactionAnnotSetAppFormXO(QOX_RedactionAnnot annot, QOX_Obj f
   return Guard([&] { As<Redaction>(annot).SetAppFormXO(ObjectOf(form)); });
 }
 QOX_Exception QOX_RedactionAnnotGetOverlayText(QOX_RedactionAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Redaction>(annot).GetOverlayText()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Redaction>(annot).GetOverlayText()); });
 }
 QOX_Exception QOX_RedactionAnnotSetOverlayText(QOX_RedactionAnnot annot, QOX_UString text) {
   return Guard([&] { As<Redaction>(annot).SetOverlayText(Text(text)); });
@@ -47,7 +47,7 @@ QOX_Exception QOX_RedactionAnnotSetUseRepeat(QOX_RedactionAnnot annot, bool repe
   return Guard([&] { As<Redaction>(annot).SetUseRepeat(repeat); });
 }
 QOX_Exception QOX_RedactionAnnotGetOverlayTextAppearance(QOX_RedactionAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Redaction>(annot).GetOverlayTextAppearance()); });
+  return Guard([&] { *result = NewHandle(WithTexts<Redaction>(annot).GetOverlayTextAppearance()); });
 }
 QOX_Exception QOX_RedactionAnnotSetOverlayTextAppearance(QOX_RedactionAnnot annot, QOX_UString operators) {
   return Guard([&] { As<Redaction>(annot).SetOverlayTextAppearance(Text(operators)); });

@@ -2,11 +2,14 @@
 
 #include "annots/notes/RubberStamp.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::RubberStamp;
+
+static_assert(SameValues({QOX_RubberStampUnknown}, {RubberStamp::e_unknown}));
 
 QOX_Exception QOX_RubberStampAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_RubberStampAnnot* result) {
   return Guard([&] { *result = Lend(RubberStamp::Create(Unwrap<SDF::Document>(doc), Value(position))); });

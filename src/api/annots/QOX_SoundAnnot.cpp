@@ -3,11 +3,14 @@
 #include "annots/notes/Sound.h"
 #include "api/annots/Annots.h"
 #include "api/frame/Filters.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Sound;
+
+static_assert(SameValues({QOX_SoundUnknown}, {Sound::e_unknown}));
 
 QOX_Exception QOX_SoundAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_SoundAnnot* result) {
   return Guard([&] { *result = Lend(Sound::Create(Unwrap<SDF::Document>(doc), Value(position))); });

@@ -2,11 +2,14 @@
 
 #include "annots/notes/TextNote.h"
 #include "api/annots/Annots.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::TextNote;
+
+static_assert(SameValues({QOX_TextIconUnknown}, {TextNote::e_unknown}));
 
 QOX_Exception QOX_TextAnnotCreate(QOX_SDFDoc doc, const QOX_Rect* position, QOX_TextAnnot* result) {
   return Guard([&] { *result = Lend(TextNote::Create(Unwrap<SDF::Document>(doc), Value(position))); });
@@ -40,13 +43,13 @@ QOX_Exception QOX_TextAnnotSetIconName(QOX_TextAnnot annot, const char* name) {
   return Guard([&] { As<TextNote>(annot).SetIcon(StringRef(name)); });
 }
 QOX_Exception QOX_TextAnnotGetState(QOX_TextAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<TextNote>(annot).GetState()); });
+  return Guard([&] { *result = NewHandle(WithTexts<TextNote>(annot).GetState()); });
 }
 QOX_Exception QOX_TextAnnotSetState(QOX_TextAnnot annot, QOX_UString text) {
   return Guard([&] { As<TextNote>(annot).SetState(Text(text)); });
 }
 QOX_Exception QOX_TextAnnotGetStateModel(QOX_TextAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<TextNote>(annot).GetStateModel()); });
+  return Guard([&] { *result = NewHandle(WithTexts<TextNote>(annot).GetStateModel()); });
 }
 QOX_Exception QOX_TextAnnotSetStateModel(QOX_TextAnnot annot, QOX_UString text) {
   return Guard([&] { As<TextNote>(annot).SetStateModel(Text(text)); });

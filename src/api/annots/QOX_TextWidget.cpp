@@ -26,7 +26,7 @@ QOX_Exception QOX_TextWidgetSetText(QOX_TextWidget widget, QOX_UString text) {
 }
 QOX_Exception QOX_TextWidgetGetText(QOX_TextWidget widget, QOX_UString* result) {
   return Guard([&] {
-    const PDF::Field field = As<PDF::Widget>(widget).GetField();
+    const PDF::Field field = WithTexts<PDF::Widget>(widget).GetField();
     *result = NewHandle(PDF::GetValueText(field, PDF::GetFieldValue(field)));
   });
 }

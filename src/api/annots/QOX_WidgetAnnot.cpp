@@ -53,19 +53,19 @@ QOX_Exception QOX_WidgetAnnotSetBackgroundColor(QOX_WidgetAnnot annot, const QOX
   return Guard([&] { As<Widget>(annot).SetBackgroundColor(Value(color), component_count); });
 }
 QOX_Exception QOX_WidgetAnnotGetStaticCaptionText(QOX_WidgetAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Widget>(annot).GetCaption(Widget::e_normal)); });
+  return Guard([&] { *result = NewHandle(WithTexts<Widget>(annot).GetCaption(Widget::e_normal)); });
 }
 QOX_Exception QOX_WidgetAnnotSetStaticCaptionText(QOX_WidgetAnnot annot, QOX_UString text) {
   return Guard([&] { As<Widget>(annot).SetCaption(Text(text), Widget::e_normal); });
 }
 QOX_Exception QOX_WidgetAnnotGetRolloverCaptionText(QOX_WidgetAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Widget>(annot).GetCaption(Widget::e_rollover)); });
+  return Guard([&] { *result = NewHandle(WithTexts<Widget>(annot).GetCaption(Widget::e_rollover)); });
 }
 QOX_Exception QOX_WidgetAnnotSetRolloverCaptionText(QOX_WidgetAnnot annot, QOX_UString text) {
   return Guard([&] { As<Widget>(annot).SetCaption(Text(text), Widget::e_rollover); });
 }
 QOX_Exception QOX_WidgetAnnotGetMouseDownCaptionText(QOX_WidgetAnnot annot, QOX_UString* result) {
-  return Guard([&] { *result = NewHandle(As<Widget>(annot).GetCaption(Widget::e_down)); });
+  return Guard([&] { *result = NewHandle(WithTexts<Widget>(annot).GetCaption(Widget::e_down)); });
 }
 QOX_Exception QOX_WidgetAnnotSetMouseDownCaptionText(QOX_WidgetAnnot annot, QOX_UString text) {
   return Guard([&] { As<Widget>(annot).SetCaption(Text(text), Widget::e_down); });

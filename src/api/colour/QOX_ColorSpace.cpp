@@ -5,12 +5,15 @@
 #include "api/colour/Colour.h"
 #include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::ColorSpace;
+
+static_assert(SameValues({QOX_ColorSpaceNull}, {PDF::ColorSpace::e_null}));
 
 namespace {
 

@@ -2,9 +2,12 @@
 
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_FunctionIdentity}, {PDF::FunctionImpl::e_identity}));
 
 namespace {
 

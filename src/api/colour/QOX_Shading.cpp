@@ -2,11 +2,18 @@
 
 #include "api/colour/Colour.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "api/values/Matrix.h"
 #include "api/values/RectHandle.h"
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_ShadingFunctionBased, QOX_ShadingAxial, QOX_ShadingRadial, QOX_ShadingFreeFormMesh,
+                          QOX_ShadingLatticeFormMesh, QOX_ShadingCoonsMesh, QOX_ShadingTensorMesh, QOX_ShadingNull},
+                         {PDF::ShadingKind::FunctionBased, PDF::ShadingKind::Axial, PDF::ShadingKind::Radial,
+                          PDF::ShadingKind::FreeFormMesh, PDF::ShadingKind::LatticeFormMesh,
+                          PDF::ShadingKind::CoonsMesh, PDF::ShadingKind::TensorMesh, PDF::ShadingKind::NoKind}));
 
 namespace {
 

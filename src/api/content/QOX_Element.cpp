@@ -6,8 +6,10 @@
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
 #include "api/frame/PolyIterator.h"
+#include "api/frame/SameValues.h"
 #include "api/values/Matrix.h"
 #include "api/values/RectHandle.h"
+#include "io/streams/PartFilter.h"
 #include "pdf/structure/STree.h"
 
 namespace qox {
@@ -40,6 +42,8 @@ private:
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_ElementMarkedContentPoint}, {PDF::Element::e_marked_content_point}));
 
 // Every element
 
@@ -131,7 +135,12 @@ QOX_Exception QOX_ElementGetShading(QOX_Element element, QOX_Shading* result) {
   return Guard([&] { *result = NewHandle(Value(element).GetShading()); });
 }
 QOX_Exception QOX_ElementGetImageData(QOX_Element element, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Value(element).GetImageData()); });
+  return Guard([&] {
+    auto data = Value(element).GetImageData();
+    const SDF::Obj* const image = Value(element).GetXObject();  // null for an inline one
+    if (data && image) data = Filters::TakePart(std::move(data), image->GetRawStreamLength());
+    *result = NewHandle(std::move(data));
+  });
 }
 QOX_Exception QOX_ElementGetImageDataSize(QOX_Element element, int32_t* result) {
   return Guard([&] {

@@ -6,9 +6,17 @@
 #include "api/content/Content.h"
 #include "api/fonts/Fonts.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_GStateHalftone}, {PDF::GState::e_halftone}));
+static_assert(SameValues({QOX_BlendColor}, {PDF::BlendMode::color}));
+static_assert(SameValues(
+    {QOX_AbsoluteColorimetric, QOX_RelativeColorimetric, QOX_SaturationIntent, QOX_PerceptualIntent, QOX_UnknownIntent},
+    {PDF::RenderingIntent::absolute_colorimetric, PDF::RenderingIntent::relative_colorimetric,
+     PDF::RenderingIntent::saturation, PDF::RenderingIntent::perceptual, PDF::RenderingIntent::unknown}));
 
 // Place
 

@@ -3,11 +3,16 @@
 #include "api/colour/Colour.h"
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "api/values/RectHandle.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::PatternColor;
+
+static_assert(SameValues({QOX_UncoloredTilingPattern, QOX_ColoredTilingPattern, QOX_ShadingPattern, QOX_NullPattern},
+                         {PatternColor::e_uncolored_tiling_pattern, PatternColor::e_colored_tiling_pattern,
+                          PatternColor::e_shading, PatternColor::e_null}));
 
 QOX_Exception QOX_PatternColorCreate(QOX_Obj pattern, QOX_PatternColor* result) {
   return Guard([&] { *result = NewHandle(PatternColor(ObjectOf(pattern))); });

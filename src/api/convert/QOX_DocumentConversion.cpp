@@ -2,12 +2,15 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "convert/flow/DocumentConversion.h"
 #include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::DocumentConversion;
+
+static_assert(SameValues({QOX_ConversionFailed}, {PDF::ConversionStatus::failed}));
 
 namespace {
 

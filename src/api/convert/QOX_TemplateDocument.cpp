@@ -24,6 +24,14 @@ QOX_Exception QOX_TemplateDocumentFillTemplateJson(QOX_TemplateDocument document
                                                    QOX_PDFDoc* result) {
   return Guard([&] { *result = NewHandle(Get(document).Fill(Text(json).ConvertToUtf8()).GetHandle()); });
 }
+QOX_Exception QOX_TemplateDocumentFillTemplateJsonToOffice(QOX_TemplateDocument document, QOX_UString json,
+                                                           QOX_UString path) {
+  return Guard([&] { Get(document).FillToOffice(Text(json).ConvertToUtf8(), Text(path)); });
+}
+QOX_Exception QOX_TemplateDocumentFillTemplateJsonToOfficeWithFilter(QOX_TemplateDocument document, QOX_UString json,
+                                                                     QOX_Filter output) {
+  return Guard([&] { Get(document).FillToOffice(Text(json).ConvertToUtf8(), Unwrap<Filters::Filter>(output)); });
+}
 QOX_Exception QOX_TemplateDocumentGetTemplateKeysJson(QOX_TemplateDocument document, QOX_UString* result) {
   return Guard([&] { *result = NewText(Get(document).DescribeKeys()); });
 }

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_AlgorithmIdentifier.h"
 
 #include "api/crypto/Identifiers.h"
+#include "api/frame/SameValues.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -8,6 +9,8 @@ using Crypto::AlgorithmIdentifier;
 using Crypto::ObjectIdentifier;
 using Crypto::RSASSAPSSParams;
 using Digest = Crypto::DigestAlgorithm::Type;
+
+static_assert(SameValues({QOX_ObjectIdentifierMGF1}, {ObjectIdentifier::e_MGF1}));
 
 QOX_Exception QOX_ObjectIdentifierCreateFromPredefined(QOX_ObjectIdentifierPredefined value,
                                                        QOX_ObjectIdentifier* result) {

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_DigestAlgorithm.h"
 
 #include "api/frame/NewObjects.h"
+#include "api/frame/SameValues.h"
 #include "crypto/EVPMessageDigestAlgorithmWrapper.h"
 #include "crypto/KeyFile.h"
 #include "crypto/SignDigest.h"
@@ -8,6 +9,8 @@
 using namespace qox;
 using namespace qox::api;
 using Digest = Crypto::DigestAlgorithm::Type;
+
+static_assert(SameValues({QOX_DigestAlgorithmUnknown}, {Crypto::DigestAlgorithm::e_unknown}));
 
 QOX_Exception QOX_DigestAlgorithmCalculateDigest(QOX_DigestAlgorithmType type, const uint8_t* data, uint64_t size,
                                                  QOX_Vector* result) {

@@ -1,6 +1,7 @@
 // Form data and comments, from documents and into them.
 #include "api/frame/OptionRecord.h"
 #include "api/frame/PolyVector.h"
+#include "api/frame/SameValues.h"
 #include "api/pdfdoc/Doc.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFMerge.h"
@@ -12,6 +13,11 @@
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_PDFDocFDFForms, QOX_PDFDocFDFAnnots, QOX_PDFDocFDFAll, QOX_PDFDocFDFLinks,
+                          QOX_PDFDocFDFPageMatrices, QOX_PDFDocFDFComments},
+                         {PDF::FDFContent::fields, PDF::FDFContent::comments, PDF::FDFContent::all,
+                          PDF::FDFContent::links, PDF::FDFContent::page_matrices, PDF::FDFContent::only_comments}));
 
 namespace {
 

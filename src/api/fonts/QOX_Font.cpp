@@ -6,6 +6,7 @@
 #include "api/fonts/Fonts.h"
 #include "api/frame/Frame.h"
 #include "api/frame/PolyIterator.h"
+#include "api/frame/SameValues.h"
 #include "api/values/Matrix.h"
 #include "api/values/RectHandle.h"
 #include "pdf/font/FontSubst.h"
@@ -14,6 +15,9 @@
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_FontGBKTrueType}, {PDF::Font::e_GBKTrueType}));
+static_assert(SameValues({QOX_FontNoStandardFont}, {PDF::Font::e_null}));
 
 namespace {
 

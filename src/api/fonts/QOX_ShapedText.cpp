@@ -2,10 +2,16 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "pdf/font/ShapedText.h"
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_NoShaping}, {PDF::ShapedText::e_NoShaping}));
+static_assert(SameValues({QOX_NoShapingFailure, QOX_UnsupportedFontType, QOX_NotIndexEncoded, QOX_FontDataNotFound},
+                         {PDF::ShapedText::e_NoFailure, PDF::ShapedText::e_UnsupportedFontType,
+                          PDF::ShapedText::e_NotIndexEncoded, PDF::ShapedText::e_FontDataNotFound}));
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "api/content/Content.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "api/values/RectHandle.h"
 #include "forms/fields/ChangeField.h"
 #include "forms/fields/TextState.h"
@@ -16,6 +17,10 @@
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_FieldNull}, {PDF::Field::e_null}));
+static_assert(SameValues({QOX_FieldCommitOnSelChange}, {PDF::Field::e_commit_on_sel_change}));
+static_assert(SameValues({QOX_FieldRightJustified}, {PDF::Field::e_right_justified}));
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "api/frame/Handles.h"
 #include "api/frame/Lumosa.h"
 #include "api/frame/PolySecHdlrInfoIter.h"
+#include "api/frame/SameValues.h"
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
 #include "graphics/cms/ColorManagement.h"
@@ -16,6 +17,8 @@
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_COLOR_LCMS, QOX_COLOR_ICM, QOX_COLOR_NONE}, {CMS::e_lcms, CMS::e_icm, CMS::e_no_engine}));
 
 namespace {
 

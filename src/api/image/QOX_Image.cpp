@@ -3,8 +3,10 @@
 #include "api/colour/Colour.h"
 #include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/StdFile.h"
+#include "lumosa/QOX_Obj.h"
 #include "pdf/image/ImageCreation.h"
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/ImageImport.h"
@@ -16,6 +18,12 @@ using namespace qox::api;
 using Filters::FilterReader;
 using Filters::FilterWriter;
 using PDF::Image;
+
+static_assert(SameValues({QOX_ImageInputNone, QOX_ImageInputJPEG, QOX_ImageInputJPEG2000, QOX_ImageInputFlate,
+                          QOX_ImageInputFaxGroup3, QOX_ImageInputFaxGroup4, QOX_ImageInputASCIIHex},
+                         {PDF::ImageEncoding::none, PDF::ImageEncoding::jpeg, PDF::ImageEncoding::jpx,
+                          PDF::ImageEncoding::flate, PDF::ImageEncoding::fax_group3, PDF::ImageEncoding::fax_group4,
+                          PDF::ImageEncoding::ascii_hex}));
 
 namespace {
 
@@ -135,7 +143,7 @@ QOX_Exception QOX_ImageIsValid(QOX_Image image, bool* result) {
   return Guard([&] { *result = Image(ObjectOf(image)).IsValid(); });
 }
 QOX_Exception QOX_ImageGetImageData(QOX_Image image, QOX_Filter* result) {
-  return Guard([&] { *result = NewHandle(Of(image).GetImageData()); });
+  return QOX_ObjGetDecodedStream(image, result);
 }
 QOX_Exception QOX_ImageGetImageDataSize(QOX_Image image, int32_t* result) {
   return Guard([&] {

@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "pdf/ocg/OCMD.h"
 #include "sdf/doc/Document.h"
 #include "sdf/security/DocSecurity.h"
@@ -12,6 +13,9 @@ using PDF::OCG::Config;
 using PDF::OCG::Context;
 using PDF::OCG::Group;
 using PDF::OCG::OCMD;
+
+static_assert(SameValues({QOX_OCMDAllOff}, {OCMD::e_AllOff}));
+static_assert(SameValues({QOX_OCGContextExport}, {Context::e_export}));
 
 namespace {
 

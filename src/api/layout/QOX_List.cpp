@@ -1,5 +1,6 @@
 #include "lumosa/QOX_List.h"
 
+#include "api/frame/SameValues.h"
 #include "api/layout/Elements.h"
 #include "lumosa/QOX_ContentElement.h"
 #include "lumosa/QOX_FlowDocument.h"
@@ -7,6 +8,8 @@
 using namespace qox;
 using namespace qox::api;
 using namespace qox::Layout;
+
+static_assert(SameValues({QOX_NumberDecimalZero}, {NumberFormat::decimal_zero}));
 
 namespace {
 

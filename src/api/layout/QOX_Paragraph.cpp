@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "api/frame/SameValues.h"
 #include "api/layout/Elements.h"
 
 using namespace qox;
 using namespace qox::api;
 using namespace qox::Layout;
+
+static_assert(SameValues({QOX_JustifyCenter}, {Justification::center}));
 
 namespace {
 

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "api/frame/SameValues.h"
 #include "api/layout/Elements.h"
 #include "layout/elements/tables/CellMerging.h"
 
 using namespace qox;
 using namespace qox::api;
 using namespace qox::Layout;
+
+static_assert(SameValues({QOX_AlignEnd}, {Alignment::end}));
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "lumosa/QOX_Action.h"
 
+#include "api/frame/SameValues.h"
 #include "api/navigation/Navigation.h"
 #include "forms/actions/ActionRunner.h"
 #include "forms/fdf/xfdf/XFDFActions.h"
@@ -9,6 +10,9 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::Action;
+
+static_assert(SameValues({QOX_ActionUnknown}, {PDF::ActionType::Unknown}));
+static_assert(SameValues({QOX_ActionEmbedForm}, {PDF::FormActionFlag::e_embed_form}));
 
 namespace {
 

@@ -1,11 +1,14 @@
 #include "lumosa/QOX_Destination.h"
 
+#include "api/frame/SameValues.h"
 #include "api/navigation/Navigation.h"
 
 using namespace qox;
 using namespace qox::api;
 using PDF::Destination;
 using PDF::Page;
+
+static_assert(SameValues({QOX_DestinationFitBV}, {PDF::Destination::e_FitBV}));
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "lumosa/QOX_PageLabel.h"
 
+#include "api/frame/SameValues.h"
 #include "api/navigation/Navigation.h"
 #include "api/navigation/PageLabels.h"
 #include "pdf/doc/PDFDoc.h"
@@ -9,6 +10,8 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::PageLabel;
+
+static_assert(SameValues({QOX_PageLabelNone}, {PDF::PageLabel::e_none}));
 
 QOX_Exception QOX_PageLabelCreate(QOX_SDFDoc doc, QOX_PageLabelStyle style, QOX_UString prefix, int32_t start_at,
                                   QOX_PageLabel* result) {

@@ -1,10 +1,15 @@
 // The annotations of all pages.
 #include "api/annots/RefreshRecord.h"
+#include "api/frame/SameValues.h"
 #include "api/pdfdoc/Doc.h"
 #include "forms/pages/Flatten.h"
 
 using namespace qox;
 using namespace qox::api;
+
+static_assert(SameValues({QOX_PDFDocFlattenForms, QOX_PDFDocFlattenMarkups, QOX_PDFDocFlattenLinks,
+                          QOX_PDFDocFlattenAll},
+                         {PDF::e_flatten_widgets, PDF::e_flatten_markups, PDF::e_flatten_links, PDF::e_flatten_all}));
 
 QOX_Exception QOX_PDFDocRefreshAnnotAppearances(QOX_PDFDoc doc, const QOX_OptionBase* options) {
   return Guard(

@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "base/core/StringStream.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/FilterRW.h"
@@ -10,12 +11,19 @@
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/import/Import.h"
 #include "sdf/save/Save.h"
+#include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"
 #include "sdf/write/SaveState.h"
 
 using namespace qox;
 using namespace qox::api;
 using SDF::Document;
+
+static_assert(SameValues({QOX_SDFDocSaveIncremental, QOX_SDFDocSaveRemoveUnused, QOX_SDFDocSaveHexStrings,
+                          QOX_SDFDocSaveOmitXRef, QOX_SDFDocSaveLinearized, QOX_SDFDocSaveCompatible,
+                          QOX_SDFDocSaveIncrementalDataOnly},
+                         {SDF::e_incremental, SDF::e_prune_unreachable, SDF::e_strings_as_hex, SDF::e_no_xref_section,
+                          SDF::e_linear_layout, SDF::e_legacy_syntax, SDF::e_incremental_data_only}));
 
 namespace {
 

@@ -6,6 +6,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "sdf/doc/Document.h"
 #include "sdf/security/DefaultSecurityHandler.h"
 #include "sdf/security/KavelloCustomSecurityHandler.h"
@@ -17,6 +18,15 @@ using namespace qox::SDF;
 namespace {
 
 using Where = std::source_location;
+
+static_assert(SameValues({QOX_SECURITY_AES_256}, {StdSecurityHandler::e_aes_256}));
+static_assert(SameValues({QOX_PERMISSION_OWNER, QOX_PERMISSION_OPEN, QOX_PERMISSION_MODIFY, QOX_PERMISSION_PRINT,
+                          QOX_PERMISSION_PRINT_HIGH, QOX_PERMISSION_EXTRACT, QOX_PERMISSION_ANNOTATE,
+                          QOX_PERMISSION_FILL_IN, QOX_PERMISSION_ACCESSIBILITY, QOX_PERMISSION_ASSEMBLE},
+                         {SecurityHandler::e_master, SecurityHandler::e_doc_open, SecurityHandler::e_modify,
+                          SecurityHandler::e_print_doc, SecurityHandler::e_print_faithful,
+                          SecurityHandler::e_copy_content, SecurityHandler::e_annotate, SecurityHandler::e_fill_in,
+                          SecurityHandler::e_accessibility, SecurityHandler::e_assemble}));
 
 [[noreturn]] void Fail(const char* condition, const char* message, const Where& where) {
   Common::Throw(condition, where.line(), where.file_name(), where.function_name(), "%s", message);

@@ -1,5 +1,6 @@
 // The signatures of a document as a whole, and who signs it.
 #include "api/frame/PolyIterator.h"
+#include "api/frame/SameValues.h"
 #include "api/pdfdoc/Doc.h"
 #include "api/signing/SignatureFields.h"
 #include "sdf/doc/Document.h"
@@ -11,6 +12,12 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::DigitalSignatureFieldIterator;
+
+static_assert(SameValues({QOX_SignaturesNone, QOX_SignaturesFailure, QOX_SignaturesUntrusted, QOX_SignaturesUnsupported,
+                          QOX_SignaturesVerified},
+                         {PDF::SignaturesSummary::unsigned_document, PDF::SignaturesSummary::failure,
+                          PDF::SignaturesSummary::untrusted, PDF::SignaturesSummary::unsupported_features,
+                          PDF::SignaturesSummary::verified}));
 
 namespace qox {
 

@@ -1,6 +1,7 @@
 #include "lumosa/QOX_DigitalSignatureField.h"
 
 #include "api/docinfo/DateHandle.h"
+#include "api/frame/SameValues.h"
 #include "api/signing/SignatureFields.h"
 #include "crypto/certs/DigSigLog.h"
 #include "sdf/security/DocSecurity.h"
@@ -12,6 +13,20 @@ using namespace qox;
 using namespace qox::api;
 using PDF::DigitalSignatureField;
 using PDF::SignatureKind;
+
+static_assert(SameValues({QOX_SignatureX509RSASHA1, QOX_SignaturePKCS7Detached, QOX_SignaturePKCS7SHA1,
+                          QOX_SignatureCAdESDetached, QOX_SignatureRFC3161, QOX_SignatureSubFilterUnknown,
+                          QOX_SignatureSubFilterAbsent},
+                         {DigitalSignatureField::e_adbe_x509_rsa_sha1, DigitalSignatureField::e_adbe_pkcs7_detached,
+                          DigitalSignatureField::e_adbe_pkcs7_sha1, DigitalSignatureField::e_ETSI_CAdES_detached,
+                          DigitalSignatureField::e_ETSI_RFC3161, DigitalSignatureField::e_unknown,
+                          DigitalSignatureField::e_absent}));
+static_assert(SameValues({QOX_SignatureNoChangesAllowed, QOX_SignatureFormFillingSigningAllowed,
+                          QOX_SignatureAnnotatingFormFillingSigningAllowed, QOX_SignatureUnrestricted},
+                         {PDF::e_no_changes_allowed, PDF::e_formfilling_signing_allowed,
+                          PDF::e_annotating_formfilling_signing_allowed, PDF::e_unrestricted}));
+static_assert(SameValues({QOX_SignatureLockAll, QOX_SignatureLockThese, QOX_SignatureLockOthers},
+                         {PDF::e_lock_all, PDF::e_include, PDF::e_exclude}));
 
 namespace {
 

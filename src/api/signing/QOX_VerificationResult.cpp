@@ -1,6 +1,7 @@
 #include "lumosa/QOX_VerificationResult.h"
 
 #include "api/frame/NewObjects.h"
+#include "api/frame/SameValues.h"
 #include "lumosa/QOX_EmbeddedTimestampVerificationResult.h"
 #include "signing/trust/VerificationResult.h"
 
@@ -10,6 +11,38 @@ using PDF::DisallowedChange;
 using Timestamp = PDF::EmbeddedTimestampVerificationResult;
 using Trust = PDF::TrustVerificationResult;
 using Result = PDF::VerificationResult;
+
+static_assert(SameValues({QOX_SignatureDocumentNoError, QOX_SignatureDocumentCorrupt, QOX_SignatureDocumentNotSigned,
+                          QOX_SignatureDocumentByteRangesCorrupt, QOX_SignatureDocumentContentsCorrupt},
+                         {PDF::DocumentStatus::no_error, PDF::DocumentStatus::corrupt_file,
+                          PDF::DocumentStatus::not_signed, PDF::DocumentStatus::corrupt_byte_ranges,
+                          PDF::DocumentStatus::corrupt_contents}));
+static_assert(SameValues({QOX_SignatureDigestIncorrect, QOX_SignatureDigestCorrect, QOX_SignatureDigestCheckDisabled,
+                          QOX_SignatureDigestCorrectButWeak, QOX_SignatureDigestNoStatus,
+                          QOX_SignatureDigestUnknownEncoding, QOX_SignatureDigestUnsupported},
+                         {PDF::DigestStatus::incorrect, PDF::DigestStatus::correct, PDF::DigestStatus::disabled,
+                          PDF::DigestStatus::correct_but_weak, PDF::DigestStatus::no_status,
+                          PDF::DigestStatus::unknown_encoding, PDF::DigestStatus::unsupported_algorithm}));
+static_assert(SameValues({QOX_SignatureTrustEstablished, QOX_SignatureTrustNotEstablished,
+                          QOX_SignatureTrustCheckDisabled, QOX_SignatureTrustNoStatus, QOX_SignatureTrustUnsupported},
+                         {PDF::TrustStatus::established, PDF::TrustStatus::not_established, PDF::TrustStatus::disabled,
+                          PDF::TrustStatus::no_status, PDF::TrustStatus::unsupported_features}));
+static_assert(SameValues({QOX_SignatureChangesDisallowed, QOX_SignatureChangesAllowed, QOX_SignatureChangesNone,
+                          QOX_SignatureChangesCheckDisabled, QOX_SignatureChangesNoStatus,
+                          QOX_SignatureChangesUnsupported},
+                         {PDF::PermissionsStatus::disallowed_changes, PDF::PermissionsStatus::allowed_changes,
+                          PDF::PermissionsStatus::not_modified, PDF::PermissionsStatus::disabled,
+                          PDF::PermissionsStatus::no_status, PDF::PermissionsStatus::unsupported_features}));
+static_assert(SameValues({QOX_TrustTimeOfSigning, QOX_TrustTimeOfTimestamp, QOX_TrustTimeNow},
+                         {PDF::TrustVerificationResult::e_signing_time, PDF::TrustVerificationResult::e_timestamp_time,
+                          PDF::TrustVerificationResult::e_current_time}));
+static_assert(SameValues({QOX_DisallowedChangeFormFilled, QOX_DisallowedChangeSigned,
+                          QOX_DisallowedChangePageTemplateInstantiated, QOX_DisallowedChangeAnnotation,
+                          QOX_DisallowedChangeOther, QOX_DisallowedChangeUnknown},
+                         {PDF::DisallowedChange::e_form_filled, PDF::DisallowedChange::e_digital_signature_signed,
+                          PDF::DisallowedChange::e_page_template_instantiated,
+                          PDF::DisallowedChange::e_annotation_created_updated_or_deleted,
+                          PDF::DisallowedChange::e_other, PDF::DisallowedChange::e_unknown}));
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "api/frame/Frame.h"
+#include "api/frame/SameValues.h"
 #include "api/values/Matrix.h"
 #include "api/values/RectHandle.h"
 #include "base/text/XmlEscape.h"
@@ -13,6 +14,18 @@ using namespace qox;
 using namespace qox::api;
 using PDF::Text::PageText;
 using PDF::Text::TextExtractor;
+
+static_assert(SameValues({QOX_TextExtractorKeepLigatures, QOX_TextExtractorKeepDuplicateText,
+                          QOX_TextExtractorBreakAtPunctuation, QOX_TextExtractorDropHiddenText,
+                          QOX_TextExtractorDropInvisibleText, QOX_TextExtractorRawCharacterCodes,
+                          QOX_TextExtractorDropWatermarks, QOX_TextExtractorContentOrderOnly,
+                          QOX_TextExtractorIgnorePositionAdjustment},
+                         {PDF::Text::e_keep_ligatures, PDF::Text::e_keep_duplicates, PDF::Text::e_break_at_punctuation,
+                          PDF::Text::e_drop_hidden, PDF::Text::e_drop_invisible, PDF::Text::e_raw_codes,
+                          PDF::Text::e_drop_watermarks, PDF::Text::e_content_order, PDF::Text::e_ignore_adjustment}));
+static_assert(SameValues({QOX_TextExtractorWordElements, QOX_TextExtractorWithBoxes, QOX_TextExtractorWithStyles,
+                          QOX_TextExtractorUtf16Output},
+                         {PDF::Text::e_words, PDF::Text::e_boxes, PDF::Text::e_styles, PDF::Text::e_ascii}));
 
 namespace {
 

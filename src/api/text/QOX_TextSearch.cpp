@@ -1,5 +1,6 @@
 #include "lumosa/QOX_TextSearch.h"
 
+#include "api/frame/SameValues.h"
 #include "api/pdfdoc/Doc.h"
 #include "text/search/TextSearch.h"
 
@@ -7,6 +8,16 @@ using namespace qox;
 using namespace qox::api;
 using PDF::Text::Highlights;
 using PDF::Text::TextSearch;
+
+static_assert(SameValues({QOX_TextSearchRegExpression, QOX_TextSearchCaseSensitive, QOX_TextSearchWholeWord,
+                          QOX_TextSearchSearchUp, QOX_TextSearchPageStop, QOX_TextSearchHighlight,
+                          QOX_TextSearchAmbientString, QOX_TextSearchRawText, QOX_TextSearchContentOrder},
+                         {PDF::Text::e_expression, PDF::Text::e_match_case, PDF::Text::e_whole_words,
+                          PDF::Text::e_backward, PDF::Text::e_stop_at_page_end, PDF::Text::e_highlights,
+                          PDF::Text::e_surroundings, PDF::Text::e_raw_text, PDF::Text::e_in_content_order}));
+static_assert(SameValues({QOX_TextSearchDone, QOX_TextSearchPage, QOX_TextSearchFound, QOX_TextSearchCancelled},
+                         {TextSearch::Result::done, TextSearch::Result::page_end, TextSearch::Result::found,
+                          TextSearch::Result::cancelled}));
 
 namespace {
 

@@ -37,6 +37,9 @@ StringRef BuiltinHyphens() noexcept;
 // Those of tables on slides; ooxml/slide/tables/BuiltinTableStyles.h says how they are written.
 StringRef BuiltinTableStyles() noexcept;
 
+// Those of tables and pivot tables in workbooks; ooxml/sheet/tables/TableStyles.h says how they are written.
+StringRef BuiltinSheetTableStyles() noexcept;
+
 // The certificate of an authority whose signers are trusted unless the caller says otherwise, in DER.
 std::span<const unsigned char> BuiltinDocumentRoot() noexcept;
 

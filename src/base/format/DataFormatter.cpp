@@ -13,19 +13,17 @@ using namespace FormatCode;
 
 struct NameList {
   std::vector<std::string> MonthDayNames::*names;
-  uint32_t line;
   const char* condition;
   const char* message;
 };
 
 constexpr NameList kNameLists[] = {
-    {&MonthDayNames::m_months, 447, "m_months.size() == month_day_names.m_months.size()",
+    {&MonthDayNames::m_months, "m_months.size() == month_day_names.m_months.size()",
      "Mismatch in size of month name arrays"},
-    {&MonthDayNames::m_months_short, 449, "m_months_short.size() == month_day_names.m_months_short.size()",
+    {&MonthDayNames::m_months_short, "m_months_short.size() == month_day_names.m_months_short.size()",
      "Mismatch in size of short month name arrays"},
-    {&MonthDayNames::m_days, 451, "m_days.size() == month_day_names.m_days.size()",
-     "Mismatch in size of day name arrays"},
-    {&MonthDayNames::m_days_short, 453, "m_days_short.size() == month_day_names.m_days_short.size()",
+    {&MonthDayNames::m_days, "m_days.size() == month_day_names.m_days.size()", "Mismatch in size of day name arrays"},
+    {&MonthDayNames::m_days_short, "m_days_short.size() == month_day_names.m_days_short.size()",
      "Mismatch in size of short day name arrays"},
 };
 
@@ -74,8 +72,7 @@ void DataFormatter::SetLocaleData(StringRef decimal_separator, StringRef group_s
   m_group_separator = group_separator.View();
   for (const NameList& list : kNameLists) {
     if ((m_names.*list.names).size() != (names.*list.names).size()) {
-      Throw(list.condition, list.line, "Common/DataFormatter", "qox::Common::DataFormatter::SetLocaleData", "%s",
-            list.message);
+      Throw(list.condition, __LINE__, __FILE__, __PRETTY_FUNCTION__, "%s", list.message);
     }
     m_names.*list.names = names.*list.names;
   }

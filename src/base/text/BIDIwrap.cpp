@@ -15,21 +15,10 @@ namespace {
 using std::u16string;
 using std::u16string_view;
 
-constexpr char kFile[] = "icu/BIDIwrap";
 constexpr uint16_t kMirrored = UBIDI_DO_MIRRORING | UBIDI_REMOVE_BIDI_CONTROLS;
 
-// A conversion as its callers know it from errors: its name and the lines of its steps.
-struct ErrorSource {
-  const char* m_function;
-  uint32_t m_open, m_set_text, m_reorder, m_shape;
-};
-constexpr ErrorSource kLogicalToVisual{"qox::ICU::LogicalToVisual", 311, 357, 361, 365};
-constexpr ErrorSource kVisualToLogical{"qox::ICU::`anonymous-namespace'::VisualToLogicalHelper", 97, 132, 136, 140};
-constexpr ErrorSource kToLogicalOrder{"qox::ICU::ToLogicalOrder", 453, 461, 465, 0};
-
-void Check(UErrorCode error, const ErrorSource& place, uint32_t line) {
-  if (U_FAILURE(error))
-    throw Common::Exception("U_FAILURE(error_code) == 0", line, kFile, place.m_function, u_errorName(error), 0);
+void Check(UErrorCode error) {
+  QOX_REQUIRE_AS("U_FAILURE(error_code) == 0", !U_FAILURE(error), "%s", u_errorName(error));
 }
 
 bool IsBidiControl(char16_t unit) noexcept {
@@ -62,9 +51,8 @@ uint8_t FindLevel(u16string_view line, uint8_t paragraph_level) noexcept {
 // One ICU handle for all lines of a conversion.
 class Reorderer {
 public:
-  Reorderer(const ErrorSource& place, UBiDiReorderingMode mode, uint8_t level)
-      : m_place(place), m_level(level), m_bidi(ubidi_open()) {
-    if (!m_bidi) throw Common::Exception("bidi != NULL", place.m_open, kFile, place.m_function, "ubidi_open failed", 0);
+  Reorderer(UBiDiReorderingMode mode, uint8_t level) : m_level(level), m_bidi(ubidi_open()) {
+    QOX_REQUIRE_AS("bidi != NULL", m_bidi, "ubidi_open failed");
     ubidi_setReorderingMode(m_bidi, mode);
   }
   Reorderer(const Reorderer&) = delete;
@@ -74,21 +62,21 @@ public:
   u16string Reorder(u16string_view text, uint16_t options, std::optional<uint8_t> level = {}) const {
     UErrorCode error = U_ZERO_ERROR;
     ubidi_setPara(m_bidi, text.data(), static_cast<int32_t>(text.size()), level.value_or(m_level), nullptr, &error);
-    Check(error, m_place, m_place.m_set_text);
+    Check(error);
     u16string result(text.size(), u'\0');
     result.resize(ubidi_writeReordered(m_bidi, result.data(), static_cast<int32_t>(text.size()), options, &error));
-    Check(error, m_place, m_place.m_reorder);
+    Check(error);
     return result;
   }
 
-  // The same, and where each unit comes from.
+  // Tells in `places` where each unit of the result comes from.
   u16string Reorder(u16string_view text, bool reverse, std::vector<uint32_t>& places) const {
     UErrorCode error = U_ZERO_ERROR;
     ubidi_setPara(m_bidi, text.data(), static_cast<int32_t>(text.size()), m_level, nullptr, &error);
-    Check(error, m_place, m_place.m_set_text);
+    Check(error);
     std::vector<int32_t> order(text.size());
     ubidi_getVisualMap(m_bidi, order.data(), &error);
-    Check(error, m_place, m_place.m_reorder);
+    Check(error);
     if (reverse) std::reverse(order.begin(), order.end());
     u16string result;
     places.clear();
@@ -107,13 +95,12 @@ public:
     u16string result(room, u'\0');
     const int32_t length = u_shapeArabic(text.data(), static_cast<int32_t>(text.size()), result.data(),
                                          static_cast<int32_t>(room), options, &error);
-    Check(error, m_place, m_place.m_shape);
+    Check(error);
     result.resize(length);
     return result;
   }
 
 private:
-  const ErrorSource& m_place;
   uint8_t m_level;
   UBiDi* m_bidi;
 };
@@ -151,7 +138,7 @@ u16string PlainMarks(const u16string& text, bool separated) {
 
 u16string VisualToLogicalHelper(u16string_view text, uint8_t level, bool reverse) {
   if (text.empty()) return {};
-  const Reorderer reorderer(kVisualToLogical, UBIDI_REORDER_INVERSE_LIKE_DIRECT, level);
+  const Reorderer reorderer(UBIDI_REORDER_INVERSE_LIKE_DIRECT, level);
   const uint16_t options = reverse ? kMirrored | UBIDI_OUTPUT_REVERSE : kMirrored;
   return ConvertLines(text, [&](u16string_view line, bool) {
     const u16string ordered = reorderer.Reorder(line, options, FindLevel(line, level));
@@ -162,8 +149,8 @@ u16string VisualToLogicalHelper(u16string_view text, uint8_t level, bool reverse
 }  // namespace
 
 ICUException::ICUException(const char* message)
-    : Exception("U_FAILURE(error_code) == 0", 779, kFile,
-                "qox::ICU::BidiConverter::BidiConverterImpl::CalculateAndAppendVisualRuns", message, 0) {}
+    : Exception("U_FAILURE(error_code) == 0", __LINE__, __FILE__,
+                "qox::ICU::BidiConverter::CalculateAndAppendVisualRuns", message, 0) {}
 
 bool IsLeftToRightOnly(u16string_view text) noexcept {
   constexpr char16_t kOthers[][2] = {{0x590, 0x8FF},   {0x200C, 0x200F}, {0x202A, 0x202E}, {0x2066, 0x2069},
@@ -176,7 +163,7 @@ bool IsLeftToRightOnly(u16string_view text) noexcept {
 
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level) {
   if (text.Empty()) return {};
-  const Reorderer reorderer(kLogicalToVisual, UBIDI_REORDER_DEFAULT, paragraph_level);
+  const Reorderer reorderer(UBIDI_REORDER_DEFAULT, paragraph_level);
   return UString(ConvertLines(text.Body(), [&](u16string_view line, bool separated) {
     const u16string ordered = reorderer.Reorder(line, kMirrored);
     constexpr uint32_t kOptions = U_SHAPE_LETTERS_SHAPE | U_SHAPE_TEXT_DIRECTION_VISUAL_LTR;
@@ -196,14 +183,12 @@ std::vector<char16_t> VisualToLogical(const std::vector<char16_t>& text, uint8_t
 u16string VisualToLogical(u16string_view line, uint8_t paragraph_level, bool reverse, std::vector<uint32_t>& places) {
   places.clear();
   if (line.empty()) return {};
-  return Reorderer(kVisualToLogical, UBIDI_REORDER_INVERSE_LIKE_DIRECT, FindLevel(line, paragraph_level))
-      .Reorder(line, reverse, places);
+  return Reorderer(UBIDI_REORDER_INVERSE_LIKE_DIRECT, FindLevel(line, paragraph_level)).Reorder(line, reverse, places);
 }
 
 UString ToLogicalOrder(const UString& text, uint8_t paragraph_level) {
   if (text.Empty()) return {};
-  return UString(
-      Reorderer(kToLogicalOrder, UBIDI_REORDER_INVERSE_LIKE_DIRECT, paragraph_level).Reorder(text.Body(), kMirrored));
+  return UString(Reorderer(UBIDI_REORDER_INVERSE_LIKE_DIRECT, paragraph_level).Reorder(text.Body(), kMirrored));
 }
 
 int GetDirectionClass(uint32_t code_point) {

@@ -1,50 +1,15 @@
 #include "base/values/CSSStyle.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "base/core/Ascii.h"
-#include "base/text/StringRefTokenizer.h"
+#include "base/values/WebColor.h"
 
 namespace qox {
 namespace {
 
 constexpr char kBlanks[] = " \t\n\r";
-
-CSSColor MakeColor(const uint32_t (&rgb)[3]) {
-  CSSColor color;
-  color.valid = true;
-  color.components.Set(rgb[0] / 255.0, rgb[1] / 255.0, rgb[2] / 255.0, 0);
-  color.argb = 0xFF000000 | (rgb[0] & 0xFF) << 16 | (rgb[1] & 0xFF) << 8 | (rgb[2] & 0xFF);
-  return color;
-}
-
-// A blank after the "#" comes from numbers that were printed without leading zeros.
-CSSColor ParseHexColor(StringRef text) {
-  const bool padded = text[1] == ' ';
-  uint32_t rgb[3];
-  for (int i = 0; i < 3; ++i) {
-    int value = 0;
-    for (int k = 1; k <= 2; ++k) {
-      const char c = text[2 * i + k];
-      const int digit = HexDigit(padded && c == ' ' ? '0' : c);
-      if (digit < 0) return {};
-      value = value * 16 + digit;
-    }
-    rgb[i] = value;
-  }
-  return MakeColor(rgb);
-}
-
-CSSColor ParseRgbColor(StringRef text) {
-  uint32_t rgb[3];
-  int count = 0;
-  for (StringRefTokenizer list(text.ExtractBetween("(", ")", " \t\n"), ",", " \t\n"); !list.AtEnd(); list.Next()) {
-    if (list.Token().empty()) continue;
-    if (count == 3 || !list.Token().ParseUInt32(&rgb[count])) return {};
-    ++count;
-  }
-  return count == 3 ? MakeColor(rgb) : CSSColor{};
-}
 
 bool IsFontSize(StringRef piece) {
   double size = 0;
@@ -65,9 +30,17 @@ std::vector<StringRef> SplitFont(StringRef value) {
 }  // namespace
 
 CSSColor ParseCSSColor(StringRef text) {
-  if (text.size() == 7 && text.Front() == '#') return ParseHexColor(text);
-  if (text.StartsWith("rgb") && !text.StartsWith("rgba")) return ParseRgbColor(text);
-  return {};
+  std::string wanted = text.ToStdString();
+  // A blank after the "#" comes from numbers that were printed without leading zeros.
+  if (wanted.starts_with("# ")) std::ranges::replace(wanted, ' ', '0');
+  const bool is_known = text.StartsWith("#") ? text.size() == 7 : text.StartsWith("rgb") && !text.StartsWith("rgba");
+  const auto argb = is_known ? ReadWebColor(wanted) : std::nullopt;
+  if (!argb) return {};
+  CSSColor color;
+  color.valid = true;
+  color.argb = *argb;
+  color.components.Set((*argb >> 16 & 0xFF) / 255.0, (*argb >> 8 & 0xFF) / 255.0, (*argb & 0xFF) / 255.0, 0);
+  return color;
 }
 
 CSSStyle::CSSStyle(StringRef text) {

@@ -15,10 +15,8 @@ struct CSSColor {
   uint32_t argb = 0;
 };
 
-// "#RRGGBB" or "rgb(r, g, b)".
+// "#RRGGBB" or "rgb(r, g, b)": rich text has no other forms.
 CSSColor ParseCSSColor(StringRef text);
-// The colour of a CSS name in any case, opaque; the default when it is none.
-uint32_t LookupCSSColorName(StringRef name, uint32_t default_argb);
 
 class CSSStyle {
 public:

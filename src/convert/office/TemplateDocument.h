@@ -1,4 +1,4 @@
-// Office files whose text has tags. Each filling with data makes a new document of pages.
+// Office files whose text has tags. Each filling with data makes a new document, of pages or for Word.
 //
 // Another thread may cancel a filling. All else belongs to one thread at a time.
 #pragma once
@@ -20,7 +20,11 @@ public:
   const char* GetTypeName() const noexcept override { return "TemplateDocument"; }
 
   PDFDoc Fill(StringRef json);  // raises an error when the tags and the data don't fit
-  std::string DescribeKeys();   // as JSON
+  // The same as a Word file, also without tags. The template may be the file at the path; after an error, an old one is
+  // as it was.
+  void FillToOffice(StringRef json, const UString& path);
+  void FillToOffice(StringRef json, Filters::Filter& out);
+  std::string DescribeKeys();  // as JSON
 
   void Cancel();  // this filling and all later ones
   bool IsCancelled() const noexcept { return m_is_cancelled; }
@@ -33,6 +37,8 @@ public:
 
 private:
   std::shared_ptr<Layout::FlowDocument> Read(RunInfo& info, const OOXML::ChangeText& change = {}) const;
+  std::unique_ptr<Filters::Filter> FillWord(StringRef json);
+  void Run(const RefPtr<DocumentConversion>& conversion, const std::exception_ptr& template_error);
 
   std::unique_ptr<Filters::Filter> m_file;
   std::shared_ptr<SDF::SDFOptionsBase> m_options;

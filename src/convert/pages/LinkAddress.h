@@ -5,8 +5,8 @@
 
 namespace qox::PDF {
 
-// Those of the web, of mail and telephones, and the ones without a scheme. Others, such as "javascript:", would run
-// something or open files of the reader.
+// Links may lead to the web, to mail and telephones, and to addresses without a scheme. Others, such as "javascript:",
+// would run something or open files of the reader.
 bool IsSafeLink(StringRef address);
 
 }  // namespace qox::PDF

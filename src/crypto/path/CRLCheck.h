@@ -8,7 +8,7 @@ namespace qox::Crypto {
 // Settles what the lists tell about certificates of the path that nobody has settled before.
 void CheckCRLs(std::vector<CheckedCertificate>& path, const std::vector<std::shared_ptr<X509_CRL>>& crls,
                time_t reference_time, bool is_online);
-// The same with the lists that the certificates name.
+// Settles them with the lists that the certificates name, which are downloaded.
 void CheckCRLsOnline(std::vector<CheckedCertificate>& path, const PathOptions& options);
 
 std::string GetCRLText(const X509_CRL* crl);  // for people to read

@@ -8,7 +8,7 @@ namespace qox::Crypto {
 // Settles what the responses tell about certificates of the path that nobody has settled before.
 void CheckOCSP(std::vector<CheckedCertificate>& path, const std::vector<std::shared_ptr<OCSP_RESPONSE>>& responses,
                const PathOptions& options, bool is_online);
-// The same with new responses, from all servers at once.
+// Settles them with new responses, for which all servers are asked at once.
 void CheckOCSPOnline(std::vector<CheckedCertificate>& path, const PathOptions& options);
 
 }  // namespace qox::Crypto

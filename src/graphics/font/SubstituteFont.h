@@ -27,7 +27,7 @@ public:
   const std::string& GetParentId() const noexcept { return m_parent_id; }
   const std::string& GetFamily() const noexcept { return m_description.family; }
   const std::vector<FT::Remapping::Range>& GetRemappedRanges() const noexcept { return m_remapped_ranges; }
-  std::vector<std::string> GetFileNames() const;  // all of them
+  std::vector<std::string> GetFileNames() const;  // of all its styles
 
   // The URL of the file for this request; empty when the font can't serve it. With `is_exact`, the name asked for is
   // the one of this font.

@@ -6,6 +6,12 @@ using namespace qox::java;
 NATIVE(jlong, pdf_TemplateDocument_FillTemplateJson, jlong document, jstring json) {
   return Call<QOX_TemplateDocumentFillTemplateJson>(env, document, json);
 }
+NATIVE(void, pdf_TemplateDocument_FillTemplateJsonToOffice, jlong document, jstring json, jstring path) {
+  Call<QOX_TemplateDocumentFillTemplateJsonToOffice>(env, document, json, path);
+}
+NATIVE(void, pdf_TemplateDocument_FillTemplateJsonToOfficeWithFilter, jlong document, jstring json, jlong output) {
+  Call<QOX_TemplateDocumentFillTemplateJsonToOfficeWithFilter>(env, document, json, output);
+}
 NATIVE(jstring, pdf_TemplateDocument_GetTemplateKeysJson, jlong document) {
   return Call<QOX_TemplateDocumentGetTemplateKeysJson>(env, document);
 }

@@ -9,8 +9,8 @@ namespace qox::Layout {
 
 // Raises an error for a picture that can't be read, as a copy without it would be damaged.
 void WriteDocument(const FlowDocument& document, KeyValueSerializerBase& into);
-// Of what a JsonSerializer got. Unknown elements and values of wrong types are skipped; raises an error for a text that
-// is no document.
+// Reads what a JsonSerializer wrote. Unknown elements and values of wrong types are skipped; raises an error for a text
+// that is no document.
 std::shared_ptr<FlowDocument> ReadDocument(StringRef json);
 
 // What one element says of itself, without its children: all of it, also what is usual, so that two states can be

@@ -4,14 +4,17 @@
 
 namespace qox::Layout {
 
-std::vector<ContentNode*> TakeTemplateFlows(FlowDocument& document) {
+std::vector<ContentNode*> TakeTemplateFlows(FlowDocument& document, const ElementCopied& tell) {
   std::vector<ContentNode*> flows{&document};
   std::map<const Group*, std::shared_ptr<Group>> copies;  // sections share them
   const auto replace = [&](std::shared_ptr<const Group>& group) {
     if (!group) return;
     std::shared_ptr<Group>& copy = copies[group.get()];
     if (!copy) {
-      copy.reset(static_cast<Group*>(CopyElement(*group, [](const Element&, Element&) {}).release()));
+      const auto note = [&tell](const Element& element, Element& made) {
+        if (tell) tell(element, made);
+      };
+      copy.reset(static_cast<Group*>(CopyElement(*group, note).release()));
       flows.push_back(copy.get());
     }
     group = copy;
@@ -29,7 +32,7 @@ bool FillTemplate(FlowDocument& document, StringRef json, const TemplateOptions&
                   const ElementCopied& tell) {
   TemplateData data(json);
   TemplateTags tags(options.left, options.right);
-  std::vector<ContentNode*> flows = TakeTemplateFlows(document);
+  std::vector<ContentNode*> flows = TakeTemplateFlows(document, tell);
   std::erase_if(flows, [&](ContentNode* flow) { return !tags.FindIn(*flow); });  // all are checked before one is filled
   TemplateFiller filler(document, tags, data, options.is_strict, info, tell);
   for (ContentNode* flow : flows) filler.Fill(*flow);

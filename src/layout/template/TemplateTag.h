@@ -43,7 +43,7 @@ struct TemplateTag {
   std::optional<TemplateExpression> expression{};
 };
 
-// Of what stands between the delimiters. The span is where that is, for errors.
+// Reads what stands between the delimiters. The span is where that is, for errors.
 TemplateTag ParseTemplateTag(std::string_view text, const TextSpan& place);
 
 }  // namespace qox::Layout

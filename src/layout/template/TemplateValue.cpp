@@ -84,6 +84,7 @@ void ShowPicture(TextRun& run, const TemplateTag& tag, const std::string& kind, 
     const auto level = static_cast<uint32_t>(ReadErrorCorrectionLevel(picture.Get("error_correction_level")));
     auto canvas = std::make_unique<Canvas>(size);
     canvas->text = text;
+    canvas->code_level = static_cast<int32_t>(level);
     Figure& figure = canvas->Add<Figure>();
     figure.size = size;
     figure.shapes = DrawQRCode(text, {.error_level = level, .size = size}).shapes;

@@ -34,12 +34,20 @@ const Scalar& CellResults::Get(ComputedCell& cell, iCells& sheet, Cell at) {
   return cell.result;
 }
 
+Scalar CellResults::GetFromArray(const Task& task) {
+  ComputedArray& array = *task.cell->array;
+  if (array.results.empty())
+    array.results = task.cell->formula->EvaluateArray(&m_workbook, task.sheet, array.first, array.size);
+  const size_t index = size_t{task.at.row - array.first.row} * array.size.column + task.at.column - array.first.column;
+  return index < array.results.size() ? array.results[index] : Scalar(Error::na);
+}
+
 void CellResults::Run(const Task& task) {
   ComputedCell& cell = *task.cell;
   const State before = cell.state;
   cell.state = State::running;
   try {
-    cell.result = cell.formula->Evaluate(&m_workbook, task.sheet, task.at);
+    cell.result = cell.array ? GetFromArray(task) : cell.formula->Evaluate(&m_workbook, task.sheet, task.at);
   } catch (...) {
     cell.state = before;
     throw;

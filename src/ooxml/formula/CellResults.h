@@ -10,9 +10,16 @@
 
 namespace qox::Calc {
 
+// An array formula: one for many cells
+struct ComputedArray {
+  Cell first, size;
+  std::vector<Scalar> results = {};  // by rows; none: it isn't evaluated yet
+};
+
 struct ComputedCell {
-  std::shared_ptr<const Formula> formula;  // gone once the result is there
-  Scalar result;
+  std::shared_ptr<const Formula> formula;     // gone once the result is there
+  std::shared_ptr<ComputedArray> array = {};  // that the cell is part of; null: it is a usual one
+  Scalar result = {};
   enum class State : uint8_t { unknown, running, waiting, circular, known } state = State::unknown;
 };
 
@@ -29,6 +36,7 @@ private:
     iCells* sheet;
     Cell at;
   };
+  Scalar GetFromArray(const Task& task);
   void Run(const Task& task);
   void RunAll(const Task& task);
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <ranges>
 
-#include "base/values/CSSStyle.h"
+#include "base/values/WebColor.h"
 
 namespace qox::OOXML {
 

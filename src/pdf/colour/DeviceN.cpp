@@ -8,13 +8,15 @@
 namespace qox::PDF::Color {
 namespace {
 
-// Each part of PDF/A has its own limit.
+// Codes of findings in a check of PDF/A conformance, each part of which has its own limit
+constexpr int kOver8Inks = 11213, kOver32Inks = 11214;
+
 void CheckConformance(const SDF::Obj& array, size_t inks) {
   SDF::Document* doc = array.GetDoc();
   PDFA::PDFAComplianceImpl* log = PDFA::FindLog(doc, 8);
   if (!log) return;
-  if (log->level <= 2 && inks > 8) log->AddError(11213, &array);
-  if (log->level >= 3 && inks > 32) log->AddError(11214, &array);
+  if (log->level <= 2 && inks > 8) log->AddError(kOver8Inks, &array);
+  if (log->level >= 3 && inks > 32) log->AddError(kOver32Inks, &array);
 }
 
 int CountNames(const SDF::Obj& array) {

@@ -11,6 +11,9 @@ namespace {
 
 using SDF::N;
 
+// The code of a finding in a check of PDF/A conformance
+constexpr int32_t kMissingResource = 46223;
+
 // The font of text that names none. It is never saved: reading content changes nothing. Nor can callers change it, or
 // put into it what may go before it does. It lies in an array, so that who wants it in the document gets a copy.
 class DefaultFont final : public SDF::DocPart {
@@ -49,7 +52,7 @@ SDF::Obj* ContentResources::FindInStack(N category, SDF::Key name, int* index) c
 // Part 4 of PDF/A wants each resource in the content's own dictionary.
 void ContentResources::ReportMissing() const {
   PDFA::PDFAComplianceImpl* log = doc && content ? PDFA::FindLog(doc) : nullptr;
-  if (log && PDFA::GetPart(log->level) == 4) log->AddError(46223, content);
+  if (log && PDFA::GetPart(log->level) == 4) log->AddError(kMissingResource, content);
 }
 
 SDF::Obj* ContentResources::FindResource(N category, SDF::Key name, int* index) const {

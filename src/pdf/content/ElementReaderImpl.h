@@ -137,13 +137,14 @@ private:
   void SkipImageEnd(bool may_be_damaged);
   void SkipImageData();  // to behind its end
 
-  // Findings of a check for PDF/A
+  // Findings of a check for PDF/A, by their codes in its report
+  static constexpr int kCorruptFile = 11, kCorruptContent = 12, kUnknownOperator = 2101;
   void Report(int code, const SDF::Obj* object = nullptr, int last_level = 12) const;
-  void ReportSyntaxError() const { Report(12, m_resources.content); }
+  void ReportSyntaxError() const { Report(kCorruptContent, m_resources.content); }
   void NoteDeviceColor(int family) const;
   void NoteColorSpace(const SDF::Obj& space) const;
   PDFA::PDFAComplianceImpl* FindLog(int last_level) const;  // null unless the document is checked for such a level
-  void ReportUnknownOperator() const { Report(2101, m_resources.content, 11); }
+  void ReportUnknownOperator() const { Report(kUnknownOperator, m_resources.content, 11); }
 
   std::vector<std::unique_ptr<Level>> m_levels;  // those beyond the open ones are spare
   size_t m_depth = 0;

@@ -12,6 +12,9 @@ namespace {
 
 using SDF::N;
 
+// The code of a finding in a check of PDF/A conformance
+constexpr int32_t kUnknownBlendMode = 21021;
+
 std::vector<double> GetNumbers(const SDF::Obj& array) {
   std::vector<double> numbers;
   for (size_t i = 0; i < array.Size(); ++i)
@@ -87,7 +90,7 @@ void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, 
   const BlendMode mode = ChooseBlendMode(value, has_unknown);
   state.SetBlendMode(mode);
   if (!has_unknown || !log || log->level < 3 || log->level > 11) return;
-  log->AddError(21021);
+  log->AddError(kUnknownBlendMode);
   dictionary.PutName(N::BM, GetBlendModeName(mode));
 }
 

@@ -56,12 +56,13 @@ int ToWhole(const SDF::Obj& number) {
   return static_cast<int>(std::clamp<double>(number.GetNumber(), INT32_MIN, INT32_MAX));
 }
 
-// 0 for a filter that the profiles for archives allow here.
+// What a check of PDF/A conformance finds, by its code; 0 for a filter that is allowed here.
 int GetFinding(StringRef name) {
+  constexpr int kLZW = 1101, kForbiddenFilter = 1103;
   constexpr std::string_view kAllowed[] = {"FlateDecode",     "Fl", "ASCIIHexDecode", "AHx", "ASCII85Decode", "A85",
                                            "RunLengthDecode", "RL", "CCITTFaxDecode", "CCF", "DCTDecode",     "DCT"};
-  if (name == "LZWDecode" || name == "LZW") return 1101;
-  return std::find(std::begin(kAllowed), std::end(kAllowed), name.View()) == std::end(kAllowed) ? 1103 : 0;
+  if (name == "LZWDecode" || name == "LZW") return kLZW;
+  return std::find(std::begin(kAllowed), std::end(kAllowed), name.View()) == std::end(kAllowed) ? kForbiddenFilter : 0;
 }
 
 uint64_t GetDataSize(const InlineImage& image) {

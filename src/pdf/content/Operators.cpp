@@ -14,6 +14,9 @@ namespace {
 
 using SDF::N;
 
+// The code of a finding in a check of PDF/A conformance
+constexpr int32_t kForeignXObject = 271;
+
 // Some files set colours or the state of text within an array that is shown.
 constexpr uint64_t kDoneWithinArrays[] = {Word("Tc"), Word("Tw"), Word("Tz"), Word("TL"), Word("Ts"),
                                           Word("Tr"), Word("Tf"), Word("g"),  Word("rg"), Word("k"),
@@ -74,7 +77,7 @@ bool ElementReaderImpl::ReadOperator() {
   if (!m_token.empty()) return true;
 
   const bool m_content_end = m_operand_stack.Size() == complete;
-  if (Top().input->HasSkipped()) Report(12);
+  if (Top().input->HasSkipped()) Report(kCorruptContent);
   Top().input.reset();
   m_stream = {};
   QOX_REQUIRE(m_content_end, "Illegal content stream end");
@@ -83,7 +86,7 @@ bool ElementReaderImpl::ReadOperator() {
 
 bool ElementReaderImpl::ContainerOperator(StringRef token) {
   if (!Contains(kDoneWithinArrays, token)) return false;
-  Report(12);
+  Report(kCorruptContent);
   m_used_operands = 0;
   Execute(token);
   m_operand_stack.Discard(m_used_operands);
@@ -92,7 +95,7 @@ bool ElementReaderImpl::ContainerOperator(StringRef token) {
 
 bool ElementReaderImpl::EndsContainer(StringRef token) const {
   if (!Contains(kEndArrays, token)) return false;
-  Report(token == "TJ" ? 11 : 12);
+  Report(token == "TJ" ? kCorruptFile : kCorruptContent);
   return true;
 }
 
@@ -479,7 +482,7 @@ void ElementReaderImpl::ShowXObject() {
     return;
   }
   PDFA::PDFAComplianceImpl* log = FindLog(11);
-  if (log && PDFA::GetPart(log->level) < 4) log->AddError(271, object);
+  if (log && PDFA::GetPart(log->level) < 4) log->AddError(kForeignXObject, object);
 }
 
 void ElementReaderImpl::ShowShading() {

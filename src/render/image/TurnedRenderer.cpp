@@ -101,7 +101,7 @@ void SampleMean(const ImageSliceLevel& level, Walk at, uint32_t count, uint8_t* 
   }
 }
 
-// The same for upright pictures: the rows are added up first, and the columns have their weights already.
+// In upright pictures the rows are added up first, and the columns have their weights already.
 template <int N>
 void SampleUprightMean(const ImageSliceLevel& level, double centre, double reach, const MeanColumns& columns, size_t x,
                        uint32_t count, std::vector<float>& sums, uint8_t* out) {

@@ -16,14 +16,14 @@ RenderPage::RenderPage()
       m_glyphs(std::make_shared<GlyphPathCaches>()),
       m_group_memory(std::make_unique<GroupMemory>()) {}
 
-RenderPage::RenderPage(const RenderPage& parent)
-    : m_options(parent.m_options),
-      m_report(parent.m_report),
-      m_cancel(parent.m_cancel),
-      m_root(parent.m_root),
+RenderPage::RenderPage(const RenderPage* outer)
+    : m_options(outer->m_options),
+      m_report(outer->m_report),
+      m_cancel(outer->m_cancel),
+      m_root(outer->m_root),
       m_images(*this),
-      m_hinter(parent.m_hinter),
-      m_glyphs(parent.m_glyphs) {
+      m_hinter(outer->m_hinter),
+      m_glyphs(outer->m_glyphs) {
   m_options.stroke_adjust = false;
 }
 
@@ -39,7 +39,6 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
   m_device = to_device;
   m_forms.clear();
   m_soft_mask.reset();
-  m_tile.reset();
   m_pixels.Reset();
   m_pixels.SetTarget(target);
   if (m_channels) {
@@ -53,6 +52,7 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
     if (m_root == this) m_glyphs->Clear();  // their covers follow it
   }
   if (m_root == this) {
+    m_tile.reset();
     m_hinter->Reset();
     if (!m_options.caching) m_glyphs->Clear();
   }

@@ -71,7 +71,7 @@ public:
   using ErrorReport = std::function<void(const char* message)>;
 
   RenderPage();
-  explicit RenderPage(const RenderPage& parent);  // for a soft mask or a tile: with the same options
+  RenderPage(const RenderPage&) = delete;
   RenderPage& operator=(const RenderPage&) = delete;
   ~RenderPage();
 
@@ -107,6 +107,10 @@ public:
   void SetAlpha(const GState& state, double opacity, bool colors_have_it);
 
 private:
+  // A page that draws a soft mask or a tile for this one: nothing of it yet, but with the same options and memory.
+  RenderPage MakeInnerPage() const { return RenderPage(this); }
+  explicit RenderPage(const RenderPage* outer);
+
   // An error costs one element.
   template <class Draw>
   void Guarded(Draw draw) {
@@ -196,7 +200,7 @@ private:
   ErrorReport m_report;
   const std::atomic<bool>* m_cancel = nullptr;
   SeparationChannels* m_channels = nullptr;
-  // The page that others were made from, for masks and tiles; their hinter and glyphs are its own.
+  // The outermost page, whose memory all inner ones use: its hinter, glyphs and groups, and the last tile
   RenderPage* const m_root;
   int m_pattern_depth = 0;     // patterns may lie in patterns
   double m_pattern_cells = 0;  // that were drawn for the outermost one
@@ -219,8 +223,8 @@ private:
   std::shared_ptr<PathHinter> m_hinter;
   std::shared_ptr<GlyphPathCaches> m_glyphs;
   std::unique_ptr<GroupMemory> m_group_memory;       // of the root
-  std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // the last one
-  std::shared_ptr<const PatternTile> m_tile;         // the last one
+  std::shared_ptr<const SoftMaskPlane> m_soft_mask;  // drawn last, as the next element often has it, too
+  std::shared_ptr<const PatternTile> m_tile;         // of the root: the last one, for all inner pages
 };
 
 class RenderPage::StateScope {

@@ -106,13 +106,13 @@ std::shared_ptr<const PatternTile> RenderPage::GetTile(const GState& state, bool
                        area,
                        m_pixels.Target().components,
                        KeepsInks(m_pixels.State())};
-  const bool is_known = m_tile && m_tile->IsOf(key);
-  if (is_known && m_tile->Covers(area)) return m_tile;
+  std::shared_ptr<const PatternTile>& last = m_root->m_tile;
+  const bool is_known = last && last->IsOf(key);
+  if (is_known && last->Covers(area)) return last;
   // A second shape with the same pattern, such as a letter, is seldom the last one.
   if (is_known) key.area = PixelsOf(m_clips.Box());
-  m_tile.reset();
-  m_tile = DrawTile(state, is_fill, key);
-  return m_tile;
+  last.reset();
+  return last = DrawTile(state, is_fill, key);  // which may need other tiles
 }
 
 std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, bool is_fill,
@@ -158,7 +158,7 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
   m_root->m_pattern_cells += cells.Count();
   QOX_REQUIRE(m_root->m_pattern_cells < kMaxPatternCells, "too many cells in pattern");
 
-  RenderPage page(*this);
+  RenderPage page = MakeInnerPage();
   page.m_hinter = std::make_shared<PathHinter>();
   if (key.keeps_inks) page.SetChannels(&tile->inks);
   if (pixels_x <= 0.5 && pixels_y <= 0.5) page.m_options.anti_aliasing = false;

@@ -162,7 +162,7 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
   placed.Translate(-area.x1, -area.y1);
   PaintedRows painted(target.height);
   {
-    RenderPage page(*this);
+    RenderPage page = MakeInnerPage();
     const GroupScope scope(*this, area);
     const IPDFElementReader::Scope content = m_reader->ScopedSoftMaskBegin(true);
     if (page.Begin(target, *m_reader, placed, group_box)) {

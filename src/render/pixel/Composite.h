@@ -22,7 +22,7 @@ void TintThroughMask(const PixArray<uint32_t>& picture, const PixArray<uint8_t>&
 // Both pictures are premultiplied. A source of one row goes over all rows.
 void MultiplyComposite(const PixArray<uint32_t>& picture, const PixArray<uint32_t>& source);
 
-// The same with colours made for each span of a row; its covers don't count.
+// Multiplies a picture by colours that are made for each span of a row. The covers of the spans don't count.
 using SpanColors = std::function<void(int32_t x, int32_t y, int32_t count, uint32_t* colors)>;
 void MultiplyScanline(const Scanline& row, const PixArray<uint32_t>& picture, const SpanColors& make_colors);
 

@@ -170,7 +170,7 @@ ObjHolder ObjParser::ReadValue(const Header& header) {
     if (c == '\r' && m_stream.Peek() == '\n')
       m_stream.Get();
     else if (m_findings && (end != '\n' || c == '\r'))
-      m_findings.AddFor(171, header.number);
+      m_findings.AddFor(SyntaxFinding::wrong_end_of_stream_keyword, header.number);
     QOX_REQUIRE(m_operand_stack.Size() == 1 && m_operand_stack.GetObjAt(0)->GetType() == Obj::e_dict,
                 "Stream expects a dictionary as an argument");
     const auto data = static_cast<uint64_t>(m_stream.Tell());
@@ -188,20 +188,20 @@ void ObjParser::CheckLayout(uint64_t offset) {
   unsigned char bytes[64];
   StringRef text(bytes, m_stream.Read(bytes, sizeof bytes));
   auto is_eol = [](char c) { return c == '\n' || c == '\r'; };
-  if (offset && !is_eol(text.TakeFront(1).Front())) m_findings.Add(183);
+  if (offset && !is_eol(text.TakeFront(1).Front())) m_findings.Add(SyntaxFinding::object_not_on_own_line);
   text.TakeWhile(is_eol);
   text.TakeWhile([](char c) { return IsDigit(c); });
-  if (!text.ConsumePrefix(" ") || !IsDigit(text.Front())) m_findings.Add(181);
+  if (!text.ConsumePrefix(" ") || !IsDigit(text.Front())) m_findings.Add(SyntaxFinding::object_number_not_parted);
   text = text.TrimStart(" ");
   text.TakeWhile([](char c) { return IsDigit(c); });
-  if (!text.ConsumePrefix(" ") || text.Front() != 'o') m_findings.Add(182);
+  if (!text.ConsumePrefix(" ") || text.Front() != 'o') m_findings.Add(SyntaxFinding::generation_not_parted);
   text = text.TrimStart(" ");
-  if (text.ConsumePrefix("obj") && !is_eol(text.Front())) m_findings.Add(185);
+  if (text.ConsumePrefix("obj") && !is_eol(text.Front())) m_findings.Add(SyntaxFinding::text_behind_obj);
 }
 
 void ObjParser::CheckEnd(bool on_own_line) {
-  if (!on_own_line && StringRef(m_token).StartsWith("e")) m_findings.Add(184);
-  if (const int next = m_stream.Peek(); next != '\n' && next != '\r') m_findings.Add(186);
+  if (!on_own_line && StringRef(m_token).StartsWith("e")) m_findings.Add(SyntaxFinding::endobj_not_on_own_line);
+  if (const int next = m_stream.Peek(); next != '\n' && next != '\r') m_findings.Add(SyntaxFinding::text_behind_endobj);
 }
 
 Indirect& ObjParser::StreamOf(const Indirect& compressed) {
@@ -209,7 +209,8 @@ Indirect& ObjParser::StreamOf(const Indirect& compressed) {
   QOX_REQUIRE(number < mp_doc->xref.GetSize(), "Bad obj stream");
   Indirect* stream = *mp_doc->xref.GetEntry(number);
   QOX_REQUIRE(stream && stream->GetState() == Indirect::e_in_use && stream->IsStream(), "Bad obj stream");
-  if (m_findings.Level() == 1 || m_findings.Level() == 2) m_findings.AddFor(14, stream->GetNumber());
+  if (m_findings.Level() == 1 || m_findings.Level() == 2)
+    m_findings.AddFor(SyntaxFinding::object_stream, stream->GetNumber());
   return *stream;
 }
 

@@ -256,7 +256,7 @@ void Parser::LexHexString() {
   }
   if (high >= 0) {
     m_token += static_cast<char>(high << 4);
-    m_findings.Add(161);
+    m_findings.Add(SyntaxFinding::odd_hex_digits);
   }
   m_findings.OnString(m_token.size());
   m_operand_stack.PushObj(new Str(StringRef(m_token)));

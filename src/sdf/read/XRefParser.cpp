@@ -149,14 +149,14 @@ uint64_t XRefParser::ReadHeader() {
     if (m_findings.Level() >= 3 &&
         !(text.StartsWith("%PDF-") && text.size() >= 14 && text[5] == major && text[6] == '.' && text[7] >= '0' &&
           text[7] <= minor && (text[8] == '\r' || text[8] == '\n')))
-      m_findings.Add(123);
+      m_findings.Add(SyntaxFinding::wrong_header);
     if (offset != 0) {
-      m_findings.Add(121);
+      m_findings.Add(SyntaxFinding::bytes_before_header);
     } else {
       StringRef comment = text.SubView(static_cast<int32_t>(header.size())).TrimStart(StringRef("\0\t\n\f\r ", 6));
       bool is_binary = comment.size() >= 5 && comment[0] == '%';
       for (uint32_t i = 1; is_binary && i < 5; ++i) is_binary = static_cast<unsigned char>(comment[i]) >= 128;
-      if (!is_binary) m_findings.Add(122);
+      if (!is_binary) m_findings.Add(SyntaxFinding::no_binary_comment);
     }
   }
   if (offset == StringRef::kNotFound) return 0;
@@ -199,7 +199,7 @@ void XRefParser::CheckEnd() {
   unsigned char bytes[16];
   StringRef rest(bytes, m_stream.Read(bytes, sizeof bytes));
   if (!rest.ConsumePrefix("%%EOF") || (!rest.empty() && rest != "\r" && rest != "\n" && rest != "\r\n"))
-    m_findings.Add(133);
+    m_findings.Add(SyntaxFinding::bytes_behind_end);
 }
 
 XRefParser::Section XRefParser::ReadSection(uint64_t offset, bool is_newest, Shift shift) {
@@ -212,7 +212,7 @@ XRefParser::Section XRefParser::ReadSection(uint64_t offset, bool is_newest, Shi
 XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift shift) {
   ReadToken();
   QOX_REQUIRE(StringRef(m_token).StartsWith("xref"), "xref table not found");
-  if (m_findings && !IsDigit(PeekAfterEOL())) m_findings.Add(142);
+  if (m_findings && !IsDigit(PeekAfterEOL())) m_findings.Add(SyntaxFinding::xref_not_on_own_line);
   uint32_t shifted = shift.section == offset ? shift.by : 0;
   bool is_faulty = shifted > 0;
   Section section{offset, 0, nullptr};
@@ -221,7 +221,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
   bool is_first = true;
   m_operand_stack.Clear();
   while (GetObj()) {
-    if (m_findings && m_stream.Peek() != ' ') m_findings.Add(141);
+    if (m_findings && m_stream.Peek() != ' ') m_findings.Add(SyntaxFinding::xref_range_not_parted);
     QOX_REQUIRE(GetObj(), "Bad xref");
     const auto start = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0));
     const auto count = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(1));
@@ -386,14 +386,15 @@ void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (
 }
 
 void XRefParser::CheckTrailers(const Obj& newest, const Obj& oldest) {
-  if (m_newest_is_stream && m_findings.Level() <= 2) m_findings.Add(15);
+  if (m_newest_is_stream && m_findings.Level() <= 2) m_findings.Add(SyntaxFinding::xref_stream);
   const Obj* id = newest.FindObj(N::ID);
-  if (!IsIdentifier(id)) return m_findings.Add(131);
-  if (m_findings.Level() >= 3 && (id->GetAt(0)->Size() == 0 || id->GetAt(1)->Size() == 0)) return m_findings.Add(135);
+  if (!IsIdentifier(id)) return m_findings.Add(SyntaxFinding::no_identifier);
+  if (m_findings.Level() >= 3 && (id->GetAt(0)->Size() == 0 || id->GetAt(1)->Size() == 0))
+    return m_findings.Add(SyntaxFinding::empty_identifier);
   const Obj* old = oldest.FindObj(N::ID);
   if (&newest == &oldest || !IsIdentifier(old)) return;
   for (size_t i = 0; i < 2; ++i)
-    if (Bytes(*id->GetAt(i)) != Bytes(*old->GetAt(i))) return m_findings.Add(134);
+    if (Bytes(*id->GetAt(i)) != Bytes(*old->GetAt(i))) return m_findings.Add(SyntaxFinding::identifiers_differ);
 }
 
 }  // namespace qox::SDF

@@ -46,7 +46,7 @@ public:
 
   // Fills the table of the document and gives it its trailer. Any failure means that the file must be scanned.
   void ReadAll();
-  // The same from a single table at this position in the file.
+  // Fills the table from a single section at this position in the file.
   void ReadSingle(uint64_t offset) { ReadSection(offset, true, {}); }
 
 private:

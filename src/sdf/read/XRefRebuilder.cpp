@@ -56,12 +56,12 @@ void XRefRebuilder::AddObjects() {
     if (!slot) slot = new Indirect(*mp_doc, nullptr, 0, found.number, 0, Indirect::e_in_use, true);
     slot->SetLocation(found.offset);
     slot->SetGeneration(found.generation);
-    if (found.has_wrong_length) m_findings.AddFor(173, found.number);
+    if (found.has_wrong_length) m_findings.AddFor(SyntaxFinding::wrong_stream_length, found.number);
     if (found.kind == FoundObject::e_catalog) m_catalogs.push_back(found.number);
   }
 }
 
-// Those that can be read, from trailers proper and from cross-reference streams.
+// Takes what can be read of trailers proper and of cross-reference streams.
 void XRefRebuilder::ReadTrailers() {
   std::vector<std::pair<uint64_t, bool>> places;
   for (uint64_t offset : m_scan.trailers) places.emplace_back(offset, false);

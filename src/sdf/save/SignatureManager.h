@@ -23,7 +23,7 @@ public:
 
   HandlerId AddSignatureHandler(std::unique_ptr<SignatureHandler> handler);
   std::unique_ptr<SignatureHandler> RemoveSignatureHandler(HandlerId id);  // null when it is not there
-  SignatureHandler* GetSignatureHandler(HandlerId id) const;               // the same
+  SignatureHandler* GetSignatureHandler(HandlerId id) const;               // null when it is not there
 
   // The value of the field is its signature, an indirect dictionary, which the next save signs. One signature a save: a
   // second one must wait for the next.

@@ -11,7 +11,6 @@
 namespace qox::SDF {
 namespace {
 
-constexpr char kFile[] = "SDF/StdSecurityHandler";
 constexpr char kFilterName[] = "StdCF";
 
 struct Settings {
@@ -52,10 +51,6 @@ void Put(Obj& dict, Key key, const std::array<uint8_t, N>& bytes, size_t size = 
   dict.PutString(key, StringRef(bytes.data(), size));
 }
 
-[[noreturn]] void Fail(const char* condition, const char* function, const char* message) {
-  Common::Throw(condition, 0, kFile, function, "%s", message);
-}
-
 std::string NameOf(const Obj& dict, Key key) {
   const Obj* name = dict.FindObj(key);
   return name && name->IsName() ? name->GetName() : "";
@@ -69,10 +64,8 @@ StdSecurityHandler::StdSecurityHandler(Algorithm algorithm)
 
 StdSecurityHandler::StdSecurityHandler(uint32_t revision, uint32_t version, int key_bits, const std::string& filter)
     : SecurityHandler(filter, version, (key_bits + 7) / 8) {
-  constexpr char kFunction[] = "qox::SDF::StdSecurityHandler::StdSecurityHandler";
-  if (version == 1 && key_bits != 40)
-    Fail("false", kFunction, "The encryption algorithm V=1 supports only 40 bits keys.");
-  if (version == 2 && key_bits < 40) Fail("false", kFunction, "Invalid key length for V=2 encryption.");
+  QOX_REQUIRE_AS("false", version != 1 || key_bits == 40, "The encryption algorithm V=1 supports only 40 bits keys.");
+  QOX_REQUIRE_AS("false", version != 2 || key_bits >= 40, "Invalid key length for V=2 encryption.");
   m_entries.revision = revision;
   ResetCiphers();
 }
@@ -101,11 +94,10 @@ std::unique_ptr<SecurityHandler> StdSecurityHandler::Clone() const {
 // Opening
 
 void StdSecurityHandler::Initialize(Document& doc, const Obj& encrypt_dict) {
-  constexpr char kFunction[] = "qox::SDF::StdSecurityHandler::Initialize";
   m_master_pwd_required = true;
   m_is_user_new = m_is_master_new = m_knows_master = m_has_key = false;
   const double revision = encrypt_dict.Get(N::R).Value()->GetNumber();
-  if (!(revision >= 2 && revision < 7)) Fail("m_rev_num>1 && m_rev_num<=6", kFunction, "Invalid revision number");
+  QOX_REQUIRE_AS("m_rev_num>1 && m_rev_num<=6", revision >= 2 && revision < 7, "Invalid revision number");
   m_entries.revision = static_cast<uint32_t>(revision);
   CopyTo(m_entries.owner, BytesOf(*encrypt_dict.Get(N::O).Value()));
   CopyTo(m_entries.user, BytesOf(*encrypt_dict.Get(N::U).Value()));
@@ -119,9 +111,9 @@ void StdSecurityHandler::Initialize(Document& doc, const Obj& encrypt_dict) {
     const StringRef owner_key = BytesOf(*encrypt_dict.Get(N::OE).Value());
     const StringRef user_key = BytesOf(*encrypt_dict.Get(N::UE).Value());
     const StringRef perms = BytesOf(*encrypt_dict.Get(N::Perms).Value());
-    if (owner_key.size() != 32) Fail("str->Size()==32", kFunction, "Invalid OE size");
-    if (user_key.size() != 32) Fail("str->Size()==32", kFunction, "Invalid UE size");
-    if (perms.size() < 16) Fail("str->Size()>=16", kFunction, "Invalid Perms size");
+    QOX_REQUIRE_AS("str->Size()==32", owner_key.size() == 32, "Invalid OE size");
+    QOX_REQUIRE_AS("str->Size()==32", user_key.size() == 32, "Invalid UE size");
+    QOX_REQUIRE_AS("str->Size()>=16", perms.size() >= 16, "Invalid Perms size");
     CopyTo(m_entries.owner_key, owner_key);
     CopyTo(m_entries.user_key, user_key);
     CopyTo(m_entries.perms, perms);
@@ -161,7 +153,7 @@ StdSecurityHandler::Cipher StdSecurityHandler::CreateCryptHandler(const Obj& fil
 bool StdSecurityHandler::Authorize(uint32_t permission) {
   if (permission == e_master) return m_master_ok;
   if (permission != e_doc_open) return m_entries.permissions & BitOf(permission);
-  if (m_key_len < 1) Fail("m_key_len > 0", "qox::SDF::StdSecurityHandler::Authorize", "Invalid key length");
+  QOX_REQUIRE_AS("m_key_len > 0", m_key_len >= 1, "Invalid key length");
   const bool fits = CheckPasswords();
   return fits || OpensWithoutPassword();
 }
@@ -354,10 +346,8 @@ StdSecurityHandler::Password StdSecurityHandler::Convert(const UString& text, ui
     is_ok &= code > 0;
     bytes += static_cast<char>(code);
   }
-  if (!is_ok) {
-    Fail(condition, "qox::SDF::StdSecurityHandler::ConvertPassword",
-         "Passwords for SecurityHandler v4 or earlier must be compatible with PDFDoc encoding");
-  }
+  QOX_REQUIRE_AS(condition, is_ok,
+                 "Passwords for SecurityHandler v4 or earlier must be compatible with PDFDoc encoding");
   return {bytes.substr(0, 32), text};
 }
 

@@ -192,7 +192,7 @@ FileStream::Output FileStream::PlanOutput(const WriteContext* context) const {
   SecurityHandler* wanted = HandlerFor(crypt.writing);
   const auto filter_of = [&](const SecurityHandler& handler) { return CryptFilterOf(*m_dict, handler); };
   const ObjId id = IdInFile(*this, context);
-  // The same keys as before: the data can stay as it is.
+  // Data that keeps its key can stay as it is.
   if (stored && wanted && !wanted->IsModified() &&
       (!wanted->IsBoundToNumber(filter_of(*wanted)) || (m_number == id.number && m_generation == id.generation))) {
     return {false, nullptr, stored_size};

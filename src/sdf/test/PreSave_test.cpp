@@ -48,7 +48,7 @@ TEST_F(PreSaveTest, ReadableMetadataSaySo) {
   EXPECT_EQ(Data(*metadata), xmp);
 }
 
-// Which were made without one
+// The identifier is a part of their key, so the one that they get must not count for it.
 TEST_F(PreSaveTest, EncryptedFilesWithoutAnIdentifierKeepTheirKeys) {
   PasswordEntries entries{.revision = 2, .key_length = 5, .permissions = 0xFFFFFFFC, .file_id = ""};
   PasswordEntries::FileKey key;

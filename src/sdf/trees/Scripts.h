@@ -12,7 +12,7 @@ class Obj;
 
 UString GetObjText(const Obj* object);  // empty for null and for objects of other kinds
 
-// Those that run when the document is opened, in this order. What follows a damaged one is left out.
+// The scripts that run when the document is opened, in this order. What follows a damaged one is left out.
 std::vector<UString> GetDocumentJavaScripts(Document& doc);
 
 }  // namespace qox::SDF

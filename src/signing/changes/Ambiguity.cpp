@@ -114,7 +114,7 @@ public:
     m_stream.Seek(static_cast<ptrdiff_t>(offset), Filters::Filter::e_begin);
     return Read();
   }
-  // The same of the first object of a file.
+  // The dictionary of the first object of a file; null when it begins with something else.
   SDF::ObjHolder ReadFirst() {
     m_stream.Seek(0, Filters::Filter::e_begin);
     return ParseToKeyword(true) == "obj" ? Read() : nullptr;

@@ -73,7 +73,7 @@ std::vector<std::span<const uint8_t>> PartsOf(uint8_t tag, std::span<const unsig
   return parts;
 }
 
-// The same value with its last part changed.
+// Makes a value of its parts anew, of which `change` has altered the last one.
 template <class Change>
 Bytes WithLast(uint8_t tag, std::span<const unsigned char> value, Change change) {
   const auto parts = PartsOf(tag, value);

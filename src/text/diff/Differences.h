@@ -25,7 +25,7 @@ struct Difference {
 
 // In their order. With `styles`, equal text of unlike looks is a difference, too.
 std::vector<Difference> CompareTexts(const ComparedText& a, const ComparedText& b, bool styles);
-// The same for parts of them, word by word.
+// Compares a part of one text with a part of the other, word by word.
 std::vector<Difference> CompareParts(const ComparedText& a, Span a_part, const ComparedText& b, Span b_part,
                                      bool styles);
 

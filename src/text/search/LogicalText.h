@@ -23,7 +23,7 @@ public:
 
   // What stands at the positions, with the blanks and line feeds between it.
   std::u16string GetText(int64_t first, int64_t count) const;
-  // The same as areas: one for what stands together in a line. They continue what is in `quads` already.
+  // Adds the areas of the text at the positions, one for what stands together in a line, to those that `quads` has.
   void AddQuads(int64_t first, int64_t count, std::vector<Quad>& quads) const;
   bool HasTextBetween(int32_t position, int32_t other) const;  // and not at them
 

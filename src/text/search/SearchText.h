@@ -51,7 +51,8 @@ private:
 };
 
 bool IsSeparator(char16_t unit) noexcept;  // between words: blanks, line feeds and ASCII punctuation
-// The same for all that counts as equal: typographic and plain quotes, and without `match_case` capitals, too.
+// Letters that count as equal in a search give the same unit: typographic and plain quotes, and without `match_case`
+// small letters and capitals, too.
 char16_t ToComparable(char16_t unit, bool match_case) noexcept;
 
 }  // namespace qox::PDF::Text

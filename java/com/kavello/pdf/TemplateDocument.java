@@ -4,9 +4,11 @@ import static java.util.Objects.requireNonNull;
 
 import com.kavello.common.Lifetime;
 import com.kavello.common.NativeObject;
+import com.kavello.filters.Filter;
 
 /**
- * A Word document whose text has tags, such as {{name}}, and the pages that it becomes with data in their places.
+ * A Word document whose text has tags, such as {{name}}, and the pages or Word file that it becomes with data in their
+ * places.
  * {@link Convert#createOfficeTemplate} makes them.
  *
  * <p>The data are a JSON object. The value of a tag is a text, or an object with one of these: "text", "text_lines" (an
@@ -34,6 +36,26 @@ public final class TemplateDocument extends NativeObject implements AutoCloseabl
     requireNonNull(json);
     try (Lifetime use = use()) {
       return PDFDoc.of(FillTemplateJson(handle(), json));
+    }
+  }
+
+  /**
+   * The same as a Word file (DOCX), which looks and edits like the template. An existing file, which may be the template,
+   * is replaced when all is written.
+   */
+  public synchronized void fillTemplateJsonToOffice(String json, String path) {
+    requireNonNull(json);
+    requireNonNull(path);
+    try (Lifetime use = use()) {
+      FillTemplateJsonToOffice(handle(), json, path);
+    }
+  }
+
+  /** The same into a filter, which stays the caller's. */
+  public synchronized void fillTemplateJsonToOffice(String json, Filter output) {
+    requireNonNull(json);
+    try (Lifetime use = use(); Lifetime outputUse = output.use()) {
+      FillTemplateJsonToOfficeWithFilter(handle(), json, output.handle());
     }
   }
 
@@ -87,6 +109,8 @@ public final class TemplateDocument extends NativeObject implements AutoCloseabl
   }
 
   private static native long FillTemplateJson(long document, String json);
+  private static native void FillTemplateJsonToOffice(long document, String json, String path);
+  private static native void FillTemplateJsonToOfficeWithFilter(long document, String json, long output);
   private static native String GetTemplateKeysJson(long document);
   private static native int GetConversionStatus(long document);
   private static native String GetErrorString(long document);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/values/WebColor.h"
+
 namespace qox {
 
 TEST(CSSStyle, TakesTheFontApartAndWritesItBack) {

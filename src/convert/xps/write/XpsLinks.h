@@ -13,7 +13,7 @@ std::string GetPageTarget(uint32_t number);  // "../FixedDocument_1.fdoc#P5", fo
 // Invisible areas that lead somewhere, behind all else on the page.
 std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page);
 
-// The same for addresses that are written in the text of the page.
+// Invisible links over addresses that are written in the text of the page.
 std::string GetWrittenLinks(const PDF::PDFDoc& doc, uint32_t number, const Matrix2D& to_page);
 
 // The part that holds the bookmarks; empty when there are none. One whose action can't be told leads to the first page.

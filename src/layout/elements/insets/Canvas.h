@@ -22,6 +22,7 @@ public:
   bool is_decorative = false;  // nobody needs to be told of it
   std::string link;
   std::shared_ptr<Style> underlined;  // with a line below, as text of this style has; null: without
+  int32_t code_level = -1;            // the error level of a QR code that says the text; below 0: it is none
 };
 
 struct Lettering {

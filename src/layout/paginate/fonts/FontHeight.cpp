@@ -47,7 +47,7 @@ DesignHeight GetDesignHeight(const FT::FreeTypeFace& face, const TT_OS2& os2, bo
   if (typographic)
     height = {std::max(0, os2.sTypoAscender + os2.sTypoLineGap), std::max(0, -int32_t{os2.sTypoDescender})};
   if (os2.ulCodePageRange1 & kEastAsianPages) {
-    // Those that documents name are as high as their letters. What stands in for them may not push lines apart.
+    // Fonts that documents name are as high as their letters. What stands in for them may not push lines apart.
     const double whole = height.ascent + height.descent, em = face.GetUnitsPerEm();
     if (!is_named && whole > em)
       height = {RoundEven(height.ascent * em / whole), RoundEven(height.descent * em / whole)};

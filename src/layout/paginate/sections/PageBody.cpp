@@ -65,7 +65,7 @@ private:
     return notes.empty() ? 0 : MeasurePageNotes(m_run, notes, m_room, m_most);
   }
 
-  // Those from the page before come first, so that the text's own ones stand on the page of their numbers.
+  // Notes from the page before come first, so that the text's own notes stand on the page of their numbers.
   bool MustTextWait() {
     if (!m_start.section) return true;
     return m_start.rest && !m_start.notes.empty() && Measure(m_start.notes) == m_most;

@@ -294,7 +294,7 @@ private:
     return m_y + height <= m_context.height - m_run.GetNoteRoom() ? height : 0;
   }
 
-  // Those that end with the row in hand. Now that it is known where, their content gets its place.
+  // Closes the cells that end with the row in hand. Now that it is known where, their content gets its place.
   void EndCells(Unit bottom) {
     const uint32_t end_row = ++m_next.row;
     std::erase_if(m_next.cells, [&](const OpenCell& cell) {

@@ -83,7 +83,7 @@ private:
   const bool m_ignores_headings;
   TextRun& m_place;
   Flow m_flow;
-  Paragraph* m_paragraph;  // the last one
+  Paragraph* m_paragraph;  // that takes the text
   bool m_is_split = false;
   Paragraph* m_rest = nullptr;              // what stood behind the run, once the paragraph is split
   bool m_is_open = true;                    // it takes more text

@@ -1,6 +1,6 @@
 #include "ooxml/drawing/paint/FlowSolidFill.h"
 
-#include "base/values/CSSStyle.h"
+#include "base/values/WebColor.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"

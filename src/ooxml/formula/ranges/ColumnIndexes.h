@@ -25,7 +25,7 @@ private:
 class OrderedRows {  // by kind, as they stand
 public:
   void Add(uint32_t row, const Scalar& value);
-  // The same kind as the value
+  // The rows whose values are of the same kind as this one
   std::span<const uint32_t> Find(const Scalar& value, uint32_t first_row, uint32_t last_row) const;
 
 private:

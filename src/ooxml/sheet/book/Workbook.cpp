@@ -1,4 +1,4 @@
-#include "ooxml/sheet/book/Workbook.h"
+#include "ooxml/sheet/book/BookFormulas.h"
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
@@ -46,10 +46,17 @@ void ReadLinks(const Node& root, const opc::Part& part, Sheet& cells) {
 }  // namespace
 
 Workbook::Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info)
-    : m_file(std::move(file)), m_options(options), m_source(MakeSource(info)) {
-  ReadSheets(FindWorkbook(m_file.main));
+    : m_file(std::move(file)),
+      m_root(FindWorkbook(m_file.main)),
+      m_options(options),
+      m_source(MakeSource(info)),
+      m_formulas(std::make_unique<BookFormulas>(*this, info)) {
+  ReadPartialLooks();
+  ReadSheets();
   if (m_sheets.empty()) QOX_FAIL_BAD_DOCUMENT("The workbook has no sheet to show");
 }
+
+Workbook::~Workbook() = default;
 
 const Node* Workbook::FindRoot(StringRef relationship_type, XML::Name name, RunInfo& info) const {
   opc::Part* part = m_file.main->Related(relationship_type);
@@ -64,30 +71,39 @@ const Node* Workbook::FindRoot(StringRef relationship_type, XML::Name name, RunI
   }
 }
 
-CellSource Workbook::MakeSource(RunInfo& info) const {
-  const Node& workbook = FindWorkbook(m_file.main);
+CellSource Workbook::MakeSource(RunInfo& info) {
   const OOXML::FlowTheme theme = ReadTheme(FindRoot("/theme", XML::a::el::theme, info), m_file.main->Related("/theme"));
-  const Node* styles = FindRoot("/styles", x::el::styleSheet, info);
+  const Node* styles = m_style_sheet = FindRoot("/styles", x::el::styleSheet, info);
   const CellColors colors(theme, styles);
-  const Node* properties = workbook.Child(x::el::workbookPr);
-  return {colors, CellStyles(styles, colors), ValueFormats(styles, m_options.locale),
+  const Node* properties = m_root.Child(x::el::workbookPr);
+  return {colors,
+          CellStyles(styles, colors),
+          ValueFormats(styles, m_options.locale),
           SharedTexts(m_file.main->Related("/sharedStrings"), colors),
-          properties && properties->Get(x::WorkbookPr::date1904).value_or(false)};
+          properties && properties->Get(x::WorkbookPr::date1904).value_or(false),
+          {}};
 }
 
-void Workbook::ReadSheets(const Node& workbook) {
+void Workbook::ReadPartialLooks() {
+  const Node* looks = Descend(m_style_sheet, x::el::dxfs);
+  for (const Node* look = looks ? looks->First() : nullptr; look; look = look->Next())
+    m_source.partial_looks.push_back(ReadPartialLook(*look, m_source.colors, m_source.formats));
+}
+
+void Workbook::ReadSheets() {
   uint32_t position = 0;
-  const Node* sheets = workbook.Child(x::el::sheets);
+  const Node* sheets = m_root.Child(x::el::sheets);
   for (const Node* sheet = sheets ? sheets->First() : nullptr; sheet; sheet = sheet->Next()) {
     if (sheet->GetName() != x::el::sheet) continue;
     SheetEntry entry{sheet->Get(x::Sheet::name).value_or(StringRef()).ToStdString(), nullptr, position++};
     const std::optional<StringRef> id = sheet->Get(x::Sheet::r_id);
     const auto state = sheet->Get(x::Sheet::state);
-    if (!id || state == tok::hidden || state == tok::veryHidden) continue;
-    entry.part = m_file.main->Related(*id);
-    if (entry.part) m_sheets.push_back(std::move(entry));
+    if (id) entry.part = m_file.main->Related(*id);
+    if (!entry.part) continue;
+    m_all_sheets.push_back(entry);
+    if (state != tok::hidden && state != tok::veryHidden) m_sheets.push_back(std::move(entry));
   }
-  const Node* names = workbook.Child(x::el::definedNames);
+  const Node* names = m_root.Child(x::el::definedNames);
   for (const Node* name = names ? names->First() : nullptr; name; name = name->Next())
     if (const auto sheet = name->Get(x::DefinedName::localSheetId))
       m_names[{*sheet, name->Get(x::DefinedName::name).value_or(StringRef()).ToStdString()}] =
@@ -99,28 +115,45 @@ StringRef Workbook::FindOwnName(const SheetEntry& sheet, StringRef name) const {
   return found == m_names.end() ? StringRef() : StringRef(found->second);
 }
 
+opc::Part* Workbook::FindOtherFile(StringRef number) const {
+  uint32_t index = 0;
+  if (!number.ParseUInt32(&index) || index == 0) return nullptr;
+  const Node* files = m_root.Child(x::el::externalReferences);
+  const Node* file = files ? files->First() : nullptr;
+  while (file && --index) file = file->Next();
+  const auto id = file ? file->Get(x::ExternalReference::r_id) : std::nullopt;
+  return id ? m_file.main->Related(*id) : nullptr;
+}
+
 Worksheet Workbook::Read(const SheetEntry& entry, RunInfo& info) {
+  Worksheet sheet = ReadCells(entry, info, true);
+  ReadLinks(*sheet.root, *entry.part, *sheet.cells);
+  sheet.tables = ReadTables(*entry.part, info);
+  m_formulas->Complete(sheet);
+  return sheet;
+}
+
+Worksheet Workbook::ReadCells(const SheetEntry& entry, RunInfo& info, bool is_counted) {
   const TimedSection timed(info.timer, SectionTimer::e_parsing);
   uint64_t others = 0;
   for (const auto& [position, count] : m_cell_counts) others += position == entry.position ? 0 : count;
   SheetReader reader(m_source, m_options.shows_hidden_cells, info);
   XML::Tree tree = entry.part->Read(x::el::row, [&](const Node& row) {
     reader.AddRow(row);
-    if (m_options.most_cells && others + reader.CountShownCells() > m_options.most_cells)
+    if (is_counted && m_options.most_cells && others + reader.CountShownCells() > m_options.most_cells)
       throw TooManyCells("m_total_cell_count <= m_max_allowed_cell_count", __LINE__, __FILE__, __func__,
                          ("Total cell count has exceeded the maximum allowed cell count (" +
                           std::to_string(m_options.most_cells) + ").")
                              .c_str(),
                          0);
   });
-  m_cell_counts[entry.position] = reader.CountShownCells();
+  if (is_counted) m_cell_counts[entry.position] = reader.CountShownCells();
   Worksheet sheet{&entry, std::move(tree)};
   sheet.cells = reader.Finish();
   for (const XML::Name name : {x::el::worksheet, x::el::chartsheet, x::el::dialogsheet})
     if (!sheet.root) sheet.root = sheet.tree.Root().Child(name);
   if (!sheet.root) QOX_FAIL_BAD_DOCUMENT("Invalid sheet encountered.");
   ReadViews(*sheet.root, *sheet.cells);
-  ReadLinks(*sheet.root, *entry.part, *sheet.cells);
   return sheet;
 }
 

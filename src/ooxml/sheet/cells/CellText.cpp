@@ -144,10 +144,22 @@ const std::shared_ptr<Layout::Style>& CellTexts::GetStyle(const StyleKey& key) {
   return style;
 }
 
-void CellTexts::AddPieces(Layout::Paragraph& paragraph, const std::vector<TextPiece>& pieces, StringRef link) {
+double CellTexts::FindScale(const Sheet& sheet, CellPlace place, const Cell& cell, const CellLook& look, Unit room) {
+  if (!look.alignment || !look.alignment->shrinks || IsWrapped(look) || room == Layout::kEndless) return 1;
+  const Unit width = SurelyFits(cell.text, look, room) ? 0 : MeasureWidth(sheet, place, cell, look);
+  return width > room ? std::max<double>(room, 1) / width : 1;
+}
+
+static void ScaleText(std::optional<double> size, double scale, Layout::Style& style) {
+  if (scale < 1 && size) style.Set<&ResolvedFormat::size>(Layout::ToUnits({std::max(*size * scale, 1.0)}));
+}
+
+void CellTexts::AddPieces(Layout::Paragraph& paragraph, const std::vector<TextPiece>& pieces, StringRef link,
+                          double scale) {
   for (const TextPiece& piece : pieces) {
     auto style = paragraph.style;
     if (piece.look) PutTextLook(*piece.look, Layout::Own(style));
+    if (piece.look && scale < 1) ScaleText(piece.look->size, scale, Layout::Own(style));
     if (!link.empty()) Layout::Own(style).Set<&ResolvedFormat::link>(link.ToStdString());
     paragraph.Add<Layout::TextRun>(ExpandTabs(piece.text), std::move(style));
   }
@@ -178,17 +190,20 @@ Layout::Paragraph* CellTexts::Add(Layout::ContentNode& into, const Sheet& sheet,
   const bool is_number = cell.kind == ValueKind::number || cell.kind == ValueKind::date;
   const bool wraps = IsWrapped(look) && !is_number;
   const Justification side = FindSide(cell, look, sheet.right_to_left);
-  const Overflow overflow = is_number ? Overflow::hashes : wraps ? Overflow::breaks : Overflow::runs_on;
+  const bool shrinks = look.alignment && look.alignment->shrinks;
+  const double scale = FindScale(sheet, place, cell, look, room);
+  const Overflow overflow = is_number && !shrinks ? Overflow::hashes : wraps ? Overflow::breaks : Overflow::runs_on;
   if (wraps) height = Layout::ToUnits({*look.text.size * kLineOfFont});
   Layout::Paragraph& paragraph = into.Add<Layout::Paragraph>(GetStyle({&look, side, overflow, height}));
+  if (scale < 1) ScaleText(look.text.size, scale, Layout::Own(paragraph.style));
   const StringRef link = sheet.FindLink(place);
   const std::vector<TextPiece>* pieces = shown.is_formatted ? nullptr : sheet.FindPieces(place);
-  if (pieces) return AddPieces(paragraph, *pieces, link), &paragraph;
+  if (pieces) return AddPieces(paragraph, *pieces, link, scale), &paragraph;
   if (shown.color) Layout::Own(paragraph.style).Set<&ResolvedFormat::color>(*shown.color);
   if (!link.empty()) Layout::Own(paragraph.style).Set<&ResolvedFormat::link>(link.ToStdString());
   if (!shown.fill.empty()) {
     AddFilled(paragraph, shown, room, side == Justification::end);
-  } else if (shown.is_general && is_number &&
+  } else if (shown.is_general && is_number && !shrinks &&
              !(shown.text.size() <= kLongestGeneral && SurelyFits(shown.text, look, room))) {
     auto& number = paragraph.Add<Layout::Field>(Layout::Field::Shows::fitted_number, paragraph.style);
     number.otherwise = std::move(shown.text);

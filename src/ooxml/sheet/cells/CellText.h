@@ -56,7 +56,9 @@ private:
   };
   const std::shared_ptr<Layout::Style>& GetStyle(const StyleKey& key);
   const std::array<uint16_t, 128>& MeasureLetters(const CellLook& look);
-  void AddPieces(Layout::Paragraph& paragraph, const std::vector<TextPiece>& pieces, StringRef link);
+  void AddPieces(Layout::Paragraph& paragraph, const std::vector<TextPiece>& pieces, StringRef link, double scale);
+  // Of letters that are made smaller so that the cell holds them; 1 for others
+  double FindScale(const Sheet& sheet, CellPlace place, const Cell& cell, const CellLook& look, Layout::Unit room);
 
   CellSource& m_source;
   TextMeter m_meter;

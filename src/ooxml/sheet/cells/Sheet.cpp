@@ -50,6 +50,14 @@ StringRef Sheet::FindLink(CellPlace place) const {
   return link == m_links.end() ? StringRef() : StringRef(link->second);
 }
 
+void Sheet::SetResult(CellPlace place, ValueKind kind, StringRef text) {
+  const Cell* stored = At(place);
+  if (!stored) return;
+  Cell& cell = m_cells[static_cast<size_t>(stored - m_cells.data())];
+  cell.kind = kind;
+  cell.text = m_store.Keep(text);
+}
+
 void SheetReader::AddRow(const Node& node) {
   m_info.Check();
   const uint32_t number = node.Get(x::Row::r).value_or(m_last_row + 1);
@@ -64,7 +72,8 @@ void SheetReader::AddRow(const Node& node) {
   row.has_thick_bottom = node.Get(x::Row::thickBot).value_or(false);
   m_last_column = 0;
   for (const Node* cell = node.First(); cell; cell = cell->Next())
-    if (cell->GetName() == x::el::c) AddCell(*cell, row);
+    if (cell->GetName() == x::el::c || cell->GetName() == x::el::cell)
+      AddCell(*cell, row);  // the latter of other files
   row.end = static_cast<uint32_t>(m_sheet->m_cells.size());
   const auto begin = m_sheet->m_cells.begin() + row.begin;
   if (!std::is_sorted(begin, m_sheet->m_cells.end(), [](const Cell& a, const Cell& b) { return a.column < b.column; }))
@@ -87,15 +96,32 @@ void SheetReader::AddCell(const Node& node, SheetRow& row) {
   m_sheet->m_cells.push_back(cell);
 }
 
+// Formulas that only differ in their place share the text of the first one.
+void SheetReader::ReadFormula(const Node& formula, CellPlace place, bool has_result, Cell& cell) {
+  SharedFormula source{formula.Text(), place};
+  const std::optional<XML::Token> type = formula.Get(x::CellFormula::t);
+  const std::optional<uint32_t> number = type == tok::shared ? formula.Get(x::CellFormula::si) : std::nullopt;
+  cell.has_formula = true;
+  if (const StringRef link = FindLinkTarget(source.text); !link.empty()) m_sheet->SetLink(place, link);
+  if (number && !source.text.empty())
+    m_shared_formulas[*number] = source = {m_sheet->m_store.Keep(source.text), place};
+  else if (number)
+    source = m_shared_formulas[*number];
+  cell.has_subtotal = source.text.Find("SUBTOTAL(") != StringRef::kNotFound;
+  if (has_result || source.text.empty() || type == tok::dataTable) return;
+  OpenFormula open{place, number ? source.text : m_sheet->m_store.Keep(source.text), source.origin};
+  if (type == tok::array)
+    open.array = ParseRange(formula.Get(x::CellFormula::ref).value_or(StringRef())).value_or(CellRange{place, place});
+  m_sheet->m_open_formulas.push_back(open);
+}
+
 void SheetReader::ReadValue(const Node& node, CellPlace place, Cell& cell) {
   const std::optional<XML::Token> type = node.Get(x::Cell::t);
   cell.kind = OOXML::Map(kKinds, type, ValueKind::number);
-  if (const Node* formula = node.Child(x::el::f)) {
-    cell.has_formula = true;
-    if (const StringRef link = FindLinkTarget(formula->Text()); !link.empty()) m_sheet->SetLink(place, link);
-  }
   const Node* value = node.Child(x::el::v);
   const StringRef text = value ? value->Text() : StringRef();
+  if (const Node* formula = node.Child(x::el::f))
+    ReadFormula(*formula, place, !text.empty() || (value && cell.kind == ValueKind::text), cell);
   if (text.empty()) {
     const Node* content = node.Child(x::el::is);
     if (!content) return;
@@ -122,6 +148,23 @@ void SheetReader::WarnOnce(StringRef text) {
   if (!std::exchange(m_has_warned, true)) m_info.Warn(text);
 }
 
+// The other cells of an array have no formula.
+void SheetReader::SpreadArrays() {
+  std::vector<OpenFormula>& formulas = m_sheet->m_open_formulas;
+  const auto get_place = [](const OpenFormula& formula) { return formula.place; };
+  const size_t count = formulas.size();
+  for (size_t i = 0; i < count; ++i) {
+    const OpenFormula formula = formulas[i];
+    const CellRange& array = formula.array;
+    auto row = std::ranges::lower_bound(m_sheet->m_rows, array.first.row, {}, &SheetRow::number);
+    for (; array.first.row && row != m_sheet->m_rows.end() && row->number <= array.last.row; ++row)
+      for (const Cell& cell : m_sheet->GetCells(*row))
+        if (const CellPlace place{row->number, cell.column}; cell.IsEmpty() && array.Has(place))
+          formulas.push_back({place, formula.text, formula.origin, array});
+  }
+  std::ranges::stable_sort(formulas, {}, get_place);
+}
+
 // Of rows that come twice, the last one counts.
 std::unique_ptr<Sheet> SheetReader::Finish() {
   std::vector<SheetRow>& rows = m_sheet->m_rows;
@@ -131,6 +174,7 @@ std::unique_ptr<Sheet> SheetReader::Finish() {
                                   [](const SheetRow& a, const SheetRow& b) { return a.number == b.number; });
     rows.erase(rows.begin(), kept.base());
   }
+  SpreadArrays();
   return std::move(m_sheet);
 }
 

@@ -18,7 +18,8 @@ struct Cell {  // 24 bytes, as there may be millions
   uint32_t format = 0;  // a number that CellStyles knows
   uint16_t column = 0;
   ValueKind kind = ValueKind::number;
-  bool has_formula = false;
+  bool has_formula : 1 = false;
+  bool has_subtotal : 1 = false;  // other subtotals leave it out
 
   bool IsEmpty() const { return text.empty() && !has_formula; }
 };
@@ -34,6 +35,14 @@ struct SheetRow {
   bool has_thick_top = false, has_thick_bottom = false;
 };
 
+// A formula whose result the file doesn't tell
+struct OpenFormula {
+  CellPlace place;
+  StringRef text;
+  CellPlace origin;   // the cell that the text is written for
+  CellRange array{};  // the cells that it has results for; 0: only this one
+};
+
 // What the cells of all sheets share
 struct CellSource {
   CellColors colors;
@@ -41,6 +50,7 @@ struct CellSource {
   ValueFormats formats;
   SharedTexts texts;
   bool counts_from_1904 = false;
+  std::vector<PartialLook> partial_looks;  // that tables and rules lay over cells, by their numbers
 };
 
 class Sheet {
@@ -55,6 +65,8 @@ public:
   StringRef FindLink(CellPlace place) const;
 
   void SetLink(CellPlace place, StringRef target) { m_links[place] = target.ToStdString(); }
+  const std::vector<OpenFormula>& GetOpenFormulas() const { return m_open_formulas; }  // by their places
+  void SetResult(CellPlace place, ValueKind kind, StringRef text);                     // of one of them
   size_t CountCells() const { return m_cells.size(); }
 
   bool right_to_left = false;  // the first column stands on the right
@@ -68,6 +80,7 @@ private:
   TextStore m_store;
   std::map<CellPlace, const std::vector<TextPiece>*> m_pieces;
   std::map<CellPlace, std::string> m_links;
+  std::vector<OpenFormula> m_open_formulas;
 };
 
 // Takes the rows of a worksheet one by one. A cell that can't be read keeps its text.
@@ -83,6 +96,8 @@ public:
 private:
   void AddCell(const XML::Node& node, SheetRow& row);
   void ReadValue(const XML::Node& node, CellPlace place, Cell& cell);
+  void ReadFormula(const XML::Node& formula, CellPlace place, bool has_result, Cell& cell);
+  void SpreadArrays();
   void WarnOnce(StringRef text);
 
   const CellSource& m_source;
@@ -92,6 +107,11 @@ private:
   uint64_t m_shown_cells = 0;
   uint32_t m_last_row = 0, m_last_column = 0;
   bool m_is_sorted = true, m_has_warned = false;
+  struct SharedFormula {
+    StringRef text;
+    CellPlace origin;
+  };
+  std::map<uint32_t, SharedFormula> m_shared_formulas;  // by their numbers
 };
 
 }  // namespace qox::Sheets

@@ -28,17 +28,12 @@ constexpr Unit kHighestRow = 16380;
 
 }  // namespace
 
-const CellLook& GetLook(CellStyles& styles, const Grid& grid, const Cell& cell) {
-  const uint32_t column = grid.GetColumnFormat(cell.column);
-  if (column && column != cell.format) return styles.Resolve({column, cell.format});
-  return styles.Resolve({cell.format});
-}
-
 class GridBuilder {
 public:
   GridBuilder(Workbook& workbook, const Worksheet& sheet, MergedCells& merged, CellTexts& texts, Grid& grid)
       : m_styles(workbook.GetSource().styles),
         m_sheet(*sheet.cells),
+        m_tables(sheet.tables),
         m_root(*sheet.root),
         m_merged(merged),
         m_texts(texts),
@@ -122,6 +117,8 @@ private:
       if (range.last.column < kMostColumns) Include({0, range.last.column});
       if (range.last.row < kMostRows) Include({range.last.row, 0});
     }
+    for (const SheetTable& table : m_tables)
+      Include({table.range.last.row < kMostRows ? table.range.last.row : 0, table.range.last.column});
   }
   void Include(CellPlace place) { m_end = {std::max(m_end.row, place.row), std::max(m_end.column, place.column)}; }
 
@@ -179,7 +176,7 @@ private:
       if (cell.column > m_grid.CountColumns()) break;
       const CellRange* range = merged.Find(cell.column);
       if (range && range->first.row != range->last.row) continue;
-      const CellLook& look = GetLook(m_styles, m_grid, cell);
+      const CellLook& look = m_grid.GetLook(row.number, cell);
       const bool is_turned = look.alignment && look.alignment->rotation > 0;
       const bool is_measured = (IsWrapped(look) || is_turned) && !range && !cell.text.empty();
       if (is_measured && !(is_stated && is_turned))
@@ -218,7 +215,7 @@ private:
       for (const Cell& cell : m_sheet.GetCells(row)) {
         if (cell.kind != ValueKind::text || cell.text.empty() || merged.Find(cell.column)) continue;
         if (cell.column > m_end.column || m_grid.GetWidth(cell.column) == 0) continue;
-        const CellLook& look = GetLook(m_styles, m_grid, cell);
+        const CellLook& look = m_grid.GetLook(row.number, cell);
         const bool is_flat = !look.alignment || (look.alignment->rotation == 0 && !look.alignment->shrinks);
         const Unit room = m_grid.GetWidth(cell.column) - 2 * kCellPadding;
         if (IsWrapped(look) || !is_flat || m_texts.SurelyFits(cell.text, look, room)) continue;
@@ -258,6 +255,7 @@ private:
 
   CellStyles& m_styles;
   const Sheet& m_sheet;
+  const std::vector<SheetTable>& m_tables;
   const Node& m_root;
   MergedCells& m_merged;
   CellTexts& m_texts;
@@ -269,7 +267,8 @@ private:
   CellPlace m_end;
 };
 
-Grid::Grid(Workbook& workbook, const Worksheet& sheet, MergedCells& merged, CellTexts& texts) {
+Grid::Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts)
+    : m_looks(looks) {
   GridBuilder(workbook, sheet, merged, texts, *this).Build();
 }
 

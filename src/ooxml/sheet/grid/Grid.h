@@ -4,6 +4,7 @@
 #include "ooxml/sheet/book/Workbook.h"
 #include "ooxml/sheet/cells/CellText.h"
 #include "ooxml/sheet/cells/MergedCells.h"
+#include "ooxml/sheet/tables/SheetLooks.h"
 
 namespace qox::Sheets {
 
@@ -17,7 +18,7 @@ struct LongText {
 class Grid {
 public:
   // Rows and columns have the numbers that the file gives them, from 1.
-  Grid(Workbook& workbook, const Worksheet& sheet, MergedCells& merged, CellTexts& texts);
+  Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts);
 
   uint32_t CountRows() const { return static_cast<uint32_t>(m_tops.size() - 2); }
   uint32_t CountColumns() const { return static_cast<uint32_t>(m_lefts.size() - 2); }
@@ -34,20 +35,21 @@ public:
     return column < m_column_formats.size() ? m_column_formats[column] : 0;
   }
   bool HasColumnFormats() const { return m_has_column_formats; }
+  const CellLook& GetLook(uint32_t row, const Cell& cell) const {
+    return m_looks.Get({row, cell.column}, GetColumnFormat(cell.column), cell.format);
+  }
   // By their places
   const std::vector<LongText>& GetLongTexts() const { return m_long_texts; }
 
 private:
   friend class GridBuilder;
 
+  SheetLooks& m_looks;
   std::vector<int64_t> m_tops{0, 0}, m_lefts{0, 0};  // the first number is 1; one more ends the last
   std::vector<uint32_t> m_column_formats;
   bool m_has_column_formats = false;
   Layout::Vec m_heading;
   std::vector<LongText> m_long_texts;
 };
-
-// The look of a stored cell, over that of its column
-const CellLook& GetLook(CellStyles& styles, const Grid& grid, const Cell& cell);
 
 }  // namespace qox::Sheets

@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
+#include "ooxml/sheet/book/BookFormulas.h"
 
 namespace qox::Sheets {
 
@@ -148,13 +149,24 @@ std::vector<CellRange> ParseRanges(StringRef text) {
   return ranges;
 }
 
-void ReadNames(const Workbook& workbook, const SheetEntry& sheet, SheetSetup& setup) {
-  for (const CellRange& range : ParseRanges(workbook.FindOwnName(sheet, "_xlnm.Print_Area"))) {
+// A formula such as OFFSET(Data!$A$1,0,0,COUNTA(Data!$A:$A),3) tells where the data end.
+std::vector<CellRange> FindRanges(Workbook& workbook, const Worksheet& sheet, StringRef name) {
+  const StringRef text = workbook.FindOwnName(*sheet.entry, name);
+  std::vector<CellRange> ranges = ParseRanges(text);
+  if (!ranges.empty() || text.empty()) return ranges;
+  for (const Calc::Area& area : Calc::Formula(text).FindAreas(workbook.GetFormulas(), sheet.values.get(), {1, 1}))
+    if (area.sheet == sheet.values.get())
+      ranges.push_back({{area.first.row, area.first.column}, {area.last.row, area.last.column}});
+  return ranges;
+}
+
+void ReadNames(Workbook& workbook, const Worksheet& sheet, SheetSetup& setup) {
+  for (const CellRange& range : FindRanges(workbook, sheet, "_xlnm.Print_Area")) {
     CellRange& area = setup.area ? *setup.area : setup.area.emplace(range);
     area = {{std::min(area.first.row, range.first.row), std::min(area.first.column, range.first.column)},
             {std::max(area.last.row, range.last.row), std::max(area.last.column, range.last.column)}};
   }
-  for (const CellRange& range : ParseRanges(workbook.FindOwnName(sheet, "_xlnm.Print_Titles"))) {
+  for (const CellRange& range : FindRanges(workbook, sheet, "_xlnm.Print_Titles")) {
     const bool are_rows = range.last.column == kMostColumns && range.first.column == 1;
     if (are_rows)
       setup.titles.first.row = range.first.row, setup.titles.last.row = range.last.row;
@@ -165,7 +177,7 @@ void ReadNames(const Workbook& workbook, const SheetEntry& sheet, SheetSetup& se
 
 }  // namespace
 
-SheetSetup ReadSheetSetup(const Workbook& workbook, const Worksheet& sheet) {
+SheetSetup ReadSheetSetup(Workbook& workbook, const Worksheet& sheet) {
   SheetSetup setup;
   const Node& root = *sheet.root;
   if (workbook.GetOptions().has_sheet_margins) ReadMargins(root.Child(x::el::pageMargins), setup);
@@ -192,7 +204,7 @@ SheetSetup ReadSheetSetup(const Workbook& workbook, const Worksheet& sheet) {
   setup.has_gridlines |= workbook.GetOptions().shows_gridlines;
   setup.row_breaks = ReadBreaks(root.Child(x::el::rowBreaks));
   setup.column_breaks = ReadBreaks(root.Child(x::el::colBreaks));
-  ReadNames(workbook, *sheet.entry, setup);
+  ReadNames(workbook, sheet, setup);
   return setup;
 }
 

@@ -22,6 +22,6 @@ struct SheetSetup {
   CellRange titles;                                 // rows and columns that come again on each page; 0: none
 };
 
-SheetSetup ReadSheetSetup(const Workbook& workbook, const Worksheet& sheet);
+SheetSetup ReadSheetSetup(Workbook& workbook, const Worksheet& sheet);
 
 }  // namespace qox::Sheets

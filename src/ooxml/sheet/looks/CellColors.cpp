@@ -48,15 +48,15 @@ uint32_t CellColors::GetIndexed(uint32_t index) const {
   return kBlack | kPalette[index < kRepeated ? index : index - kRepeated];
 }
 
-uint32_t CellColors::GetThemeColor(uint32_t number) const {
+uint32_t CellColors::GetThemeColor(uint32_t number, std::optional<double> tint) const {
   constexpr uint32_t kSwapped[] = {1, 0, 3, 2};
-  return GetSlot(number < std::size(kSwapped) ? kSwapped[number] : number);
+  return Tint(GetSlot(number < std::size(kSwapped) ? kSwapped[number] : number), tint);
 }
 
 std::optional<uint32_t> CellColors::Find(const XML::Node* color) const {
   if (!color) return std::nullopt;
   const std::optional<double> tint = color->Get(x::Color::tint);
-  if (const auto theme = color->Get(x::Color::theme)) return Tint(GetThemeColor(*theme), tint);
+  if (const auto theme = color->Get(x::Color::theme)) return GetThemeColor(*theme, tint);
   if (const auto rgb = color->Get(x::Color::rgb)) {
     // Many programs write 0 for the opacity of colours that are meant to be seen.
     return Tint(*rgb >> 24 ? *rgb : kBlack | *rgb, tint);

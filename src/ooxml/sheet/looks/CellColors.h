@@ -10,7 +10,8 @@ class CellColors {
 public:
   CellColors(const OOXML::FlowTheme& theme, const XML::Node* styles);  // x:styleSheet, which may be null
 
-  uint32_t GetThemeColor(uint32_t number) const;               // as cells number them, which begin with the light ones
+  // As cells number them, which begin with the light ones. Tints above 0 are mixed with white, the others with black.
+  uint32_t GetThemeColor(uint32_t number, std::optional<double> tint = {}) const;
   std::optional<uint32_t> Find(const XML::Node* color) const;  // of x:color and its kin, as ARGB; null: none is stated
 
 private:

@@ -6,6 +6,7 @@
 
 #include "layout/drawing/Gradient.h"
 #include "layout/styles/ResolvedFormat.h"
+#include "ooxml/drawing/paint/PatternPicture.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::Sheets {
@@ -37,6 +38,7 @@ struct CellAlignment {
 struct CellFill {
   uint32_t color = 0;                                          // the alpha value is 0 where nothing is filled
   std::shared_ptr<const Layout::Gradient> gradient = nullptr;  // over an area of kGradientSize; null: none
+  std::shared_ptr<const OOXML::PatternTile> hatch = nullptr;   // lies side by side; null: none
   static constexpr Layout::Unit kGradientSize = 1000;
 };
 
@@ -46,6 +48,7 @@ struct CellLook {
   std::optional<Layout::Border> left, top, right, bottom, falling, rising;
   std::optional<uint32_t> value_format;  // a number that ValueFormats knows
   std::optional<CellAlignment> alignment;
+  bool has_usual_color = false;  // of its text, as nobody has chosen one
 
   static constexpr std::tuple kFields{&CellLook::fill,   &CellLook::left,         &CellLook::top,
                                       &CellLook::right,  &CellLook::bottom,       &CellLook::falling,

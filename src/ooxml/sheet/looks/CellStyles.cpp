@@ -2,135 +2,17 @@
 // each list is the normal one, which states nothing.
 #include "ooxml/sheet/looks/CellStyles.h"
 
-#include <algorithm>
-#include <cmath>
-
-#include "graphics/pixel/Color32.h"
-#include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
+#include "ooxml/sheet/looks/LookElements.h"
 
 namespace qox::Sheets {
 
 namespace {
 
 namespace x = XML::x;
-namespace tok = XML::tok;
-using Layout::Border;
-using Layout::LineKind;
-using OOXML::Map;
 using XML::Node;
-using Across = CellAlignment::Across;
-using Down = CellAlignment::Down;
 
 constexpr double kNormalSize = 11;
-
-std::optional<bool> ReadSwitch(const Node& font, XML::Name name) {
-  const Node* property = font.Child(name);
-  return property ? std::optional(property->Get(x::BooleanProperty::val).value_or(true)) : std::nullopt;
-}
-
-struct LineStyle {
-  double thickness = 0;  // points
-  LineKind kind = LineKind::plain;
-};
-
-std::optional<Border> ReadLine(const Node* side, const CellColors& colors) {
-  const auto style = side ? side->Get(x::BorderPr::style) : std::nullopt;
-  if (!style) return std::nullopt;
-  constexpr OOXML::TokenRow<LineStyle> kStyles[] = {{tok::none, {}},
-                                                    {tok::thin, {0.5}},
-                                                    {tok::medium, {1}},
-                                                    {tok::thick, {1.5}},
-                                                    {tok::double_, {0.5, LineKind::two}},
-                                                    {tok::hair, {0.5, LineKind::square_dots}},
-                                                    {tok::dashed, {0.5, LineKind::dashes}},
-                                                    {tok::mediumDashed, {1, LineKind::dashes}},
-                                                    {tok::dotted, {0.5, LineKind::dots}},
-                                                    {tok::dashDot, {0.5, LineKind::dash_dot}},
-                                                    {tok::slantDashDot, {0.5, LineKind::dash_dot}},
-                                                    {tok::mediumDashDot, {1, LineKind::dash_dot}},
-                                                    {tok::dashDotDot, {0.5, LineKind::dash_dot_dot}},
-                                                    {tok::mediumDashDotDot, {1, LineKind::dash_dot_dot}}};
-  const LineStyle line = Map(kStyles, style, {});
-  return Border{.thickness = Layout::ToUnits({line.thickness}),
-                .color = colors.Find(side->Child(x::el::color)).value_or(0xFF000000),
-                .kind = line.kind};
-}
-
-void ReadBorder(const Node& border, const CellColors& colors, CellLook& look) {
-  const auto read = [&](XML::Name name, XML::Name strict_name) {
-    const Node* side = border.Child(name);
-    return ReadLine(side ? side : border.Child(strict_name), colors);
-  };
-  look.left = read(x::el::left, x::el::start);
-  look.right = read(x::el::right, x::el::end);
-  look.top = read(x::el::top, x::el::top);
-  look.bottom = read(x::el::bottom, x::el::bottom);
-  const std::optional<Border> diagonal = ReadLine(border.Child(x::el::diagonal), colors);
-  if (border.Get(x::Border::diagonalUp) == true) look.rising = diagonal;
-  if (border.Get(x::Border::diagonalDown) == true) look.falling = diagonal;
-}
-
-std::shared_ptr<const Layout::Gradient> ReadGradient(const Node& fill, const CellColors& colors) {
-  std::vector<Layout::Gradient::Stop> stops;
-  for (const Node* stop = fill.First(); stop; stop = stop->Next())
-    if (stop->GetName() == x::el::stop)
-      stops.push_back({std::clamp(stop->Get(x::GradientStop::position).value_or(0), 0.0, 1.0),
-                       colors.Find(stop->Child(x::el::color)).value_or(0)});
-  if (stops.empty()) return nullptr;
-  std::ranges::stable_sort(stops, {}, &Layout::Gradient::Stop::place);
-  double angle = std::fmod(fill.Get(x::GradientFill::degree).value_or(0), 360);
-  if (!(angle >= 0)) angle = angle < 0 ? angle + 360 : 0;
-  constexpr Layout::Area kArea{0, 0, CellFill::kGradientSize, CellFill::kGradientSize};
-  return std::make_shared<Layout::Gradient>(
-      Layout::Gradient::CreateGradientFromBox(angle, kArea, Layout::Gradient::Type::linear, std::move(stops)));
-}
-
-// How much of a pattern its first colour covers, in percent.
-int GetDensity(std::optional<XML::Token> pattern) {
-  constexpr OOXML::TokenRow<int> kDensities[] = {
-      {tok::solid, 100},        {tok::gray0625, 6},      {tok::gray125, 13},         {tok::lightGray, 25},
-      {tok::mediumGray, 50},    {tok::darkGray, 75},     {tok::lightHorizontal, 25}, {tok::darkHorizontal, 50},
-      {tok::lightVertical, 25}, {tok::darkVertical, 50}, {tok::lightDown, 25},       {tok::darkDown, 50},
-      {tok::lightUp, 25},       {tok::darkUp, 50},       {tok::lightGrid, 44},       {tok::darkGrid, 50},
-      {tok::lightTrellis, 50},  {tok::darkTrellis, 75}};
-  return Map(kDensities, pattern, 0);
-}
-
-std::optional<CellFill> ReadFill(const Node& fill, const CellColors& colors) {
-  if (const Node* gradient = fill.Child(x::el::gradientFill))
-    if (auto read = ReadGradient(*gradient, colors)) return CellFill{read->stops.front().color, std::move(read)};
-  const Node* pattern = fill.Child(x::el::patternFill);
-  const int density = pattern ? GetDensity(pattern->Get(x::PatternFill::patternType)) : 0;
-  if (!density) return std::nullopt;
-  const auto front = colors.Find(pattern->Child(x::el::fgColor)), back = colors.Find(pattern->Child(x::el::bgColor));
-  if (density == 100) return front || back ? std::optional(CellFill{front ? *front : *back}) : std::nullopt;
-  return CellFill{Common::LerpRGBA(back.value_or(0xFFFFFFFF), front.value_or(0xFF000000), density / 100.0)};
-}
-
-CellAlignment ReadAlignment(const Node& node) {
-  using Record = x::CellAlignment;
-  constexpr OOXML::TokenRow<Across> kAcross[] = {{tok::left, Across::left},
-                                                 {tok::center, Across::center},
-                                                 {tok::right, Across::right},
-                                                 {tok::fill, Across::fill},
-                                                 {tok::justify, Across::justify},
-                                                 {tok::centerContinuous, Across::selection},
-                                                 {tok::distributed, Across::distributed}};
-  constexpr OOXML::TokenRow<Down> kDown[] = {{tok::top, Down::top},
-                                             {tok::center, Down::center},
-                                             {tok::justify, Down::justify},
-                                             {tok::distributed, Down::distributed}};
-  CellAlignment alignment{.across = Map(kAcross, node.Get(Record::horizontal), Across::general),
-                          .down = Map(kDown, node.Get(Record::vertical), Down::bottom),
-                          .rotation = node.Get(Record::textRotation).value_or(0),
-                          .indent = std::min(node.Get(Record::indent).value_or(0), 250u),
-                          .wraps = node.Get(Record::wrapText).value_or(false),
-                          .shrinks = node.Get(Record::shrinkToFit).value_or(false)};
-  if (alignment.rotation > 180 && alignment.rotation != CellAlignment::kStacked) alignment.rotation = 0;
-  alignment.wraps |= alignment.down >= Down::justify || alignment.across == Across::justify;
-  return alignment;
-}
 
 template <class Read>
 auto ReadList(const Node* list, XML::Name name, const Read& read) {
@@ -140,11 +22,19 @@ auto ReadList(const Node* list, XML::Name name, const Read& read) {
   return all;
 }
 
+// The colour of usual text is written into each font, though nobody chose it.
+bool HasUsualColor(const Node& font) {
+  const Node* color = font.Child(x::el::color);
+  return color && color->Get(x::Color::theme) == 1u && !color->Find(x::Color::tint.name) &&
+         !color->Find(x::Color::rgb.name);
+}
+
 class FormatReader {
 public:
   FormatReader(const Node& styles, const CellColors& colors)
       : m_fonts(ReadList(styles.Child(x::el::fonts), x::el::font,
                          [&](const Node& font) { return ReadTextLook(font, colors); })),
+        m_have_usual_color(ReadList(styles.Child(x::el::fonts), x::el::font, HasUsualColor)),
         m_fills(ReadList(styles.Child(x::el::fills), x::el::fill,
                          [&](const Node& fill) { return ReadFill(fill, colors); })),
         m_borders(ReadList(styles.Child(x::el::borders), x::el::border,
@@ -159,10 +49,24 @@ public:
     return m_fonts.empty() ? std::nullopt : std::optional(m_fonts.front());
   }
 
-  // What a format doesn't state comes from its parent, if that applies it.
   CellLook Read(const Node& format) const {
     const uint32_t number = format.Get(x::Xf::xfId).value_or(0);
-    const Node* parent = number < m_parents.size() ? m_parents[number] : nullptr;
+    return Read(format, number < m_parents.size() ? m_parents[number] : nullptr);
+  }
+
+  std::map<std::string, CellLook> ReadNamed(const Node* styles) const {
+    std::map<std::string, CellLook> named;
+    for (const Node* style = styles ? styles->First() : nullptr; style; style = style->Next()) {
+      const uint32_t number = style->Get(x::CellStyle::xfId).value_or(0);
+      const std::optional<StringRef> name = style->Get(x::CellStyle::name);
+      if (name && number < m_parents.size()) named.emplace(name->ToStdString(), Read(*m_parents[number], nullptr));
+    }
+    return named;
+  }
+
+private:
+  // What a format doesn't state comes from its parent, if that applies it.
+  CellLook Read(const Node& format, const Node* parent) const {
     const auto find = [&](auto id, auto applies) {
       const std::optional<uint32_t> own = format.Get(id);
       const bool is_inherited = parent && parent->Get(applies).value_or(true);
@@ -172,7 +76,10 @@ public:
     if (const uint32_t border = find(x::Xf::borderId, x::Xf::applyBorder); border && border < m_borders.size())
       look = m_borders[border];
     const uint32_t font = find(x::Xf::fontId, x::Xf::applyFont);
-    if (font && font < m_fonts.size()) look.text = m_fonts[font];
+    if (font && font < m_fonts.size()) {
+      look.text = m_fonts[font];
+      look.has_usual_color = m_have_usual_color[font] && m_have_usual_color[0];
+    }
     uint32_t fill = find(x::Xf::fillId, x::Xf::applyFill);
     if (format.Get(x::Xf::applyFill) == false && parent) fill = parent->Get(x::Xf::fillId).value_or(0);
     if (fill && fill < m_fills.size()) look.fill = m_fills[fill];
@@ -184,42 +91,14 @@ public:
     return look;
   }
 
-private:
   std::vector<TextLook> m_fonts;
+  std::vector<bool> m_have_usual_color;  // of the fonts
   std::vector<std::optional<CellFill>> m_fills;
   std::vector<CellLook> m_borders;
   std::vector<const Node*> m_parents;
 };
 
 }  // namespace
-
-TextLook ReadTextLook(const Node& font, const CellColors& colors) {
-  TextLook look;
-  look.is_bold = ReadSwitch(font, x::el::b);
-  look.is_italic = ReadSwitch(font, x::el::i);
-  look.is_struck = ReadSwitch(font, x::el::strike);
-  if (const Node* underline = font.Child(x::el::u)) {
-    constexpr OOXML::TokenRow<Layout::Underline> kKinds[] = {{tok::single, Layout::Underline::plain},
-                                                             {tok::singleAccounting, Layout::Underline::plain},
-                                                             {tok::double_, Layout::Underline::two},
-                                                             {tok::doubleAccounting, Layout::Underline::two}};
-    look.underline =
-        Map(kKinds, underline->Get(x::UnderlineProperty::val).value_or(tok::single), Layout::Underline::none);
-  }
-  if (const Node* size = font.Child(x::el::sz)) look.size = size->Get(x::FontSize::val);
-  if (look.size && !(*look.size >= 1 && *look.size <= 409)) look.size.reset();
-  look.color = colors.Find(font.Child(x::el::color));
-  if (look.color) *look.color |= 0xFF000000;
-  const Node* name = font.Child(font.GetName() == x::el::rPr ? x::el::rFont : x::el::name);
-  const auto face = name ? name->Get(x::FontName::val) : std::nullopt;
-  if (face && !face->empty()) look.font = face->ToStdString();
-  if (font.GetName() != x::el::rPr) return look;
-  const Node* script = font.Child(x::el::vertAlign);
-  const auto place = script ? script->Get(x::VerticalAlignFontProperty::val) : std::nullopt;
-  if (place == tok::superscript) look.script = Layout::e_superscript;
-  if (place == tok::subscript) look.script = Layout::e_subscript;
-  return look;
-}
 
 CellStyles::CellStyles(const Node* styles, const CellColors& colors) {
   m_normal.text.font = "Calibri";
@@ -230,13 +109,36 @@ CellStyles::CellStyles(const Node* styles, const CellColors& colors) {
   if (const auto font = reader.GetNormalFont()) OOXML::Overlay(m_normal.text, *font);
   m_formats =
       ReadList(styles->Child(x::el::cellXfs), x::el::xf, [&](const Node& format) { return reader.Read(format); });
+  m_named = reader.ReadNamed(styles->Child(x::el::cellStyles));
+}
+
+const CellLook* CellStyles::FindNamed(StringRef name) const {
+  const auto found = m_named.find(name.ToStdString());
+  return found == m_named.end() ? nullptr : &found->second;
+}
+
+const CellLook& CellStyles::GetFormat(uint32_t number) const {
+  if (number < m_formats.size()) return m_formats[number];
+  return number >= kFirstAdded && number - kFirstAdded < m_added.size() ? m_added[number - kFirstAdded] : m_none;
+}
+
+uint32_t CellStyles::AddFormat(const CellLook& look) {
+  m_added.push_back(look);
+  return kFirstAdded + static_cast<uint32_t>(m_added.size() - 1);
 }
 
 const CellLook& CellStyles::Resolve(const std::vector<uint32_t>& formats) {
   const auto [place, is_new] = m_resolved.try_emplace(formats, m_normal);
-  if (is_new)
-    for (const uint32_t format : formats) place->second.Add(GetFormat(format));
-  return place->second;
+  if (!is_new) return place->second;
+  CellLook& look = place->second;
+  bool is_in_table = false;
+  for (const uint32_t format : formats) {
+    const std::optional<uint32_t> color = look.text.color;
+    look.Add(GetFormat(format));
+    if (is_in_table && GetFormat(format).has_usual_color) look.text.color = color;
+    is_in_table |= format >= kFirstAdded;
+  }
+  return look;
 }
 
 }  // namespace qox::Sheets

@@ -134,6 +134,13 @@ ValueFormats::ValueFormats(const XML::Node* styles, StringRef locale) : m_locale
   }
 }
 
+uint32_t ValueFormats::Add(StringRef code) {
+  const auto [added, is_new] =
+      m_added.try_emplace(code.ToStdString(), kFirstAdded + static_cast<uint32_t>(m_added.size()));
+  if (is_new) m_formats[added->second] = Complete(LocalizeCode(code, Common::GetBuiltInLocaleData(m_locale)));
+  return added->second;
+}
+
 const ValueFormat& ValueFormats::Get(uint32_t number) {
   const auto known = m_formats.find(number);
   if (known != m_formats.end()) return known->second;

@@ -30,10 +30,14 @@ public:
   ValueFormats(const XML::Node* styles, StringRef locale);  // x:styleSheet, which may be null
 
   const ValueFormat& Get(uint32_t number);
+  uint32_t Add(StringRef code);  // of a table or a rule; returns its number
   Common::DataFormatter& GetFormatter() { return m_formatter; }
 
 private:
+  static constexpr uint32_t kFirstAdded = 1u << 31;
+
   uint32_t m_locale;
+  std::map<std::string, uint32_t> m_added;
   std::map<uint32_t, ValueFormat> m_formats;
   Common::DataFormatter m_formatter;
 };

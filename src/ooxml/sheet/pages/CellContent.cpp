@@ -67,18 +67,21 @@ void PutContent(CellTexts& texts, const ShownCell& shown, const CellRoom& room, 
   const bool is_turned = alignment && alignment->rotation > 0 && alignment->rotation <= 180;
   const bool wraps = IsWrapped(shown.look);
   const Unit line = texts.GetLineHeight(shown.look), height = room.cell.height;
-  const bool is_whole = !room.is_cut;
+  const bool is_whole = !room.is_cut && shown.figures.IsEmpty();
   const bool is_squeezed = !wraps && line > height, is_cut = !is_whole || line > kMostSqueezed * height;
   const Unit text_width = std::max(room.cell.width - 2 * kCellPadding, 0);
   const Unit line_height = is_squeezed && !is_cut ? height : 0;
   const Unit space = std::clamp(height - line, 0, kSpace);
   const Alignment down = GetDown(shown.look);
+  const Layout::Justification side = CellTexts::FindSide(shown.cell, shown.look, shown.sheet.right_to_left);
   if (is_turned) {
     Layout::ContentNode& place =
         is_whole ? static_cast<Layout::ContentNode&>(into) : AddBox(into, room.seen, Excess::is_cut);
     Area cell = room.cell;
     if (!is_whole) cell.x -= room.seen.x, cell.y -= room.seen.y;
-    return PutTurned(texts, shown, cell, place);
+    PutFigures(shown.figures, cell, side, down, place);
+    if (shown.ShowsText()) PutTurned(texts, shown, cell, place);
+    return;
   }
   if (!is_cut) {
     into.padding[Direction::left] += kCellPadding;
@@ -89,11 +92,13 @@ void PutContent(CellTexts& texts, const ShownCell& shown, const CellRoom& room, 
     return;
   }
   Box& outer = AddBox(into, room.seen, Excess::is_cut);
+  PutFigures(shown.figures, {room.cell.x - room.seen.x, room.cell.y - room.seen.y, room.cell.width, height}, side, down,
+             outer);
+  if (!shown.ShowsText()) return;
   Box& inner = AddBox(outer, {room.cell.x - room.seen.x + kCellPadding, room.cell.y - room.seen.y, text_width, height},
                       Excess::is_seen);
   inner.down = down;
   if (down != Alignment::middle) inner.padding[down == Alignment::end ? Direction::down : Direction::up] = space;
-  const Layout::Justification side = CellTexts::FindSide(shown.cell, shown.look, shown.sheet.right_to_left);
   Cell seen = shown.cell;
   if (!wraps && (side == Layout::Justification::start || side == Layout::Justification::end)) {
     const bool is_at_end = side == Layout::Justification::end;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "layout/elements/tables/Table.h"
-#include "ooxml/sheet/cells/CellText.h"
+#include "ooxml/sheet/pages/CellFigures.h"
 
 namespace qox::Sheets {
 
@@ -18,6 +18,9 @@ struct ShownCell {
   CellPlace place;
   const Cell& cell;
   const CellLook& look;
+  CellFigures figures = {};
+
+  bool ShowsText() const { return !cell.text.empty() && !(figures.effect && figures.effect->hides_value); }
 };
 
 void PutContent(CellTexts& texts, const ShownCell& shown, const CellRoom& room, Layout::TableCell& into);

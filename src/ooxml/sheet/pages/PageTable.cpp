@@ -16,6 +16,7 @@ using Layout::Vec;
 
 constexpr Border kGridline{.thickness = 20, .color = 0xFF000000, .kind = Layout::LineKind::dots};
 constexpr uint32_t kGray = 0xFF808080;
+constexpr Cell kNoCell;
 
 struct Slot {  // a row or a column of the table
   uint32_t number;
@@ -47,7 +48,6 @@ public:
                Layout::Table& table)
       : m_source(source),
         m_grid(source.grid),
-        m_styles(source.workbook.GetSource().styles),
         m_table(table),
         m_rows(FindSlots(rows, [this](uint32_t row) { return m_grid.GetHeight(row) > 0; })),
         m_columns(FindSlots(columns, [this](uint32_t column) { return m_grid.GetWidth(column) > 0; })),
@@ -96,6 +96,7 @@ private:
     const auto range =
         std::ranges::lower_bound(ranges, m_rows[first].number, {}, [](const CellRange& one) { return one.first.row; });
     uint32_t end = next == stored.end() ? UINT32_MAX : next->number;
+    end = std::min(end, m_source.looks.FindNextRow(m_rows[first].number));
     if (range != ranges.end()) end = std::min(end, range->first.row);
     return end > m_rows[first].number ? CountSlots(m_rows, first, end - 1) : 0;
   }
@@ -134,15 +135,26 @@ private:
 
   // Null: nothing is stated for the place.
   const CellLook* FindLook(const RowInHand& row, uint32_t column, const Cell* cell) {
-    if (cell) return &GetLook(m_styles, m_grid, *cell);
-    const uint32_t below = m_grid.GetColumnFormat(column), own = row.stored ? row.stored->format.value_or(0) : 0;
-    return below || own ? &m_styles.Resolve({below, own}) : nullptr;
+    const uint32_t number = m_rows[row.index].number;
+    if (cell) return &m_grid.GetLook(number, *cell);
+    return m_source.looks.FindEmpty({number, column}, m_grid.GetColumnFormat(column),
+                                    row.stored ? row.stored->format.value_or(0) : 0);
   }
 
   static const LongText* FindLongText(const RowInHand& row, uint32_t column) {
     for (const LongText& text : row.long_texts)
       if (column >= text.first_column && column <= text.last_column) return &text;
     return nullptr;
+  }
+
+  CellFigures FindFigures(CellPlace place, const CellLook* look) const {
+    CellFigures figures;
+    const CellRules& rules = m_source.looks.GetRules();
+    if (!rules.IsEmpty()) figures.effect = rules.Find(place);
+    if (figures.effect && figures.effect->bar) figures.bar = &rules.GetBar(*figures.effect);
+    const bool is_covered = figures.effect && figures.effect->fill;
+    if (look && look->fill && (look->fill->gradient || look->fill->hatch) && !is_covered) figures.fill = &*look->fill;
+    return figures;
   }
 
   // Returns how many columns the cell takes.
@@ -152,7 +164,9 @@ private:
     const Cell* cell = FindCell(row, column);
     const CellLook* look = FindLook(row, column, cell);
     const LongText* text = FindLongText(row, column);
+    const CellFigures figures = FindFigures({number, column}, look);
     if (look) Draw(*look, *look, text, column, into);
+    if (figures.effect && figures.effect->fill) into.background = figures.effect->fill;
     if (m_gridline.IsVisible()) DrawGridlines(text, column, into);
     const Area area{0, 0, m_grid.GetWidth(column), m_grid.GetHeight(number)};
     if (text) {
@@ -163,8 +177,9 @@ private:
       if (text->place.column == column || (is_first && is_elsewhere)) PutLongText(*text, index, area.height, into);
       return 1;
     }
-    if (cell && !cell->text.empty()) {
-      PutContent(m_source.texts, {m_source.sheet, {number, column}, *cell, *look}, {area, area, false}, into);
+    if ((cell && !cell->text.empty()) || !figures.IsEmpty()) {
+      PutContent(m_source.texts, {m_source.sheet, {number, column}, cell ? *cell : kNoCell, *look, figures},
+                 {area, area, false}, into);
       return 1;
     }
     if (m_gridline.IsVisible() || (look && look->ShowsCell())) return 1;
@@ -196,10 +211,13 @@ private:
     const CellPlace end{std::min(range.last.row, m_grid.CountRows()),
                         std::min(range.last.column, m_grid.CountColumns())};
     const Cell* last = m_source.sheet.At(end);
-    const CellLook* look = cell ? &GetLook(m_styles, m_grid, *cell) : FindLook(row, m_columns[index].number, nullptr);
-    if (look) Draw(*look, last ? GetLook(m_styles, m_grid, *last) : *look, nullptr, 0, into);
+    const CellLook* look =
+        cell ? &m_grid.GetLook(range.first.row, *cell) : FindLook(row, m_columns[index].number, nullptr);
+    if (look) Draw(*look, last ? m_grid.GetLook(end.row, *last) : *look, nullptr, 0, into);
     if (m_gridline.IsVisible()) DrawGridlines(nullptr, 0, into);
-    if (!cell || cell->text.empty()) return columns;
+    const CellFigures figures = FindFigures(range.first, look);
+    if (figures.effect && figures.effect->fill) into.background = figures.effect->fill;
+    if ((!cell || cell->text.empty()) && figures.IsEmpty()) return columns;
     const auto measure = [](int64_t from, int64_t to) {
       return static_cast<Unit>(std::clamp<int64_t>(to - from, -Layout::kMostUnits, Layout::kMostUnits));
     };
@@ -212,7 +230,8 @@ private:
                measure(m_grid.GetLeft(range.first.column), m_grid.GetLeft(end.column + 1)),
                measure(m_grid.GetTop(range.first.row), m_grid.GetTop(end.row + 1))};
     if (m_table.right_to_left) whole.x = seen.width - whole.x - whole.width;
-    PutContent(m_source.texts, {m_source.sheet, range.first, *cell, *look}, {whole, seen, whole != seen}, into);
+    PutContent(m_source.texts, {m_source.sheet, range.first, cell ? *cell : kNoCell, *look, figures},
+               {whole, seen, whole != seen}, into);
     return columns;
   }
 
@@ -231,7 +250,8 @@ private:
       whole.x = width - whole.x - whole.width;
       seen.x = width - seen.x - seen.width;
     }
-    PutContent(m_source.texts, {m_source.sheet, text.place, cell, GetLook(m_styles, m_grid, cell)}, {whole, seen},
+    const CellLook& look = m_grid.GetLook(text.place.row, cell);
+    PutContent(m_source.texts, {m_source.sheet, text.place, cell, look, FindFigures(text.place, &look)}, {whole, seen},
                into);
   }
 
@@ -269,7 +289,6 @@ private:
 
   const PageSource& m_source;
   const Grid& m_grid;
-  CellStyles& m_styles;
   Layout::Table& m_table;
   const std::vector<Slot> m_rows, m_columns;
   MergedRow m_merged;

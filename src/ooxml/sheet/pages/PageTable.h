@@ -16,6 +16,7 @@ struct PageSource {
   Workbook& workbook;
   const Sheet& sheet;
   const SheetSetup& setup;
+  SheetLooks& looks;
   const Grid& grid;
   const MergedCells& merged;
   CellTexts& texts;

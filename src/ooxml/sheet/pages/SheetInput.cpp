@@ -35,7 +35,7 @@ struct SheetInput::Run {
   // Null for a sheet that can't be read
   std::unique_ptr<SheetPages> Open(const SheetEntry& entry) {
     try {
-      return std::make_unique<SheetPages>(workbook, workbook.Read(entry, info), texts);
+      return std::make_unique<SheetPages>(workbook, workbook.Read(entry, info), texts, info);
     } catch (const Common::BadAllocException&) {
       throw;
     } catch (const TooManyCells&) {

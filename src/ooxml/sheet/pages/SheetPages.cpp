@@ -13,13 +13,14 @@ using Layout::Direction;
 using Layout::Unit;
 using Layout::Vec;
 
-SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts)
+SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, RunInfo& info)
     : m_workbook(workbook),
       m_sheet(std::move(sheet)),
       m_texts(texts),
       m_setup(ReadSheetSetup(workbook, m_sheet)),
+      m_looks(workbook, m_sheet, info),
       m_merged(m_sheet.root->Child(XML::x::el::mergeCells)),
-      m_grid(workbook, m_sheet, m_merged, texts),
+      m_grid(workbook, m_sheet, m_looks, m_merged, texts),
       m_cuts(CutPages(m_grid, m_setup, workbook.GetOptions().cuts_sheets, workbook.GetOptions().cuts_high_sheets)) {
   DropEmptyPages();
 }
@@ -91,7 +92,7 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
   PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document->style);
   Layout::Section& section = document->GetBody();
   auto& frame = section.Add<Layout::Box>();
-  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_grid, m_merged, m_texts};
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
   const Vec size = BuildPageTable(source, rows, columns, frame.Add<Layout::Table>());
   SetPaper(size, section.page);
   Place(size, frame, section);

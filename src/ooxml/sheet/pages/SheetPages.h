@@ -10,7 +10,7 @@ namespace qox::Sheets {
 class SheetPages {
 public:
   // All of them must outlive it.
-  SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts);
+  SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, RunInfo& info);
 
   size_t CountPages() const { return m_cuts.pages.size(); }  // 0: nothing is seen on the sheet
   // The numbers are those of the document: of this page, and of all of them, as far as that is known.
@@ -27,6 +27,7 @@ private:
   const Worksheet m_sheet;
   CellTexts& m_texts;
   const SheetSetup m_setup;
+  SheetLooks m_looks;
   MergedCells m_merged;
   const Grid m_grid;
   PageCuts m_cuts;

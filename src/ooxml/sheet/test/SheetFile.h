@@ -17,6 +17,7 @@ public:
     const std::string id = AddPart(
         "worksheet", "sheet" + number + ".xml",
         "<worksheet" + kSpaces + ">" + before + "<sheetData>" + rows + "</sheetData>" + behind + "</worksheet>");
+    m_sheet = m_main.Related(id);
     m_sheets += "<sheet name='S" + number + "' sheetId='" + number + "' r:id='" + id + "'/>";
     return *this;
   }
@@ -29,10 +30,21 @@ public:
     return *this;
   }
 
+  // A table of the last sheet, or a pivot table: the whole element
+  SheetFile& AddTable(const std::string& kind, const std::string& xml) {
+    opc::Part& part = m_package.AddRelatedPart(m_sheet->GetRelationships(), "x/" + kind, kind + ".xml", "",
+                                               opc::PartConflict::number_new);
+    return Set(part, xml.substr(0, kind.size() + 1) + kSpaces + xml.substr(kind.size() + 1)), *this;
+  }
+
+  OOXML::OfficeFile Open() {
+    Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
+    return OOXML::OpenOfficeFile(opc::SaveToMemory(m_package), options, info);
+  }
+
   // The lines of each page
   std::vector<std::string> Read() {
-    Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
-    SheetInput input(OOXML::OpenOfficeFile(opc::SaveToMemory(m_package), options, info), options, info);
+    SheetInput input(Open(), options, info);
     for (double progress = 0; progress < 1; progress = input.GetProgress()) {
       const auto document = input.Read();
       Layout::Pagination page(*document, reader, info, {});
@@ -63,6 +75,7 @@ private:
   opc::Part& m_main = m_package.AddRelatedPart(
       m_package.GetRelationships(), "x/officeDocument", "xl/workbook.xml",
       "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml", opc::PartConflict::fail);
+  opc::Part* m_sheet = nullptr;  // the last one
   std::string m_sheets;
   int m_count = 0;
 };

@@ -108,5 +108,16 @@ TEST_F(SheetInputTest, WrongPlacesCostTheirCells) {
   EXPECT_EQ(file.Read()[0], "\n23");
 }
 
+TEST_F(SheetInputTest, FormulasWithoutResultsAreEvaluated) {
+  file.names = "<definedNames><definedName name='Twice'>2*S2!$A$1</definedName></definedNames>";
+  file.AddSheet(
+          "<row><c><v>1</v></c><c t='str'><f>1/0</f><v></v></c></row>"
+          "<row><c><v>2</v></c><c><f t='shared' si='0' ref='B2:B3'>A1+A2</f></c></row>"
+          "<row><c><v>3</v></c><c><f t='shared' si='0'/></c><c><f>B3&amp;\"!\"</f></c><c><f>Twice</f></c></row>"
+          "<row><c><f t='array' ref='A4:B4'>{1,2}</f></c><c/><c><f>1/0</f></c></row>")
+      .AddSheet("<row><c><v>20</v></c></row>");
+  EXPECT_EQ(file.Read()[0], "\n1\n23\n355!40\n12#DIV/0!");
+}
+
 }  // namespace
 }  // namespace qox::Sheets

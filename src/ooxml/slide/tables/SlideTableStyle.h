@@ -45,7 +45,7 @@ struct SlideTableStyle {
   std::optional<Part> background;  // of the whole table
 };
 
-// Those of a presentation and those that all know, by their ids.
+// Finds the table styles of a presentation, and those that every program knows, by their ids.
 class SlideTableStyles {
 public:
   SlideTableStyles() = default;

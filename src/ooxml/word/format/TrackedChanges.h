@@ -10,7 +10,7 @@ namespace qox::OOXML {
 bool IsChange(XML::Name name);     // w:ins, w:del, w:moveTo or w:moveFrom
 bool IsRemoval(XML::Name change);  // one of them: its text is there no more, once all changes count
 
-// The same of a paragraph's end or a table's row
+// Whether the end of a paragraph or the row of a table was removed
 bool IsRemoved(const XML::Node* properties);  // may be null
 
 // What has become of a list item, by the properties of its paragraph, which may be null

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/values/CSSStyle.h"
+#include "base/values/WebColor.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "ooxml/drawing/paint/ColorTransforms.h"

@@ -193,7 +193,7 @@ const Node* TableBuilder::FindRowProperty(uint32_t row, XML::Name name) const {
   return nullptr;
 }
 
-// Those between rows or cells belong to the next text.
+// Bookmarks between rows or cells belong to the next text.
 void TableBuilder::TakeBookmarks(const std::vector<const Node*>& marks) {
   std::vector<const Node*>& waiting = m_build.Part<WaitingBookmarks>().marks;
   waiting.insert(waiting.end(), marks.begin(), marks.end());
@@ -265,7 +265,7 @@ void TableBuilder::BuildRow(uint32_t number) {
     column = cell.column + cell.columns;
     if (!cell.goes_on) BuildCell(cell, looks[&cell - source.cells.data()], row);
   }
-  // Those that come again on each page never end one.
+  // Rows that come again on each page never stand at the end of one.
   row.keeps_with_next =
       !m_story.cell && ((row.is_header && m_build.document.settings.mode >= 15) || KeepsWithNext(row));
   const bool is_alone = std::ranges::all_of(source.cells, [](const GridCell& c) { return c.rows == 1 && !c.goes_on; });

@@ -88,11 +88,7 @@ void SetParagraph(const ParagraphProperties& paragraph, const WordSettings& sett
 
 // That of the paragraph's own mark, which gives an empty line its height, and the markers of lists their look.
 ResolvedFormat ReadMark(const WordBuild& build, const RunFormats& formats, const Node* properties) {
-  RunProperties mark = formats.base;
-  const Node* own = Descend(properties, w::el::rPr);
-  const WordStyle* style = own ? build.document.styles.FindOfRun(*own) : nullptr;
-  if (style) OverlayCharacterStyle(*style, formats, mark);
-  if (own) Overlay(mark, ReadRunProperties(*own, build.document.context));
+  RunProperties mark = ReadRunFormat(build.document, formats, Descend(properties, w::el::rPr));
   mark.underline.reset();
   mark.highlight.reset();
   mark.shading.reset();

@@ -13,4 +13,12 @@ void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, Ru
   exclude(&RunProperties::complex_italic, formats.outer_complex_italic);
 }
 
+RunProperties ReadRunFormat(const WordDocument& document, const RunFormats& formats, const XML::Node* properties) {
+  RunProperties run = formats.base;
+  if (!properties) return run;
+  if (const WordStyle* style = document.styles.FindOfRun(*properties)) OverlayCharacterStyle(*style, formats, run);
+  Overlay(run, ReadRunProperties(*properties, document.context));
+  return run;
+}
+
 }  // namespace qox::OOXML

@@ -15,5 +15,7 @@ struct RunFormats {
 };
 
 void OverlayCharacterStyle(const WordStyle& style, const RunFormats& formats, RunProperties& run);
+// With what w:rPr says, if there is one
+RunProperties ReadRunFormat(const WordDocument& document, const RunFormats& formats, const XML::Node* properties);
 
 }  // namespace qox::OOXML

@@ -15,7 +15,7 @@ const std::string& GetEndnoteMark(WordBuild& build);
 // Whether the endnotes of the section stand at its end, and not at that of the document
 bool EndsWithNotes(const WordBuild& build, const XML::Node& section);
 
-// Those that wait
+// Builds the endnotes that wait for their place.
 void BuildEndnotes(WordBuild& build, Layout::ContentNode& into);
 
 }  // namespace qox::OOXML

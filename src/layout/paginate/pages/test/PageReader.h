@@ -7,6 +7,7 @@
 #include "graphics/font/InstalledFonts.h"
 #include "layout/paginate/pages/CountPages.h"
 #include "layout/paginate/pages/Pagination.h"
+#include "layout/paginate/text/LineBreaks.h"
 
 namespace qox::Layout {
 
@@ -28,7 +29,7 @@ public:
     colors.push_back(run.color);
     for (const ShapedGlyph& glyph : run.glyphs) {
       if (glyph.character) pages.back() += Uni::FromUTF32(&glyph.character, 1, false);
-      if (glyph.character == ' ' || glyph.glyph == ShapedGlyph::kNoGlyph) continue;
+      if (IsSpace(glyph.character) || glyph.glyph == ShapedGlyph::kNoGlyph) continue;
       const Unit right = m_pen.x + (glyph.x + run.shift + glyph.advance) / 16;
       lines.back().second = right - 400;
       farthest = std::max(farthest, right);

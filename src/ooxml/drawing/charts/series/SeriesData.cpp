@@ -50,7 +50,7 @@ std::string ToText(const Calc::Scalar& cell) {
                 : std::string();
 }
 
-// Those of numbers are in the format of their cells.
+// Names that are numbers are shown in the format of their cells.
 void ShowNumbers(const Node* source, bool counts_from_1904, ChartNames& names) {
   const std::string code = ReadNumberFormat(source);
   if (code.empty()) return;

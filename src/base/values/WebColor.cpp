@@ -1,9 +1,9 @@
-// The named colours of CSS, as 0xRRGGBB, in the order of their names.
+#include "base/values/WebColor.h"
+
 #include <algorithm>
 #include <string_view>
 
 #include "base/core/Ascii.h"
-#include "base/values/CSSStyle.h"
 
 namespace qox {
 namespace {
@@ -13,6 +13,7 @@ struct NamedColor {
   uint32_t rgb;
 };
 
+// As 0xRRGGBB, in the order of their names
 // clang-format off
 constexpr NamedColor kColors[] = {
     {"aliceblue", 0xF0F8FF}, {"antiquewhite", 0xFAEBD7}, {"aqua", 0x00FFFF}, {"aquamarine", 0x7FFFD4},
@@ -54,7 +55,44 @@ constexpr NamedColor kColors[] = {
 };
 // clang-format on
 
+constexpr StringRef kBlanks = " \t\n\r\f";
+
+std::optional<uint32_t> ReadDigits(StringRef digits) {
+  std::string six;
+  for (const char c : digits) six.append(digits.size() == 3 ? 2 : 1, c);
+  if (six.size() != 6 || !std::ranges::all_of(six, [](char c) { return HexDigit(c) >= 0; })) return std::nullopt;
+  uint32_t rgb = 0;
+  StringRef(six).ParseHexUInt32(&rgb);
+  return 0xFF000000 | rgb;
+}
+
+// "(r, g, b)" or "(r, g, b, a)"
+std::optional<uint32_t> ReadComponents(StringRef text, bool has_alpha) {
+  text = text.Trim(kBlanks);
+  if (!text.ConsumePrefix("(") || !text.ConsumeSuffix(")")) return std::nullopt;
+  const std::vector<StringRef> parts = text.Split(',');
+  if (parts.size() != (has_alpha ? 4 : 3)) return std::nullopt;
+  double alpha = 1;
+  if (has_alpha && !parts[3].Trim(kBlanks).ParseDouble(&alpha)) return std::nullopt;
+  if (!(alpha >= 0 && alpha <= 1)) return std::nullopt;
+  auto argb = static_cast<uint32_t>(alpha * 255);
+  for (int i = 0; i < 3; ++i) {
+    uint32_t component = 0;
+    if (!parts[i].Trim(kBlanks).ParseUInt32(&component) || component > 255) return std::nullopt;
+    argb = argb << 8 | component;
+  }
+  return argb;
+}
+
 }  // namespace
+
+std::optional<uint32_t> ReadWebColor(StringRef text) {
+  if (text.ConsumePrefix("#")) return ReadDigits(text.Trim(kBlanks));
+  if (text.ConsumePrefix("rgba")) return ReadComponents(text, true);
+  if (text.ConsumePrefix("rgb")) return ReadComponents(text, false);
+  const uint32_t named = LookupCSSColorName(text, 0);
+  return named ? std::optional(named) : std::nullopt;
+}
 
 uint32_t LookupCSSColorName(StringRef name, uint32_t default_argb) {
   const std::string lower = ToLower(name.ToStdString());

@@ -1,0 +1,118 @@
+#include "ooxml/word/WordOutput.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+
+#include "io/packages/ZipFile.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/StdFile.h"
+#include "ooxml/word/test/WordFile.h"
+#include "ooxml/word/write/FilledParts.h"
+
+namespace qox::OOXML {
+namespace {
+
+std::string ReadText(Filters::Filter& stream) {
+  const std::vector<unsigned char> bytes = Filters::ReadAll(stream);
+  return {bytes.begin(), bytes.end()};
+}
+
+// A part of the filled document; empty: there is none
+std::string Fill(const WordFile& file, StringRef json, const std::string& part = "word/document.xml") {
+  const std::string bytes = file.Save();
+  RunInfo info;
+  const auto filled = FillWordDocument(Filters::ExtSharedBufInputFilter::CreateFromCopy(bytes.data(), bytes.size()), {},
+                                       json, {}, info);
+  filled->Seek(0, Filters::Filter::e_begin);
+  Filters::zip::ZipFile archive(filled->CreateInputIterator());
+  const auto* entry = archive.FindEntry(part.c_str());
+  return entry ? ReadText(*archive.GetEntryStream(*entry)) : "";
+}
+
+std::string FillBody(const std::string& body, StringRef json) {
+  std::string text = Fill(WordFile(body), json);
+  text = text.substr(text.find("<w:body>") + 8);
+  return text.substr(0, text.find("</w:body>"));
+}
+
+std::string P(const std::string& content, const std::string& properties = "") {
+  return "<w:p>" + (properties.empty() ? "" : "<w:pPr>" + properties + "</w:pPr>") + content + "</w:p>";
+}
+std::string R(const std::string& text, const std::string& properties = "") {
+  return "<w:r>" + (properties.empty() ? "" : "<w:rPr>" + properties + "</w:rPr>") + "<w:t>" + text + "</w:t></w:r>";
+}
+
+TEST(WordOutput, OnlyTextWithTagsChanges) {
+  const std::string mark = "<w:bookmarkStart w:id=\"1\" w:name=\"here\"/>", end = "<w:bookmarkEnd w:id=\"1\"/>",
+                    section = "<w:sectPr><w:pgSz w:w=\"5000\"/></w:sectPr>",
+                    control =
+                        "<w:sdt><w:sdtPr><w:id w:val=\"7\"/><w:dataBinding w:xpath=\"x\"/></w:sdtPr><w:sdtContent>";
+  struct Case {
+    std::string body;
+    const char* json;
+    std::string result;
+  };
+  const Case cases[] = {
+      // A tag looks like its first piece.
+      {P(R("Dear {{na", "<w:b/>") + "<w:proofErr w:type=\"spellStart\"/>" + R("me}}!", "<w:b/><w:noProof/>")),
+       R"({"name":"Ann & Bob\nCo"})",
+       P("<w:r><w:rPr><w:b/></w:rPr><w:t>Dear Ann &amp; Bob</w:t><w:br/><w:t>Co</w:t></w:r>"
+         "<w:proofErr w:type=\"spellStart\"/>" +
+         R("!", "<w:b/><w:noProof/>"))},
+      {P(R("{{if a}}")) + P(R("one")) + P(R("{{else}}")) + P(R("two")) + P(R("{{endif}}")), "{}", P(R("two"))},
+      // Bookmarks stand once, and the text of controls is no longer that of their data.
+      {P(R("{{loop a}}")) + P(mark + R("x") + end) + P(R("{{endloop}}")), R"({"a":[{},{}]})",
+       P(mark + R("x") + end) + P(R("x"))},
+      {P(R("{{if a}}") + mark + R("{{endif}}x") + end), "{}", P(R("x"))},
+      {P(control + R("{{a}}") + "</w:sdtContent></w:sdt>"), R"({"a":"x"})",
+       P("<w:sdt><w:sdtPr><w:id w:val=\"7\"/></w:sdtPr><w:sdtContent>" + R("x") + "</w:sdtContent></w:sdt>")},
+      // The properties of a section don't go with its last paragraph.
+      {P(R("x")) + P(R("{{a}}"), section) + P(R("y")), "{}", P(R("x"), section) + P(R("y"))},
+      {P(R("{{a}}", "<w:i/>")), R"({"a":{"markdown":"a **b**\n\n1. c"}})",
+       P("<w:r><w:rPr><w:i/></w:rPr><w:t xml:space=\"preserve\">a </w:t></w:r>" + R("b", "<w:b/><w:bCs/><w:i/>")) +
+           P(R("c", "<w:i/>"),
+             "<w:numPr><w:ilvl w:val=\"0\"/><w:numId w:val=\"1\"/></w:numPr>"
+             "<w:ind w:left=\"720\" w:hanging=\"360\"/>")},
+  };
+  for (const Case& one : cases) EXPECT_EQ(FillBody(one.body, one.json), one.result);
+}
+
+// With an empty delimiter, every paragraph counts as one with tags.
+TEST(WordOutput, DocumentsThatAreTakenApartComeBackAsTheyWere) {
+  const char* corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP() << "LUMOSA_CORPUS names no folder";
+  std::vector<std::filesystem::path> files;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(std::filesystem::path(corpus) / "office"))
+    if (file.path().extension() == ".docx" && file.file_size() < 200'000) files.push_back(file.path());
+  std::ranges::sort(files);
+  int count = 0;
+  for (size_t i = 0; i < files.size(); i += 10) {
+    const auto open = [&](RunInfo& info) {
+      return OpenOfficeFile(std::make_unique<Filters::StdFile>(files[i].c_str(), Filters::StdFile::e_read_mode), {},
+                            info);
+    };
+    try {
+      RunInfo info;
+      const OfficeFile old = open(info);
+      const WordDocument document(open(info), {}, info);
+      SourceTree source = ReadSource(document, {.left = ""}, info);
+      source.changed.clear();  // as no text has, controls keep their data
+      WriteFilled(source, document, info);
+      for (opc::Part* part : old.package->GetParts()) {
+        opc::Part* now = document.file.package->Find(part->Name());
+        if (!part->ContentType().EndsWith("+xml") || !part->Content().IsWhole()) continue;
+        part->Edit();  // so that both are written as trees
+        now->Edit();
+        EXPECT_TRUE(ReadText(*now->Open()) == ReadText(*part->Open())) << files[i] << part->Name().ToStdString();
+      }
+      ++count;
+    } catch (const Common::Exception&) {
+      continue;  // some are damaged or encrypted
+    }
+  }
+  EXPECT_GT(count, 30);
+}
+
+}  // namespace
+}  // namespace qox::OOXML
