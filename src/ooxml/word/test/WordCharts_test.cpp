@@ -80,16 +80,17 @@ public:
       if (glyph.character) text.letters += Uni::FromUTF32(&glyph.character, 1, false);
   }
 
-  // The corners of all shapes of one colour: columns, then the key of the legend
-  std::vector<std::vector<Point>> FindShapes(uint32_t fill) const {
+  // The corners of all that has this colour, four by four: columns, then the key of the legend
+  std::vector<std::vector<Point>> FindAreas(uint32_t fill) const {
     std::vector<std::vector<Point>> found;
     for (const auto& [shape, corners] : shapes)
-      if (shape->fill == fill) found.push_back(corners);
+      for (size_t i = 0; shape->fill == fill && i + 4 <= corners.size(); i += 4)
+        found.emplace_back(corners.begin() + i, corners.begin() + i + 4);
     return found;
   }
   std::vector<double> MeasureBars() const {
     std::vector<double> heights;
-    for (const std::vector<Point>& corners : FindShapes(0xFF102030)) {
+    for (const std::vector<Point>& corners : FindAreas(0xFF102030)) {
       const auto [top, bottom] = std::ranges::minmax(corners, {}, &Point::y);
       heights.push_back(bottom.y - top.y);
     }
@@ -135,9 +136,9 @@ TEST_F(WordCharts, BarsAreAsHighAsTheirValues) {
   const std::vector<double> heights = page.MeasureBars();
   ASSERT_EQ(heights.size(), 3u);
   EXPECT_NEAR(heights[1], 3 * heights[0], 3);
-  const auto bars = page.FindShapes(0xFF102030);
+  const auto bars = page.FindAreas(0xFF102030);
   EXPECT_LT(std::ranges::min(bars[0], {}, &Point::y).y, std::ranges::min(bars[1], {}, &Point::y).y);
-  const std::vector<Point> box = page.FindShapes(0xFFABCDEF).at(0), &chart = page.shapes[0].second;
+  const std::vector<Point> box = page.FindAreas(0xFFABCDEF).at(0), &chart = page.shapes[0].second;
   EXPECT_NEAR(box[0].x, (chart[0].x + chart[1].x) / 2, 1) << "what users have drawn lies on the right half";
   for (const char* label : {"Fruit", "Apples", "Pears", "-3", "1"}) page.Find(label);
 }
@@ -177,7 +178,7 @@ TEST_F(WordCharts, LabelsOfBarsStandAtTheirEnds) {
     area.insert(area.find("<c:cat>"), std::string("<c:dLbls><c:dLblPos val='") + (is_inside ? "inEnd" : "outEnd") +
                                           "'/><c:showVal/></c:dLbls>");
     const DrawnPage page(*ReadChartFile(area));
-    const double end = std::ranges::max(page.FindShapes(0xFF102030).at(0), {}, &Point::y).y;
+    const double end = std::ranges::max(page.FindAreas(0xFF102030).at(0), {}, &Point::y).y;
     EXPECT_EQ(page.Find("-7").place.y < end, is_inside);
   }
 }
@@ -194,7 +195,7 @@ TEST_F(WordCharts, RadarsReachAsFarAsTheirValues) {
       "");
   for (size_t at = 0; (at = area.find("barChart>", at)) != std::string::npos;) area.replace(at, 9, "radarChart>");
   area.insert(area.find("<c:ser>"), "<c:radarStyle val='filled'/>");
-  const std::vector<Point> corners = DrawnPage(*ReadChartFile(area)).FindShapes(0xFF102030).at(0);
+  const std::vector<Point> corners = DrawnPage(*ReadChartFile(area)).FindAreas(0xFF102030).at(0);
   ASSERT_GE(corners.size(), 4u);
   const Point middle{corners[0].x, corners[1].y};
   const double one = corners[2].y - middle.y;
@@ -212,7 +213,7 @@ TEST_F(WordCharts, NamesAroundRadarsDontHideEachOther) {
   area.insert(area.find("</c:strLit>"), degrees);
   const DrawnPage page(*ReadChartFile(area));
   const auto count = std::ranges::count_if(page.texts, [](const auto& text) { return text.letters.starts_with("at"); });
-  EXPECT_GT(count, 10);
+  EXPECT_GT(count, 10) << page.GetLetters();
   EXPECT_LT(count, 60);
 }
 

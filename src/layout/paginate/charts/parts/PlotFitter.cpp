@@ -23,7 +23,6 @@ bool IsFar(Direction side) { return side == Direction::right || side == Directio
 
 PlotFitter::PlotFitter(PaginationRun& run, const Chart& chart, const PreparedChart& prepared, Vec size, Area room)
     : m_run(run), m_node(chart), m_chart(prepared), m_size(size) {
-  m_frame.size = size;
   room = FindStatedPlot(room);
   m_frame.size = size;
   MakeScales(room);
