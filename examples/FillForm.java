@@ -34,6 +34,7 @@ public class FillForm {
       }
       // Signatures stay valid in an update only. A damaged file can't be updated.
       boolean update = doc.hasSignatures() && !doc.hasRepairedXRef();
+      if (doc.hasSignatures() && !update) System.err.println("In the new file, the signatures are void.");
       doc.save(args[1], update ? SDFDoc.INCREMENTAL : 0);
     }
   }

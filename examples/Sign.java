@@ -16,6 +16,8 @@ public class Sign {
     }
     Lumosa.initialize();
     try (PDFDoc doc = new PDFDoc(args[0])) {
+      if (doc.hasSignatures() && doc.hasRepairedXRef())
+        throw new IllegalStateException("The file is damaged: written anew, it would lose its signatures");
       doc.createDigitalSignatureField().signOnNextSave(args[1], password);
       // An update keeps the signatures that are there already. A damaged file can't be updated, only written anew.
       doc.save(args[2], doc.hasRepairedXRef() ? 0 : SDFDoc.INCREMENTAL);

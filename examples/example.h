@@ -70,6 +70,7 @@ static inline void Save(QOX_PDFDoc doc, const char* path) {
   Check(QOX_PDFDocHasSignatures(doc, &has_signatures));
   Check(QOX_PDFDocHasRepairedXRef(doc, &was_damaged));
   if (!has_signatures || was_damaged) {
+    WarnSigners(doc);
     SaveAnew(doc, path);
     return;
   }

@@ -174,26 +174,27 @@ private:
       const uint32_t last = m_columns[m_columns[index].end - 1].number;
       const bool is_elsewhere =
           text->place.column < m_columns[m_columns[index].begin].number || text->place.column > last;
-      if (text->place.column == column || (is_first && is_elsewhere)) PutLongText(*text, index, area.height, into);
-      return 1;
-    }
-    if ((cell && !cell->text.empty()) || !figures.IsEmpty()) {
+      const bool has_text = text->place.column == column || (is_first && is_elsewhere);
+      if (has_text) PutLongText(*text, index, area.height, into);
+      if (has_text) return 1;
+    } else if ((cell && !cell->text.empty()) || !figures.IsEmpty()) {
       PutContent(m_source.texts, {m_source.sheet, {number, column}, cell ? *cell : kNoCell, *look, figures},
                  {area, area, false}, into);
       return 1;
     }
     if (m_gridline.IsVisible() || (look && look->ShowsCell())) return 1;
-    const size_t count = CountEmptyColumns(row, index);
+    const size_t count = CountEmptyColumns(row, index, text);
     into.SetSpans(static_cast<uint32_t>(count), 1);
     return count;
   }
 
-  size_t CountEmptyColumns(const RowInHand& row, size_t first) {
+  // Places that a text runs over are empty, too.
+  size_t CountEmptyColumns(const RowInHand& row, size_t first, const LongText* text) {
     size_t next = first + 1;
     while (next < m_columns[first].end && m_covered[next] <= row.index) {
       const uint32_t column = m_columns[next].number;
       const Cell* cell = FindCell(row, column);
-      if ((cell && !cell->text.empty()) || m_merged.Find(column) || FindLongText(row, column)) break;
+      if ((cell && !cell->text.empty()) || m_merged.Find(column) || FindLongText(row, column) != text) break;
       const CellLook* look = FindLook(row, column, cell);
       if (look && look->ShowsCell()) break;
       ++next;

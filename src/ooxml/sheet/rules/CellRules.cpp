@@ -20,7 +20,8 @@ namespace tok = XML::tok;
 using Calc::Scalar;
 
 constexpr size_t kMostFormats = 64;           // that lie over each other in a cell
-constexpr uint64_t kMostSteps = 200'000'000;  // of all rules of a sheet; looking at a cell is one
+constexpr uint64_t kMostSteps = 100'000'000;  // of all rules of a sheet; looking at a cell is one
+constexpr uint64_t kEmptySteps = 100;         // for an effect where no cell is
 constexpr uint64_t kFormulaSteps = 10;
 
 bool IsTrue(const Scalar& value) {
@@ -182,9 +183,9 @@ private:
     });
   }
 
-  // Also of places without a cell, as far as the sheet is used
-  void ApplyExpression() {
-    if (m_formulas.empty()) return;
+  // Also places without a cell, as far as the sheet is used
+  template <class IsHit>
+  void HitPlaces(const IsHit& is_hit) {
     for (const CellRange& range : m_rule->ranges) {
       const CellPlace last{std::min(range.last.row, m_end.row), std::min(range.last.column, m_end.column)};
       for (uint32_t row = range.first.row; row <= last.row; ++row) {
@@ -192,12 +193,20 @@ private:
         for (uint32_t column = range.first.column; column <= last.column; ++column) {
           if (++m_steps > kMostSteps) return;
           const CellPlace place{row, column};
-          if (!IsTrue(Evaluate(m_formulas[0], place))) continue;
+          const Cell* cell = m_sheet.At(place);
+          if (!is_hit(place, cell)) continue;
           Hit(place);
-          if (!m_sheet.At(place)) m_rules.m_empty_rows.insert(row);
+          if (cell) continue;
+          m_rules.m_empty_rows.insert(row);
+          m_steps += kEmptySteps;
         }
       }
     }
+  }
+
+  void ApplyExpression() {
+    if (!m_formulas.empty())
+      HitPlaces([this](CellPlace place, const Cell*) { return IsTrue(Evaluate(m_formulas[0], place)); });
   }
 
   // The text that the cells are compared with; none: a formula says that the rule doesn't hold.
@@ -214,8 +223,8 @@ private:
   void ApplyText() {
     const XML::Token type = m_rule->type;
     if (type == tok::containsBlanks || type == tok::notContainsBlanks)
-      return VisitCells([&](CellPlace place, const Cell& cell) {
-        if (cell.text.empty() == (type == tok::containsBlanks)) Hit(place);
+      return HitPlaces([type](CellPlace, const Cell* cell) {
+        return (!cell || cell->text.empty()) == (type == tok::containsBlanks);
       });
     if (type == tok::containsErrors || type == tok::notContainsErrors)
       return VisitCells([&](CellPlace place, const Cell& cell) {
