@@ -23,8 +23,8 @@ bool IsFar(Direction side) { return side == Direction::right || side == Directio
 
 PlotFitter::PlotFitter(PaginationRun& run, const Chart& chart, const PreparedChart& prepared, Vec size, Area room)
     : m_run(run), m_node(chart), m_chart(prepared), m_size(size) {
-  m_frame.size = size;
   room = FindStatedPlot(room);
+  m_frame.size = size;
   MakeScales(room);
   MakeAxes();
   Fit(room);
@@ -113,14 +113,22 @@ Sides<Unit> PlotFitter::Measure(Area plot) {
   return around;
 }
 
-// From the sixth try on the plot only shrinks, so that it comes to rest. A plot with a stated place keeps that.
+// A plot with a stated place only makes room for what would leave the chart.
+Sides<Unit> PlotFitter::FindExcess(const Sides<Unit>& around, Area plot) const {
+  const Sides<Unit> free{{plot.x, plot.y, m_size.x - plot.x - plot.width, m_size.y - plot.y - plot.height}};
+  Sides<Unit> excess;
+  for (size_t side = 0; side < 4; ++side) excess.of[side] = std::max(around.of[side] - free.of[side], 0);
+  return excess;
+}
+
+// From the sixth try on the plot only shrinks, so that it comes to rest.
 void PlotFitter::Fit(Area room) {
   constexpr int kMostTries = 10, kFreeTries = 5;
   const bool is_stated = !m_chart.model.plot.IsOpen() && !m_chart.model.plot_has_labels;
   Area plot = room;
   for (int i = 0; i < kMostTries; ++i) {
     const Sides<Unit> around = Measure(plot);
-    Area next = is_stated ? room : Shrink(room, around);
+    Area next = Shrink(room, is_stated ? FindExcess(around, room) : around);
     if (i >= kFreeTries) next = Cut(next, plot);
     if (std::exchange(plot, next) == next || plot.width <= 0 || plot.height <= 0) break;
   }

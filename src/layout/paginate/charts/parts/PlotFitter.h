@@ -30,6 +30,7 @@ private:
   Area FindStatedPlot(Area room) const;
   void Fit(Area room);
   Sides<Unit> Measure(Area plot);
+  Sides<Unit> FindExcess(const Sides<Unit>& around, Area plot) const;
   Unit GetAxisLength(size_t axis, Area plot) const { return m_chart.axes[axis].is_upright ? plot.height : plot.width; }
   bool IsTabled(size_t axis) const;
   double FindLine(size_t axis) const;       // where the axis stands, as a part of the plot
