@@ -34,7 +34,7 @@ TEST(RoundCharts, SharesOfAPieMakeAHundred) {
       end = slice.begin + slice.sweep;
     }
     EXPECT_EQ(percents, one.percents);
-    if (!percents.empty()) EXPECT_NEAR(end, 450, 1e-9);
+    EXPECT_NEAR(end, percents.empty() ? 90 : 450, 1e-9);
   }
 }
 
