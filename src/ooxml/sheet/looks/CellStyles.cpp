@@ -80,9 +80,8 @@ private:
       look.text = m_fonts[font];
       look.has_usual_color = m_have_usual_color[font] && m_have_usual_color[0];
     }
-    uint32_t fill = find(x::Xf::fillId, x::Xf::applyFill);
-    if (format.Get(x::Xf::applyFill) == false && parent) fill = parent->Get(x::Xf::fillId).value_or(0);
-    if (fill && fill < m_fills.size()) look.fill = m_fills[fill];
+    if (const uint32_t fill = find(x::Xf::fillId, x::Xf::applyFill); fill && fill < m_fills.size())
+      look.fill = m_fills[fill];
     if (const uint32_t value = find(x::Xf::numFmtId, x::Xf::applyNumberFormat)) look.value_format = value;
     const Node* alignment = format.Child(x::el::alignment);
     const bool is_ignored =

@@ -20,7 +20,8 @@ namespace tok = XML::tok;
 using Calc::Scalar;
 
 constexpr size_t kMostFormats = 64;           // that lie over each other in a cell
-constexpr uint64_t kMostSteps = 200'000'000;  // of all rules of a sheet; looking at a cell is one
+constexpr uint64_t kMostSteps = 100'000'000;  // of all rules of a sheet; looking at a cell is one
+constexpr uint64_t kEmptySteps = 100;         // for an effect where no cell is
 constexpr uint64_t kFormulaSteps = 10;
 
 bool IsTrue(const Scalar& value) {
@@ -195,7 +196,9 @@ private:
           const Cell* cell = m_sheet.At(place);
           if (!is_hit(place, cell)) continue;
           Hit(place);
-          if (!cell) m_rules.m_empty_rows.insert(row);
+          if (cell) continue;
+          m_rules.m_empty_rows.insert(row);
+          m_steps += kEmptySteps;
         }
       }
     }

@@ -60,9 +60,10 @@ TEST(TableStyles, UsualOnesAreAllThereAndReadable) {
 }
 
 TEST(SheetLooks, TablesLayTheirStyleBelowCells) {
-  constexpr uint32_t kAccent = 0xFF4472C4, kLight = 0xFFDAE3F3, kRed = 0xFFFF0000;
+  constexpr uint32_t kAccent = 0xFF804000, kLight = 0xFFE6D9CC, kRed = 0xFFFF0000;
   SheetFile file;
-  file.AddStyles(
+  file.AddTheme("<a:accent1><a:srgbClr val='804000'/></a:accent1>")
+      .AddStyles(
           "<fonts><font><color theme='1'/></font><font><b/><color theme='1'/></font></fonts>"
           "<fills><fill/><fill><patternFill patternType='solid'><fgColor rgb='FFFF0000'/></patternFill></fill></fills>"
           "<cellXfs><xf/><xf fontId='1' fillId='1'/></cellXfs>")

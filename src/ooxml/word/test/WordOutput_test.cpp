@@ -78,6 +78,21 @@ TEST(WordOutput, OnlyTextWithTagsChanges) {
   for (const Case& one : cases) EXPECT_EQ(FillBody(one.body, one.json), one.result);
 }
 
+// A note that is repeated becomes another one, with its own text.
+TEST(WordOutput, LoopsRepeatNotes) {
+  const std::string reference = "<w:r><w:footnoteReference w:id=\"2\"/></w:r>";
+  WordFile file(P(R("{{loop a}}")) + P(R("x") + reference) + P(R("{{endloop}}")) +
+                P("<w:r><w:footnoteReference w:id=\"3\"/></w:r>"));
+  file.Add(
+      "footnotes", "footnotes",
+      "<w:footnote w:id=\"2\">" + P(R("{{b}}")) + "</w:footnote><w:footnote w:id=\"3\">" + P(R("c")) + "</w:footnote>");
+  const std::string notes = Fill(file, R"({"a":[{"b":"1"},{"b":"2"}]})", "word/footnotes.xml");
+  EXPECT_NE(notes.find("<w:footnote w:id=\"1\">" + P(R("1")) + "</w:footnote><w:footnote w:id=\"2\">" + P(R("2")) +
+                       "</w:footnote><w:footnote w:id=\"3\">" + P(R("c"))),
+            notes.npos)
+      << notes;
+}
+
 // With an empty delimiter, every paragraph counts as one with tags.
 TEST(WordOutput, DocumentsThatAreTakenApartComeBackAsTheyWere) {
   const char* corpus = std::getenv("LUMOSA_CORPUS");

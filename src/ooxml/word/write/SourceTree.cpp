@@ -12,6 +12,7 @@
 #include "ooxml/word/text/ParagraphStyle.h"
 #include "ooxml/word/write/SourceText.h"
 #include "ooxml/word/write/TaggedNodes.h"
+#include "ooxml/word/write/TreeWalk.h"
 
 namespace qox::OOXML {
 
@@ -85,7 +86,9 @@ private:
   bool ReadNote(const Node& reference, const Place& place);
   void ReadTexts(const Node& parent, ContentNode& into, const Place& place);
   bool PassField(const Node& mark);
+  std::pair<int32_t, int32_t> FindList(const Node& paragraph) const;
   void SetItem(const Node& node, const Place& place, Layout::Paragraph& paragraph);
+  bool HasItems(const Node& table) const;
 
   template <class T, class... Args>
   T& Add(const Node& node, ContentNode& into, Args&&... args) {
@@ -128,7 +131,7 @@ void SourceReader::ReadBlock(const Node& block, Place& place) {
     if (!section || place.into->GetKind() != Layout::Kind::section) return;
     m_into.others[place.into->GetSerial()] = {section, section, ++m_order};
     place.into = &m_into.flow->Add<Layout::Section>();
-  } else if (name == w::el::tbl && place.source->tagged->Contains(block)) {
+  } else if (name == w::el::tbl && (place.source->tagged->Contains(block) || HasItems(block))) {
     ReadTable(block, place);
   } else if (IsWrapper(block) && block.First()) {
     m_into.orders[&block] = m_order + 1;
@@ -141,23 +144,33 @@ void SourceReader::ReadBlock(const Node& block, Place& place) {
   }
 }
 
-// The list that the paragraph or its style names. Loops around items begin a new one.
-void SourceReader::SetItem(const Node& node, const Place& place, Layout::Paragraph& paragraph) {
-  const Node* properties = node.Child(w::el::pPr);
+// The number of the list that the paragraph or its style names, and the level; 0: none
+std::pair<int32_t, int32_t> SourceReader::FindList(const Node& paragraph) const {
+  const Node* properties = paragraph.Child(w::el::pPr);
   const Node* numbering = Descend(properties, w::el::numPr);
   const WordStyle& style = FindStyle(m_build.document.styles, properties);
   const auto get = [&](XML::Name name, const std::optional<int32_t>& of_style) {
     const Node* number = Descend(numbering, name);
     return (number ? number->Get(w::DecimalNumber::val) : of_style).value_or(0);
   };
-  const int32_t number = get(w::el::numId, style.paragraph.list);
+  return {get(w::el::numId, style.paragraph.list), get(w::el::ilvl, style.paragraph.list_level)};
+}
+
+// Loops around items begin a new list.
+void SourceReader::SetItem(const Node& node, const Place& place, Layout::Paragraph& paragraph) {
+  const auto [number, level] = FindList(node);
   if (!number) return;
-  paragraph.item =
-      m_build.lists.Take(number, get(w::el::ilvl, style.paragraph.list_level), {place.source->part, place.is_in_box});
+  paragraph.item = m_build.lists.Take(number, level, {place.source->part, place.is_in_box});
   SourceTree::List& list = m_into.lists[paragraph.item->style.get()];
   list.style = paragraph.item->style;
   list.number = number;
   list.counts.insert(paragraph.item->list);
+}
+
+bool SourceReader::HasItems(const Node& table) const {
+  bool has_items = false;
+  VisitNodes(table, [&](const Node& node) { has_items |= node.GetName() == w::el::p && FindList(node).first; });
+  return has_items;
 }
 
 void SourceReader::ReadParagraph(const Node& node, const Place& place) {
@@ -291,6 +304,7 @@ void SourceReader::FindStrays(const Node& parent, std::unordered_map<const Node*
 void SourceReader::ReadTable(const Node& node, const Place& place) {
   auto& table = Add<Layout::Table>(node, *place.into);
   FindStrays(node, m_into.strays);
+  const bool has_tags = place.is_in_table || place.source->tagged->Contains(node);
   const TableGrid grid = ReadTableGrid(m_build, node);
   const Node* last = nullptr;
   for (const GridRow& source : grid.rows) {
@@ -301,7 +315,7 @@ void SourceReader::ReadTable(const Node& node, const Place& place) {
       auto& made = Add<Layout::TableCell>(*cell.node, row);
       made.SetSpans(cell.columns, cell.rows);
       m_into.spans[cell.node] = {cell.columns, cell.rows};
-      Place inside{&made, place.source, place.is_in_box, true};
+      Place inside{&made, place.source, place.is_in_box, has_tags};
       ReadBlocks(*cell.node, inside);
     }
   }

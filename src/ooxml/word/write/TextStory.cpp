@@ -1,10 +1,14 @@
 #include "ooxml/word/write/TextStory.h"
 
+#include <algorithm>
 #include <map>
+#include <set>
 
+#include "io/schema/office/a.h"
 #include "io/schema/office/w.h"
 #include "ooxml/word/made/MadeTable.h"
 #include "ooxml/word/write/MarkPairs.h"
+#include "ooxml/word/write/TreeWalk.h"
 
 namespace qox::OOXML {
 
@@ -13,7 +17,6 @@ namespace {
 namespace w = XML::w;
 using Layout::ContentNode;
 using Layout::Element;
-using Layout::Kind;
 using XML::Node;
 
 const Node* FindLast(const Node& parent) {
@@ -52,6 +55,23 @@ void TextStory::TakePlace(const Node& node, const Node& copy) {
     tree.Remove(moved);
   }
   tree.Remove(node);
+  DropRelationships(node);
+}
+
+// What only lost text has led to, such as pictures, goes with it.
+void TextStory::DropRelationships(const Node& source) {
+  std::set<std::string> lost;
+  const auto visit = [](const Node& top, const auto& take) {
+    VisitNodes(top, [&](const Node& node) {
+      for (const XML::Name name : {w::Hyperlink::r_id.name, XML::a::Blip::r_embed.name, XML::a::Blip::r_link.name})
+        if (const auto id = node.Find(name)) take(id->ToStdString());
+    });
+  };
+  visit(source, [&](std::string id) { lost.insert(std::move(id)); });
+  visit(m_copies.GetTree().Root(), [&](const std::string& id) { lost.erase(id); });
+  for (const std::string& id : lost)
+    if (const opc::Relationship* one = m_part.GetRelationships().Find({.id = id}))
+      m_part.GetRelationships().Remove(*one);
 }
 
 void TextStory::WriteBody(const Node& body) {
@@ -93,25 +113,40 @@ void TextStory::WriteRunning(const Node& root, const ContentNode& content) {
   TakePlace(root, made);
 }
 
-// Notes with tags stay only where something still refers to them.
-void TextStory::WriteNotes(const Node& root, const std::vector<FilledNote>& notes) {
-  const Node& made = m_copies.CopyAlone(*root.Parent(), root, 0);
+// Notes with tags stay only where something still refers to them. Where some have become several, all stand in the
+// order of the text, by which some programs find them.
+bool TextStory::WriteNotes(const Node& root, const std::vector<FilledNote>& notes,
+                           const std::vector<int32_t>& references) {
   std::map<int32_t, const FilledNote*> filled;
-  std::map<int32_t, const Node*> sources;
   for (const FilledNote& note : notes) filled[note.id] = &note;
+  std::map<int32_t, const Node*> sources;
+  std::vector<int32_t> ids;
   for (const Node* source = root.First(); source; source = source->Next()) {
     const int32_t id = source->Get(w::FtnEdn::id).value_or(0);
     sources[id] = source;
-    if (const auto note = filled.find(id); note != filled.end())
-      WriteNote(made, *source, *note->second);
-    else if (!m_source.orders.contains(source))
-      m_copies.Copy(made, *source);
+    if (filled.contains(id) || !m_source.orders.contains(source)) ids.push_back(id);
   }
-  for (const FilledNote& note : notes)
-    if (const auto source = sources.find(GetNoteId(*note.reference));
-        source != sources.end() && note.id != source->first)
-      WriteNote(made, *source->second, note);
+  const auto is_new = [&](int32_t id) { return !sources.contains(id); };
+  const bool has_new = std::ranges::any_of(references, is_new);
+  if (has_new) {
+    const std::set<int32_t> named(references.begin(), references.end());
+    std::erase_if(ids, [&](int32_t id) { return named.contains(id); });
+    ids.insert(ids.end(), references.begin(), references.end());
+  }
+  const Node& made = m_copies.CopyAlone(*root.Parent(), root, 0);
+  std::set<int32_t> done;
+  for (const int32_t id : ids) {
+    if (!done.insert(id).second) continue;  // it is referred to again
+    const auto note = filled.find(id);
+    const auto source = sources.find(note == filled.end() ? id : GetNoteId(*note->second->reference));
+    if (source == sources.end()) continue;
+    if (note == filled.end())
+      m_copies.Copy(made, *source->second);
+    else
+      WriteNote(made, *source->second, *note->second);
+  }
   TakePlace(root, made);
+  return has_new;
 }
 
 void TextStory::WriteNote(const Node& into, const Node& source, const FilledNote& note) {

@@ -35,12 +35,14 @@ public:
   // Each takes the place of a node of the source.
   void WriteBody(const XML::Node& body);
   void WriteRunning(const XML::Node& root, const Layout::ContentNode& content);  // a header or footer
-  void WriteNotes(const XML::Node& root, const std::vector<FilledNote>& notes);
+  // With the ids that the text refers to, in its order. True: there are more than before.
+  bool WriteNotes(const XML::Node& root, const std::vector<FilledNote>& notes, const std::vector<int32_t>& references);
 
   const std::vector<FilledNote>& GetNotes() const { return m_notes; }  // that the text has referred to
 
 private:
   void TakePlace(const XML::Node& node, const XML::Node& copy);
+  void DropRelationships(const XML::Node& source);
   void WriteNote(const XML::Node& into, const XML::Node& source, const FilledNote& note);
   void WriteBlocks(const Layout::ContentNode& content, const XML::Node& into);
   void WriteBlock(const Layout::Element& block, OpenWrappers& wrappers);
