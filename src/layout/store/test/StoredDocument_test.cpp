@@ -100,9 +100,7 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   chart.Add<Box>().Add<Paragraph>(style);
   chart.model.title.box = 1;
   ChartAxis& axis = chart.model.axes.emplace_back();
-  axis.id = 7;
-  axis.most = 1e12;
-  axis.names = {{{0, "A"}, {4, "B"}}};
+  axis.id = 7, axis.most = 1e12, axis.names = {{{0, "A"}, {4, "B"}}};
   ChartSeries& series = chart.model.series.emplace_back();
   series.values = {{0, -2.5e12}, {4, 0.125}};
   series.own = {{.point = 4, .fill = ChartFill{0xFFFF0000, ChartGradient{.stops = {{0, 1}, {1, 2}}}}}};

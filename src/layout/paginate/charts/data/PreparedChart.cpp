@@ -215,8 +215,8 @@ private:
   void CountCategories(uint32_t place) {
     PreparedAxis& axis = m_chart.axes[place];
     if (!axis.model->has_categories) return;
-    if (axis.categories == 0 && !axis.model->names.empty() && !axis.model->names[0].empty())
-      axis.categories = std::min(axis.model->names[0].back().point + 1, kMostChartPoints);
+    if (!axis.model->names.empty() && !axis.model->names[0].empty())
+      axis.categories = std::max(axis.categories, std::min(axis.model->names[0].back().point + 1, kMostChartPoints));
     if (const auto forecast = m_forecasts.find(place); forecast != m_forecasts.end())
       axis.categories += forecast->second;
   }
