@@ -36,6 +36,7 @@ private:
   double FindLine(size_t axis) const;       // where the axis stands, as a part of the plot
   double FindLabelEdge(size_t axis) const;  // where its labels begin
   Vec FindBegin(size_t axis, double across) const;
+  std::vector<double> ListMarks(size_t axis, const std::vector<AxisTick>& ticks) const;
   void DrawGrid(size_t axis, const std::vector<AxisTick>& ticks, const ChartLine& line);
   void DrawTicks(size_t axis, const std::vector<AxisTick>& ticks, ChartTicks kind, double length);
   void DrawTitle(size_t axis, Unit away);
