@@ -50,7 +50,7 @@ PieLabels::PieLabels(PaginationRun& run, const PreparedChart& chart, const std::
                   .place = series.kind == ChartSeries::Kind::ring ? Place::middle : look->place,
                   .flat = {},
                   .narrow = {}};
-      label.is_moved = look->offset != Vec{};
+      label.is_moved = look->offset != Vec{} || !look->corner.IsOpen();
       label.flat = label.text.GetSize();
       label.text.Fit(label.text.GetWidestWord());
       label.narrow = label.text.GetSize();
