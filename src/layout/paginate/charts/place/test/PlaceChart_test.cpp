@@ -116,7 +116,7 @@ TEST_F(PlaceChart, WordsNeitherMeetNorLeaveTheChart) {
       for (ChartSeries& series : chart->model.series) series.values.push_back({point, random() % 1000 / 7.0});
     }
     for (ChartSeries& series : chart->model.series) series.name = make_name(3);
-    chart->model.legend = ChartLegend{.side = static_cast<ChartLegend::Side>(1 + random() % 5)};
+    chart->model.legend.Own().side = static_cast<ChartLegend::Side>(1 + random() % 5);
     const auto style = std::make_shared<Style>();
     style->Set<&ResolvedFormat::size>(720);
     chart->Add<Box>().Add<Paragraph>(style).Add<TextRun>(make_name(8), style);
@@ -157,7 +157,8 @@ TEST_F(PlaceChart, PartsStandWhereTheFileWantsThem) {
   const auto style = std::make_shared<Style>();
   chart->Add<Box>().Add<Paragraph>(style).Add<TextRun>("Title", style);
   chart->model.title = {.box = 1, .turn = {}, .place = {.left = 0.5, .top = 0.25, .width = {}, .height = {}}};
-  chart->model.legend = ChartLegend{.place = {.left = 0.1, .top = 0.75, .width = {}, .height = {}}};
+  ChartPlace& place = chart->model.legend.Own().place;
+  place.left = 0.1, place.top = 0.75;
   const Vec size{16000, 10000};
   const DrawnWords drawn = Draw(std::move(chart), size);
   EXPECT_NEAR(drawn.Find("Title").left, kMargin + size.x / 2, 40);
