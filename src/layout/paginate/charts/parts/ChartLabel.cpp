@@ -43,7 +43,7 @@ ChartLabel::ChartLabel(PaginationRun& run, const ResolvedFormat& format, StringR
     if (!m_words.empty()) m_words.back().ends_line = true;
   }
   if (m_words.empty()) return;
-  m_ellipsis.pieces = ShapeText(run, &format, kEllipsis);
+  m_ellipsis.pieces = ShapeText(run, &format, kEllipsis, ChooseFeatures(format));
   m_ellipsis.width = MeasurePieces(m_ellipsis.pieces);
   BreakLines(kMostUnits);
 }
@@ -51,7 +51,7 @@ ChartLabel::ChartLabel(PaginationRun& run, const ResolvedFormat& format, StringR
 void ChartLabel::AddWords(PaginationRun& run, const ResolvedFormat& format, StringRef text) {
   const auto add = [&](StringRef word) {
     Word& added = m_words.emplace_back();
-    added.pieces = ShapeText(run, &format, word);
+    added.pieces = ShapeText(run, &format, word, ChooseFeatures(format));
     added.width = MeasurePieces(added.pieces);
     const std::vector<ShapedGlyph>& glyphs = added.pieces.back().glyphs;
     Fine blank;

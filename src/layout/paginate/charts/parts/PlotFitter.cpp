@@ -23,8 +23,8 @@ bool IsFar(Direction side) { return side == Direction::right || side == Directio
 
 PlotFitter::PlotFitter(PaginationRun& run, const Chart& chart, const PreparedChart& prepared, Vec size, Area room)
     : m_run(run), m_node(chart), m_chart(prepared), m_size(size) {
-  m_frame.size = size;
   room = FindStatedPlot(room);
+  m_frame.size = size;
   MakeScales(room);
   MakeAxes();
   Fit(room);
@@ -113,14 +113,22 @@ Sides<Unit> PlotFitter::Measure(Area plot) {
   return around;
 }
 
-// From the sixth try on the plot only shrinks, so that it comes to rest. A plot with a stated place keeps that.
+// A plot with a stated place only makes room for what would leave the chart.
+Sides<Unit> PlotFitter::FindExcess(const Sides<Unit>& around, Area plot) const {
+  const Sides<Unit> free{{plot.x, plot.y, m_size.x - plot.x - plot.width, m_size.y - plot.y - plot.height}};
+  Sides<Unit> excess;
+  for (size_t side = 0; side < 4; ++side) excess.of[side] = std::max(around.of[side] - free.of[side], 0);
+  return excess;
+}
+
+// From the sixth try on the plot only shrinks, so that it comes to rest.
 void PlotFitter::Fit(Area room) {
   constexpr int kMostTries = 10, kFreeTries = 5;
   const bool is_stated = !m_chart.model.plot.IsOpen() && !m_chart.model.plot_has_labels;
   Area plot = room;
   for (int i = 0; i < kMostTries; ++i) {
     const Sides<Unit> around = Measure(plot);
-    Area next = is_stated ? room : Shrink(room, around);
+    Area next = Shrink(room, is_stated ? FindExcess(around, room) : around);
     if (i >= kFreeTries) next = Cut(next, plot);
     if (std::exchange(plot, next) == next || plot.width <= 0 || plot.height <= 0) break;
   }
@@ -148,14 +156,25 @@ void PlotFitter::DrawGround() {
   AddShape(m_run.drawing, std::move(ground));
 }
 
+// Where marks are seen: those of very many categories would only blacken the axis.
+std::vector<double> PlotFitter::ListMarks(size_t axis, const std::vector<AxisTick>& ticks) const {
+  constexpr double kNearest = 20, kRounding = 1e-6;
+  const ChartAxis& model = *m_chart.axes[axis].model;
+  const double length = GetAxisLength(axis, m_frame.plot);
+  std::vector<double> places;
+  for (size_t i = 0; i < ticks.size(); i += model.has_categories ? std::max(model.marks_every, 1u) : 1) {
+    const double place = ticks[i].place;
+    const bool is_on_axis = place > -kRounding && place < 1 + kRounding;
+    if (is_on_axis && (places.empty() || std::abs(place - places.back()) * length > kNearest)) places.push_back(place);
+  }
+  return places;
+}
+
 // All lines of a grid are one shape.
 void PlotFitter::DrawGrid(size_t axis, const std::vector<AxisTick>& ticks, const ChartLine& line) {
   const bool is_upright = m_chart.axes[axis].is_upright;
-  const uint32_t every = m_chart.axes[axis].model->has_categories ? m_chart.axes[axis].model->marks_every : 1;
   Shape grid;
-  for (size_t i = 0; i < ticks.size(); i += every) {
-    const double place = ticks[i].place;
-    if (place < -1e-6 || place > 1 + 1e-6) continue;
+  for (const double place : ListMarks(axis, ticks)) {
     grid.MoveTo(ToPlace(m_frame.Find(is_upright ? Point{0, place} : Point{place, 0})));
     grid.LineTo(ToPlace(m_frame.Find(is_upright ? Point{1, place} : Point{place, 1})));
   }
@@ -169,11 +188,8 @@ void PlotFitter::DrawTicks(size_t axis, const std::vector<AxisTick>& ticks, Char
   const double outwards = IsFar(own.side) ? length : -length;
   const double from = kind == ChartTicks::inside ? 0 : outwards, to = kind == ChartTicks::outside ? 0 : -outwards;
   const double line = FindLine(axis);
-  const uint32_t every = own.model->has_categories ? own.model->marks_every : 1;
   Shape marks;
-  for (size_t i = 0; i < ticks.size(); i += every) {
-    const double place = ticks[i].place;
-    if (place < -1e-6 || place > 1 + 1e-6) continue;
+  for (const double place : ListMarks(axis, ticks)) {
     const Point at = m_frame.Find(own.is_upright ? Point{line, place} : Point{place, line});
     marks.MoveTo(ToPlace(at + (own.is_upright ? Point{from, 0} : Point{0, from})));
     marks.LineTo(ToPlace(at + (own.is_upright ? Point{to, 0} : Point{0, to})));

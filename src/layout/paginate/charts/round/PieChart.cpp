@@ -47,6 +47,8 @@ std::vector<PieRing> MakeRings(const PreparedChart& chart) {
     rings.push_back({&chart.series[i],
                      CutPie(*chart.series[i].model, values, chart.model.first_angle, SumSizes(values)),
                      hole + width * double(i), hole + width * double(i + 1)});
+    if (i + 1 < count)  // only the outermost ring has room for it
+      for (PieSlice& slice : rings.back().slices) slice.pulled_out = 0;
   }
   return rings;
 }

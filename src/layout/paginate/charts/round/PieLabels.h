@@ -39,7 +39,7 @@ private:
 
   Vec m_chart_size;
   std::vector<Label> m_labels;
-  double m_reach;
+  bool m_are_narrow = false;  // those beside the pie
 };
 
 }  // namespace qox::Layout

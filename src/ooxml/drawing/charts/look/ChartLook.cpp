@@ -55,7 +55,7 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
   if (!stated) return line;
   const FlowOutline outline = ReadOutline(*stated, &m_part);
   if (outline.fill) line.color = GetPlainColor(*outline.fill, m_host.GetColors());
-  if (outline.width) line.width = std::max(ToUnits(*outline.width), 0);
+  if (outline.width) line.width = std::max(ToUnits(*outline.width), 1);  // hairlines have a width of 0
   if (outline.cap)
     line.cap = outline.cap == tok::rnd  ? Shape::Cap::round
                : outline.cap == tok::sq ? Shape::Cap::square
