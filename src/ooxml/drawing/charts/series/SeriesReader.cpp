@@ -36,7 +36,7 @@ ChartMarker::Kind GetUsualSign(uint32_t number) {
 
 }  // namespace
 
-std::string GetUsualName(uint32_t number) { return "Series " + std::to_string(number + 1); }
+std::string GetUsualName(uint32_t number) { return "Series" + std::to_string(number + 1); }
 
 const SeriesReader::Kind* SeriesReader::FindKind(XML::Name name) {
   static constexpr Kind kKinds[] = {{c::el::barChart, Type::columns, Look::boxes, false},
