@@ -41,6 +41,7 @@ static void CheckPages(QOX_PDFDoc doc, const char* expected) {
     ++walked;
     OK(QOX_IteratorNext(it));
   }
+  FAILS(QOX_IteratorNext(it), "Invalid increment operation");
   OK(QOX_IteratorDestroy(it));
   OK(QOX_PDFDocGetPageCount(doc, &count));
   CHECK(count == walked);

@@ -1,7 +1,8 @@
 // inside FILE [PASSWORD]: what the library makes of a file, to find the place of a fault.
 //
 // Of an office file, the flow documents that it became, as JSON: a fault that shows here is one of `ooxml` or `legacy`,
-// all others are of `layout`. Of a PDF file, the verdict on each signature, with the checks that failed.
+// all others are of `layout`. `layout/store/StoredTypes.h` tells what the numbers under "Type" mean. Of a PDF file, the
+// verdict on each signature, with the checks that failed.
 #include <cstdio>
 #include <string>
 
@@ -65,13 +66,14 @@ void PrintOffice(std::unique_ptr<Filters::Filter> source, const char* password) 
 }
 
 void PrintSignatures(const char* path, const char* password) {
-  Crypto::SetDigSigLogFilename(u"/dev/stdout");
+  Crypto::SetDigSigLogFilename(u"/dev/stdout");  // which the verdicts go through, too, so that all is in its order
   const PDF::PDFDoc doc = PDF::PDFDoc::CreateFromMappedFile(UString(StringRef(path)));
   SDF::InitStdSecurityHandler(doc.GetDocument(), StringRef(password));
   for (const PDF::DigitalSignatureField& field : PDF::ListSignedFields(doc.GetDocument())) {
     const PDF::VerificationResult result = PDF::Verify(field, PDF::VerificationOptions(0));
-    std::printf("objnum: %u\n  %s\n  %s\n  %s\n  %s\n\n", field.GetSDFObj()->GetObjNum(), GetText(result.document),
-                GetText(result.digest), GetText(result.trust), GetText(result.permissions));
+    Crypto::DigSigLog("Verdict, objnum: %u\n  %s\n  %s\n  %s\n  %s", field.GetSDFObj()->GetObjNum(),
+                      GetText(result.document), GetText(result.digest), GetText(result.trust),
+                      GetText(result.permissions));
   }
 }
 

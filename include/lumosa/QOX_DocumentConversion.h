@@ -40,6 +40,13 @@ QOX_Exception QOX_DocumentConversionGetNumWarnings(QOX_DocumentConversion conver
 QOX_Exception QOX_DocumentConversionGetWarningString(QOX_DocumentConversion conversion, uint32_t index,
                                                      QOX_UString* result);
 
+/* Workbooks become pages sheet by sheet; other files have no sheets. The first function names that of the last page,
+ * the second one counts the cells of the first sheet that has no page yet (0: there is none), and the third one leaves
+ * that sheet out. A workbook of which all sheets are left out is a conversion that fails. */
+QOX_Exception QOX_DocumentConversionGetCurrentExcelSheetName(QOX_DocumentConversion conversion, QOX_UString* result);
+QOX_Exception QOX_DocumentConversionGetNextExcelSheetCellCount(QOX_DocumentConversion conversion, uint32_t* result);
+QOX_Exception QOX_DocumentConversionSkipNextExcelSheet(QOX_DocumentConversion conversion);
+
 /* One more reference to the same conversion; each is dropped with QOX_DocumentConversionDestroy. Null stays null. */
 QOX_Exception QOX_DocumentConversionCopyCtor(QOX_DocumentConversion conversion, QOX_DocumentConversion* result);
 QOX_Exception QOX_DocumentConversionAssign(QOX_DocumentConversion from, QOX_DocumentConversion* to);

@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/content/ElementWriter.h"
 #include "sdf/doc/Document.h"
@@ -10,6 +11,10 @@ using namespace qox;
 using namespace qox::api;
 using PDF::Element;
 using PDF::ElementWriter;
+
+static_assert(SameValues({QOX_ElementWriterUnderlay, QOX_ElementWriterOverlay, QOX_ElementWriterReplacement},
+                         {PDF::ContentPlacement::underlay, PDF::ContentPlacement::overlay,
+                          PDF::ContentPlacement::replacement}));
 
 namespace {
 

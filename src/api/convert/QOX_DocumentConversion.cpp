@@ -73,6 +73,16 @@ QOX_Exception QOX_DocumentConversionGetWarningString(QOX_DocumentConversion conv
   });
 }
 
+QOX_Exception QOX_DocumentConversionGetCurrentExcelSheetName(QOX_DocumentConversion conversion, QOX_UString* result) {
+  return Guard([&] { *result = NewText(Get(conversion).GetSheetName()); });
+}
+QOX_Exception QOX_DocumentConversionGetNextExcelSheetCellCount(QOX_DocumentConversion conversion, uint32_t* result) {
+  return Guard([&] { *result = Get(conversion).CountNextCells(); });
+}
+QOX_Exception QOX_DocumentConversionSkipNextExcelSheet(QOX_DocumentConversion conversion) {
+  return Guard([&] { Get(conversion).SkipNextSheet(); });
+}
+
 QOX_Exception QOX_DocumentConversionCopyCtor(QOX_DocumentConversion conversion, QOX_DocumentConversion* result) {
   return Guard([&] { *result = ToHandle(RefPtr(ToObject(conversion))); });
 }

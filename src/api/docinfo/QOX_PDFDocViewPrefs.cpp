@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "pdf/doc/Destination.h"
 #include "pdf/doc/PDFDocViewPrefs.h"
 #include "sdf/doc/Document.h"
@@ -9,6 +10,10 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::PDFDocViewPrefs;
+
+static_assert(SameValues({QOX_PageModeUseAttachments}, {PDF::PDFDocViewPrefs::e_use_attachments}));
+static_assert(SameValues({QOX_PageLayoutTwoPageRight}, {PDF::PDFDocViewPrefs::e_two_page_right}));
+static_assert(SameValues({QOX_ViewPrefDisplayDocTitle}, {PDF::PDFDocViewPrefs::e_display_doc_title}));
 
 namespace {
 

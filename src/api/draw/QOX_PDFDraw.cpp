@@ -4,6 +4,7 @@
 #include "api/draw/SeparationVector.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "api/values/RectHandle.h"
 #include "io/streams/FilterRW.h"
 #include "render/draw/PDFDraw.h"
@@ -11,6 +12,11 @@
 using namespace qox;
 using namespace qox::api;
 using PDF::PDFDraw;
+
+static_assert(SameValues({QOX_PageMediaBox, QOX_PageCropBox, QOX_PageBleedBox, QOX_PageTrimBox, QOX_PageArtBox,
+                          QOX_PageUserCropBox},
+                         {PDF::PageBox::media, PDF::PageBox::crop, PDF::PageBox::bleed, PDF::PageBox::trim,
+                          PDF::PageBox::art, PDF::PageBox::user_crop}));
 
 namespace {
 

@@ -14,12 +14,14 @@ public:
   void Next() override { ++m_at; }
   bool HasNext() const override { return !m_at.AtEnd(); }
   void* Current() override {
+    PolyIterator::RequireItem();
     m_page = m_at.Current().GetSDFObj();
     return &m_page;
   }
   void Assign(const PolyIterator& source) override {
     m_at = SameKind<PolyPageIterator>(source, "qox::PolyPageIterator::Assign").m_at;
   }
+  void RequireItem() const override {}  // Next raises an error of its own
   std::unique_ptr<PolyIterator> Clone() const override { return std::make_unique<PolyPageIterator>(m_at); }
 
 private:

@@ -5,6 +5,7 @@
 #include "api/frame/Filters.h"
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "api/frame/SameValues.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/CWrapFilterBase.h"
 #include "io/streams/MappedFile.h"
@@ -14,6 +15,12 @@
 using namespace qox;
 using namespace qox::api;
 using namespace qox::Filters;
+
+static_assert(SameValues({QOX_FILTER_BEGIN, QOX_FILTER_CURRENT, QOX_FILTER_END},
+                         {Filter::e_begin, Filter::e_cur, Filter::e_end}));
+static_assert(SameValues({QOX_FILTER_READ, QOX_FILTER_WRITE, QOX_FILTER_APPEND},
+                         {CWrapFilterBase::e_read_mode, CWrapFilterBase::e_write_mode,
+                          CWrapFilterBase::e_append_mode}));
 
 namespace {
 

@@ -51,10 +51,21 @@ DocumentConversion::Step CombinedConversion::MakePage(PDFDoc&, RunInfo& info) {
     info.Check();
     if (part->GetStatus() == ConversionStatus::failed) part->RaiseFailure();
     if (part->GetPageCount() == count) continue;
+    m_sheet_name = part->GetSheetName();
     CountPages(part->GetPageCount() - count - 1);
     return GetNext() ? Step::made_page : Step::made_last_page;
   }
   return Step::found_no_page;
+}
+
+uint32_t CombinedConversion::CountCells(RunInfo&) {
+  const RefPtr<DocumentConversion> part = GetNext();
+  return part ? part->CountNextCells() : 0;
+}
+
+bool CombinedConversion::SkipSheet(PDFDoc&, RunInfo&) {
+  if (const RefPtr<DocumentConversion> part = GetNext()) part->SkipNextSheet();
+  return GetNext() != nullptr;
 }
 
 void CombinedConversion::Close() noexcept {

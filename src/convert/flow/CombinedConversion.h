@@ -20,15 +20,19 @@ public:
   void Cancel() noexcept override;
   bool TracksProgress() const noexcept override { return false; }  // nobody knows how many pages the others will have
   std::string GetProgressLabel() const override { return {}; }
+  std::string GetSheetName() const override { return m_sheet_name; }
 
 private:
   RefPtr<DocumentConversion> GetNext();  // that isn't done; null: all are
   Step MakePage(PDFDoc& doc, RunInfo& info) override;
+  uint32_t CountCells(RunInfo& info) override;
+  bool SkipSheet(PDFDoc& doc, RunInfo& info) override;
   void Close() noexcept override;
   std::string DescribeError(const std::string& reason) const override { return reason; }
 
   std::mutex m_lock;  // of the list, which another thread may cancel
   std::deque<RefPtr<DocumentConversion>> m_parts;
+  std::string m_sheet_name;    // of the last page
   size_t m_warning_count = 0;  // that were taken from the first part
 };
 

@@ -38,6 +38,17 @@ void DocumentConversion::RaiseFailure() const {
                           "qox::PDF::DocumentConversion::Convert", m_error.text.c_str(), m_error.code);
 }
 
+uint32_t DocumentConversion::CountNextCells() {
+  return m_status == ConversionStatus::incomplete && !IsCancelled() ? CountCells(m_info) : 0;
+}
+
+void DocumentConversion::SkipNextSheet() {
+  if (m_status != ConversionStatus::incomplete || IsCancelled() || SkipSheet(m_doc, m_info)) return;
+  if (!m_page_count) m_error = {DescribeError("All sheets are skipped"), __FILE__, __LINE__};
+  m_status = m_page_count ? ConversionStatus::finished : ConversionStatus::failed;
+  Close();
+}
+
 std::string DocumentConversion::DescribeRun() const {
   if (m_status == ConversionStatus::incomplete) return {};
   return PDF::DescribeRun(m_info, m_status == ConversionStatus::failed ? &m_error : nullptr, m_tries);

@@ -40,6 +40,12 @@ public:
   uint32_t GetPageCount() const noexcept { return m_page_count; }  // of those that it has made
   const std::string& GetError() const noexcept { return m_error.text; }
   const std::vector<std::string>& GetWarnings() const noexcept { return m_info.warnings; }
+
+  // Workbooks become pages sheet by sheet. Other files have no sheets, and nothing of them is skipped.
+  virtual std::string GetSheetName() const { return {}; }  // of the last page
+  uint32_t CountNextCells();                               // of the first sheet that has no page yet; 0: there is none
+  void SkipNextSheet();                                    // that one; without any page, the conversion fails
+
   std::string DescribeRun() const;  // its times, error and warnings as JSON; nothing before its end
 
 protected:
@@ -48,6 +54,8 @@ protected:
   enum class Step { made_page, made_last_page, found_no_page, waits };  // the last one: for the next call
   void CountPages(uint32_t more) noexcept { m_page_count += more; }     // that a step has made besides one
   virtual Step MakePage(PDFDoc& doc, RunInfo& info) = 0;
+  virtual uint32_t CountCells(RunInfo& /*info*/) { return 0; }
+  virtual bool SkipSheet(PDFDoc& /*doc*/, RunInfo& /*info*/) { return true; }  // false: no page is left
   virtual void Close() noexcept = 0;  // frees what only a conversion that goes on needs
   virtual std::string DescribeError(const std::string& reason) const { return "document layout failed: " + reason; }
 

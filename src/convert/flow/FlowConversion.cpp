@@ -12,8 +12,9 @@ bool AddsStructure(OptionsBase& options) {
   return level.m_val_type != kJsonNumber || level.GetDouble() != 1;
 }
 
-FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, ReadPart read)
-    : DocumentConversion(target), m_read(std::move(read)) {
+FlowConversion::FlowConversion(const PDFDoc& target, OptionsBase& options, ReadPart read,
+                               std::shared_ptr<iSheetSource> sheets)
+    : DocumentConversion(target), m_read(std::move(read)), m_sheets(std::move(sheets)) {
   m_wanted.structure = AddsStructure(options);
   const OptionValue outline = options.Get("IncludeBookmarks");
   m_wanted.outline = outline.m_val_type != kJsonBool || outline.GetBool();
@@ -47,6 +48,7 @@ FlowConversion::Run::Run(FlowPart source, double start, FlowToPDFStream& output,
 bool FlowConversion::BeginPart(PDFDoc& doc, RunInfo& info) {
   FlowPart part = m_read(info);
   if (!part.document) return false;
+  if (m_sheets) m_sheet_name = m_sheets->GetName();
   if (!m_fonts || m_fonts->embedded != part.document->fonts) m_fonts.emplace(info, *part.document);
   const bool is_first = !m_output;
   if (is_first) m_output.emplace(doc, info, m_wanted);
@@ -80,6 +82,14 @@ DocumentConversion::Step FlowConversion::MakePage(PDFDoc& doc, RunInfo& info) {
     // The page is there, and stays.
   }
   return Step::made_page;
+}
+
+uint32_t FlowConversion::CountCells(RunInfo& info) { return m_sheets ? m_sheets->CountNextCells(info) : 0; }
+
+bool FlowConversion::SkipSheet(PDFDoc& doc, RunInfo& info) {
+  if (!m_sheets || m_sheets->SkipNextSheet(info) || m_run) return true;
+  EndDocument(doc, info);
+  return false;
 }
 
 void FlowConversion::EndDocument(const PDFDoc& doc, const RunInfo& info) {
@@ -122,6 +132,7 @@ void FlowConversion::Close() noexcept {
   m_output.reset();
   m_fonts.reset();
   m_read = nullptr;
+  m_sheets = nullptr;
 }
 
 }  // namespace qox::PDF

@@ -28,11 +28,22 @@ struct FlowPart {
 };
 using ReadPart = std::function<FlowPart(RunInfo&)>;  // asked again behind the last page of each
 
+// A workbook, whose sheets callers may look at before they become pages. The file may be opened here.
+struct iSheetSource {
+  virtual ~iSheetSource() = default;
+  virtual std::string GetName() const = 0;             // of the sheet that the last page shows
+  virtual uint32_t CountNextCells(RunInfo& info) = 0;  // see DocumentConversion
+  virtual bool SkipNextSheet(RunInfo& info) = 0;       // false: no page is left
+};
+
 class FlowConversion final : public DocumentConversion {
 public:
   // The input is read when the first page is made. The option "IncludeBookmarks" is false for pages that add nothing to
   // the outline, and "IncrementalSave" true for a document that may be saved from time to time to free memory.
-  FlowConversion(const PDFDoc& target, OptionsBase& options, ReadPart read);
+  FlowConversion(const PDFDoc& target, OptionsBase& options, ReadPart read,
+                 std::shared_ptr<iSheetSource> sheets = nullptr);
+
+  std::string GetSheetName() const override { return m_sheet_name; }
 
 private:
   struct Fonts {
@@ -52,6 +63,8 @@ private:
   };
 
   Step MakePage(PDFDoc& doc, RunInfo& info) override;
+  uint32_t CountCells(RunInfo& info) override;
+  bool SkipSheet(PDFDoc& doc, RunInfo& info) override;
   bool BeginPart(PDFDoc& doc, RunInfo& info);  // false when there is no more
   void EndDocument(const PDFDoc& doc, const RunInfo& info);
   void Close() noexcept override;
@@ -62,6 +75,8 @@ private:
   bool m_frees_memory = false;
   uint64_t m_object_count = 0;  // when memory was freed last
   ReadPart m_read;
+  std::shared_ptr<iSheetSource> m_sheets;   // null: there are none
+  std::string m_sheet_name;                 // of the last page
   std::optional<FlowToPDFStream> m_output;  // from the first part on
   std::optional<Fonts> m_fonts;
   double m_done = 0;           // by the parts that are finished

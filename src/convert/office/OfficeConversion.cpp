@@ -1,7 +1,6 @@
 #include "convert/office/OfficeConversion.h"
 
-#include <algorithm>
-
+#include "base/sys/Path.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/flow/InputFile.h"
 #include "ooxml/office/OfficeFile.h"
@@ -41,30 +40,60 @@ ReadPart ReadSlides(OOXML::OfficeFile file, const OfficeRequest& wanted) {
   };
 }
 
-ReadPart ReadSheets(OOXML::OfficeFile file, const OfficeRequest& wanted) {
-  return [file = std::make_shared<OOXML::OfficeFile>(std::move(file)), options = wanted.options,
-          sheets = std::shared_ptr<Sheets::SheetInput>()](RunInfo& info) mutable {
-    if (!sheets) sheets = std::make_shared<Sheets::SheetInput>(std::move(*file), options, info);
+// A workbook without tags is none to be filled.
+ReadPart ReadSheets(const std::shared_ptr<Sheets::SheetInput>& sheets, const OfficeRequest& wanted) {
+  return [=, is_filled = false](RunInfo& info) mutable {
+    if (!wanted.data.empty() && !std::exchange(is_filled, true))
+      if (auto filled = sheets->ReadFilled([&](Layout::FlowDocument& document) {
+            return Layout::FillTemplate(document, wanted.data, wanted.tags, &info);
+          }))
+        return FlowPart{std::move(filled)};
     FlowPart page{sheets->Read()};
     page.end = sheets->GetProgress();
     return page;
   };
 }
 
-// What makes documents of an open file. All kinds that aren't listed are refused by the first.
-struct OfficeReader {
-  OOXML::OfficeFileType type;
-  ReadPart (*open)(OOXML::OfficeFile file, const OfficeRequest& wanted);
-};
-constexpr OfficeReader kReaders[] = {{OOXML::OfficeFileType::docx, ReadWord},
-                                     {OOXML::OfficeFileType::pptx, ReadSlides},
-                                     {OOXML::OfficeFileType::xlsx, ReadSheets}};
+// The file is opened when somebody first asks for something of it.
+class OfficeParts final : public iSheetSource {
+public:
+  OfficeParts(std::shared_ptr<Filters::Filter> input, OfficeRequest wanted)
+      : m_input(std::move(input)), m_wanted(std::move(wanted)) {}
 
-ReadPart OpenParts(std::unique_ptr<Filters::Filter> source, const OfficeRequest& wanted, RunInfo& info) {
-  OOXML::OfficeFile file = OOXML::OpenOfficeFile(std::move(source), wanted.options, info);
-  const auto* reader = std::ranges::find(kReaders, file.type, &OfficeReader::type);
-  return (reader == std::end(kReaders) ? kReaders : reader)->open(std::move(file), wanted);
-}
+  FlowPart Read(RunInfo& info) {
+    Open(info);
+    return m_read(info);
+  }
+
+  std::string GetName() const override { return m_sheets ? m_sheets->GetSheetName() : std::string(); }
+  uint32_t CountNextCells(RunInfo& info) override {
+    Open(info);
+    return m_sheets ? m_sheets->CountNextCells() : 0;
+  }
+  bool SkipNextSheet(RunInfo& info) override {
+    Open(info);
+    return !m_sheets || m_sheets->SkipSheet();
+  }
+
+private:
+  void Open(RunInfo& info) {
+    if (m_read) return;
+    OOXML::OfficeFile file = OOXML::OpenOfficeFile(m_input->CreateInputIterator(), m_wanted.options, info);
+    if (file.type == OOXML::OfficeFileType::xlsx) {
+      m_sheets = std::make_shared<Sheets::SheetInput>(
+          std::move(file), m_wanted.options, info, GetFileName(m_input->GetFilePath().ConvertToUtf8()).ToStdString());
+      m_read = ReadSheets(m_sheets, m_wanted);
+    } else {
+      m_read = file.type == OOXML::OfficeFileType::pptx ? ReadSlides(std::move(file), m_wanted)
+                                                        : ReadWord(std::move(file), m_wanted);
+    }
+  }
+
+  const std::shared_ptr<Filters::Filter> m_input;
+  const OfficeRequest m_wanted;
+  ReadPart m_read;
+  std::shared_ptr<Sheets::SheetInput> m_sheets;  // null for other files
+};
 
 // Damaged files with such a name get an error that tells what is wrong.
 bool IsOfficeName(StringRef extension) {
@@ -86,11 +115,9 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
   OfficeRequest wanted{OOXML::OfficeOptions(*copy), ReadTemplateOptions(*copy), {}};
   const OptionValue data = copy->Get("TemplateParamsJson");
   if (!data.IsNone()) wanted.data = data.GetString().ToStdString();
-  const std::shared_ptr<Filters::Filter> input = std::move(file);
-  return MakeRef<FlowConversion>(target, *copy, [=, read = ReadPart()](RunInfo& info) mutable {
-    if (!read) read = OpenParts(input->CreateInputIterator(), wanted, info);
-    return read(info);
-  });
+  const auto parts = std::make_shared<OfficeParts>(std::move(file), std::move(wanted));
+  return MakeRef<FlowConversion>(
+      target, *copy, [parts](RunInfo& info) { return parts->Read(info); }, parts);
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {

@@ -1,9 +1,11 @@
 #include "convert/office/TemplateDocument.h"
 
+#include "base/sys/Path.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/office/OfficeConversion.h"
 #include "layout/template/TemplateErrors.h"
 #include "layout/template/TemplateSchema.h"
+#include "ooxml/sheet/SheetInput.h"
 #include "ooxml/word/WordInput.h"
 #include "ooxml/word/WordOutput.h"
 #include "sdf/doc/Document.h"
@@ -38,7 +40,13 @@ TemplateDocument::TemplateDocument(std::unique_ptr<Filters::Filter> file, SDF::O
 
 std::shared_ptr<Layout::FlowDocument> TemplateDocument::Read(RunInfo& info, const OOXML::ChangeText& change) const {
   QOX_REQUIRE(m_file, "Template filling is not supported for this file type.");
-  return OOXML::ReadWordDocument(m_file->CreateInputIterator(), m_wanted, info, change);
+  OOXML::OfficeFile file = OOXML::OpenOfficeFile(m_file->CreateInputIterator(), m_wanted, info);
+  if (file.type != OOXML::OfficeFileType::xlsx) return OOXML::ReadWordDocument(std::move(file), m_wanted, info, change);
+  const std::string name = GetFileName(m_file->GetFilePath().ConvertToUtf8()).ToStdString();
+  return Sheets::SheetInput(std::move(file), m_wanted, info, name).ReadFilled([&](Layout::FlowDocument& document) {
+    if (change) change(document, {});
+    return true;
+  });
 }
 
 PDFDoc TemplateDocument::Fill(StringRef json) {

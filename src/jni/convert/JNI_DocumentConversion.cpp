@@ -43,4 +43,13 @@ NATIVE(jint, pdf_DocumentConversion_GetNumWarnings, jlong conversion) {
 NATIVE(jstring, pdf_DocumentConversion_GetWarningString, jlong conversion, jint index) {
   return Call<QOX_DocumentConversionGetWarningString>(env, conversion, index);
 }
+NATIVE(jstring, pdf_DocumentConversion_GetCurrentExcelSheetName, jlong conversion) {
+  return Call<QOX_DocumentConversionGetCurrentExcelSheetName>(env, conversion);
+}
+NATIVE(jint, pdf_DocumentConversion_GetNextExcelSheetCellCount, jlong conversion) {
+  return Call<QOX_DocumentConversionGetNextExcelSheetCellCount>(env, conversion);
+}
+NATIVE(void, pdf_DocumentConversion_SkipNextExcelSheet, jlong conversion) {
+  Call<QOX_DocumentConversionSkipNextExcelSheet>(env, conversion);
+}
 NATIVE(void, pdf_DocumentConversion_Destroy, jlong conversion) { Call<QOX_DocumentConversionDestroy>(env, conversion); }

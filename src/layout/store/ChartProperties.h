@@ -97,6 +97,7 @@ inline constexpr std::tuple kProperties<ChartLabels>{
     Property{"FormatCode", &ChartLabels::format},
     Property{"LabelPosition", &ChartLabels::place},
     Property{"Offset", &ChartLabels::offset},
+    Property{"Position", &ChartLabels::corner},
     Property{"ParagraphStyle", &ChartLabels::style},
     Property{"Background", &ChartLabels::fill},
     Property{"Border", &ChartLabels::line},

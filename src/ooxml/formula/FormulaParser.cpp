@@ -344,9 +344,11 @@ private:
       if (m_rest.ConsumePrefix("!")) sheet = std::move(name);
     }
     if (sheet) {
+      if (StringRef(*sheet).StartsWith("[0]")) sheet->erase(0, 3);  // this file itself
       if (m_rest.StartsWith("#")) return MakeTerm(Scalar(ReadError()));
       if (std::optional<Term> cells = ReadCells(sheet)) return std::move(*cells);
       name = m_rest.TakeWhile(IsNameChar).View();
+      if (sheet->empty()) sheet.reset();
     }
     if (name.empty()) throw Unreadable();
     if (m_rest.ConsumePrefix("[")) return ReadTable(std::move(name));

@@ -68,7 +68,8 @@ struct iWorkbook {  // names are found whatever their case; null: there is none
   virtual const Table* FindTableAround(const iCells& /*sheet*/, Cell) { return nullptr; }  // "[Price]" stands in it
   // From one to the other, for Jan:Dec!A1
   virtual std::vector<iCells*> SheetsBetween(StringRef /*first*/, StringRef /*last*/) { return {}; }
-  virtual double Now() = 0;  // as a date; one for the whole conversion
+  virtual double Now() = 0;  // as a date from 1900 on; one for the whole conversion
+  virtual bool CountsFrom1904() { return false; }  // its own dates
 };
 
 struct Term;

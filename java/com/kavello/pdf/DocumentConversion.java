@@ -137,6 +137,27 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
     }
   }
 
+  /** The sheet of a workbook that the last page shows; empty for other files. */
+  public synchronized String getCurrentExcelSheetName() {
+    try (Lifetime use = use()) {
+      return GetCurrentExcelSheetName(handle());
+    }
+  }
+
+  /** How many cells the first sheet has that has no page yet; 0 when there is none. */
+  public synchronized int getNextExcelSheetCellCount() {
+    try (Lifetime use = use()) {
+      return GetNextExcelSheetCellCount(handle());
+    }
+  }
+
+  /** Leaves that sheet out. The conversion fails when all sheets are left out. */
+  public synchronized void skipNextExcelSheet() {
+    try (Lifetime use = use()) {
+      SkipNextExcelSheet(handle());
+    }
+  }
+
   private static native int TryConvert(long conversion);
   private static native void Convert(long conversion);
   private static native void ConvertNextPage(long conversion);
@@ -151,5 +172,8 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
   private static native String GetErrorString(long conversion);
   private static native int GetNumWarnings(long conversion);
   private static native String GetWarningString(long conversion, int index);
+  private static native String GetCurrentExcelSheetName(long conversion);
+  private static native int GetNextExcelSheetCellCount(long conversion);
+  private static native void SkipNextExcelSheet(long conversion);
   private static native void Destroy(long conversion);
 }

@@ -140,6 +140,7 @@ struct ChartLabels {  // that stand at the points
   std::string format;  // of values and per cents; empty: that of the data
   Place place = Place::usual;
   Vec offset;                    // from there
+  ChartPlace corner;             // or this is where it begins
   std::shared_ptr<Style> style;  // null: that of the chart
   ChartFill fill;
   ChartLine line;

@@ -10,6 +10,7 @@
 #include "layout/paginate/inline/LineOrder.h"
 #include "layout/paginate/insets/InlineObjects.h"
 #include "layout/paginate/text/LineBreaks.h"
+#include "layout/paginate/text/TextPieces.h"
 
 namespace qox::Layout {
 namespace {
@@ -21,18 +22,6 @@ constexpr Unit kWidestObject = 1 << 20;
 constexpr uint32_t kEmDash = 0x2014;
 constexpr uint32_t kJoiner = 0xFEFF;
 constexpr uint32_t kObjectLength = 3;  // of the character that stands for it
-
-FeatureKey ChooseFeatures(const ResolvedFormat& format) {
-  constexpr std::pair<uint32_t, uint32_t> switches[] = {{e_standard_ligatures, 1},
-                                                        {e_discretionary_ligatures, 4},
-                                                        {e_historical_ligatures, 0x200},
-                                                        {e_kerning, 0x10000},
-                                                        {e_contextual_ligatures, 0x40000}};
-  FeatureKey off = 8;  // small capitals are made here, not by the font
-  for (const auto& [flag, feature] : switches)
-    if (!(format.flags & flag)) off |= feature;
-  return kDefaultFeatures | off << 32;
-}
 
 void Stretch(std::span<ShapedGlyph> glyphs, double by) {
   for (ShapedGlyph& glyph : glyphs) {

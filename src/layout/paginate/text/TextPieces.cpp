@@ -12,13 +12,26 @@ static Fine AddAdvances(Fine begin, std::span<const ShapedGlyph> glyphs) {
   return Fine(static_cast<int32_t>(x));
 }
 
-std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text) {
+FeatureKey ChooseFeatures(const ResolvedFormat& format) {
+  constexpr std::pair<uint32_t, uint32_t> switches[] = {{e_standard_ligatures, 1},
+                                                        {e_discretionary_ligatures, 4},
+                                                        {e_historical_ligatures, 0x200},
+                                                        {e_kerning, 0x10000},
+                                                        {e_contextual_ligatures, 0x40000}};
+  FeatureKey off = 8;  // small capitals are made here, not by the font
+  for (const auto& [flag, feature] : switches)
+    if (!(format.flags & flag)) off |= feature;
+  return kDefaultFeatures | off << 32;
+}
+
+std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text,
+                                 FeatureKey features) {
   std::vector<TextPiece> pieces;
   Fine x;
   uint32_t begin = 0;
   for (FontPiece& font : run.fonts.Choose(format, text)) {
     const StringRef part = text.SubView(static_cast<int32_t>(begin), font.end - begin);
-    const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(part, *font.face).glyphs;
+    const std::span<const ShapedGlyph> glyphs = run.shaper.Shape(part, *font.face, {.features = features}).glyphs;
     pieces.push_back({std::move(font.face), {glyphs.begin(), glyphs.end()}, x});
     x = AddAdvances(x, glyphs);
     begin = font.end;

@@ -13,7 +13,9 @@ struct TextPiece {
   std::vector<ShapedGlyph> glyphs;
   Fine x;
 };
-std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text);
+FeatureKey ChooseFeatures(const ResolvedFormat& format);  // of the font, as running text has them
+std::vector<TextPiece> ShapeText(PaginationRun& run, const ResolvedFormat* format, StringRef text,
+                                 FeatureKey features = kDefaultFeatures);
 Fine SumAdvances(std::span<const TextPiece> pieces);
 
 // Where glyphs have ink, in units from the left end of the baseline; y grows downwards.

@@ -99,7 +99,8 @@ std::shared_ptr<FlowDocument> MakeDocument() {
   Chart& chart = item.Add<Canvas>(Vec{900, 500}).Add<Figure>().Add<Chart>();
   chart.Add<Box>().Add<Paragraph>(style);
   chart.model.title.box = 1;
-  chart.model.axes = {{.id = 7, .most = 1e12, .names = {{{0, "A"}, {4, "B"}}}}};
+  ChartAxis& axis = chart.model.axes.emplace_back();
+  axis.id = 7, axis.most = 1e12, axis.names = {{{0, "A"}, {4, "B"}}};
   ChartSeries& series = chart.model.series.emplace_back();
   series.values = {{0, -2.5e12}, {4, 0.125}};
   series.own = {{.point = 4, .fill = ChartFill{0xFFFF0000, ChartGradient{.stops = {{0, 1}, {1, 2}}}}}};

@@ -30,10 +30,12 @@ StringRef GetName(const Node& node) {
 }
 
 std::optional<Kind> FindKind(StringRef name) {
-  constexpr std::pair<StringRef, Kind> kKinds[] = {
-      {"wsp", Kind::shape},   {"sp", Kind::shape},           {"cxnSp", Kind::shape},
-      {"pic", Kind::picture}, {"wgp", Kind::group},          {"grpSp", Kind::group},
-      {"wpc", Kind::canvas},  {"lockedCanvas", Kind::group}, {"spTree", Kind::group}};
+  constexpr std::pair<StringRef, Kind> kKinds[] = {{"wsp", Kind::shape},           {"sp", Kind::shape},
+                                                   {"cxnSp", Kind::shape},         {"pic", Kind::picture},
+                                                   {"wgp", Kind::group},           {"grpSp", Kind::group},
+                                                   {"wpc", Kind::canvas},          {"lockedCanvas", Kind::group},
+                                                   {"spTree", Kind::group},        {"twoCellAnchor", Kind::group},
+                                                   {"oneCellAnchor", Kind::group}, {"absoluteAnchor", Kind::group}};
   for (const auto& [word, kind] : kKinds)
     if (word == name) return kind;
   return {};

@@ -18,7 +18,9 @@ const Node* FindShape(const Node& parent, StringRef id) {
   return nullptr;
 }
 
-const Node& ReadDrawing(opc::Part& drawing) {
+}  // namespace
+
+const Node& ReadOldDrawing(opc::Part& drawing) {
   static const XML::Tree nothing;
   try {
     return drawing.Content().Root();
@@ -29,12 +31,10 @@ const Node& ReadDrawing(opc::Part& drawing) {
   }
 }
 
-}  // namespace
-
 std::optional<FlowBlipFillProperties> FindOldObjectPicture(const Node& object, const opc::Part& part) {
   const StringRef id = object.Get(XML::p::OleObject::spid).value_or(StringRef());
   opc::Part* drawing = id.empty() ? nullptr : part.Related("/vmlDrawing");
-  const Node* shape = drawing ? FindShape(ReadDrawing(*drawing), id) : nullptr;
+  const Node* shape = drawing ? FindShape(ReadOldDrawing(*drawing), id) : nullptr;
   const Node* data = Descend(shape, XML::v::el::imagedata);
   if (!data) return {};
   const auto picture = data->Get(XML::v::ImageData::o_relid);

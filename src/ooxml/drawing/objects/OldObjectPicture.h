@@ -6,6 +6,9 @@
 
 namespace qox::OOXML {
 
+// A part in the older language; empty when it is damaged.
+const XML::Node& ReadOldDrawing(opc::Part& drawing);
+
 // Of p:oleObj in this part; nothing when there is none, or the drawing is damaged.
 std::optional<FlowBlipFillProperties> FindOldObjectPicture(const XML::Node& object, const opc::Part& part);
 

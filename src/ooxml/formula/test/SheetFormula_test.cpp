@@ -45,6 +45,7 @@ TEST(SheetFormula, References) {
                                            {"A1:A2 D1", "#NULL!"},
                                            {"SUM((A1,D1:D2))", "25"},
                                            {"SUM(TOP)", "-8"},
+                                           {"SUM([0]!top)+[0]Other!A1", "-7"},
                                            {"SUM(Sheet1:Other!A1)+SUM('Sheet1:Other'!A1)", "-8"},
                                            {"Sheet1:Other!A1", "#VALUE!"},
                                            {"endless", "#NAME?"}};

@@ -48,6 +48,12 @@ TEST(SheetFunctions, CountDays) {
       {"NETWORKDAYS(44213,44200)", "-10"},
       {"TODAY()&\" \"&NOW()", "45000 45000.75"}};
   book.Check(kCases);
+  book.counts_from_1904 = true;
+  constexpr TextWorkbook::Case kLaterCases[] = {{"DATE(1904,1,2)", "1"},
+                                                {"YEAR(1)&TEXT(1,\"yyyy-mm-dd\")", "19041904-01-02"},
+                                                {"TEXT(1.5,\"[h]:mm\")", "36:00"},
+                                                {"YEAR(\"2021-05-06\")&YEAR(TODAY())", "20212023"}};
+  book.Check(kLaterCases);
 }
 
 TEST(SheetFunctions, ChangeTexts) {

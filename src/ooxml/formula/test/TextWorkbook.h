@@ -122,10 +122,12 @@ public:
   const Table* FindTableAround(const iCells&, Cell) override { return &sales; }
   std::vector<iCells*> SheetsBetween(StringRef first, StringRef last) override { return {Sheet(first), Sheet(last)}; }
   double Now() override { return 45000.75; }
+  bool CountsFrom1904() override { return counts_from_1904; }
   bool HasCircle() const { return m_results.HasCircle(); }
 
   std::map<std::string, Formula> names;  // in lower case
   Table sales;
+  bool counts_from_1904 = false;
 
 private:
   CellResults m_results{*this};

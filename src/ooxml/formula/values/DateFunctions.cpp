@@ -25,7 +25,8 @@ constexpr double kSecondsPerDay = 86400;
 double ToSerial(sys_days date) { return static_cast<double>((date - SerialDateTime::kEpoch).count()); }
 
 sys_days GetDate(Call& call, uint32_t index) {
-  const double serial = std::floor(call.Number(index));
+  const bool is_text = As<std::string>(call.GetScalar(index));  // which becomes a date from 1900 on
+  const double serial = std::floor(call.Number(index)) + (is_text ? 0 : call.GetDateShift());
   if (serial < 0 || serial > kLastDay) {
     call.Fail(Error::num);
     return SerialDateTime::kEpoch;
@@ -44,8 +45,8 @@ Calendar GetCalendar(Call& call) {
   return {double(int(calendar.year())), double(unsigned(calendar.month())), double(unsigned(calendar.day()))};
 }
 
-Value CheckDate(sys_days date) {
-  const double serial = ToSerial(date);
+Value CheckDate(const Call& call, sys_days date) {
+  const double serial = ToSerial(date) - call.GetDateShift();
   if (serial < 0 || serial > kLastDay) return Error::num;
   return serial;
 }
@@ -71,7 +72,7 @@ Value MakeDate(Call& call) {
   if (year < 0 || year > 9999 || day < -kLastDay || day > kLastDay) return Error::num;
   if (year < 1900) year += 1900;
   const auto first = std::chrono::year(year) / 1 / 1;
-  return CheckDate(AddMonths(first, month - 1) + days(day - 1));
+  return CheckDate(call, AddMonths(first, month - 1) + days(day - 1));
 }
 
 Value MakeTime(Call& call) {
@@ -88,7 +89,7 @@ int64_t GetSeconds(Call& call) {
 }
 
 double GetNow(Call& call) {
-  if (iWorkbook* workbook = call.GetPlace().workbook) return workbook->Now();
+  if (iWorkbook* workbook = call.GetPlace().workbook) return workbook->Now() - call.GetDateShift();
   const std::time_t now = std::time(nullptr);
   std::tm local{};
   localtime_r(&now, &local);
@@ -110,7 +111,7 @@ Value ReadDateText(Call& call) {
   const auto* text = As<std::string>(value);
   const std::optional<double> date = text ? ReadDate(*text) : std::nullopt;
   if (!date) return Error::value;
-  return std::floor(*date);
+  return std::floor(*date) - call.GetDateShift();
 }
 
 // Whole years, months or days from one date to another
@@ -143,7 +144,7 @@ Value CountWorkdays(Call& call) {
   std::set<sys_days> holidays;
   const auto take = [&](const Scalar& value) {
     if (IsEmpty(value)) return;
-    const double serial = std::floor(ToNumber(value, call.GetFailure()));
+    const double serial = std::floor(ToNumber(value, call.GetFailure())) + call.GetDateShift();
     if (serial < ToSerial(first) || serial > ToSerial(last)) return;
     const sys_days date = SerialDateTime::kEpoch + days(static_cast<int>(serial));
     if (IsWorkday(date)) holidays.insert(date);
@@ -168,11 +169,12 @@ constexpr Function kFunctions[] = {
     {"DATEDIF", 3, 3, CountBetween},
     {"DATEVALUE", 1, 1, ReadDateText},
     {"DAY", 1, 1, [](Call& call) -> Value { return GetCalendar(call).day; }},
-    {"EDATE", 2, 2, [](Call& call) -> Value { return CheckDate(AddMonths(GetDate(call, 0), GetMonths(call, 1))); }},
+    {"EDATE", 2, 2,
+     [](Call& call) -> Value { return CheckDate(call, AddMonths(GetDate(call, 0), GetMonths(call, 1))); }},
     {"EOMONTH", 2, 2,
      [](Call& call) -> Value {
        const year_month_day date = AddMonths(GetDate(call, 0), GetMonths(call, 1));
-       return CheckDate(date.year() / date.month() / std::chrono::last);
+       return CheckDate(call, date.year() / date.month() / std::chrono::last);
      }},
     {"HOUR", 1, 1, [](Call& call) -> Value { return double(GetSeconds(call) / 3600); }},
     {"MINUTE", 1, 1, [](Call& call) -> Value { return double(GetSeconds(call) / 60 % 60); }},

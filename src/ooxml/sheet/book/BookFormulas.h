@@ -21,6 +21,7 @@ public:
   const Calc::Table* FindTableAround(const Calc::iCells& sheet, Calc::Cell at) override;
   std::vector<Calc::iCells*> SheetsBetween(StringRef first, StringRef last) override;
   double Now() override { return m_now; }
+  bool CountsFrom1904() override { return m_workbook.GetSource().counts_from_1904; }
 
 private:
   struct OtherSheet {  // of another file

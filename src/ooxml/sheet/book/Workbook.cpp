@@ -19,11 +19,6 @@ const Node& FindWorkbook(opc::Part* main) {
   return *workbook;
 }
 
-// The theme of a workbook that has none is that of new documents, but for the font of headings.
-OOXML::FlowTheme ReadTheme(const Node* theme, const opc::Part* part) {
-  return theme ? OOXML::FlowTheme(*theme->Parent(), part) : OOXML::FlowTheme();
-}
-
 void ReadViews(const Node& root, Sheet& cells) {
   const Node* view = Descend(&root, x::el::sheetViews, x::el::sheetView);
   cells.right_to_left = view && view->Get(x::SheetView::rightToLeft).value_or(false);
@@ -45,10 +40,12 @@ void ReadLinks(const Node& root, const opc::Part& part, Sheet& cells) {
 
 }  // namespace
 
-Workbook::Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info)
+Workbook::Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info, std::string name)
     : m_file(std::move(file)),
+      m_name(std::move(name)),
       m_root(FindWorkbook(m_file.main)),
       m_options(options),
+      m_theme(ReadTheme(info)),
       m_source(MakeSource(info)),
       m_formulas(std::make_unique<BookFormulas>(*this, info)) {
   ReadPartialLooks();
@@ -71,10 +68,15 @@ const Node* Workbook::FindRoot(StringRef relationship_type, XML::Name name, RunI
   }
 }
 
+// The theme of a workbook that has none is that of new documents.
+OOXML::FlowTheme Workbook::ReadTheme(RunInfo& info) const {
+  const Node* theme = FindRoot("/theme", XML::a::el::theme, info);
+  return theme ? OOXML::FlowTheme(*theme->Parent(), m_file.main->Related("/theme")) : OOXML::FlowTheme();
+}
+
 CellSource Workbook::MakeSource(RunInfo& info) {
-  const OOXML::FlowTheme theme = ReadTheme(FindRoot("/theme", XML::a::el::theme, info), m_file.main->Related("/theme"));
   const Node* styles = m_style_sheet = FindRoot("/styles", x::el::styleSheet, info);
-  const CellColors colors(theme, styles);
+  const CellColors colors(m_theme, styles);
   const Node* properties = m_root.Child(x::el::workbookPr);
   return {colors,
           CellStyles(styles, colors),

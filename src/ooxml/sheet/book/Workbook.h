@@ -35,7 +35,7 @@ class BookFormulas;
 class Workbook {
 public:
   // Raises an error for a file that is none. Other parts that can't be read count as absent, with a warning.
-  Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info);
+  Workbook(OOXML::OfficeFile file, const OOXML::OfficeOptions& options, RunInfo& info, std::string name = {});
   ~Workbook();
 
   const std::vector<SheetEntry>& GetSheets() const { return m_sheets; }  // that are shown
@@ -50,19 +50,24 @@ public:
 
   const opc::Package& GetPackage() const { return *m_file.package; }
   const OOXML::OfficeOptions& GetOptions() const { return m_options; }
+  const std::string& GetName() const { return m_name; }  // of the file
+  const OOXML::FlowTheme& GetTheme() const { return m_theme; }
   CellSource& GetSource() { return m_source; }
   const XML::Node& GetRoot() const { return m_root; }
   const XML::Node* GetStyleSheet() const { return m_style_sheet; }  // null: there is none
 
 private:
   const XML::Node* FindRoot(StringRef relationship_type, XML::Name name, RunInfo& info) const;
+  OOXML::FlowTheme ReadTheme(RunInfo& info) const;
   CellSource MakeSource(RunInfo& info);
   void ReadPartialLooks();
   void ReadSheets();
 
   OOXML::OfficeFile m_file;
+  const std::string m_name;
   const XML::Node& m_root;
   const OOXML::OfficeOptions m_options;
+  const OOXML::FlowTheme m_theme;
   const XML::Node* m_style_sheet = nullptr;
   CellSource m_source;
   std::vector<SheetEntry> m_sheets, m_all_sheets;

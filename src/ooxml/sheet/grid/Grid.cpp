@@ -30,7 +30,8 @@ constexpr Unit kHighestRow = 16380;
 
 class GridBuilder {
 public:
-  GridBuilder(Workbook& workbook, const Worksheet& sheet, MergedCells& merged, CellTexts& texts, Grid& grid)
+  GridBuilder(Workbook& workbook, const Worksheet& sheet, MergedCells& merged, CellTexts& texts, CellPlace least_end,
+              Grid& grid)
       : m_styles(workbook.GetSource().styles),
         m_sheet(*sheet.cells),
         m_tables(sheet.tables),
@@ -38,17 +39,19 @@ public:
         m_merged(merged),
         m_texts(texts),
         m_shows_hidden(workbook.GetOptions().shows_hidden_cells),
-        m_grid(grid) {}
+        m_grid(grid),
+        m_end(least_end) {}
 
-  void Build() {
+  void Build(bool is_template) {
     ReadFormat();
     ReadColumnFormats();
     FindEnd();
     if (!m_end.row || !m_end.column) return;
+    m_grid.m_usual = {Layout::ToUnits({m_column_width}), Layout::ToUnits({m_row_height})};
     SetColumns();
     SpanSelections();
     SetRows();
-    FindLongTexts();
+    if (!is_template) FindLongTexts();
     m_grid.m_heading = {
         Layout::ToUnits({m_digit * std::max(3.5, std::floor(std::log10(m_end.row)) + 1.5) + kColumnPadding}),
         Layout::ToUnits({m_row_height})};
@@ -267,9 +270,23 @@ private:
   CellPlace m_end;
 };
 
-Grid::Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts)
+Grid::Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts,
+           CellPlace least_end, bool is_template)
     : m_looks(looks) {
-  GridBuilder(workbook, sheet, merged, texts, *this).Build();
+  GridBuilder(workbook, sheet, merged, texts, least_end, *this).Build(is_template);
+}
+
+void Grid::Reach(int64_t right, int64_t bottom, bool exactly) {
+  const auto grow = [exactly](std::vector<int64_t>& edges, int64_t end, Unit step, uint32_t most) {
+    const size_t most_edges = size_t{most} + 2;
+    if (exactly || step <= 0) {
+      if (edges.back() < end && edges.size() < most_edges) edges.push_back(end);
+      return;
+    }
+    while (edges.back() < end && edges.size() < most_edges) edges.push_back(edges.back() + step);
+  };
+  grow(m_lefts, right, m_usual.x, kMostColumns);
+  grow(m_tops, bottom, m_usual.y, kMostRows);
 }
 
 }  // namespace qox::Sheets

@@ -18,7 +18,13 @@ struct LongText {
 class Grid {
 public:
   // Rows and columns have the numbers that the file gives them, from 1.
-  Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts);
+  // The grid reaches at least to `least_end`, which needn't have cells. Templates get their texts later, so none of
+  // these is too long.
+  Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts,
+       CellPlace least_end = {}, bool is_template = false);
+
+  // Adds usual rows and columns until this corner lies on the grid, or one of each that ends there.
+  void Reach(int64_t right, int64_t bottom, bool exactly);
 
   uint32_t CountRows() const { return static_cast<uint32_t>(m_tops.size() - 2); }
   uint32_t CountColumns() const { return static_cast<uint32_t>(m_lefts.size() - 2); }
@@ -48,6 +54,7 @@ private:
   std::vector<int64_t> m_tops{0, 0}, m_lefts{0, 0};  // the first number is 1; one more ends the last
   std::vector<uint32_t> m_column_formats;
   bool m_has_column_formats = false;
+  Layout::Vec m_usual;  // the size of a cell where the file says nothing
   Layout::Vec m_heading;
   std::vector<LongText> m_long_texts;
 };

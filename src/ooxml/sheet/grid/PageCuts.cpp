@@ -9,8 +9,6 @@ namespace {
 using Layout::Direction;
 using Layout::Unit;
 
-constexpr int64_t kInch = 2880;
-constexpr int64_t kHighestSheet = 144 * kInch, kPartOfSheet = 48 * kInch;
 constexpr int64_t kWidestPage = 14400 * 40;  // of PDF
 constexpr int64_t kTolerance = 3;
 

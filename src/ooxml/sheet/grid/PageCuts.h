@@ -8,6 +8,9 @@
 
 namespace qox::Sheets {
 
+// Sheets as large as their cells are cut into parts when they are higher than the first length.
+constexpr Layout::Unit kHighestSheet = 144 * 2880, kPartOfSheet = 48 * 2880;
+
 struct PageCuts {
   std::vector<CellRange> pages;  // in their order, without the titles that come again
   double scale = 1;

@@ -98,12 +98,13 @@ Vec GetSize(const Paper& paper) {
   return {FromInches(paper.width / unit), FromInches(paper.height / unit)};
 }
 
-// A size that only a length states needs a number beyond the table, as Office writes it then.
-Vec ReadPaper(const Node& setup) {
+// A size that only a length states needs a number beyond the table, as Office writes it then. Charts that are sheets
+// have no such number.
+Vec ReadPaper(const Node& setup, bool is_chart) {
   const std::optional<uint32_t> number = setup.Get(x::PageSetup::paperSize);
   const Vec letter = GetSize(kPapers[kLetter]);
-  if (!number) return letter;
-  if (*number < std::size(kPapers) && kPapers[*number].width > 0) return GetSize(kPapers[*number]);
+  if (!number && !is_chart) return letter;
+  if (!is_chart && *number < std::size(kPapers) && kPapers[*number].width > 0) return GetSize(kPapers[*number]);
   const auto read = [&setup](auto attribute, Unit otherwise) {
     const auto length = XML::ParseValue<XML::Emu>(setup.Get(attribute).value_or(StringRef()), XML::Form::plain);
     const double points = length ? static_cast<double>(*length) / 12700 : 0;
@@ -182,8 +183,9 @@ SheetSetup ReadSheetSetup(Workbook& workbook, const Worksheet& sheet) {
   const Node& root = *sheet.root;
   if (workbook.GetOptions().has_sheet_margins) ReadMargins(root.Child(x::el::pageMargins), setup);
   setup.paper = GetSize(kPapers[kLetter]);
+  const bool is_chart = root.GetName() == x::el::chartsheet;
   if (const Node* page = root.Child(x::el::pageSetup)) {
-    setup.paper = ReadPaper(*page);
+    setup.paper = ReadPaper(*page, is_chart);
     const auto orientation = page->Get(x::PageSetup::orientation);
     const bool is_wide = setup.paper.x > setup.paper.y;
     if ((orientation == tok::landscape && !is_wide) || (orientation == tok::portrait && is_wide))
@@ -194,7 +196,7 @@ SheetSetup ReadSheetSetup(Workbook& workbook, const Worksheet& sheet) {
     setup.goes_across_first = page->Get(x::PageSetup::pageOrder) == tok::overThenDown;
   }
   const Node* fit = Descend(&root, x::el::sheetPr, x::el::pageSetUpPr);
-  setup.fits_pages = fit && fit->Get(x::PageSetUpPr::fitToPage).value_or(false);
+  setup.fits_pages = is_chart || (fit && fit->Get(x::PageSetUpPr::fitToPage).value_or(false));
   if (const Node* print = root.Child(x::el::printOptions)) {
     setup.is_centered_across = print->Get(x::PrintOptions::horizontalCentered).value_or(false);
     setup.is_centered_down = print->Get(x::PrintOptions::verticalCentered).value_or(false);

@@ -305,4 +305,15 @@ Vec BuildPageTable(const PageSource& source, const std::vector<PageBand>& rows, 
   return TableBuilder(source, rows, columns, table).Build();
 }
 
+void LoosenRows(Layout::Table& table) {
+  for (Layout::Element* child = table.First(); child; child = child->Next()) {
+    auto& row = *Layout::As<Layout::TableRow>(child);
+    row.is_exact = false;
+    const auto is_empty = [](const Layout::TableCell& cell) {
+      return !cell.First() && !cell.background && !cell.border && cell.GetRowSpan() == 1;
+    };
+    while (row.First() != row.Last() && is_empty(*Layout::As<Layout::TableCell>(row.Last()))) row.Take(*row.Last());
+  }
+}
+
 }  // namespace qox::Sheets

@@ -26,4 +26,7 @@ struct PageSource {
 Layout::Vec BuildPageTable(const PageSource& source, const std::vector<PageBand>& rows,
                            const std::vector<PageBand>& columns, Layout::Table& table);
 
+// Makes it one that is to be filled: its rows grow with their texts, and end with their last cell that shows something.
+void LoosenRows(Layout::Table& table);
+
 }  // namespace qox::Sheets

@@ -5,7 +5,9 @@
 //   &12             the size
 //   &"Arial,Bold"   the font; "+" is that of headings, "-" that of all other text
 //   &KFF0000        the colour, or one of the theme: &K04+000
-//   &P &N &A &D     number of the page, count of pages, name of the sheet, date; &P+5 adds to the number
+//   &P &N           number of the page, count of pages; &P+5 adds to the number
+//   &A &F &D        names of the sheet and of the file, date
+//   &G              the picture that the sheet has for this part
 //   &&              "&"
 //
 // Other codes show nothing.
@@ -15,7 +17,9 @@
 
 #include "io/schema/office/x.h"
 #include "layout/elements/boxes/Box.h"
+#include "layout/elements/insets/Insets.h"
 #include "ooxml/sheet/cells/CellText.h"
+#include "ooxml/sheet/objects/OldDrawing.h"
 
 namespace qox::Sheets {
 
@@ -27,22 +31,22 @@ using Layout::ResolvedFormat;
 using XML::Node;
 
 constexpr uint32_t kDateFormat = 14;
-constexpr StringRef kShownByPage = "PNAD";  // codes of fields
+constexpr StringRef kShownByPage = "PNAFD";  // codes of fields
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 class HeaderText {
 public:
-  HeaderText(Workbook& workbook, const Worksheet& sheet, const HeaderPage& page, bool is_scaled)
-      : m_workbook(workbook), m_sheet(sheet), m_page(page), m_scale(is_scaled ? page.scale : 1) {}
+  HeaderText(Workbook& workbook, const Worksheet& sheet, const HeaderPage& page, Layout::Alignment down, bool is_scaled)
+      : m_workbook(workbook), m_sheet(sheet), m_page(page), m_down(down), m_scale(is_scaled ? page.scale : 1) {}
 
-  std::shared_ptr<Layout::Group> Build(StringRef text, Layout::Alignment down) {
+  std::shared_ptr<Layout::Group> Build(StringRef text) {
     auto group = std::make_shared<Layout::Group>();
     constexpr Justification kSides[] = {Justification::start, Justification::center, Justification::end};
     for (size_t part = 0; part < m_parts.size(); ++part) {
       auto& box = group->Add<Layout::Box>();  // of no height, so that all three begin at the same one
       box.excess = Layout::Excess::is_seen;
-      box.down = down;
+      box.down = m_down;
       auto style = MakeStyle({});
       style->Set<&Layout::ResolvedParagraph::justification>(kSides[part]);
       m_parts[part] = &box.Add<Layout::Paragraph>(std::move(style));
@@ -90,7 +94,9 @@ private:
     }
     if (kShownByPage.Contains(code)) {
       text.TakeFront(1);
-      m_waiting += Show(code, code == 'P' || code == 'N' ? TakeOffset(text) : 0);
+      const int32_t offset = code == 'P' || code == 'N' ? TakeOffset(text) : 0;
+      if (!m_page.number && (code == 'P' || code == 'N')) return AddField(code, offset);
+      m_waiting += Show(code, offset);
       return;
     }
     Flush();
@@ -110,7 +116,31 @@ private:
       TakeColor(text.TakeFront(6));
     } else if (code == '"') {
       TakeFont(text);
+    } else if (code == 'G') {
+      AddPicture();
     }
+  }
+
+  void AddPicture() {
+    const auto picture = FindHeaderPicture(m_sheet, "LCR"[m_part], m_down == Layout::Alignment::end);
+    if (!picture || !picture->source) return;
+    const auto scale = [this](Layout::Unit length) { return static_cast<Layout::Unit>(length * m_scale); };
+    m_parts[m_part]->Add<Layout::Image>(picture->source, Layout::Vec{scale(picture->size.x), scale(picture->size.y)});
+  }
+
+  // Nobody knows yet which page it is.
+  void AddField(char code, int32_t offset) {
+    if (code == 'N' && m_workbook.GetOptions().hides_page_count) return;
+    Flush();
+    using Layout::Field;
+    const auto style = MakeStyle(m_look);
+    const auto shows = code == 'P' ? Field::Shows::page : Field::Shows::page_count;
+    if (!offset) return void(m_parts[m_part]->Add<Field>(shows, style));
+    m_parts[m_part]->Add<Field>(Field::Shows::computed, style).compute = [=](const Field::Show& show) {
+      int32_t number = 0;
+      return StringRef(show(Field(shows, style))).ParseInt32(&number) ? std::optional(std::to_string(number + offset))
+                                                                      : std::nullopt;
+    };
   }
 
   static int32_t TakeOffset(StringRef& text) {
@@ -124,6 +154,7 @@ private:
 
   std::string Show(char code, int32_t offset) const {
     if (code == 'A') return m_sheet.entry->name;
+    if (code == 'F') return m_workbook.GetName();
     if (code == 'D') return ShowDate();
     if (code == 'N' && m_workbook.GetOptions().hides_page_count) return {};
     return std::to_string(int64_t{code == 'P' ? m_page.number : m_page.page_count} + offset);
@@ -167,6 +198,7 @@ private:
   Workbook& m_workbook;
   const Worksheet& m_sheet;
   const HeaderPage& m_page;
+  const Layout::Alignment m_down;
   const double m_scale;
   std::array<Layout::Paragraph*, 3> m_parts{};
   size_t m_part = 1;
@@ -189,7 +221,7 @@ std::shared_ptr<const Layout::Group> Build(Workbook& workbook, const Worksheet& 
   const Node* text = all->Child(is_first ? names.first : is_even ? names.even : names.other);
   if (!text || text->Text().empty()) return nullptr;
   const bool is_scaled = all->Get(x::HeaderFooter::scaleWithDoc).value_or(true);
-  return HeaderText(workbook, sheet, page, is_scaled).Build(text->Text(), down);
+  return HeaderText(workbook, sheet, page, down, is_scaled).Build(text->Text());
 }
 
 }  // namespace

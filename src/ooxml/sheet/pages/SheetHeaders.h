@@ -8,7 +8,7 @@
 namespace qox::Sheets {
 
 struct HeaderPage {
-  uint32_t number = 1;      // in the document, from 1
+  uint32_t number = 0;      // in the document, from 1; 0: whatever page it is
   bool is_first = false;    // of its sheet
   uint32_t page_count = 0;  // of the document
   double scale = 1;         // of the cells

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "io/schema/office/x.h"
+#include "layout/elements/ElementCopy.h"
 #include "layout/elements/boxes/Box.h"
-#include "ooxml/sheet/pages/PageTable.h"
+#include "ooxml/sheet/pages/DialogNotice.h"
+#include "ooxml/sheet/pages/PageHeadings.h"
 #include "ooxml/sheet/pages/SheetHeaders.h"
 
 namespace qox::Sheets {
@@ -13,16 +15,35 @@ using Layout::Direction;
 using Layout::Unit;
 using Layout::Vec;
 
-SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, RunInfo& info)
-    : m_workbook(workbook),
+SheetPages::SheetPages(Workbook& workbook, Worksheet sheet, CellTexts& texts, RunInfo& info, bool is_template)
+    : m_info(info),
+      m_workbook(workbook),
       m_sheet(std::move(sheet)),
       m_texts(texts),
       m_setup(ReadSheetSetup(workbook, m_sheet)),
       m_looks(workbook, m_sheet, info),
       m_merged(m_sheet.root->Child(XML::x::el::mergeCells)),
-      m_grid(workbook, m_sheet, m_looks, m_merged, texts),
+      m_objects(m_sheet, info),
+      m_sparklines(ReadSparklines(*m_sheet.root, workbook.GetSource().colors)),
+      m_grid(workbook, m_sheet, m_looks, m_merged, texts, FindDrawnEnd(), is_template),
+      m_drawn(PlaceObjects(), m_sparklines, m_grid, m_merged),
       m_cuts(CutPages(m_grid, m_setup, workbook.GetOptions().cuts_sheets, workbook.GetOptions().cuts_high_sheets)) {
+  if (IsDialog()) m_cuts = {.pages = {{{1, 1}, {1, 1}}}};
   DropEmptyPages();
+}
+
+bool SheetPages::IsDialog() const { return m_sheet.root->GetName() == XML::x::el::dialogsheet; }
+
+CellPlace SheetPages::FindDrawnEnd() const {
+  CellPlace end = m_objects.GetEnd();
+  for (const Sparkline& sparkline : m_sparklines)
+    end = {std::max(end.row, sparkline.cell.row), std::max(end.column, sparkline.cell.column)};
+  return end;
+}
+
+const SheetObjects& SheetPages::PlaceObjects() {
+  m_objects.Place(m_grid, m_sheet.root->GetName() == XML::x::el::chartsheet);
+  return m_objects;
 }
 
 // At the end, but for the first one
@@ -32,7 +53,7 @@ void SheetPages::DropEmptyPages() {
       return range.first.row <= page.last.row && range.last.row >= page.first.row &&
              range.first.column <= page.last.column && range.last.column >= page.first.column;
     };
-    if (std::ranges::any_of(m_merged.GetRanges(), crosses)) return true;
+    if (m_drawn.IsSeenIn(page) || std::ranges::any_of(m_merged.GetRanges(), crosses)) return true;
     for (const LongText& text : m_grid.GetLongTexts())
       if (crosses({{text.place.row, text.first_column}, {text.place.row, text.last_column}})) return true;
     const auto& rows = m_sheet.cells->GetRows();
@@ -77,8 +98,14 @@ void SheetPages::Place(Vec content, Layout::Box& frame, Layout::Section& section
   frame.height = std::min(content.y, static_cast<Unit>(section.page.GetRoom().y / m_cuts.scale) - 1);
 }
 
-std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
-  const CellRange& page = m_cuts.pages[index];
+void SheetPages::PrepareDocument(Layout::FlowDocument& document) const {
+  document.made_for = Layout::DocumentKind::sheet;
+  PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document.style);
+}
+
+// Returns how large it is.
+Vec SheetPages::BuildContent(const CellRange& page, Layout::FlowDocument& document, Layout::Box& frame) {
+  if (IsDialog()) return BuildDialogNotice(m_workbook, m_sheet, frame.Add<Layout::Table>());
   std::vector<PageBand> rows, columns;
   const CellRange& titles = m_setup.titles;
   if (titles.first.row && page.first.row > titles.last.row) rows.push_back({titles.first.row, titles.last.row});
@@ -86,20 +113,60 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
     columns.push_back({titles.first.column, titles.last.column});
   rows.push_back({page.first.row, page.last.row});
   columns.push_back({page.first.column, page.last.column});
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
+  const bool right_to_left = m_sheet.cells->right_to_left;
+  Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
+  const Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
+  m_drawn.Draw(SheetHost(m_workbook, m_sheet, document, m_info), rows, columns, size, right_to_left, place);
+  return m_setup.has_headings ? size + m_grid.GetHeadingSize() : size;
+}
 
+std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
   auto document = std::make_shared<Layout::FlowDocument>();
-  document->made_for = Layout::DocumentKind::sheet;
-  PutTextLook(m_workbook.GetSource().styles.GetNormalText(), *document->style);
+  PrepareDocument(*document);
   Layout::Section& section = document->GetBody();
   auto& frame = section.Add<Layout::Box>();
-  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
-  const Vec size = BuildPageTable(source, rows, columns, frame.Add<Layout::Table>());
+  const Vec size = BuildContent(m_cuts.pages[index], *document, frame);
   SetPaper(size, section.page);
   Place(size, frame, section);
   const HeaderPage header{number, index == 0, page_count, m_cuts.scale};
   section.header.other = BuildHeader(m_workbook, m_sheet, header);
   section.footer.other = BuildFooter(m_workbook, m_sheet, header);
   return document;
+}
+
+void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) {
+  PrepareDocument(document);
+  auto& table = section.Add<Layout::Table>();
+  if (IsDialog()) return void(BuildDialogNotice(m_workbook, m_sheet, table));
+  CellRange all{{1, 1}, {m_grid.CountRows(), m_grid.CountColumns()}};
+  if (m_setup.area) all.first = m_setup.area->first;
+  if (m_setup.area)
+    all.last = {std::min(m_setup.area->last.row, all.last.row), std::min(m_setup.area->last.column, all.last.column)};
+  const bool right_to_left = m_sheet.cells->right_to_left;
+  const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
+  BuildPageTable(source, {{all.first.row, all.last.row}}, {{all.first.column, all.last.column}}, table);
+  LoosenRows(table);
+  m_drawn.PutBehindRows(SheetHost(m_workbook, m_sheet, document, m_info), all, right_to_left, table);
+  const HeaderPage header{.scale = m_cuts.scale};
+  section.header.other = BuildHeader(m_workbook, m_sheet, header);
+  section.footer.other = BuildFooter(m_workbook, m_sheet, header);
+}
+
+void SheetPages::FitPaper(Layout::Section& section) const {
+  Vec size;
+  if (const auto* table = Layout::As<Layout::Table>(section.First())) {  // else nothing of it is left
+    for (const Layout::ColumnWidth& width : table->widths) size.x += Layout::ToUnits({width.value});
+    TextMeter& meter = m_texts.GetMeter();
+    meter.GetDesk().Insert(Layout::CopyElement(*table, [](const Layout::Element&, Layout::Element&) {}));
+    size.y = meter.TakeHeight(size.x);
+  }
+  const OOXML::OfficeOptions& options = m_workbook.GetOptions();
+  if (options.cuts_high_sheets && size.y > kHighestSheet) size.y = kPartOfSheet;
+  Layout::PageFormat& page = section.page;
+  SetPaper(size, page);
+  if (options.cuts_sheets)  // columns have no other page to go on
+    page.scale_across = page.scale_down = std::min(m_cuts.scale, double(page.GetRoom().x) / std::max(size.x, 1));
 }
 
 }  // namespace qox::Sheets

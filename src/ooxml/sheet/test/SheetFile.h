@@ -43,20 +43,31 @@ public:
     return Set(part, xml.substr(0, kind.size() + 1) + kSpaces + xml.substr(kind.size() + 1)), *this;
   }
 
-  OOXML::OfficeFile Open() {
-    Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
-    return OOXML::OpenOfficeFile(opc::SaveToMemory(m_package), options, info);
+  // A part that the last sheet names by its id
+  opc::Part& AddToSheet(const std::string& kind, const std::string& id, const std::string& xml) {
+    opc::Part& part = m_package.AddPart("/xl/" + id + ".xml", "application/x+xml", opc::PartConflict::fail);
+    m_sheet->GetRelationships().Add("/xl/" + id + ".xml", "x/" + kind, false, id);
+    Set(part, xml);
+    return part;
   }
 
-  // The lines of each page
-  std::vector<std::string> Read() {
-    SheetInput input(Open(), options, info);
+  std::unique_ptr<Filters::Filter> Save() {
+    Set(m_main, "<workbook" + kSpaces + ">" + properties + "<sheets>" + m_sheets + "</sheets>" + names + "</workbook>");
+    return opc::SaveToMemory(m_package);
+  }
+  OOXML::OfficeFile Open() { return OOXML::OpenOfficeFile(Save(), options, info); }
+  void Draw(Layout::iContentHandler& output) {
+    SheetInput input(Open(), options, info, "book.xlsx");
     for (double progress = 0; progress < 1; progress = input.GetProgress()) {
       const auto document = input.Read();
-      Layout::Pagination page(*document, reader, info, {});
+      Layout::Pagination page(*document, output, info, {});
       EXPECT_TRUE(page.PaginateNextPage());
       EXPECT_TRUE(page.IsDone()) << "a page has no room for its cells";
     }
+  }
+  // The lines of each page
+  std::vector<std::string> Read() {
+    Draw(reader);
     return reader.pages;
   }
 

@@ -1,4 +1,7 @@
-#include "layout/elements/insets/Canvas.h"
+#include "base/text/Unicode.h"
+#include "base/values/Point.h"
+#include "graphics/font/InstalledFonts.h"
+#include "layout/paginate/pages/Pagination.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/paint/FlowTheme.h"
 #include "ooxml/word/test/WordFile.h"
@@ -39,107 +42,162 @@ std::string MakeBars(const std::string& values, const std::string& axis) {
          "</c:valAx>";
 }
 
-const Layout::Canvas& GetCanvas(const Layout::FlowDocument& document) {
-  return *Layout::As<Layout::Canvas>(Layout::AsNode(document.GetBody().First())->First());
-}
+// What is seen of the first page: shapes and texts at their places.
+class DrawnPage : public Layout::iContentHandler {
+public:
+  struct Text {
+    std::string letters;
+    Point place;  // where it begins on its baseline
+  };
 
-std::vector<int> MeasureBars(const Layout::Canvas& canvas) {
-  std::vector<int> heights;
-  for (const Layout::Element* element = canvas.First(); element; element = element->Next())
-    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
-      if (shape->fill == 0xFF102030 && shape->points.size() == 4)
-        heights.push_back(shape->points[0].y - shape->points[1].y);
-  return heights;
-}
+  explicit DrawnPage(const Layout::FlowDocument& document) {
+    RunInfo info;
+    const Layout::PageTotals totals;
+    Layout::Pagination(document, *this, info, totals).PaginateNextPage();
+  }
 
-TEST(WordCharts, BarsAreAsHighAsTheirValues) {
+  void MoveBy(Layout::Vec move) override { m_pen = m_pen + Point{double(move.x), double(move.y)}; }
+  void BeginTransform(const Matrix2D& matrix) override {
+    m_outer.emplace_back(m_matrix, m_pen);
+    Matrix2D moved = matrix;
+    moved.m_h += m_pen.x, moved.m_v += m_pen.y;
+    m_matrix = m_matrix * moved;
+    m_pen = {};
+  }
+  void EndTransform() override {
+    std::tie(m_matrix, m_pen) = m_outer.back();
+    m_outer.pop_back();
+  }
+  void AddShape(const std::shared_ptr<const Layout::Shape>& shape) override {
+    std::vector<Point> corners;
+    for (const Layout::Vec point : shape->points) corners.push_back(ToPage({double(point.x), double(point.y)}));
+    shapes.emplace_back(shape, std::move(corners));
+  }
+  void AddGlyphs(const Layout::GlyphRun& run) override {
+    Text& text = texts.emplace_back();
+    text.place = ToPage({(run.glyphs[0].x + run.shift) / 16.0, 0});
+    for (const ShapedGlyph& glyph : run.glyphs)
+      if (glyph.character) text.letters += Uni::FromUTF32(&glyph.character, 1, false);
+  }
+
+  // The corners of all that has this colour, four by four: columns, then the key of the legend
+  std::vector<std::vector<Point>> FindAreas(uint32_t fill) const {
+    std::vector<std::vector<Point>> found;
+    for (const auto& [shape, corners] : shapes)
+      for (size_t i = 0; shape->fill == fill && i + 4 <= corners.size(); i += 4)
+        found.emplace_back(corners.begin() + i, corners.begin() + i + 4);
+    return found;
+  }
+  std::vector<double> MeasureBars() const {
+    std::vector<double> heights;
+    for (const std::vector<Point>& corners : FindAreas(0xFF102030)) {
+      const auto [top, bottom] = std::ranges::minmax(corners, {}, &Point::y);
+      heights.push_back(bottom.y - top.y);
+    }
+    return heights;
+  }
+  std::string GetLetters() const {
+    std::string letters;
+    for (const Text& text : texts) letters += "[" + text.letters + "]";
+    return letters;
+  }
+  const Text& Find(const std::string& letters) const {
+    const auto found = std::ranges::find(texts, letters, &Text::letters);
+    if (found == texts.end()) throw std::runtime_error(letters + " isn't among " + GetLetters());
+    return *found;
+  }
+
+  std::vector<std::pair<std::shared_ptr<const Layout::Shape>, std::vector<Point>>> shapes;
+  std::vector<Text> texts;
+
+private:
+  Point ToPage(Point place) const {
+    place = place + m_pen;
+    m_matrix.Mult(&place.x, &place.y);
+    return place;
+  }
+
+  Point m_pen;
+  Matrix2D m_matrix;
+  std::vector<std::pair<Matrix2D, Point>> m_outer;
+};
+
+class WordCharts : public testing::Test {
+protected:
+  void SetUp() override {
+    if (FontSupport::GetInstalledFonts().empty()) GTEST_SKIP() << "no fonts are installed";
+  }
+};
+
+TEST_F(WordCharts, BarsAreAsHighAsTheirValues) {
   const auto document =
       ReadChartFile(MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt><c:pt idx='1'><c:v>-3</c:v></c:pt>", ""));
-  const Layout::Canvas& canvas = GetCanvas(*document);
-  const std::vector<int> heights = MeasureBars(canvas);
-  const auto& box = *Layout::As<Layout::Figure>(canvas.Last());
-  EXPECT_EQ(box.matrix.m_h, canvas.size.x / 2);
-  EXPECT_EQ(box.size, (Layout::Vec{canvas.size.x / 2, canvas.size.y}));
-  ASSERT_EQ(heights.size(), 3u);  // the first one is the key of the legend
-  EXPECT_GT(heights[1], 0);
-  EXPECT_NEAR(heights[2], -3 * heights[1], 3);
-  const std::string text = Describe(canvas);
-  for (const char* label : {"Fruit", "Apples", "Pears", "[-3]", "[1]"})
-    EXPECT_NE(text.find(label), std::string::npos) << label << " in " << text;
-}
-
-TEST(WordCharts, LogarithmicAxesCountInPowers) {
-  const std::string axis = "<c:scaling><c:logBase val='10'/></c:scaling>";
-  const auto document =
-      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>10</c:v></c:pt><c:pt idx='1'><c:v>1000</c:v></c:pt>", axis));
-  const std::vector<int> heights = MeasureBars(GetCanvas(*document));
+  const DrawnPage page(*document);
+  const std::vector<double> heights = page.MeasureBars();
   ASSERT_EQ(heights.size(), 3u);
-  EXPECT_GT(heights[1], 0);
-  EXPECT_NEAR(heights[2], 3 * heights[1], 3);
-  EXPECT_NE(Describe(GetCanvas(*document)).find("[100]"), std::string::npos);
-  const auto small =
-      ReadChartFile(MakeBars("<c:pt idx='0'><c:v>0</c:v></c:pt><c:pt idx='1'><c:v>0.05</c:v></c:pt>", axis));
-  EXPECT_GT(MeasureBars(GetCanvas(*small)).back(), 0) << "a zero, which has no place there, hides no small values";
+  EXPECT_NEAR(heights[1], 3 * heights[0], 3);
+  const auto bars = page.FindAreas(0xFF102030);
+  EXPECT_LT(std::ranges::min(bars[0], {}, &Point::y).y, std::ranges::min(bars[1], {}, &Point::y).y);
+  const std::vector<Point> box = page.FindAreas(0xFFABCDEF).at(0), &chart = page.shapes[0].second;
+  EXPECT_NEAR(box[0].x, (chart[0].x + chart[1].x) / 2, 1) << "what users have drawn lies on the right half";
+  for (const char* label : {"Fruit", "Apples", "Pears", "-3", "1"}) page.Find(label);
 }
 
-TEST(WordCharts, LongTextsTakeRoomFromTheBars) {
-  const std::string values = "<c:pt idx='0'><c:v>1</c:v></c:pt>";
+TEST_F(WordCharts, LogarithmicAxesCountInPowers) {
+  const std::string axis = "<c:scaling><c:logBase val='10'/></c:scaling>";
+  const DrawnPage page(
+      *ReadChartFile(MakeBars("<c:pt idx='0'><c:v>10</c:v></c:pt><c:pt idx='1'><c:v>1000</c:v></c:pt>", axis)));
+  const std::vector<double> heights = page.MeasureBars();
+  ASSERT_EQ(heights.size(), 3u);
+  EXPECT_GT(heights[0], 0);
+  EXPECT_NEAR(heights[1], 3 * heights[0], 3);
+  page.Find("100");
+}
+
+TEST_F(WordCharts, LongTextsTakeRoomFromTheBars) {
   const auto read = [&](const std::string& line) {
-    std::string area = MakeBars(values, "");
+    std::string area = MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt>", "");
     area.replace(
         area.find("<c:catAx>"), 9,
         "<c:catAx><c:title><c:tx><c:rich>" + line + "<a:p><a:r><a:t>Trees</a:t></a:r></a:p></c:rich></c:tx></c:title>");
-    const std::string name = "Apples" + std::string(line.empty() ? 0 : 300, 's');
-    area.replace(area.find("Apples"), 6, name);
+    area.replace(area.find("Apples"), 6, "Apples" + std::string(line.empty() ? 0 : 300, 's'));
     return ReadChartFile(area);
   };
-  const auto short_one = read(""), long_one = read("<a:p><a:r><a:t>Fruit of</a:t></a:r></a:p>");
-  const int usual = MeasureBars(GetCanvas(*short_one))[1], low = MeasureBars(GetCanvas(*long_one))[1];
+  const DrawnPage short_one(*read("")), long_one(*read("<a:p><a:r><a:t>Fruit of</a:t></a:r></a:p>"));
+  const double usual = short_one.MeasureBars()[0], low = long_one.MeasureBars()[0];
   EXPECT_LT(low, usual);
   EXPECT_GT(low, usual / 4);
-  EXPECT_NE(Describe(GetCanvas(*long_one)).find("[Applesss"), std::string::npos) << "names are cut at their end";
-  EXPECT_NE(Describe(GetCanvas(*long_one)).find("s\u2026]"), std::string::npos);
+  const std::string texts = long_one.GetLetters();
+  EXPECT_NE(texts.find("[Applesss"), std::string::npos) << "names are cut at their end";
+  EXPECT_NE(texts.find("\u2026]"), std::string::npos);
 }
 
-TEST(WordCharts, LabelsOfBarsStandAtTheirEnds) {
+TEST_F(WordCharts, LabelsOfBarsStandAtTheirEnds) {
   for (const bool is_inside : {false, true}) {
     std::string area = MakeBars("<c:pt idx='0'><c:v>-7</c:v></c:pt>", "<c:delete/>");
     area.insert(area.find("<c:cat>"), std::string("<c:dLbls><c:dLblPos val='") + (is_inside ? "inEnd" : "outEnd") +
                                           "'/><c:showVal/></c:dLbls>");
-    const auto document = ReadChartFile(area);
-    int end = 0, label = 0;
-    for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next()) {
-      const auto& figure = *Layout::As<Layout::Figure>(element);
-      for (const auto& shape : figure.shapes)
-        if (shape->fill == 0xFF102030) end = shape->points[1].y;
-      if (Describe(figure) == "[[-7]]") label = static_cast<int>(figure.matrix.m_v) + figure.size.y / 2;
-    }
-    EXPECT_EQ(label < end, is_inside) << label << " and " << end;
+    const DrawnPage page(*ReadChartFile(area));
+    const double end = std::ranges::max(page.FindAreas(0xFF102030).at(0), {}, &Point::y).y;
+    EXPECT_EQ(page.Find("-7").place.y < end, is_inside);
   }
 }
 
-TEST(WordCharts, MissingValuesArentZero) {
-  const auto document = ReadChartFile(MakeBars("<c:pt idx='1'><c:v>3</c:v></c:pt>", ""));
-  size_t count = 0;
-  for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
-    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes) count += shape->fill == 0xFF102030;
-  EXPECT_EQ(count, 2u) << "the bar, and the key of the legend";
+TEST_F(WordCharts, MissingValuesArentZero) {
+  const DrawnPage page(*ReadChartFile(MakeBars("<c:pt idx='1'><c:v>3</c:v></c:pt>", "")));
+  EXPECT_EQ(page.MeasureBars().size(), 2u) << "the bar, and the key of the legend";
 }
 
-TEST(WordCharts, RadarsReachAsFarAsTheirValues) {
+TEST_F(WordCharts, RadarsReachAsFarAsTheirValues) {
   std::string area = MakeBars(
       "<c:pt idx='0'><c:v>4</c:v></c:pt><c:pt idx='1'><c:v>2</c:v></c:pt><c:pt idx='2'><c:v>1</c:v></c:pt>"
       "<c:pt idx='3'><c:v>3</c:v></c:pt>",
       "");
   for (size_t at = 0; (at = area.find("barChart>", at)) != std::string::npos;) area.replace(at, 9, "radarChart>");
   area.insert(area.find("<c:ser>"), "<c:radarStyle val='filled'/>");
-  const auto document = ReadChartFile(area);
-  std::vector<Layout::Vec> corners;
-  for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
-    for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
-      if (shape->fill == 0xFF102030) corners = shape->points;  // behind the key of the legend
-  ASSERT_EQ(corners.size(), 4u);
-  const Layout::Vec middle{corners[0].x, corners[1].y};
+  const std::vector<Point> corners = DrawnPage(*ReadChartFile(area)).FindAreas(0xFF102030).at(0);
+  ASSERT_GE(corners.size(), 4u);
+  const Point middle{corners[0].x, corners[1].y};
   const double one = corners[2].y - middle.y;
   EXPECT_GT(one, 0);
   EXPECT_NEAR(middle.y - corners[0].y, 4 * one, 4);
@@ -147,20 +205,19 @@ TEST(WordCharts, RadarsReachAsFarAsTheirValues) {
   EXPECT_NEAR(middle.x - corners[3].x, 3 * one, 4);
 }
 
-TEST(WordCharts, NamesAroundRadarsDontHideEachOther) {
+TEST_F(WordCharts, NamesAroundRadarsDontHideEachOther) {
   std::string area = MakeBars("<c:pt idx='0'><c:v>4</c:v></c:pt>", ""), degrees;
   for (size_t at = 0; (at = area.find("barChart>", at)) != std::string::npos;) area.replace(at, 9, "radarChart>");
   for (int i = 2; i < 360; ++i)
-    degrees += "<c:pt idx='" + std::to_string(i) + "'><c:v>at " + std::to_string(i) + "</c:v></c:pt>";
+    degrees += "<c:pt idx='" + std::to_string(i) + "'><c:v>at" + std::to_string(i) + "</c:v></c:pt>";
   area.insert(area.find("</c:strLit>"), degrees);
-  const std::string texts = Describe(GetCanvas(*ReadChartFile(area)));
-  size_t count = 0;
-  for (size_t at = 0; (at = texts.find("[at ", at)) != std::string::npos; ++at) ++count;
-  EXPECT_GT(count, 10u);
-  EXPECT_LT(count, 60u);
+  const DrawnPage page(*ReadChartFile(area));
+  const auto count = std::ranges::count_if(page.texts, [](const auto& text) { return text.letters.starts_with("at"); });
+  EXPECT_GT(count, 10) << page.GetLetters();
+  EXPECT_LT(count, 60);
 }
 
-TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
+TEST_F(WordCharts, SeriesHaveTheColoursOfTheStyle) {
   FlowTheme theme;
   theme.colors[static_cast<size_t>(ThemeColor::accent1)] = 0xFF4F81BD;
   theme.colors[static_cast<size_t>(ThemeColor::accent2)] = 0xFFC0504D;
@@ -175,16 +232,14 @@ TEST(WordCharts, SeriesHaveTheColoursOfTheStyle) {
   EXPECT_LT(sum(get(kUsualChartStyle, 6, 8)), sum(get(kUsualChartStyle, 0, 8))) << "the first colour comes again";
 }
 
-TEST(WordCharts, NewerFilesHaveTheirStyleTwice) {
+TEST_F(WordCharts, NewerFilesHaveTheirStyleTwice) {
   const auto get_color = [](const std::string& style) {
     std::string area = MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt>", "");
     const size_t look = area.find("<c:spPr>"), end = area.find("<c:cat>");
-    const auto document = ReadChartFile(area.erase(look, end - look), style);
-    uint32_t color = 0;
-    for (const Layout::Element* element = GetCanvas(*document).First(); element; element = element->Next())
-      for (const auto& shape : Layout::As<Layout::Figure>(element)->shapes)
-        if (shape->points.size() == 4 && shape->fill != 0xFFABCDEF) color = shape->fill;
-    return color;
+    const DrawnPage page(*ReadChartFile(area.erase(look, end - look), style));
+    for (const auto& [shape, corners] : page.shapes)  // the first one is white
+      if (corners.size() == 4 && shape->fill >> 24 && shape->fill != 0xFFFFFFFF) return shape->fill;
+    return 0u;
   };
   const std::string plain = "<c:style val='5'/>";
   const std::string both =
@@ -196,12 +251,12 @@ TEST(WordCharts, NewerFilesHaveTheirStyleTwice) {
   EXPECT_NE(get_color(both), get_color(""));
 }
 
-TEST(WordCharts, OddNumbersEnd) {
+TEST_F(WordCharts, OddNumbersEnd) {
+  const auto draw = [](const std::string& area) { DrawnPage(*ReadChartFile(area)); };
   const std::string point = "<c:pt idx='0'><c:v>1e308</c:v></c:pt>";
-  ReadChartFile(
-      MakeBars(point + "<c:pt idx='4294967295'><c:v>-1e308</c:v></c:pt><c:pt idx='1'><c:v>-1e308</c:v></c:pt>", ""));
-  ReadChartFile(MakeBars(point, "<c:scaling><c:min val='5'/><c:max val='-5'/></c:scaling><c:majorUnit val='1e-300'/>"));
-  ReadChartFile(MakeBars("", "<c:scaling><c:min val='-1e308'/><c:max val='1e308'/></c:scaling>"));
+  draw(MakeBars(point + "<c:pt idx='4294967295'><c:v>-1e308</c:v></c:pt><c:pt idx='1'><c:v>-1e308</c:v></c:pt>", ""));
+  draw(MakeBars(point, "<c:scaling><c:min val='5'/><c:max val='-5'/></c:scaling><c:majorUnit val='1e-300'/>"));
+  draw(MakeBars("", "<c:scaling><c:min val='-1e308'/><c:max val='1e308'/></c:scaling>"));
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ public:
     m_drawing.BeginClip(m_frame.plot);
     ForEach([&](const PreparedSeries& series, const SeriesPlaces& places) {
       if (HasArea(series)) DrawArea(m_drawing, series, places);
-      if (HasBoxes(series)) DrawBoxes(m_drawing, m_chart, series, places);
     });
+    for (const size_t i : OrderBoxes()) DrawBoxes(m_drawing, m_chart, m_chart.series[i], m_places[i]);
     ForEach(
         [&](const PreparedSeries& series, const SeriesPlaces& places) { DrawErrorBars(m_drawing, series, places); });
     DrawHighLow(m_drawing, m_chart, m_frame);
@@ -39,6 +39,17 @@ public:
   }
 
 private:
+  // Where boxes overlap, those of a second axis lie above the others, and later ones above those before them.
+  std::vector<size_t> OrderBoxes() const {
+    std::vector<size_t> order;
+    for (size_t i = 0; i < m_chart.series.size(); ++i)
+      if (HasBoxes(m_chart.series[i])) order.push_back(i);
+    std::ranges::sort(order, {}, [this](size_t i) {
+      return std::pair(m_chart.series[i].values, m_chart.series[i].model);
+    });
+    return order;
+  }
+
   static bool HasBoxes(const PreparedSeries& series) { return series.model->look == ChartSeries::Look::boxes; }
   static bool HasArea(const PreparedSeries& series) { return series.model->fills_area && !HasBoxes(series); }
 

@@ -4,13 +4,19 @@
 
 namespace qox::Layout {
 
+// Of very many points, most lie on the one before.
+static void AddCorner(Shape& shape, Point point, bool is_last) {
+  const Vec place = ToPlace(point);
+  if (is_last || shape.points.back() != place) shape.LineTo(place);
+}
+
 // From the first point on, where the shape is already. A smooth line passes each point in the direction from its
 // neighbour before to the one behind.
 void ChartPath::Trace(Shape& shape, size_t first, size_t end) const {
   for (size_t i = first + 1; i < end; ++i) {
     const Point from = m_points[i - 1], to = m_points[i];
     if (!m_is_smooth) {
-      shape.LineTo(ToPlace(to));
+      AddCorner(shape, to, i + 1 == end);
       continue;
     }
     const Point before = m_points[i > first + 1 ? i - 2 : i - 1], behind = m_points[i + 1 < end ? i + 1 : i];
@@ -35,7 +41,7 @@ Shape ChartPath::MakeArea(const ChartPath& base) const {
   if (m_points.empty()) return shape;
   shape.MoveTo(ToPlace(m_points[0]));
   Trace(shape, 0, m_points.size());
-  for (size_t i = base.m_points.size(); i-- > 0;) shape.LineTo(ToPlace(base.m_points[i]));
+  for (size_t i = base.m_points.size(); i-- > 0;) AddCorner(shape, base.m_points[i], i == 0);
   shape.Close();
   return shape;
 }

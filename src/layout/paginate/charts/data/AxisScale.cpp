@@ -15,7 +15,8 @@ using Time = ChartTimeUnit;
 
 constexpr double kFirstDay = -182000, kLastDay = 2958465;  // of the years 1401 to 9999
 constexpr double kMostSteps = 500;
-constexpr double kRounding = 1e-6;  // of a step
+constexpr double kMostTicks = 3000;  // of categories: no eye could tell more
+constexpr double kRounding = 1e-6;   // of a step
 
 year_month_day ToDate(double serial) {
   return Common::SerialDateTime::kEpoch + days(static_cast<int>(std::clamp(serial, kFirstDay, kLastDay)));
@@ -165,6 +166,7 @@ std::vector<AxisTick> AxisScale::MakeTicks(double step, Time unit) const {
   const bool goes_by_calendar = m_base_unit == Time::days && unit != Time::days;
   if (unit == Time::years && m_base_unit != Time::years) step *= 12;
   const double end = m_most + (m_has_bands ? 1 : 0);
+  if (!goes_by_calendar) step *= std::max(std::ceil((end - m_least) / step / kMostTicks), 1.0);
   std::vector<AxisTick> ticks;
   for (uint32_t i = 0;; ++i) {
     double counted = goes_by_calendar ? AddMonths(m_least, i * step) : m_least + i * step;

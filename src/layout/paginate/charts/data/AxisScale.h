@@ -27,7 +27,7 @@ public:
   double GetLeast() const { return GetValue(m_least); }  // the ends, as values
   double GetMost() const { return GetValue(m_most); }
   bool BeginsAtEnd() const { return m_begins_at_end; }  // the least value stands at the right or at the lower end
-  std::vector<AxisTick> GetTicks() const;               // one more than there are categories
+  std::vector<AxisTick> GetTicks() const;               // one more than there are categories, unless these are too many
   std::vector<AxisTick> GetSmallTicks() const;
 
   // A value as the axis shows it, in its format and in its display units.

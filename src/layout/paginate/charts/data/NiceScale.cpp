@@ -126,6 +126,7 @@ NiceScale ScaleAxis(const ScaleRequest& request) {
   }
   LowerLeast(ends, request.may_begin_lower);
   PartEnds(ends);
+  if (!std::isfinite(ends.most - ends.least)) return {0, 1, 0.1};
   NiceScale scale = FitSteps(ends, data, request);
   if (is_mirrored) scale = {-scale.most, -scale.least, scale.step};
   return scale;

@@ -19,6 +19,7 @@ using Kind = ChartSeries::Kind;
 using Stacking = ChartSeries::Stacking;
 
 constexpr uint32_t kNone = UINT32_MAX;
+constexpr uint32_t kMostFilled = 1 << 16;  // missing values of a chart that count as zeros
 
 bool HasBoxes(const ChartSeries& series) { return series.look == ChartSeries::Look::boxes; }
 
@@ -215,8 +216,8 @@ private:
   void CountCategories(uint32_t place) {
     PreparedAxis& axis = m_chart.axes[place];
     if (!axis.model->has_categories) return;
-    if (axis.categories == 0 && !axis.model->names.empty() && !axis.model->names[0].empty())
-      axis.categories = std::min(axis.model->names[0].back().point + 1, kMostChartPoints);
+    if (!axis.model->names.empty() && !axis.model->names[0].empty())
+      axis.categories = std::max(axis.categories, std::min(axis.model->names[0].back().point + 1, kMostChartPoints));
     if (const auto forecast = m_forecasts.find(place); forecast != m_forecasts.end())
       axis.categories += forecast->second;
   }
@@ -249,8 +250,7 @@ private:
       series.points.push_back(point);
     };
     const auto fill = [&](uint32_t end) {
-      for (uint32_t i = expected; fills_blanks && i < end && m_filled < kMostChartPoints; ++i, ++m_filled)
-        add({i, 0}, true);
+      for (uint32_t i = expected; fills_blanks && i < end && m_filled < kMostFilled; ++i, ++m_filled) add({i, 0}, true);
     };
     series.points.reserve(model.values.size());
     for (const ChartNumber& number : model.values) fill(number.point), add(number, false);

@@ -46,14 +46,19 @@ void AxisTexts::AddGroups() {
   constexpr size_t kMostGroups = 1000;
   const std::vector<ChartNames>& levels = m_axis.model->names;
   if (m_axis.has_dates || !HasNames()) return;
-  for (size_t level = 1; level < levels.size(); ++level)
-    for (size_t i = 0; i < levels[level].size() && m_groups.size() < kMostGroups; ++i) {
-      const double begin = levels[level][i].point,
-                   last = i + 1 < levels[level].size() ? levels[level][i + 1].point : m_count;
-      const double half = m_scale.GetStep() / 2 * (m_scale.BeginsAtEnd() ? -1 : 1);
-      m_groups.push_back({ChartLabel(m_run, m_format, levels[level][i].text), m_scale.GetPlace(begin) - half,
-                          m_scale.GetPlace(last - 1) + half, level});
+  const double half = m_scale.GetStep() / 2 * (m_scale.BeginsAtEnd() ? -1 : 1);
+  for (size_t number = 1; number < levels.size(); ++number) {
+    const ChartNames& names = levels[number];
+    Level& level = m_levels.emplace_back();
+    for (size_t i = 0; i < names.size() && m_groups.size() < kMostGroups; ++i) {
+      const double end = i + 1 < names.size() ? names[i + 1].point : m_count;
+      Group group{ChartLabel(m_run, m_format, names[i].text), m_scale.GetPlace(names[i].point) - half,
+                  m_scale.GetPlace(end - 1) + half, number - 1};
+      level.widest = std::max(level.widest, group.text.GetNaturalWidth());
+      level.least_room = std::min(level.least_room, std::abs(group.end - group.begin));
+      m_groups.push_back(std::move(group));
     }
+  }
 }
 
 // Takes those labels that could have room at all.
@@ -74,7 +79,7 @@ void AxisTexts::Fit(Unit length, Unit depth) {
   m_length = std::max(length, 1);
   depth = std::max(depth - m_gap, m_line_height);
   Choose(m_length);
-  const Unit groups = FitGroups(m_length);
+  const Unit groups = FitGroups(m_length, depth);
   const auto slot = static_cast<Unit>(double(m_length) / std::max(m_count, 1u) * m_every);
   m_axis.is_upright ? FitUpright(slot, std::max(depth - groups, m_line_height))
                     : FitFlat(slot, std::max(depth - groups, m_line_height));
@@ -116,7 +121,7 @@ void AxisTexts::FitFlat(Unit slot, Unit depth) {
     for (Label& label : m_labels) label.text.Fit(std::max(slot - air, 1), lines, std::max(slot - air, 1));
     return;
   }
-  if (!may_turn || m_axis.has_dates) {
+  if (!may_turn) {
     m_every *= skipped;
     std::vector<Label> kept;
     for (size_t i = 0; i < m_labels.size(); i += skipped) kept.push_back(std::move(m_labels[i]));
@@ -137,16 +142,25 @@ void AxisTexts::FitTurned(Unit depth) {
   }
 }
 
-// Outer levels stand in lines of their own.
-Unit AxisTexts::FitGroups(Unit length) {
-  size_t levels = 0;
-  for (Group& group : m_groups) {
-    const auto room = static_cast<Unit>(std::abs(group.end - group.begin) * length);
-    group.text.Fit(room, 1, room);
-    group.text.Turn(m_axis.is_upright ? kStanding : 0);
-    levels = std::max(levels, group.level);
+// Outer levels stand in lines of their own. Their names are turned where one of them is wider than its group.
+Unit AxisTexts::FitGroups(Unit length, Unit depth) {
+  Unit whole = 0;
+  for (Level& level : m_levels) {
+    const double room = level.least_room * length;
+    const bool is_flat = !m_axis.is_upright && level.widest <= room;
+    level.depth = is_flat || m_axis.is_upright ? m_line_height : std::min(level.widest, depth / 3) + m_gap;
+    if (room < m_line_height) level.depth = 0;
+    whole += level.depth;
   }
-  return static_cast<Unit>(levels) * m_line_height;
+  for (Group& group : m_groups) {
+    const Level& level = m_levels[group.level];
+    const auto room = static_cast<Unit>(std::abs(group.end - group.begin) * length);
+    const bool stands = m_axis.is_upright || level.depth > m_line_height;
+    const Unit longest = stands && !m_axis.is_upright ? level.depth : room;
+    group.text.Fit(longest, 1, longest);
+    group.text.Turn(stands ? kStanding : 0);
+  }
+  return whole;
 }
 
 // Slanted labels end at their mark, all others have their middle there.
@@ -201,13 +215,17 @@ void AxisTexts::DrawGroups(Drawing& drawing, Vec begin, Unit length) const {
     return m_axis.is_upright ? Point{begin.x + outwards * away, begin.y + along * length}
                              : Point{begin.x + along * length, begin.y + outwards * away};
   };
+  double inner = m_gap + m_label_depth;
+  size_t level = 0;
   for (const Group& group : m_groups) {
-    const double inner = m_gap + m_label_depth + static_cast<double>(group.level - 1) * m_line_height;
+    for (; level < group.level; ++level) inner += m_levels[level].depth;
+    const Unit depth = m_levels[level].depth;
+    if (depth == 0) continue;
     const Vec size = group.text.GetSize();
-    const Point middle = at((group.begin + group.end) / 2, inner + m_line_height / 2.0);
+    const Point middle = at((group.begin + group.end) / 2, inner + depth / 2.0);
     group.text.Draw(drawing, ToPlace(middle - Point{size.x / 2.0, size.y / 2.0}));
     for (const double edge : {group.begin, group.end})
-      DrawLine(drawing, at(edge, 0), at(edge, inner + m_line_height), m_axis.model->line);
+      DrawLine(drawing, at(edge, 0), at(edge, inner + depth), m_axis.model->line);
   }
 }
 

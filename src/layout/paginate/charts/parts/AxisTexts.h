@@ -30,6 +30,11 @@ private:
     double begin = 0, end = 0;
     size_t level = 0;
   };
+  struct Level {     // of groups
+    Unit depth = 0;  // 0: they have no room
+    Unit widest = 0;
+    double least_room = 1;  // as a part of the axis
+  };
 
   bool HasNames() const { return m_axis.model->has_categories; }
   void Choose(Unit length);
@@ -38,7 +43,7 @@ private:
   void FitUpright(Unit slot, Unit depth);
   void FitFlat(Unit slot, Unit depth);
   void FitTurned(Unit depth);
-  Unit FitGroups(Unit length);
+  Unit FitGroups(Unit length, Unit depth);
   Area FindRoom(const Label& label, Vec begin, Unit length) const;
   void DrawGroups(Drawing& drawing, Vec begin, Unit length) const;
 
@@ -54,6 +59,7 @@ private:
   double m_turn = 0;
   std::vector<Label> m_labels;
   std::vector<Group> m_groups;
+  std::vector<Level> m_levels;
   Unit m_length = 0, m_depth = 0, m_label_depth = 0;
 };
 

@@ -43,7 +43,7 @@ ChartLabel::ChartLabel(PaginationRun& run, const ResolvedFormat& format, StringR
     if (!m_words.empty()) m_words.back().ends_line = true;
   }
   if (m_words.empty()) return;
-  m_ellipsis.pieces = ShapeText(run, &format, kEllipsis);
+  m_ellipsis.pieces = ShapeText(run, &format, kEllipsis, ChooseFeatures(format));
   m_ellipsis.width = MeasurePieces(m_ellipsis.pieces);
   BreakLines(kMostUnits);
 }
@@ -51,7 +51,7 @@ ChartLabel::ChartLabel(PaginationRun& run, const ResolvedFormat& format, StringR
 void ChartLabel::AddWords(PaginationRun& run, const ResolvedFormat& format, StringRef text) {
   const auto add = [&](StringRef word) {
     Word& added = m_words.emplace_back();
-    added.pieces = ShapeText(run, &format, word);
+    added.pieces = ShapeText(run, &format, word, ChooseFeatures(format));
     added.width = MeasurePieces(added.pieces);
     const std::vector<ShapedGlyph>& glyphs = added.pieces.back().glyphs;
     Fine blank;
@@ -120,6 +120,7 @@ void ChartLabel::Fit(Unit width, size_t most_lines, Unit widest_word) {
 
 // Leaves out the last words, but not the first one.
 void ChartLabel::CutLine(Line& line, Unit width) {
+  if (m_words[line.end - 1].is_cut) return;
   line.is_cut = true;
   while (line.end > line.first + 1 && line.width + m_ellipsis.width > width) {
     --line.end;
@@ -152,6 +153,7 @@ void ChartLabel::CutWord(Word& word, Unit width) {
   word.pieces = std::move(kept);
   word.width = FromFine(end) + m_ellipsis.width;
   word.blank = 0;
+  word.is_cut = true;
 }
 
 Vec ChartLabel::GetFlatSize() const {

@@ -23,8 +23,12 @@ Area DataLabel::Place(Point middle, Vec chart_size) const {
   };
   const Unit x = keep_inside(center.x - size.x / 2, size.x, chart_size.x);
   const Unit y = keep_inside(center.y - size.y / 2, size.y, chart_size.y);
-  return {keep_inside(x + m_look->offset.x, size.x, chart_size.x),
-          keep_inside(y + m_look->offset.y, size.y, chart_size.y), size.x, size.y};
+  const auto choose = [](const std::optional<double>& stated, Unit usual, Unit room) {
+    return stated ? static_cast<Unit>(std::lround(std::clamp(*stated, 0., 1.) * room)) : usual;
+  };
+  return {keep_inside(choose(m_look->corner.left, x + m_look->offset.x, chart_size.x), size.x, chart_size.x),
+          keep_inside(choose(m_look->corner.top, y + m_look->offset.y, chart_size.y), size.y, chart_size.y), size.x,
+          size.y};
 }
 
 void DataLabel::Draw(Drawing& drawing, Area place) const {

@@ -26,19 +26,23 @@ LegendBox::LegendBox(PaginationRun& run, const PreparedChart& chart, Vec most)
   m_key_room = GetKeyWidth(has_lines, m_text_size) + m_text_size / 2;
   for (LegendEntry& entry : entries) {
     ChartLabel label(run, GetFormat(run, chart), entry.text);
-    const Unit width = label.GetNaturalWidth() + m_key_room;
-    m_entries.push_back({std::move(label), std::move(entry.key), {width, m_line_height}, {}});
+    const Vec size = label.GetSize();
+    m_entries.push_back(
+        {std::move(label), std::move(entry.key), {size.x + m_key_room, std::max(size.y, m_line_height)}, {}});
   }
   if (m_entries.empty()) return;
   StandsInColumn(most) ? PlaceInColumn(most) : PlaceInRows(most);
   Stretch(most);
 }
 
-// A place that is too low for a column has several.
+// A place that is too low for a column, and wide enough, has several.
 bool LegendBox::StandsInColumn(Vec most) const {
   if (m_legend.side == ChartLegend::Side::top || m_legend.side == ChartLegend::Side::bottom) return false;
-  const auto height = static_cast<Unit>(m_entries.size()) * m_line_height;
-  return !m_legend.place.height || height <= most.y * *m_legend.place.height * 1.2;
+  Vec column;
+  for (const Entry& entry : m_entries) column = {std::max(column.x, entry.size.x), column.y + entry.size.y};
+  const ChartPlace& place = m_legend.place;
+  const bool is_low = place.height && column.y > most.y * *place.height * 1.2;
+  return !is_low || !place.width || most.x * *place.width < 2 * column.x;
 }
 
 void LegendBox::PlaceInColumn(Vec most) {

@@ -22,9 +22,9 @@ bool IsFar(Direction side) { return side == Direction::right || side == Directio
 }  // namespace
 
 PlotFitter::PlotFitter(PaginationRun& run, const Chart& chart, const PreparedChart& prepared, Vec size, Area room)
-    : m_run(run), m_node(chart), m_chart(prepared), m_size(size) {
-  m_frame.size = size;
+    : m_run(run), m_node(chart), m_chart(prepared), m_size(size), m_room(room) {
   room = FindStatedPlot(room);
+  m_frame.size = size;
   MakeScales(room);
   MakeAxes();
   Fit(room);
@@ -66,7 +66,8 @@ void PlotFitter::MakeAxes() {
     if (axis.model->labels != ChartAxis::Labels::none && !IsTabled(i))
       m_axes[i].texts = std::make_unique<AxisTexts>(m_run, m_chart, axis, m_frame.scales[i]);
     if (axis.model->title.box == 0) continue;
-    const Vec most = axis.is_upright ? Vec{m_size.x / 5, m_size.y * 4 / 5} : Vec{m_size.x * 4 / 5, m_size.y / 5};
+    const Vec longest{std::max(m_room.width, m_size.x / 2), std::max(m_room.height, m_size.y / 2)};
+    const Vec most = axis.is_upright ? Vec{m_size.x / 5, longest.y} : Vec{longest.x, m_size.y / 5};
     m_axes[i].title = TitleBox(m_run, m_node, axis.model->title, axis.is_upright ? -90 : 0, most);
   }
 }
@@ -113,14 +114,22 @@ Sides<Unit> PlotFitter::Measure(Area plot) {
   return around;
 }
 
-// From the sixth try on the plot only shrinks, so that it comes to rest. A plot with a stated place keeps that.
+// A plot with a stated place only makes room for what would leave the chart.
+Sides<Unit> PlotFitter::FindExcess(const Sides<Unit>& around, Area plot) const {
+  const Sides<Unit> free{{plot.x, plot.y, m_size.x - plot.x - plot.width, m_size.y - plot.y - plot.height}};
+  Sides<Unit> excess;
+  for (size_t side = 0; side < 4; ++side) excess.of[side] = std::max(around.of[side] - free.of[side], 0);
+  return excess;
+}
+
+// From the sixth try on the plot only shrinks, so that it comes to rest.
 void PlotFitter::Fit(Area room) {
   constexpr int kMostTries = 10, kFreeTries = 5;
   const bool is_stated = !m_chart.model.plot.IsOpen() && !m_chart.model.plot_has_labels;
   Area plot = room;
   for (int i = 0; i < kMostTries; ++i) {
     const Sides<Unit> around = Measure(plot);
-    Area next = is_stated ? room : Shrink(room, around);
+    Area next = Shrink(room, is_stated ? FindExcess(around, room) : around);
     if (i >= kFreeTries) next = Cut(next, plot);
     if (std::exchange(plot, next) == next || plot.width <= 0 || plot.height <= 0) break;
   }
@@ -148,14 +157,25 @@ void PlotFitter::DrawGround() {
   AddShape(m_run.drawing, std::move(ground));
 }
 
+// Where marks are seen: those of very many categories would only blacken the axis.
+std::vector<double> PlotFitter::ListMarks(size_t axis, const std::vector<AxisTick>& ticks) const {
+  constexpr double kNearest = 20, kRounding = 1e-6;
+  const ChartAxis& model = *m_chart.axes[axis].model;
+  const double length = GetAxisLength(axis, m_frame.plot);
+  std::vector<double> places;
+  for (size_t i = 0; i < ticks.size(); i += model.has_categories ? std::max(model.marks_every, 1u) : 1) {
+    const double place = ticks[i].place;
+    const bool is_on_axis = place > -kRounding && place < 1 + kRounding;
+    if (is_on_axis && (places.empty() || std::abs(place - places.back()) * length > kNearest)) places.push_back(place);
+  }
+  return places;
+}
+
 // All lines of a grid are one shape.
 void PlotFitter::DrawGrid(size_t axis, const std::vector<AxisTick>& ticks, const ChartLine& line) {
   const bool is_upright = m_chart.axes[axis].is_upright;
-  const uint32_t every = m_chart.axes[axis].model->has_categories ? m_chart.axes[axis].model->marks_every : 1;
   Shape grid;
-  for (size_t i = 0; i < ticks.size(); i += every) {
-    const double place = ticks[i].place;
-    if (place < -1e-6 || place > 1 + 1e-6) continue;
+  for (const double place : ListMarks(axis, ticks)) {
     grid.MoveTo(ToPlace(m_frame.Find(is_upright ? Point{0, place} : Point{place, 0})));
     grid.LineTo(ToPlace(m_frame.Find(is_upright ? Point{1, place} : Point{place, 1})));
   }
@@ -169,11 +189,8 @@ void PlotFitter::DrawTicks(size_t axis, const std::vector<AxisTick>& ticks, Char
   const double outwards = IsFar(own.side) ? length : -length;
   const double from = kind == ChartTicks::inside ? 0 : outwards, to = kind == ChartTicks::outside ? 0 : -outwards;
   const double line = FindLine(axis);
-  const uint32_t every = own.model->has_categories ? own.model->marks_every : 1;
   Shape marks;
-  for (size_t i = 0; i < ticks.size(); i += every) {
-    const double place = ticks[i].place;
-    if (place < -1e-6 || place > 1 + 1e-6) continue;
+  for (const double place : ListMarks(axis, ticks)) {
     const Point at = m_frame.Find(own.is_upright ? Point{line, place} : Point{place, line});
     marks.MoveTo(ToPlace(at + (own.is_upright ? Point{from, 0} : Point{0, from})));
     marks.LineTo(ToPlace(at + (own.is_upright ? Point{to, 0} : Point{0, to})));
@@ -206,14 +223,18 @@ void PlotFitter::DrawAxes() {
   if (m_table) m_table->Draw(m_run.drawing, FindBegin(m_table_axis, 1));
 }
 
-// In the middle of its axis
+// In the middle of its axis. One that is longer ends where title and legend begin.
 void PlotFitter::DrawTitle(size_t axis, Unit away) {
   const TitleBox& title = m_axes[axis].title;
   if (title.IsEmpty()) return;
   const Area& plot = m_frame.plot;
   const Vec size = title.GetSize();
   const Unit gap = away + m_chart.model.padding / 2;
-  const Vec middle{plot.x + (plot.width - size.x) / 2, plot.y + (plot.height - size.y) / 2};
+  const auto find_middle = [](Unit begin, Unit room, Unit length, Unit least, Unit all) {
+    return std::max(std::min(begin + (room - length) / 2, least + all - length), least);
+  };
+  const Vec middle{find_middle(plot.x, plot.width, size.x, m_room.x, m_room.width),
+                   find_middle(plot.y, plot.height, size.y, m_room.y, m_room.height)};
   const Direction side = m_chart.axes[axis].side;
   const Vec corner = side == Direction::left    ? Vec{plot.x - gap - size.x, middle.y}
                      : side == Direction::right ? Vec{plot.x + plot.width + gap, middle.y}

@@ -30,11 +30,13 @@ private:
   Area FindStatedPlot(Area room) const;
   void Fit(Area room);
   Sides<Unit> Measure(Area plot);
+  Sides<Unit> FindExcess(const Sides<Unit>& around, Area plot) const;
   Unit GetAxisLength(size_t axis, Area plot) const { return m_chart.axes[axis].is_upright ? plot.height : plot.width; }
   bool IsTabled(size_t axis) const;
   double FindLine(size_t axis) const;       // where the axis stands, as a part of the plot
   double FindLabelEdge(size_t axis) const;  // where its labels begin
   Vec FindBegin(size_t axis, double across) const;
+  std::vector<double> ListMarks(size_t axis, const std::vector<AxisTick>& ticks) const;
   void DrawGrid(size_t axis, const std::vector<AxisTick>& ticks, const ChartLine& line);
   void DrawTicks(size_t axis, const std::vector<AxisTick>& ticks, ChartTicks kind, double length);
   void DrawTitle(size_t axis, Unit away);
@@ -43,6 +45,7 @@ private:
   const Chart& m_node;
   const PreparedChart& m_chart;
   const Vec m_size;
+  const Area m_room;
   AxisFrame m_frame;
   std::vector<Axis> m_axes;
   std::optional<DataTable> m_table;

@@ -23,7 +23,7 @@ public:
     if (m_chart.series.empty()) return;
     PlaceTitle();
     PlaceLegend();
-    if (m_room.width > 0 && m_room.height > 0) DrawPlot();
+    DrawPlot();
     m_title.Draw(m_run, m_title_corner);
     if (m_legend) m_legend->Draw(m_run, m_legend_corner);
   }
@@ -64,7 +64,7 @@ private:
                        : legend.side == Side::bottom                           ? last.y
                                                                                : (m_room.y + last.y) / 2};
     TakePlace(legend.place, size);
-    if (!legend.lies_above) KeepFree(legend.side, size);
+    if (!legend.lies_above) KeepFree(is_flat, size);
   }
 
   // A stated size may grow: it is better than to lose entries.
@@ -83,18 +83,19 @@ private:
     take(place.top, m_size.y, size.y, m_legend_corner.y);
   }
 
-  // The plot ends where the legend begins, if that stands at its side.
-  void KeepFree(ChartLegend::Side side, Vec size) {
-    using Side = ChartLegend::Side;
+  // The plot ends where the legend begins, on the side that this is near to. One that stands in the middle was moved
+  // there to lie above the plot.
+  void KeepFree(bool is_flat, Vec size) {
     const Unit gap = m_node.model.padding;
-    const Unit right = m_room.x + m_room.width, bottom = m_room.y + m_room.height;
-    const Vec begin = m_legend_corner, end = begin + size;
-    if (side == Side::left && end.x < right) m_room.x = std::max(end.x + gap, m_room.x);
-    if (side == Side::top && end.y < bottom) m_room.y = std::max(end.y + gap, m_room.y);
-    m_room.width = right - m_room.x, m_room.height = bottom - m_room.y;
-    if (side == Side::bottom && begin.y > m_room.y) m_room.height = std::min(begin.y - gap, bottom) - m_room.y;
-    if ((side == Side::right || side == Side::corner) && begin.x > m_room.x)
-      m_room.width = std::min(begin.x - gap, right) - m_room.x;
+    const auto cut = [gap](Unit begin, Unit length, Unit& place, Unit& room) {
+      const Unit end = place + room, middle = place + room / 2;
+      if (begin + length < middle)
+        place = std::max(begin + length + gap, place), room = end - place;
+      else if (begin > middle)
+        room = std::min(begin - gap, end) - place;
+    };
+    is_flat ? cut(m_legend_corner.y, size.y, m_room.y, m_room.height)
+            : cut(m_legend_corner.x, size.x, m_room.x, m_room.width);
   }
 
   void DrawPlot() {

@@ -28,6 +28,7 @@ public:
     if (!(circle.radius > 0)) return;
     DrawSlices(drawing, m_chart.model, m_rings, circle.middle, circle.radius);
     m_labels.Arrange(circle.middle, circle.radius, room_for_labels);
+    m_labels.KeepInside(room_for_labels);
     m_labels.Draw(drawing);
   }
 
@@ -47,6 +48,8 @@ std::vector<PieRing> MakeRings(const PreparedChart& chart) {
     rings.push_back({&chart.series[i],
                      CutPie(*chart.series[i].model, values, chart.model.first_angle, SumSizes(values)),
                      hole + width * double(i), hole + width * double(i + 1)});
+    if (i + 1 < count)  // only the outermost ring has room for it
+      for (PieSlice& slice : rings.back().slices) slice.pulled_out = 0;
   }
   return rings;
 }

@@ -68,12 +68,19 @@ private:
     }
   }
 
+  // Between a tip and its name. The greatest value is written beside the first tip.
+  double GetGap(const Name& name) const {
+    const bool has_value = name.angle == 0 && m_values.model->is_shown;
+    return kGap + (has_value ? name.text.GetSize().y / 2.0 : 0);
+  }
+
   void LeaveRoomForNames(Area room) {
     for (const Name& name : m_names) {
       const Vec size = name.text.GetSize();
       const Point out = GetDirection(name.angle), way = GetWayToBox(size, name.angle);
-      const double across = room.width / 2.0 - std::abs(way.x) - size.x / 2.0 - kGap;
-      const double down = room.height / 2.0 - std::abs(way.y) - size.y / 2.0 - kGap;
+      const double gap = GetGap(name);
+      const double across = room.width / 2.0 - std::abs(way.x) - size.x / 2.0 - gap;
+      const double down = room.height / 2.0 - std::abs(way.y) - size.y / 2.0 - gap;
       if (std::abs(out.x) > 0.01) m_radius = std::min(m_radius, across / std::abs(out.x));
       if (std::abs(out.y) > 0.01) m_radius = std::min(m_radius, down / std::abs(out.y));
     }
@@ -142,7 +149,10 @@ private:
   void DrawLabel(const PreparedSeries& series, const PreparedPoint& point, const std::string& text) {
     const DataLabel label(m_run, m_chart.model, *FindLabels(*series.model, point.point), text, m_size.x / 5);
     const Point place = Find(point.along, point.to);
-    label.Draw(m_run.drawing, label.Place(place + GetWayToBox(label.GetSize(), GetAngle(point.along)), m_size));
+    const double angle = GetAngle(point.along),
+                 gap = GetMarkerSize(m_chart, *series.model, point.point, {}) / 2.0 + kGap / 2;
+    label.Draw(m_run.drawing,
+               label.Place(place + GetDirection(angle) * gap + GetWayToBox(label.GetSize(), angle), m_size));
   }
 
   void WriteValues() {
@@ -160,7 +170,7 @@ private:
     for (const Name& name : m_names) {
       const Vec size = name.text.GetSize();
       const Vec middle =
-          ToPlace(m_middle + GetDirection(name.angle) * (m_radius + kGap) + GetWayToBox(size, name.angle));
+          ToPlace(m_middle + GetDirection(name.angle) * (m_radius + GetGap(name)) + GetWayToBox(size, name.angle));
       const Area area{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
       const bool is_beside = area.x >= last.x + last.width || last.x >= area.x + area.width;
       if (!is_beside && area.y < last.y + last.height && last.y < area.y + area.height) continue;

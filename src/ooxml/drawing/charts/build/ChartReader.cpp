@@ -21,11 +21,22 @@ using XML::Node;
 constexpr size_t kMostAxes = 100;
 constexpr uint32_t kLightGray = 0xFFD9D9D9, kWhite = 0xFFFFFFFF;
 
+// Pies with depth lie flat in a low place. Seen from above, they need a higher one.
+void RaisePlot(Layout::Vec size, Layout::ChartPlace& plot) {
+  constexpr double kMost = 1.7;
+  if (!plot.top || !plot.width || !plot.height || size.y <= 0) return;
+  const double height = std::min({*plot.width * size.x / size.y, *plot.height * kMost, 1.});
+  if (height <= *plot.height) return;
+  plot.top = std::clamp(*plot.top + (*plot.height - height) / 2, 0., 1 - height);
+  plot.height = height;
+}
+
 void ReadPlot(const Node& area, const ChartLook& look, Layout::Vec size, Layout::Chart& into) {
   ChartModel& chart = into.model;
   chart.plot = ReadPlace(&area, true);
   const Node* layout = Descend(&area, c::el::layout, c::el::manualLayout);
   chart.plot_has_labels = ReadValue(layout, c::el::layoutTarget, c::LayoutTarget::val) != tok::inner;
+  if (area.Child(c::el::pie3DChart)) RaisePlot(size, chart.plot);
   const Node* own = area.Child(c::el::spPr);
   chart.plot_fill = look.GetFill(own, 0);
   chart.plot_line = look.GetLine(own, {});
@@ -48,11 +59,12 @@ void ReadPlot(const Node& area, const ChartLook& look, Layout::Vec size, Layout:
 
 void ReadChartTitle(const Node& content, const ChartLook& look, Layout::Chart& into) {
   const bool is_alone = into.model.series.size() == 1;
+  const bool has_name = is_alone && into.model.series.front().name != GetUsualName(0);
   const std::string usual = is_alone ? into.model.series.front().name : "Chart Title";
   const FlowDmlRunProperties text = look.GetTitleText(true);
   if (const Node* title = content.Child(c::el::title))
     into.model.title = ReadTitle(*title, text, usual, look, into);
-  else if (is_alone && content.Child(c::el::autoTitleDeleted) && !IsOn(&content, c::el::autoTitleDeleted))
+  else if (is_alone && has_name && content.Child(c::el::autoTitleDeleted) && !IsOn(&content, c::el::autoTitleDeleted))
     into.model.title = AddTitle(usual, text, look, into);
 }
 

@@ -24,11 +24,11 @@ ChartTimeUnit ReadTimeUnit(const Node& node, XML::Name name) {
   return Map(kUnits, ReadValue(&node, name, c::TimeUnit::val), ChartTimeUnit::none);
 }
 
-Layout::ChartTicks ReadTicks(const Node& node, XML::Name name) {
+Layout::ChartTicks ReadTicks(const Node& node, XML::Name name, Layout::ChartTicks usual) {
   using Layout::ChartTicks;
   constexpr TokenRow<ChartTicks> kTicks[] = {
       {tok::none, ChartTicks::none}, {tok::in, ChartTicks::inside}, {tok::out, ChartTicks::outside}};
-  return Map(kTicks, ReadValue(&node, name, c::TickMark::val), ChartTicks::across);
+  return node.Child(name) ? Map(kTicks, ReadValue(&node, name, c::TickMark::val), ChartTicks::across) : usual;
 }
 
 double ReadDisplayUnit(const Node& node) {
@@ -92,8 +92,8 @@ ChartAxis ReadAxis(const Node& node, const ChartLook& look, Layout::Chart& into)
   ReadScale(node, axis);
   ReadCrossing(node, axis);
   ReadAxisLabels(node, look, axis);
-  axis.ticks = ReadTicks(node, c::el::majorTickMark);
-  axis.small_ticks = ReadTicks(node, c::el::minorTickMark);
+  axis.ticks = ReadTicks(node, c::el::majorTickMark, Layout::ChartTicks::outside);
+  axis.small_ticks = ReadTicks(node, c::el::minorTickMark, Layout::ChartTicks::none);
   axis.line = look.GetLine(node.Child(c::el::spPr), kUsualLine);
   if (const Node* grid = node.Child(c::el::majorGridlines))
     axis.grid = look.GetLine(grid->Child(c::el::spPr), kUsualLine);

@@ -8,7 +8,10 @@ namespace qox::OOXML {
 template <class T>
 std::optional<T> ReadValue(const XML::Node* parent, XML::Name name, XML::Attribute<T> attribute) {
   const XML::Node* child = Descend(parent, name);
-  return child ? child->Get(attribute) : std::nullopt;
+  const std::optional<T> value = child ? child->Get(attribute) : std::nullopt;
+  if constexpr (std::is_floating_point_v<T>)
+    if (value && !std::isfinite(*value)) return {};
+  return value;
 }
 
 // An element without a value says yes.

@@ -55,7 +55,7 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
   if (!stated) return line;
   const FlowOutline outline = ReadOutline(*stated, &m_part);
   if (outline.fill) line.color = GetPlainColor(*outline.fill, m_host.GetColors());
-  if (outline.width) line.width = std::max(ToUnits(*outline.width), 0);
+  if (outline.width) line.width = std::max(ToUnits(*outline.width), 1);  // hairlines have a width of 0
   if (outline.cap)
     line.cap = outline.cap == tok::rnd  ? Shape::Cap::round
                : outline.cap == tok::sq ? Shape::Cap::square
@@ -107,7 +107,7 @@ std::optional<double> ReadTurn(const Node* body) {
   const Node* room = Descend(body, a::el::bodyPr);
   if (!room) return {};
   const std::optional<XML::Token> direction = room->Get(a::TextBodyProperties::vert);
-  if (direction == tok::vert) return 90;
+  if (direction == tok::vert || direction == tok::eaVert) return 90;
   if (direction == tok::vert270) return -90;
   const std::optional<int32_t> angle = room->Get(a::TextBodyProperties::rot);
   return angle && *angle != kOwn ? std::optional(*angle / kDegree) : std::nullopt;

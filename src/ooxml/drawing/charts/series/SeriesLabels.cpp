@@ -73,7 +73,9 @@ ChartLabels ReadLabels(const Node& node, ChartLabels labels, const ChartLook& lo
   if (node.Child(c::el::numFmt)) labels.format = ReadFormat(node);
   if (const auto place = ReadValue(&node, c::el::dLblPos, c::DLblPos::val))
     labels.place = Map(kPlaces, place, Place::usual);
-  labels.offset = ReadOffset(node, size);
+  const Layout::ChartPlace place = ReadPlace(&node);
+  labels.corner.left = place.left, labels.corner.top = place.top;
+  if (labels.corner.IsOpen()) labels.offset = ReadOffset(node, size);
   if (auto style = look.GetStyle(&node)) labels.style = std::move(style);
   if (const Node* own = node.Child(c::el::spPr)) {
     labels.fill = look.GetFill(own, 0);

@@ -36,6 +36,8 @@ ChartMarker::Kind GetUsualSign(uint32_t number) {
 
 }  // namespace
 
+std::string GetUsualName(uint32_t number) { return "Series" + std::to_string(number + 1); }
+
 const SeriesReader::Kind* SeriesReader::FindKind(XML::Name name) {
   static constexpr Kind kKinds[] = {{c::el::barChart, Type::columns, Look::boxes, false},
                                     {c::el::bar3DChart, Type::columns, Look::boxes, false},
@@ -154,7 +156,7 @@ void SeriesReader::ReadSeries(const Node& node, const Node& group, const ChartSe
   const auto place = static_cast<uint32_t>(m_chart.series.size());
   series.number = ReadValue(&node, c::el::idx, c::UnsignedInt::val).value_or(place);
   series.name = ReadNameOf(node.Child(c::el::tx), m_look.GetHost());
-  if (series.name.empty()) series.name = "Series " + std::to_string(place + 1);
+  if (series.name.empty()) series.name = GetUsualName(place);
   ReadData(node, series);
   ReadLook(node, group, m_look.GetSeriesColor(series.number, count), series);
   ReadPoints(node, group, count, series);

@@ -5,6 +5,8 @@
 
 namespace qox::OOXML {
 
+std::string GetUsualName(uint32_t number);  // of a series without one
+
 class SeriesReader {
 public:
   // The axes of the chart are there already. `size` is that of the chart.

@@ -58,7 +58,7 @@ TEST(AxisScale, HoldsAllValuesInFewRoundSteps) {
   for (int i = 0; i < 2000; ++i) {
     const double size = std::pow(10, exponent(random)), one = part(random) * size, other = part(random) * size;
     const double least = std::min(one, other), most = std::max(one, other);
-    const NiceScale scale = ScaleAxis({.data_least = least, .data_most = most});
+    const NiceScale scale = ScaleAxis({.data_least = least, .data_most = most, .least = {}, .most = {}});
     const double digit = scale.step / std::pow(10, std::floor(std::log10(scale.step * 1.0001)));
     SCOPED_TRACE(testing::Message() << least << " to " << most << ": " << scale.least << ", " << scale.most);
     EXPECT_LE(scale.least, least + scale.step * 1e-4);

@@ -147,8 +147,12 @@ TEST(PreparedChart, CountsTheValuesOfAHistogram) {
     const char* names;
   } kCases[] = {
       {{1, 2, 3, 4}, {}, "[1,3.8]=3 (3.8,6.6]=1 "},
-      {{0, 1, 2}, {.width = 1, .closes_right = false}, "[0,1)=1 [1,2]=2 "},
-      {{1, 3, 5, 7, 9}, {.underflow = 2, .overflow = 8, .width = 2}, "≤ 2=1 (2,4]=1 (4,6]=1 (6,8]=1 > 8=1 "},
+      {{0, 1, 2},
+       {.underflow = {}, .overflow = {}, .width = 1, .count = {}, .closes_right = false},
+       "[0,1)=1 [1,2]=2 "},
+      {{1, 3, 5, 7, 9},
+       {.underflow = 2, .overflow = 8, .width = 2, .count = {}},
+       "≤ 2=1 (2,4]=1 (4,6]=1 (6,8]=1 > 8=1 "},
       {{5}, {}, ""},
   };
   for (const auto& one : kCases) {

@@ -34,7 +34,9 @@ TEST(RoundCharts, SharesOfAPieMakeAHundred) {
       end = slice.begin + slice.sweep;
     }
     EXPECT_EQ(percents, one.percents);
-    if (!percents.empty()) EXPECT_NEAR(end, 450, 1e-9);
+    if (!percents.empty()) {
+      EXPECT_NEAR(end, 450, 1e-9);
+    }
   }
 }
 
