@@ -4,6 +4,7 @@
 #include <span>
 
 #include "ooxml/formula/FormulaTerm.h"
+#include "ooxml/formula/WrittenNumbers.h"
 
 namespace qox::Calc {
 
@@ -58,7 +59,7 @@ public:
   Failure& GetFailure() { return m_failure; }
   const Place& GetPlace() const { return m_place; }
   // What turns a date of the workbook into one that counts from 1900
-  double GetDateShift() const { return m_place.workbook && m_place.workbook->CountsFrom1904() ? 1462 : 0; }
+  double GetDateShift() const { return m_place.workbook && m_place.workbook->CountsFrom1904() ? kDaysTo1904 : 0; }
   bool HasArrays() const { return m_arrays; }
 
   Value Compute();

@@ -155,4 +155,16 @@ std::optional<double> ReadNumber(StringRef text) {
   return ReadDate(text);
 }
 
+bool ShowsElapsedTime(StringRef format) {
+  for (size_t begin = format.FindChar('['); begin < format.size(); begin = format.FindChar('[')) {
+    format.TakeFront(begin + 1);
+    const StringRef token = format.SubView(0, std::min<size_t>(format.FindChar(']'), format.size()));
+    constexpr StringRef kLetters = "hHmMsS";
+    if (!token.empty() &&
+        std::ranges::all_of(token, [&](char c) { return kLetters.FindChar(c) != StringRef::kNotFound; }))
+      return true;
+  }
+  return false;
+}
+
 }  // namespace qox::Calc

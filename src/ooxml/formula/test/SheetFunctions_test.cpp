@@ -51,6 +51,7 @@ TEST(SheetFunctions, CountDays) {
   book.counts_from_1904 = true;
   constexpr TextWorkbook::Case kLaterCases[] = {{"DATE(1904,1,2)", "1"},
                                                 {"YEAR(1)&TEXT(1,\"yyyy-mm-dd\")", "19041904-01-02"},
+                                                {"TEXT(1.5,\"[h]:mm\")", "36:00"},
                                                 {"YEAR(\"2021-05-06\")&YEAR(TODAY())", "20212023"}};
   book.Check(kLaterCases);
 }

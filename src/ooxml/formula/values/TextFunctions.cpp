@@ -156,8 +156,10 @@ Value FormatValue(Call& call) {
   if (code.empty()) return "";
   if (StringRef(code).EqualsIgnoreCase("general"))  // as in a cell that has room for it
     return Layout::FitNumber(FormatDouble(*number), [](const std::string&) { return true; });
-  if (Common::IsDateCode(code))
-    return formatter.Format(*number + call.GetDateShift(), Common::DataFormatter::kDateTime, code).text;
+  if (Common::IsDateCode(code)) {
+    const double date = *number + (ShowsElapsedTime(code) ? 0 : call.GetDateShift());
+    return formatter.Format(date, Common::DataFormatter::kDateTime, code).text;
+  }
   return formatter.Format(*number, Common::DataFormatter::kNumber, code).text;
 }
 

@@ -3,6 +3,7 @@
 #include "base/text/NumberFormat.h"
 #include "layout/elements/insets/Insets.h"
 #include "layout/paginate/inline/LineOrder.h"
+#include "ooxml/formula/WrittenNumbers.h"
 
 namespace qox::Sheets {
 
@@ -16,7 +17,6 @@ using Layout::ResolvedParagraph;
 using Layout::Unit;
 using Across = CellAlignment::Across;
 
-constexpr double kDaysTo1904 = 1462;
 constexpr double kIndentStep = 7.5;           // points
 constexpr double kLineOfFont = 1.28125;       // the height of wrapped lines, in font sizes
 constexpr int kTextSections = 4;              // the last one is for texts
@@ -90,7 +90,8 @@ ShownValue CellTexts::Show(const Cell& cell, const CellLook& look) {
   stored.is_general = format.is_general;
   if (format.is_general) return stored;
   try {
-    const double serial = value + (m_source.counts_from_1904 ? kDaysTo1904 : 0);
+    const bool is_shifted = m_source.counts_from_1904 && !Calc::ShowsElapsedTime(format.code);
+    const double serial = value + (is_shifted ? Calc::kDaysTo1904 : 0);
     Common::FormatResult result =
         format.is_date
             ? formatter.FormatText(FormatDouble(serial), DataFormatter::kDateTime, format.code, format.locale)

@@ -96,7 +96,8 @@ void TextStory::AddPicture(const Element& element, OpenWrappers& wrappers) {
   const auto* image = Layout::As<Layout::Image>(&element);
   const auto* canvas = Layout::As<Layout::Canvas>(&element);
   if (!image && (!canvas || canvas->code_level < 0)) return;
-  const uint32_t id = m_all.ids.Get(FreshIds::Kind::drawing, 0, ++m_all.pictures);
+  constexpr uint32_t kNone = UINT32_MAX;  // it is no copy of another one
+  const uint32_t id = m_all.ids.Get(FreshIds::Kind::drawing, kNone, ++m_all.pictures);
   XML::Tree& tree = m_copies.GetTree();
   const Node& run = tree.Insert(wrappers.Close(), w::el::r);
   if (canvas)

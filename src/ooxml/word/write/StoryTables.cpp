@@ -13,7 +13,7 @@ namespace w = XML::w;
 using Layout::Element;
 using XML::Node;
 
-// Whether the data have merged cells that stand in the row. `SetSpans` of the source's cells agrees with its XML.
+// Whether the data have merged cells that stand in the row
 bool HasOwnSpans(const Layout::Table& table, uint32_t row, const SourceTree& source) {
   return std::ranges::any_of(table.GetSlots(row), [&](const Layout::Table::Slot& slot) {
     const SourceTree::Place* place = source.Find(*slot.cell);

@@ -120,6 +120,7 @@ void ChartLabel::Fit(Unit width, size_t most_lines, Unit widest_word) {
 
 // Leaves out the last words, but not the first one.
 void ChartLabel::CutLine(Line& line, Unit width) {
+  if (m_words[line.end - 1].is_cut) return;
   line.is_cut = true;
   while (line.end > line.first + 1 && line.width + m_ellipsis.width > width) {
     --line.end;
@@ -152,6 +153,7 @@ void ChartLabel::CutWord(Word& word, Unit width) {
   word.pieces = std::move(kept);
   word.width = FromFine(end) + m_ellipsis.width;
   word.blank = 0;
+  word.is_cut = true;
 }
 
 Vec ChartLabel::GetFlatSize() const {

@@ -36,6 +36,7 @@ private:
     std::vector<TextPiece> pieces;  // with the blank behind it
     Unit width = 0, blank = 0;
     bool ends_line = false;  // by the text itself
+    bool is_cut = false;     // and ends in an ellipsis
   };
   struct Line {
     size_t first = 0, end = 0;  // words

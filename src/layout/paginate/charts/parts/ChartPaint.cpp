@@ -37,7 +37,8 @@ const Lines& GetLines(Kind kind) {
 }
 
 void AddArea(Shape& shape, Kind kind, Vec middle, double half) {
-  constexpr double kFlat = 0.3;  // the height of dashes, in parts of their length
+  constexpr double kFlat = 0.3;     // the height of dashes, in parts of their length
+  constexpr double kThinnest = 20;  // of half of it
   if (kind == Kind::diamond)
     AddCorners(shape, middle, half, std::array<Point, 4>{{{0, -1}, {1, 0}, {0, 1}, {-1, 0}}});
   else if (kind == Kind::triangle)
@@ -47,9 +48,10 @@ void AddArea(Shape& shape, Kind kind, Vec middle, double half) {
   else if (kind == Kind::circle)
     shape.AddCircle(middle, ToPlace({half, 0}).x);
   else if (kind == Kind::dash || kind == Kind::dot) {
-    const double left =
-        kind == Kind::dash ? -1 : 0;  // dots are short dashes on the right, as office programs have them
-    AddCorners(shape, middle, half, std::array<Point, 4>{{{left, -kFlat}, {1, -kFlat}, {1, kFlat}, {left, kFlat}}});
+    // Short lines, of which dots begin at their place, as office programs have them
+    const double left = kind == Kind::dash ? -1 : 0, right = left + 2, thick = std::max(kFlat, kThinnest / half);
+    AddCorners(shape, middle, half,
+               std::array<Point, 4>{{{left, -thick}, {right, -thick}, {right, thick}, {left, thick}}});
   }
 }
 

@@ -22,7 +22,7 @@ bool IsFar(Direction side) { return side == Direction::right || side == Directio
 }  // namespace
 
 PlotFitter::PlotFitter(PaginationRun& run, const Chart& chart, const PreparedChart& prepared, Vec size, Area room)
-    : m_run(run), m_node(chart), m_chart(prepared), m_size(size) {
+    : m_run(run), m_node(chart), m_chart(prepared), m_size(size), m_room(room) {
   room = FindStatedPlot(room);
   m_frame.size = size;
   MakeScales(room);
@@ -44,7 +44,7 @@ Area PlotFitter::FindStatedPlot(Area room) const {
 
 // Their steps don't change when labels take some of the room.
 void PlotFitter::MakeScales(Area room) {
-  constexpr double kUpright = 1.2, kFlat = 3;  // lines of text that a label and the gap beside it take
+  constexpr double kUpright = 1.2, kFlat = 2.8;  // lines of text that a label and the gap beside it take
   for (size_t i = 0; i < m_chart.axes.size(); ++i) {
     const PreparedAxis& axis = m_chart.axes[i];
     const Unit line = GetLineHeight(m_run, GetChartFormat(m_run, m_chart.model, axis.model->style));
@@ -66,7 +66,8 @@ void PlotFitter::MakeAxes() {
     if (axis.model->labels != ChartAxis::Labels::none && !IsTabled(i))
       m_axes[i].texts = std::make_unique<AxisTexts>(m_run, m_chart, axis, m_frame.scales[i]);
     if (axis.model->title.box == 0) continue;
-    const Vec most = axis.is_upright ? Vec{m_size.x / 5, m_size.y * 4 / 5} : Vec{m_size.x * 4 / 5, m_size.y / 5};
+    const Vec longest{std::max(m_room.width, m_size.x / 2), std::max(m_room.height, m_size.y / 2)};
+    const Vec most = axis.is_upright ? Vec{m_size.x / 5, longest.y} : Vec{longest.x, m_size.y / 5};
     m_axes[i].title = TitleBox(m_run, m_node, axis.model->title, axis.is_upright ? -90 : 0, most);
   }
 }
@@ -222,14 +223,18 @@ void PlotFitter::DrawAxes() {
   if (m_table) m_table->Draw(m_run.drawing, FindBegin(m_table_axis, 1));
 }
 
-// In the middle of its axis
+// In the middle of its axis. One that is longer ends where title and legend begin.
 void PlotFitter::DrawTitle(size_t axis, Unit away) {
   const TitleBox& title = m_axes[axis].title;
   if (title.IsEmpty()) return;
   const Area& plot = m_frame.plot;
   const Vec size = title.GetSize();
   const Unit gap = away + m_chart.model.padding / 2;
-  const Vec middle{plot.x + (plot.width - size.x) / 2, plot.y + (plot.height - size.y) / 2};
+  const auto find_middle = [](Unit begin, Unit room, Unit length, Unit least, Unit all) {
+    return std::max(std::min(begin + (room - length) / 2, least + all - length), least);
+  };
+  const Vec middle{find_middle(plot.x, plot.width, size.x, m_room.x, m_room.width),
+                   find_middle(plot.y, plot.height, size.y, m_room.y, m_room.height)};
   const Direction side = m_chart.axes[axis].side;
   const Vec corner = side == Direction::left    ? Vec{plot.x - gap - size.x, middle.y}
                      : side == Direction::right ? Vec{plot.x + plot.width + gap, middle.y}

@@ -45,6 +45,7 @@ private:
   const Chart& m_node;
   const PreparedChart& m_chart;
   const Vec m_size;
+  const Area m_room;
   AxisFrame m_frame;
   std::vector<Axis> m_axes;
   std::optional<DataTable> m_table;

@@ -33,7 +33,7 @@ bool Meet(Area one, Area other) {
 }  // namespace
 
 PieLabels::PieLabels(PaginationRun& run, const PreparedChart& chart, const std::vector<PieRing>& rings, Vec chart_size)
-    : m_chart_size(chart_size), m_reach(GetReach(rings)) {
+    : m_chart_size(chart_size) {
   for (const PieRing& ring : rings) {
     const ChartSeries& series = *ring.series->model;
     for (const PieSlice& slice : ring.slices) {
@@ -96,8 +96,15 @@ bool PieLabels::FindRoomInside(Label& label, Point middle, double radius) const 
 
 void PieLabels::PlaceBeside(Label& label, Point middle, double radius) const {
   const double distance = radius * (1 + label.slice->pulled_out) + kGap;
-  label.is_beside = true;
-  label.middle = middle + GetDirection(label.GetAngle()) * distance + GetWayToBox(label.GetSize(), label.GetAngle());
+  const Point out = GetDirection(label.GetAngle());
+  label.is_beside = true, label.is_narrow = m_are_narrow;
+  const Vec size = label.GetSize();
+  Point way = out * distance + GetWayToBox(size, label.GetAngle());
+  for (int i = 0; i < 8; ++i) {  // a corner may still lie in the pie
+    const Point nearest{std::max(std::abs(way.x) - size.x / 2.0, 0.0), std::max(std::abs(way.y) - size.y / 2.0, 0.0)};
+    way = way + out * std::max(distance - Length(nearest), 0.0);
+  }
+  label.middle = middle + way;
 }
 
 void PieLabels::Arrange(Point middle, double radius, Area room) {
@@ -165,26 +172,51 @@ void PieLabels::Spread(bool is_right, Point middle, double radius, Area room) {
 }
 
 double PieLabels::GetExcess(Area room) const {
-  double excess = 0;
+  constexpr double kHidden = 1e5;  // worse than any that reaches too far
+  double excess = 0, farthest = 0;
   for (const Label& label : m_labels) {
+    if (label.is_hidden) excess += kHidden;
     if (!label.is_beside || label.is_moved || label.is_hidden) continue;
     const Area area = GetArea(label.middle, label.GetSize());
     for (const Unit side : {room.x - area.x, room.y - area.y, area.x + area.width - room.x - room.width,
                             area.y + area.height - room.y - room.height})
-      excess = std::max(excess, double(side));
+      farthest = std::max(farthest, double(side));
   }
-  return excess;
+  return excess + farthest;
 }
 
 double PieLabels::FindRadius(Point middle, Area room, double most) {
-  constexpr double kStep = 0.04, kLeast = 0.4;
+  struct Try {
+    double from, to;  // parts of the largest pie
+    bool are_narrow;
+  };
+  // Rather than a small pie, labels get short lines.
+  constexpr Try kTries[] = {{1, 0.6, false}, {1, 0.4, true}, {0.6, 0.4, false}};
+  constexpr double kStep = 0.04;
   double best = most, least_excess = INFINITY;
-  for (double part = 1; part > kLeast && least_excess > 1; part -= kStep) {
-    Arrange(middle, most * part, room);
-    const double excess = GetExcess(room);
-    if (excess < least_excess - 1) least_excess = excess, best = most * part;
-  }
+  bool is_best_narrow = false;
+  for (const Try& one : kTries)
+    for (double part = one.from; part > one.to && least_excess > 1; part -= kStep) {
+      m_are_narrow = one.are_narrow;
+      Arrange(middle, most * part, room);
+      const double excess = GetExcess(room);
+      if (excess < least_excess - 1) least_excess = excess, best = most * part, is_best_narrow = one.are_narrow;
+    }
+  m_are_narrow = is_best_narrow;
   return best;
+}
+
+// It is better to hide a part of the pie than the legend.
+void PieLabels::KeepInside(Area room) {
+  const auto keep = [](double place, double half, double begin, double length) {
+    return std::max(std::min(place, begin + length - half), begin + half);
+  };
+  for (Label& label : m_labels) {
+    if (!label.is_beside || label.is_moved) continue;
+    const Vec size = label.GetSize();
+    label.middle = {keep(label.middle.x, size.x / 2.0, room.x, room.width),
+                    keep(label.middle.y, size.y / 2.0, room.y, room.height)};
+  }
 }
 
 void PieLabels::Draw(Drawing& drawing) const {

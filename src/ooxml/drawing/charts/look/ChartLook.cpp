@@ -107,7 +107,7 @@ std::optional<double> ReadTurn(const Node* body) {
   const Node* room = Descend(body, a::el::bodyPr);
   if (!room) return {};
   const std::optional<XML::Token> direction = room->Get(a::TextBodyProperties::vert);
-  if (direction == tok::vert) return 90;
+  if (direction == tok::vert || direction == tok::eaVert) return 90;
   if (direction == tok::vert270) return -90;
   const std::optional<int32_t> angle = room->Get(a::TextBodyProperties::rot);
   return angle && *angle != kOwn ? std::optional(*angle / kDegree) : std::nullopt;
