@@ -70,7 +70,9 @@ std::string FitNumber(StringRef number, const std::function<bool(const std::stri
   value = RaiseHalves(value);
   std::string text, last;
   if (size > 0.0001) {
-    for (int decimals = kMostDigits - whole_digits; decimals >= 0; --decimals) {
+    // A number without a point has room for one digit more.
+    const int most = whole_digits == kMostCharacters ? 0 : kMostDigits - whole_digits;
+    for (int decimals = most; decimals >= 0; --decimals) {
       text = WriteFixed(value, decimals);
       if (text != last && fits(text)) return text;
       last = text;

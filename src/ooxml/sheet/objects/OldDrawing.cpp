@@ -2,6 +2,7 @@
 
 #include "io/schema/office/v.h"
 #include "io/schema/office/x.h"
+#include "io/schema/office/x10.h"
 #include "ooxml/drawing/objects/OldObjectPicture.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/shapes/VmlValues.h"
@@ -38,26 +39,47 @@ StringRef FindPictureId(const Node* shape) {
 
 Point GetSize(const OOXML::VmlStyle& style) { return {style.GetLength("width"), style.GetLength("height")}; }
 
-}  // namespace
-
-std::optional<OldPicture> FindOldPicture(const Node& sheet, const opc::Part& part, uint32_t shape) {
-  opc::Part* drawing = shape ? FindDrawing(sheet, part, x::el::legacyDrawing) : nullptr;
-  const Node* found = FindShape(drawing, [shape](const Node& one) {
-    for (const auto& given : {one.Get(v::Shape::o_spid), one.Get(v::Shape::id)}) {
-      StringRef name = given.value_or(StringRef());
-      name.ConsumePrefix(kShapeName);
-      if (uint32_t number = 0; name.ParseUInt32(&number) && number == shape) return !FindPictureId(&one).empty();
-    }
-    return false;
-  });
-  if (!found) return {};
-  const OOXML::VmlStyle style(found->Get(v::Shape::style).value_or(StringRef()));
+// "5, 3, 7, 9, 5, 24, 8, 6": the columns and rows of both corners, each with an offset in pixels. Without it, the place
+// is that on the screen of the program that wrote the file.
+SheetAnchor ReadOldAnchor(const Node& shape) {
+  SheetAnchor anchor;
+  const Node* cells = Descend(&shape, XML::x10::el::ClientData, XML::x10::el::Anchor);
+  std::vector<uint32_t> numbers;
+  for (const StringRef part : cells ? cells->Text().Split(',') : std::vector<StringRef>())
+    if (uint32_t number = 0; part.Trim(" \r\n\t").ParseUInt32(&number)) numbers.push_back(number);
+  if (numbers.size() == 8) {
+    constexpr XML::Emu kPixel = 9525;
+    const auto read = [&numbers](size_t i) {
+      return CellCorner{{std::min(numbers[i + 2], kMostRows) + 1, std::min(numbers[i], kMostColumns) + 1},
+                        numbers[i + 1] * kPixel,
+                        numbers[i + 3] * kPixel};
+    };
+    anchor.from = read(0), anchor.to = read(4);
+    return anchor;
+  }
+  const OOXML::VmlStyle style(shape.Get(v::Shape::style).value_or(StringRef()));
   const auto to_emu = [](double points) { return static_cast<XML::Emu>(points * OOXML::kEmuPerPoint); };
   const Point size = GetSize(style);
-  SheetAnchor anchor;
   anchor.place = {to_emu(style.GetLength("margin-left")), to_emu(style.GetLength("margin-top"))};
   anchor.size = {to_emu(size.x), to_emu(size.y)};
-  return OldPicture{drawing, FindPictureId(found), anchor};
+  return anchor;
+}
+
+}  // namespace
+
+std::map<uint32_t, OldPicture> ReadOldPictures(const Node& sheet, const opc::Part& part) {
+  std::map<uint32_t, OldPicture> pictures;
+  opc::Part* drawing = FindDrawing(sheet, part, x::el::legacyDrawing);
+  FindShape(drawing, [&](const Node& shape) {
+    const StringRef id = FindPictureId(&shape);
+    StringRef name = shape.Get(v::Shape::o_spid).value_or(shape.Get(v::Shape::id).value_or(StringRef()));
+    name.ConsumePrefix(kShapeName);
+    uint32_t number = 0;
+    if (id.empty() || !name.ParseUInt32(&number)) return false;
+    pictures.insert_or_assign(number, OldPicture{drawing, id, ReadOldAnchor(shape)});
+    return false;
+  });
+  return pictures;
 }
 
 // One without a name counts for all.

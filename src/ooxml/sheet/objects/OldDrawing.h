@@ -11,8 +11,7 @@ struct OldPicture {
   SheetAnchor anchor;
 };
 
-// Of the shape with this number; nothing for 0
-std::optional<OldPicture> FindOldPicture(const XML::Node& sheet, const opc::Part& part, uint32_t shape);
+std::map<uint32_t, OldPicture> ReadOldPictures(const XML::Node& sheet, const opc::Part& part);  // by their numbers
 
 // Of a header or footer, by its side: "L", "C" or "R". Null: it has none.
 struct HeaderPicture {

@@ -10,7 +10,6 @@
 #include "io/schema/office/x.h"
 #include "io/schema/office/xdr.h"
 #include "ooxml/shapes/VmlValues.h"
-#include "ooxml/sheet/objects/OldDrawing.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 
@@ -41,8 +40,10 @@ SheetObjects::SheetObjects(const Worksheet& sheet, RunInfo& info) {
     OOXML::Attempt(info, sheet.entry->name + ": " + what.ToStdString() + " are left out", read);
   };
   attempt("The drawings", [&] { ReadDrawing(root, part, info); });
-  attempt("The objects of other programs", [&] { ReadPrograms(root, part); });
-  attempt("The controls", [&] { ReadControls(root, part); });
+  if (!root.Child(x::el::oleObjects) && !root.Child(x::el::controls)) return;
+  const OldPictures pictures = ReadOldPictures(root, part);
+  attempt("The objects of other programs", [&] { ReadPrograms(root, part, pictures); });
+  attempt("The controls", [&] { ReadControls(root, part, pictures); });
 }
 
 void SheetObjects::ReadDrawing(const Node& sheet, const opc::Part& part, RunInfo& info) {
@@ -71,34 +72,41 @@ void SheetObjects::AddPicture(SheetAnchor anchor, const opc::Part& part, StringR
   m_objects.push_back({anchor, std::move(picture)});
 }
 
-void SheetObjects::ReadPrograms(const Node& sheet, const opc::Part& part) {
+// What shows an object or a control in files up to 2007
+void SheetObjects::AddOldPicture(const OldPictures& pictures, uint32_t shape) {
+  const auto picture = pictures.find(shape);
+  if (picture != pictures.end()) AddPicture(picture->second.anchor, *picture->second.part, picture->second.id);
+}
+
+void SheetObjects::ReadPrograms(const Node& sheet, const opc::Part& part, const OldPictures& pictures) {
   const Node* objects = sheet.Child(x::el::oleObjects);
   if (!objects) return;
   for (XML::Walk walk(*objects); const Node* object = walk.Next();) {
-    if (const Node* properties = object->Child(x::el::objectPr)) {
-      const Node* anchor = properties->Child(x::el::anchor);
-      if (anchor) AddPicture(ReadAnchor(*anchor), part, properties->Get(x::ObjectPr::r_id).value_or(StringRef()));
-    } else if (const auto old = FindOldPicture(sheet, part, object->Get(x::OleObject::shapeId).value_or(0))) {
-      AddPicture(old->anchor, *old->part, old->id);
-    }
+    const Node* properties = object->Child(x::el::objectPr);
+    const Node* anchor = Descend(properties, x::el::anchor);
+    if (anchor) AddPicture(ReadAnchor(*anchor), part, properties->Get(x::ObjectPr::r_id).value_or(StringRef()));
+    if (!properties) AddOldPicture(pictures, object->Get(x::OleObject::shapeId).value_or(0));
   }
 }
 
 // The drawing of a form's control has its text; other controls have a picture.
-void SheetObjects::ReadControls(const Node& sheet, const opc::Part& part) {
+void SheetObjects::ReadControls(const Node& sheet, const opc::Part& part, const OldPictures& pictures) {
   const Node* controls = sheet.Child(x::el::controls);
   if (!controls) return;
+  std::map<uint32_t, size_t> drawn;  // by their numbers; of equal ones the first counts
+  for (size_t i = 0; i < m_objects.size(); ++i) drawn.try_emplace(m_objects[i].drawing.about.id, i);
   for (XML::Walk walk(*controls); const Node* node = walk.Next();) {
+    const uint32_t shape = node->Get(x::Control::shapeId).value_or(0);
     const Node* properties = node->Child(x::el::controlPr);
-    const Node* anchor = properties ? properties->Child(x::el::anchor) : nullptr;
+    const Node* anchor = Descend(properties, x::el::anchor);
     if (anchor) AddPicture(ReadAnchor(*anchor), part, properties->Get(x::ControlPr::r_id).value_or(StringRef()));
+    if (!properties) AddOldPicture(pictures, shape);
     const std::optional<FormControl> control = ReadControl(*node, part);
-    const uint32_t id = node->Get(x::Control::shapeId).value_or(0);
-    const auto object =
-        std::ranges::find_if(m_objects, [id](const SheetObject& one) { return one.drawing.about.id == id; });
-    if (!control || object == m_objects.end()) continue;
-    if (control->kind != FormControl::Kind::other) object->drawing.about.is_hidden = false;
-    object->control = control;
+    const auto found = drawn.find(shape);
+    if (!control || found == drawn.end()) continue;
+    SheetObject& object = m_objects[found->second];
+    if (control->kind != FormControl::Kind::other) object.drawing.about.is_hidden = false;
+    object.control = control;
   }
 }
 

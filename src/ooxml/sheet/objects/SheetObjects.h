@@ -4,6 +4,7 @@
 
 #include "ooxml/drawing/objects/DrawingObject.h"
 #include "ooxml/sheet/objects/FormControl.h"
+#include "ooxml/sheet/objects/OldDrawing.h"
 #include "ooxml/sheet/objects/SheetAnchor.h"
 
 namespace qox::Sheets {
@@ -26,8 +27,10 @@ public:
 
 private:
   void ReadDrawing(const XML::Node& sheet, const opc::Part& part, RunInfo& info);
-  void ReadControls(const XML::Node& sheet, const opc::Part& part);
-  void ReadPrograms(const XML::Node& sheet, const opc::Part& part);
+  using OldPictures = std::map<uint32_t, OldPicture>;
+  void ReadControls(const XML::Node& sheet, const opc::Part& part, const OldPictures& pictures);
+  void ReadPrograms(const XML::Node& sheet, const opc::Part& part, const OldPictures& pictures);
+  void AddOldPicture(const OldPictures& pictures, uint32_t shape);
   void AddPicture(SheetAnchor anchor, const opc::Part& part, StringRef id);
 
   std::vector<SheetObject> m_objects;

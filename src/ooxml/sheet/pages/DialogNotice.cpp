@@ -53,7 +53,8 @@ std::string FindNotice(StringRef locale) {
   return (notice == std::end(kNotices) ? kEnglishNotice : notice->text).ToStdString();
 }
 
-void AddRow(std::string text, Layout::Unit height, uint32_t color, Layout::Table& into) {
+void AddRow(std::string text, const std::shared_ptr<Layout::Style>& style, Layout::Unit height, uint32_t color,
+            Layout::Table& into) {
   auto& row = into.Add<Layout::TableRow>();
   row.height = height;
   auto& cell = row.Add<Layout::TableCell>();
@@ -62,16 +63,16 @@ void AddRow(std::string text, Layout::Unit height, uint32_t color, Layout::Table
     cell.border.Own()[side] = kLine;
     cell.padding[side] = 80;
   }
-  const auto style = std::make_shared<Layout::Style>();
   cell.Add<Layout::Paragraph>(style).Add<Layout::TextRun>(std::move(text), style);
 }
 
 }  // namespace
 
-Layout::Vec BuildDialogNotice(const Workbook& workbook, const Worksheet& sheet, Layout::Table& table) {
+Layout::Vec BuildDialogNotice(const Workbook& workbook, const Worksheet& sheet,
+                              const std::shared_ptr<Layout::Style>& style, Layout::Table& table) {
   table.widths.push_back({Layout::ColumnWidth::fixed, Layout::ToPoints(kWidth)});
-  AddRow(FindDialogText(sheet), kTitleHeight, kTitleColor, table);
-  AddRow(FindNotice(workbook.GetOptions().locale), kNoticeHeight, kNoticeColor, table);
+  AddRow(FindDialogText(sheet), style, kTitleHeight, kTitleColor, table);
+  AddRow(FindNotice(workbook.GetOptions().locale), style, kNoticeHeight, kNoticeColor, table);
   return {kWidth, kTitleHeight + kNoticeHeight};
 }
 

@@ -18,7 +18,8 @@ constexpr Layout::Border kLine{.thickness = 20, .color = 0xFF000000};
 
 class Headings {
 public:
-  explicit Headings(Layout::Table& table) : m_table(table), m_style(std::make_shared<Layout::Style>()) {
+  Headings(Layout::Table& table, const TextLook& look) : m_table(table), m_style(std::make_shared<Layout::Style>()) {
+    PutTextLook(look, *m_style);
     m_style->Set<&Layout::ResolvedParagraph::justification>(Layout::Justification::center);
   }
 
@@ -56,14 +57,15 @@ std::vector<uint32_t> FindSeen(const std::vector<PageBand>& bands, const GetSize
 
 }  // namespace
 
-Layout::ContentNode& AddHeadings(const Grid& grid, const std::vector<PageBand>& rows,
-                                 const std::vector<PageBand>& columns, bool right_to_left, Layout::ContentNode& into) {
+Layout::ContentNode& AddHeadings(const PageSource& source, const std::vector<PageBand>& rows,
+                                 const std::vector<PageBand>& columns, Layout::ContentNode& into) {
+  const Grid& grid = source.grid;
   const auto letters = FindSeen(columns, [&grid](uint32_t column) { return grid.GetWidth(column); });
   const auto numbers = FindSeen(rows, [&grid](uint32_t row) { return grid.GetHeight(row); });
   if (letters.empty() || numbers.empty()) return into;
   auto& table = into.Add<Layout::Table>();
-  table.right_to_left = right_to_left;
-  Headings headings(table);
+  table.right_to_left = source.sheet.right_to_left;
+  Headings headings(table, source.workbook.GetSource().styles.GetNormalText());
   headings.AddColumn(grid.GetHeadingSize().x);
   headings.AddRow(grid.GetHeadingSize().y);
   headings.Add({});

@@ -6,7 +6,7 @@
 namespace qox::Sheets {
 
 // Adds them, around a place for the table of the page. Of hidden rows and columns there are none.
-Layout::ContentNode& AddHeadings(const Grid& grid, const std::vector<PageBand>& rows,
-                                 const std::vector<PageBand>& columns, bool right_to_left, Layout::ContentNode& into);
+Layout::ContentNode& AddHeadings(const PageSource& source, const std::vector<PageBand>& rows,
+                                 const std::vector<PageBand>& columns, Layout::ContentNode& into);
 
 }  // namespace qox::Sheets

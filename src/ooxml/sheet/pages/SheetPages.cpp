@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
 #include "layout/elements/ElementCopy.h"
 #include "layout/elements/boxes/Box.h"
+#include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/sheet/pages/DialogNotice.h"
 #include "ooxml/sheet/pages/PageHeadings.h"
 #include "ooxml/sheet/pages/SheetHeaders.h"
@@ -46,9 +48,12 @@ const SheetObjects& SheetPages::PlaceObjects() {
   return m_objects;
 }
 
-// At the end, but for the first one
+// At the end, but for the first one. A cell far away from the others would leave a million of them in between, so that
+// of very many pages all empty ones go.
 void SheetPages::DropEmptyPages() {
-  const auto is_seen = [this](const CellRange& page) {
+  constexpr size_t kManyPages = 1000;
+  const bool are_many = m_cuts.pages.size() > kManyPages;
+  const auto is_seen = [this, are_many](const CellRange& page) {
     const auto crosses = [&page](const CellRange& range) {
       return range.first.row <= page.last.row && range.last.row >= page.first.row &&
              range.first.column <= page.last.column && range.last.column >= page.first.column;
@@ -59,11 +64,17 @@ void SheetPages::DropEmptyPages() {
     const auto& rows = m_sheet.cells->GetRows();
     for (auto row = std::ranges::lower_bound(rows, page.first.row, {}, &SheetRow::number);
          row != rows.end() && row->number <= page.last.row; ++row)
-      if (const auto cells = m_sheet.cells->GetCells(*row);
-          !row->is_hidden && !cells.empty() && cells.back().column >= page.first.column)
-        return true;
+      if (const auto cells = m_sheet.cells->GetCells(*row); !row->is_hidden && !cells.empty()) {
+        const auto cell = std::ranges::lower_bound(cells, page.first.column, {}, &Cell::column);
+        if (cell != cells.end() && (!are_many || cell->column <= page.last.column)) return true;
+      }
     return false;
   };
+  constexpr size_t kMostSteps = 1 << 28;
+  const size_t ranges = m_merged.GetRanges().size() + m_grid.GetLongTexts().size() + 1;
+  if (are_many && m_cuts.pages.size() < kMostSteps / ranges)
+    m_cuts.pages.erase(std::remove_if(m_cuts.pages.begin() + 1, m_cuts.pages.end(), std::not_fn(is_seen)),
+                       m_cuts.pages.end());
   while (m_cuts.pages.size() > 1 && !is_seen(m_cuts.pages.back())) m_cuts.pages.pop_back();
 }
 
@@ -105,7 +116,7 @@ void SheetPages::PrepareDocument(Layout::FlowDocument& document) const {
 
 // Returns how large it is.
 Vec SheetPages::BuildContent(const CellRange& page, Layout::FlowDocument& document, Layout::Box& frame) {
-  if (IsDialog()) return BuildDialogNotice(m_workbook, m_sheet, frame.Add<Layout::Table>());
+  if (IsDialog()) return BuildDialogNotice(m_workbook, m_sheet, document.style, frame.Add<Layout::Table>());
   std::vector<PageBand> rows, columns;
   const CellRange& titles = m_setup.titles;
   if (titles.first.row && page.first.row > titles.last.row) rows.push_back({titles.first.row, titles.last.row});
@@ -115,10 +126,25 @@ Vec SheetPages::BuildContent(const CellRange& page, Layout::FlowDocument& docume
   columns.push_back({page.first.column, page.last.column});
   const PageSource source{m_workbook, *m_sheet.cells, m_setup, m_looks, m_grid, m_merged, m_texts};
   const bool right_to_left = m_sheet.cells->right_to_left;
-  Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(m_grid, rows, columns, right_to_left, frame) : frame;
+  Layout::ContentNode& place = m_setup.has_headings ? AddHeadings(source, rows, columns, frame) : frame;
   const Vec size = BuildPageTable(source, rows, columns, place.Add<Layout::Table>());
   m_drawn.Draw(SheetHost(m_workbook, m_sheet, document, m_info), rows, columns, size, right_to_left, place);
   return m_setup.has_headings ? size + m_grid.GetHeadingSize() : size;
+}
+
+// Small pictures cover the page side by side, whatever the scale of its cells.
+std::shared_ptr<const Layout::Shape> SheetPages::FindBackground(const Layout::PageFormat& page) const {
+  const XML::Node* picture = m_sheet.root->Child(XML::x::el::picture);
+  if (!picture) return nullptr;
+  const OOXML::FlowBlipFillProperties fill{
+      .part = m_sheet.entry->part,
+      .embed = picture->Get(XML::x::SheetBackgroundPicture::r_id).value_or(StringRef()),
+      .tile = OOXML::FlowTile{.alignment = XML::tok::tl}};
+  Layout::Picture placed = OOXML::MakePicture(fill, {m_workbook.GetTheme()}, {0, 0, page.width, page.height});
+  if (!placed.source) return nullptr;
+  auto shape = std::make_shared<Layout::Shape>();
+  shape->picture = std::make_shared<const Layout::Picture>(std::move(placed));
+  return shape;
 }
 
 std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t number, uint32_t page_count) {
@@ -129,6 +155,7 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
   const Vec size = BuildContent(m_cuts.pages[index], *document, frame);
   SetPaper(size, section.page);
   Place(size, frame, section);
+  document->background = FindBackground(section.page);
   const HeaderPage header{number, index == 0, page_count, m_cuts.scale};
   section.header.other = BuildHeader(m_workbook, m_sheet, header);
   section.footer.other = BuildFooter(m_workbook, m_sheet, header);
@@ -138,7 +165,7 @@ std::shared_ptr<Layout::FlowDocument> SheetPages::Build(size_t index, uint32_t n
 void SheetPages::BuildTemplate(Layout::FlowDocument& document, Layout::Section& section) {
   PrepareDocument(document);
   auto& table = section.Add<Layout::Table>();
-  if (IsDialog()) return void(BuildDialogNotice(m_workbook, m_sheet, table));
+  if (IsDialog()) return void(BuildDialogNotice(m_workbook, m_sheet, document.style, table));
   CellRange all{{1, 1}, {m_grid.CountRows(), m_grid.CountColumns()}};
   if (m_setup.area) all.first = m_setup.area->first;
   if (m_setup.area)

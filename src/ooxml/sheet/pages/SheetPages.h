@@ -31,6 +31,7 @@ private:
   void PrepareDocument(Layout::FlowDocument& document) const;
   Layout::Vec BuildContent(const CellRange& page, Layout::FlowDocument& document, Layout::Box& frame);
   void SetPaper(Layout::Vec content, Layout::PageFormat& page) const;
+  std::shared_ptr<const Layout::Shape> FindBackground(const Layout::PageFormat& page) const;
   void Place(Layout::Vec content, Layout::Box& frame, Layout::Section& section) const;
 
   RunInfo& m_info;

@@ -143,6 +143,33 @@ TEST_F(SheetObjectsTest, RowsAndColumnsMayHaveHeadings) {
   EXPECT_EQ(file.Read()[0], "\nAC\n1\n5\n7\n2\n3");
 }
 
+// Headers and controls of 2007 have their pictures in a drawing of the older language.
+TEST_F(SheetObjectsTest, OldDrawingsHavePictures) {
+  file.AddSheet("<row ht='60' customHeight='1'><c><v>1</v></c></row>", "",
+                "<headerFooter><oddHeader>&amp;R&amp;G&amp;F</oddHeader></headerFooter><legacyDrawing r:id='v'/>"
+                "<legacyDrawingHF r:id='v'/><controls><control shapeId='9'/></controls>");
+  const auto make_shape = [](const std::string& id, const std::string& width, const std::string& anchor) {
+    return "<v:shape id='" + id + "' style='width:" + width + ";height:10pt'><v:imagedata o:relid='p'/>" + anchor +
+           "</v:shape>";
+  };
+  opc::Part& drawing =
+      file.AddToSheet("vmlDrawing", "v",
+                      "<xml xmlns:v='urn:schemas-microsoft-com:vml' xmlns:o='urn:schemas-microsoft-com:office:office' "
+                      "xmlns:x='urn:schemas-microsoft-com:office:excel'>" +
+                          make_shape("RH", "20pt", "") +
+                          make_shape("_x0000_s9", "99pt",
+                                     "<x:ClientData><x:Anchor>0, 4, 0, 8, 0, 24, 0, 40</x:Anchor></x:ClientData>") +
+                          "</xml>");
+  file.AddToSheet("image", "p", "GIF");
+  drawing.GetRelationships().Add("/xl/p.xml", "x/image", false, "p");
+  EXPECT_NE(file.Read()[0].find("book.xlsx"), std::string::npos);
+  std::set<std::pair<Unit, Unit>> sizes;
+  for (const Layout::Area& picture : file.reader.rects) sizes.emplace(picture.width, picture.height);
+  for (const auto& shape : file.reader.shapes)
+    if (shape->picture) sizes.emplace(shape->picture->area.width, shape->picture->area.height);
+  EXPECT_EQ(sizes, (std::set<std::pair<Unit, Unit>>{{800, 400}, {600, 960}}));
+}
+
 TEST_F(SheetObjectsTest, SheetsMayBeSkipped) {
   file.options.cuts_sheets = true;
   const std::string rows = "<row><c><v>1</v></c><c><v>2</v></c></row><row><c><v>3</v></c></row>";

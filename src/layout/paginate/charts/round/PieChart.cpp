@@ -28,6 +28,7 @@ public:
     if (!(circle.radius > 0)) return;
     DrawSlices(drawing, m_chart.model, m_rings, circle.middle, circle.radius);
     m_labels.Arrange(circle.middle, circle.radius, room_for_labels);
+    m_labels.KeepInside(room_for_labels);
     m_labels.Draw(drawing);
   }
 

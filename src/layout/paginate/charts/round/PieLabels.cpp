@@ -10,7 +10,6 @@ namespace {
 using Place = ChartLabels::Place;
 
 constexpr double kGap = 80;          // between a label and the pie
-constexpr double kSmall = 0.6;       // rather than a pie below that part of its size, labels get short lines
 constexpr size_t kMostLabels = 500;  // nobody could read more
 
 bool IsInSector(Point place, double inner, double outer, const PieSlice& slice) {
@@ -187,18 +186,37 @@ double PieLabels::GetExcess(Area room) const {
 }
 
 double PieLabels::FindRadius(Point middle, Area room, double most) {
-  constexpr double kStep = 0.04, kLeast = 0.4;
+  struct Try {
+    double from, to;  // parts of the largest pie
+    bool are_narrow;
+  };
+  // Rather than a small pie, labels get short lines.
+  constexpr Try kTries[] = {{1, 0.6, false}, {1, 0.4, true}, {0.6, 0.4, false}};
+  constexpr double kStep = 0.04;
   double best = most, least_excess = INFINITY;
   bool is_best_narrow = false;
-  for (const bool are_narrow : {false, true})
-    for (double part = 1; part > (are_narrow ? kLeast : kSmall) && least_excess > 1; part -= kStep) {
-      m_are_narrow = are_narrow;
+  for (const Try& one : kTries)
+    for (double part = one.from; part > one.to && least_excess > 1; part -= kStep) {
+      m_are_narrow = one.are_narrow;
       Arrange(middle, most * part, room);
       const double excess = GetExcess(room);
-      if (excess < least_excess - 1) least_excess = excess, best = most * part, is_best_narrow = are_narrow;
+      if (excess < least_excess - 1) least_excess = excess, best = most * part, is_best_narrow = one.are_narrow;
     }
   m_are_narrow = is_best_narrow;
   return best;
+}
+
+// It is better to hide a part of the pie than the legend.
+void PieLabels::KeepInside(Area room) {
+  const auto keep = [](double place, double half, double begin, double length) {
+    return std::max(std::min(place, begin + length - half), begin + half);
+  };
+  for (Label& label : m_labels) {
+    if (!label.is_beside || label.is_moved) continue;
+    const Vec size = label.GetSize();
+    label.middle = {keep(label.middle.x, size.x / 2.0, room.x, room.width),
+                    keep(label.middle.y, size.y / 2.0, room.y, room.height)};
+  }
 }
 
 void PieLabels::Draw(Drawing& drawing) const {

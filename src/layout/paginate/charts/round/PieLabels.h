@@ -13,6 +13,7 @@ public:
   // The largest pie around the middle whose labels stay in the room
   double FindRadius(Point middle, Area room, double most);
   void Arrange(Point middle, double radius, Area room);
+  void KeepInside(Area room);  // those that still reach beyond it
   void Draw(Drawing& drawing) const;
 
 private:

@@ -25,10 +25,11 @@ public:
         m_spokes(std::min(m_around.categories, kMostSpokes)),
         m_middle{room.area.x + room.area.width / 2.0, room.area.y + room.area.height / 2.0},
         m_radius(std::min(room.area.width, room.area.height) / 2.0) {
+    // Its steps don't change when names take some of the room.
+    const Unit line = GetLineHeight(run, GetChartFormat(run, chart.model, m_values.model->style));
+    m_scale = AxisScale(m_values, static_cast<Unit>(m_radius), line * 6 / 5);
     MakeNames();
     if (!room.is_stated) LeaveRoomForNames(room.area);
-    const ResolvedFormat& format = GetChartFormat(run, chart.model, m_values.model->style);
-    m_scale = AxisScale(m_values, static_cast<Unit>(m_radius), GetLineHeight(run, format) * 6 / 5);
   }
 
   void Draw() {
@@ -68,12 +69,19 @@ private:
     }
   }
 
+  // Between a tip and its name. The greatest value is written beside the first tip.
+  double GetGap(const Name& name) const {
+    const bool has_value = name.angle == 0 && m_values.model->is_shown;
+    return kGap + (has_value ? name.text.GetSize().y / 2.0 : 0);
+  }
+
   void LeaveRoomForNames(Area room) {
     for (const Name& name : m_names) {
       const Vec size = name.text.GetSize();
       const Point out = GetDirection(name.angle), way = GetWayToBox(size, name.angle);
-      const double across = room.width / 2.0 - std::abs(way.x) - size.x / 2.0 - kGap;
-      const double down = room.height / 2.0 - std::abs(way.y) - size.y / 2.0 - kGap;
+      const double gap = GetGap(name);
+      const double across = room.width / 2.0 - std::abs(way.x) - size.x / 2.0 - gap;
+      const double down = room.height / 2.0 - std::abs(way.y) - size.y / 2.0 - gap;
       if (std::abs(out.x) > 0.01) m_radius = std::min(m_radius, across / std::abs(out.x));
       if (std::abs(out.y) > 0.01) m_radius = std::min(m_radius, down / std::abs(out.y));
     }
@@ -142,14 +150,20 @@ private:
   void DrawLabel(const PreparedSeries& series, const PreparedPoint& point, const std::string& text) {
     const DataLabel label(m_run, m_chart.model, *FindLabels(*series.model, point.point), text, m_size.x / 5);
     const Point place = Find(point.along, point.to);
-    label.Draw(m_run.drawing, label.Place(place + GetWayToBox(label.GetSize(), GetAngle(point.along)), m_size));
+    const double angle = GetAngle(point.along),
+                 gap = GetMarkerSize(m_chart, *series.model, point.point, {}) / 2.0 + kGap / 2;
+    label.Draw(m_run.drawing,
+               label.Place(place + GetDirection(angle) * gap + GetWayToBox(label.GetSize(), angle), m_size));
   }
 
   void WriteValues() {
     const ResolvedFormat& format = GetChartFormat(m_run, m_chart.model, m_values.model->style);
+    Unit last = kMostUnits;
     for (const AxisTick& tick : m_scale.GetTicks()) {
       const ChartLabel text(m_run, format, AxisScale::Show(m_values, tick.value));
       const Vec size = text.GetSize(), place = ToPlace(Find(0, tick.value));
+      if (std::abs(last - place.y) < size.y * 7 / 10) continue;  // the digits would meet
+      last = place.y;
       text.Draw(m_run.drawing, {place.x - size.x - static_cast<Unit>(kGap), place.y - size.y / 2});
     }
   }
@@ -160,7 +174,7 @@ private:
     for (const Name& name : m_names) {
       const Vec size = name.text.GetSize();
       const Vec middle =
-          ToPlace(m_middle + GetDirection(name.angle) * (m_radius + kGap) + GetWayToBox(size, name.angle));
+          ToPlace(m_middle + GetDirection(name.angle) * (m_radius + GetGap(name)) + GetWayToBox(size, name.angle));
       const Area area{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
       const bool is_beside = area.x >= last.x + last.width || last.x >= area.x + area.width;
       if (!is_beside && area.y < last.y + last.height && last.y < area.y + area.height) continue;
