@@ -7,7 +7,7 @@ import com.kavello.common.NativeObject;
 import com.kavello.filters.Filter;
 
 /**
- * A Word document whose text has tags, such as {{name}}, and the pages or Word file that it becomes with data in their
+ * A Word document or a workbook whose text has tags, such as {{name}}, and the pages or Word file that it becomes with data in their
  * places.
  * {@link Convert#createOfficeTemplate} makes them.
  *
