@@ -1,12 +1,11 @@
 #include "legacy/drawing/VmlShape.h"
 
-#include <cstdio>
-
 #include "base/text/NumberFormat.h"
 #include "io/schema/office/v.h"
 #include "io/schema/office/w.h"
 #include "io/schema/office/w10.h"
 #include "legacy/drawing/ShapePath.h"
+#include "legacy/drawing/VmlPaint.h"
 #include "legacy/shapes/ShapeTypes.h"
 
 namespace qox::Legacy {
@@ -21,54 +20,23 @@ constexpr int kBehindText = 100000;  // how far shapes lie below those on the te
 
 std::string Points(double points) { return FormatDouble(points, 2) + "pt"; }
 
-std::string GetColourText(uint32_t colour) {
-  char text[8];
-  std::snprintf(text, sizeof text, "#%02x%02x%02x", colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
-  return text;
-}
-
 StringRef Choose(std::initializer_list<StringRef> names, size_t code) {
   return code < names.size() ? names.begin()[code] : *names.begin();
 }
 
-StringRef GetDash(size_t code) {
-  return Choose({"solid", "shortdash", "shortdot", "shortdashdot", "shortdashdotdot", "dot", "dash", "longdash",
-                 "dashdot", "longdashdot", "longdashdotdot"},
-                code);
-}
-StringRef GetArrow(size_t code) { return Choose({"none", "block", "classic", "diamond", "oval", "open"}, code); }
-
 void PutLook(XML::Tree& tree, const Node& shape, const ShapeOptions& options, const LinkVmlPicture& link) {
   const bool is_picture = options.Has(260);
-  const bool is_filled = options.GetFlag(443, !is_picture), is_stroked = options.GetFlag(508, !is_picture);
+  const bool is_filled = options.GetFlag(443, !is_picture) && options.GetFlag(383, true);
+  const bool is_stroked = options.GetFlag(508, !is_picture) && options.GetFlag(380, true);
   SetVmlFlag(tree, shape, v::Shape::filled, is_filled);
   SetVmlFlag(tree, shape, v::Shape::stroked, is_stroked);
-  if (const auto colour = options.Get(385)) tree.Set(shape, v::Shape::fillcolor, GetColourText(*colour));
-  if (const auto colour = options.Get(448)) tree.Set(shape, v::Shape::strokecolor, GetColourText(*colour));
+  if (const auto colour = options.Get(385)) tree.Set(shape, v::Shape::fillcolor, GetVmlColour(*colour));
+  if (const auto colour = options.Get(448)) tree.Set(shape, v::Shape::strokecolor, GetVmlColour(*colour));
   if (const auto width = options.Get(459)) tree.Set(shape, v::Shape::strokeweight, Points(*width / kUnitsOfPoint));
-  const auto set = [&tree](const Node& node, XML::Name attribute, const std::string& text) {
-    tree.Set(node, XML::Attribute<StringRef>{attribute, XML::Form::plain}, text);
-  };
-  const uint32_t kind = options.Get(384, 0);
-  if (is_filled && (kind != 0 || options.Has(386))) {
-    const Node& fill = tree.Insert(shape, v::el::fill);
-    set(fill, v::Fill::type.name,
-        Choose({"solid", "tile", "pattern", "frame", "gradient", "gradientRadial", "gradientRadial", "gradient"}, kind)
-            .ToStdString());
-    if (const auto colour = options.Get(387)) set(fill, v::Fill::color2.name, GetColourText(*colour));
-    if (const auto opacity = options.Get(386)) set(fill, v::Fill::opacity.name, std::to_string(*opacity) + "f");
-    if (const auto angle = options.Get(395))
-      set(fill, v::Fill::angle.name, FormatDouble(static_cast<int32_t>(*angle) / kFixedPoint, 2));
-    if (const auto focus = options.Get(396))
-      set(fill, v::Fill::focus.name, std::to_string(static_cast<int32_t>(*focus)) + "%");
-    if (const auto picture = options.Get(390))
-      if (const std::string id = link(*picture); !id.empty()) set(fill, v::Fill::r_id.name, id);
-  }
-  if (!is_stroked) return;
-  const Node& stroke = tree.Insert(shape, v::el::stroke);
-  if (const auto dash = options.Get(462)) set(stroke, v::Stroke::dashstyle.name, GetDash(*dash).ToStdString());
-  if (const auto arrow = options.Get(464)) set(stroke, v::Stroke::startarrow.name, GetArrow(*arrow).ToStdString());
-  if (const auto arrow = options.Get(465)) set(stroke, v::Stroke::endarrow.name, GetArrow(*arrow).ToStdString());
+  if (is_filled) PutVmlFill(tree, shape, options, link);
+  if (is_stroked) PutVmlStroke(tree, shape, options);
+  PutVmlShadow(tree, shape, options);
+  PutVmlDepth(tree, shape, options);
 }
 
 void PutWordArt(XML::Tree& tree, const Node& shape, const ShapeOptions& options) {
@@ -79,8 +47,11 @@ void PutWordArt(XML::Tree& tree, const Node& shape, const ShapeOptions& options)
   if (const std::string font = options.GetText(197); !font.empty()) style += "font-family:\"" + font + "\";";
   if (options.GetFlag(250, false)) style += "font-weight:bold;";
   if (options.GetFlag(251, false)) style += "font-style:italic;";
+  if (options.GetFlag(e_option_vertical_text, false)) style += "v-rotate-letters:t;";
+  if (options.GetFlag(243, false)) style += "v-text-kern:t;";
   SetVmlFlag(tree, node, v::TextPath::on, true);
   SetVmlFlag(tree, node, v::TextPath::fitshape, true);
+  if (options.GetFlag(246, false)) SetVmlFlag(tree, node, v::TextPath::trim, true);
   tree.Set(node, v::TextPath::string, text);
   if (!style.empty()) tree.Set(node, v::TextPath::style, style);
 }
@@ -100,7 +71,8 @@ std::string GetVmlStyle(const ShapeOptions& options, bool is_mirrored, bool is_u
   return style;
 }
 
-std::string GetVmlPlace(const ShapeOptions& options, uint32_t horizontal, uint32_t vertical, bool is_behind, int order) {
+std::string GetVmlPlace(const ShapeOptions& options, uint32_t horizontal, uint32_t vertical, bool is_behind,
+                        int order) {
   std::string style;
   const auto add = [&style](const char* name, StringRef value) { style += name + value.ToStdString() + ";"; };
   add("mso-position-horizontal:",
@@ -137,6 +109,8 @@ const Node& PutVmlShape(XML::Tree& tree, const Node& parent, uint16_t code, cons
   for (uint16_t id = 327; id < 335; ++id)
     adjust += (id > 327 ? "," : "") + (options.Has(id) ? std::to_string(static_cast<int32_t>(options.Get(id, 0))) : "");
   if (adjust.size() > 7) tree.Set(node, v::Shape::adj, adjust);
+  if (const std::string corners = GetWrapCorners(options); !corners.empty())
+    tree.Set(node, v::Shape::wrapcoords, corners);
   PutLook(tree, node, options, link);
   PutWordArt(tree, node, options);
   const std::string picture = options.Has(260) ? link(options.Get(260, 0)) : std::string();
@@ -150,7 +124,18 @@ const Node& PutVmlShape(XML::Tree& tree, const Node& parent, uint16_t code, cons
   for (const auto& [option, attribute] : kCrops)
     if (const auto crop = static_cast<int32_t>(options.Get(option, 0)))
       tree.Set(image, attribute, std::to_string(crop) + "f");
+  if (const auto contrast = options.Get(264))
+    tree.Set(image, v::ImageData::gain, std::to_string(static_cast<int32_t>(*contrast)) + "f");
+  if (const auto brightness = options.Get(265))
+    tree.Set(image, v::ImageData::blacklevel, std::to_string(static_cast<int32_t>(*brightness)) + "f");
   return node;
+}
+
+std::string GetWrapCorners(const ShapeOptions& options) {
+  std::string text;
+  for (const Point& corner : ReadPoints(options.GetData(899)))
+    text += (text.empty() ? "" : " ") + FormatDouble(corner.x, 0) + " " + FormatDouble(corner.y, 0);
+  return text;
 }
 
 const Node& PutVmlTextBox(XML::Tree& tree, const Node& shape, const ShapeOptions& options) {

@@ -8,6 +8,9 @@
 
 namespace qox::Legacy {
 
+constexpr uint16_t e_option_vertical_text =
+    242;  // WordArt whose letters stand below each other: width and height are swapped
+
 // Parts of v:shape's style: turned and mirrored; then the place on a page, where the options say what it is relative
 // to and whether it lies behind the text, else the others do. Of those on one side of the text the higher order wins.
 std::string GetVmlStyle(const ShapeOptions& options, bool is_mirrored, bool is_upside_down);
@@ -20,6 +23,7 @@ using LinkVmlPicture = std::function<std::string(uint32_t number)>;
 // The v:shape with outline, fill, line, WordArt and picture, without a style
 const XML::Node& PutVmlShape(XML::Tree& tree, const XML::Node& parent, uint16_t code, const ShapeOptions& options,
                              const LinkVmlPicture& link);
+std::string GetWrapCorners(const ShapeOptions& options);  // where text flows around; empty: around the box
 const XML::Node& PutVmlTextBox(XML::Tree& tree, const XML::Node& shape, const ShapeOptions& options);  // for its text
 
 enum class VmlWrap : uint8_t { top_and_bottom, square, none, tight, through };  // how text goes around

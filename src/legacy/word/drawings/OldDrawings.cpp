@@ -3,7 +3,7 @@
 #include "base/text/NumberFormat.h"
 #include "io/schema/office/v.h"
 #include "io/schema/office/w.h"
-#include "legacy/drawing/VmlShape.h"
+#include "legacy/drawing/VmlPaint.h"
 #include "legacy/parts/OfficeParts.h"
 
 namespace qox::Legacy {
@@ -14,6 +14,7 @@ namespace v = XML::v;
 using XML::Node;
 
 constexpr double kTwipsOfPoint = 20;
+constexpr uint8_t kOfBody = 0;  // drawings
 
 std::string Points(double points) { return FormatDouble(points, 2) + "pt"; }
 
@@ -37,8 +38,9 @@ OldDrawings::OldDrawings(const OldWordFile& file, WriteText write_text)
   ByteReader reader(file.GetTable(OldWordTable::drawings));
   reader.Skip(size_t{8} + reader.Peek<uint32_t>(4));
   while (reader.GetLeft() > 9) {
-    reader.Skip(1);
+    const auto kind = reader.Read<uint8_t>();
     m_drawings.push_back(std::make_unique<RecordTree>(reader.ReadBytes(size_t{8} + reader.Peek<uint32_t>(4))));
+    if (kind == kOfBody && !m_body) m_body = m_drawings.back().get();
     IndexShapes(m_drawings.back()->GetRoot());
   }
 }
@@ -50,7 +52,8 @@ void OldDrawings::IndexShapes(const OfficeRecord& container) {
         shape && child.type == RecordType::shape_container) {
       // The first shape of a group stands for the group.
       const bool is_group = child.Child(RecordType::group_bounds);
-      m_shapes.try_emplace(shape->Read().Read<uint32_t>(), is_group ? child.parent : &child);
+      m_shapes.try_emplace(shape->Read().Read<uint32_t>(),
+                           Shape{is_group ? child.parent : &child, static_cast<int>(m_shapes.size()) + 1});
     }
     IndexShapes(child);
   }
@@ -73,30 +76,39 @@ std::optional<OldDrawings::Anchor> OldDrawings::FindAnchor(uint32_t position, bo
                 fields.Get<int32_t>(12), fields.Get<int32_t>(16), fields.Get<uint16_t>(20)};
 }
 
+bool OldDrawings::PutBackground(XML::Tree& tree, const Node& document) const {
+  const OfficeRecord* drawing = m_body ? m_body->GetRoot().Child(RecordType::drawing) : nullptr;
+  const OfficeRecord* shape = drawing ? drawing->Child(RecordType::shape_container) : nullptr;
+  if (!shape) return false;
+  const ShapeOptions options(*shape);
+  const auto colour = options.Get(385);
+  if (!colour || !options.GetFlag(443, true)) return false;
+  const Node& background = tree.Insert(document, XML::w::el::background);
+  tree.Set(background, XML::w::Background::color, GetVmlColour(*colour).substr(1));
+  constexpr uint32_t kFirstGradient = 5, kLastGradient = 7;
+  if (const uint32_t kind = options.Get(384, 0); kind < kFirstGradient || kind > kLastGradient) return true;
+  const Node& look = tree.Insert(background, v::el::background);
+  tree.Set(look, v::Background::fillcolor, GetVmlColour(*colour));
+  PutVmlFill(tree, look, options, [](uint32_t) { return std::string(); });
+  return true;
+}
+
 void OldDrawings::Put(XML::Tree& tree, const Node& run, opc::Part& part, uint32_t position) {
   bool in_header = false;
-  const std::optional<Anchor> anchor = FindAnchor(position, in_header);
+  std::optional<Anchor> anchor = FindAnchor(position, in_header);
   const auto shape = anchor ? m_shapes.find(anchor->shape) : m_shapes.end();
   if (shape == m_shapes.end()) return;
+  const OfficeRecord& container = *shape->second.container;
+  anchor->order = shape->second.order;
   const Target target{tree, part, in_header};
   const Node& picture = tree.Insert(run, XML::w::el::pict);
-  if (shape->second->type == RecordType::group_container)
-    WriteGroup(target, picture, *shape->second, &*anchor);
+  if (container.type == RecordType::group_container)
+    WriteGroup(target, picture, container, &*anchor);
   else
-    WriteShape(target, picture, *shape->second, &*anchor);
+    WriteShape(target, picture, container, &*anchor);
 }
 
 namespace {
-
-std::string GetStyle(const OfficeRecord& container, const ShapeOptions& options, uint32_t shape_flags, const int* edges,
-                     uint16_t anchor_flags) {
-  const std::string own = GetVmlStyle(options, shape_flags >> 6 & 1, shape_flags >> 7 & 1);
-  if (!edges) return GetChildPlace(container) + own;
-  const double left = edges[0] / kTwipsOfPoint, top = edges[1] / kTwipsOfPoint;
-  return "position:absolute;margin-left:" + Points(left) + ";margin-top:" + Points(top) +
-         ";width:" + Points(edges[2] / kTwipsOfPoint - left) + ";height:" + Points(edges[3] / kTwipsOfPoint - top) +
-         ";" + own + GetVmlPlace(options, anchor_flags >> 1 & 3, anchor_flags >> 3 & 3, anchor_flags >> 14 & 1);
-}
 
 void AddWrap(XML::Tree& tree, const Node& shape, uint16_t anchor_flags) {
   const size_t kind = anchor_flags >> 5 & 15;
@@ -106,6 +118,18 @@ void AddWrap(XML::Tree& tree, const Node& shape, uint16_t anchor_flags) {
 }
 
 }  // namespace
+
+std::string OldDrawings::GetStyle(const OfficeRecord& container, const ShapeOptions& options, const Anchor* anchor) {
+  const uint32_t flags = container.Child(RecordType::shape)->Read().Peek<uint32_t>(4);
+  const std::string own = GetVmlStyle(options, flags >> 6 & 1, flags >> 7 & 1);
+  if (!anchor) return GetChildPlace(container) + own;
+  const double left = anchor->left / kTwipsOfPoint, top = anchor->top / kTwipsOfPoint;
+  double width = anchor->right / kTwipsOfPoint - left, height = anchor->bottom / kTwipsOfPoint - top;
+  if (options.GetFlag(e_option_vertical_text, false)) std::swap(width, height);
+  return "position:absolute;margin-left:" + Points(left) + ";margin-top:" + Points(top) + ";width:" + Points(width) +
+         ";height:" + Points(height) + ";" + own +
+         GetVmlPlace(options, anchor->flags >> 1 & 3, anchor->flags >> 3 & 3, anchor->flags >> 14 & 1, anchor->order);
+}
 
 void OldDrawings::WriteGroup(const Target& target, const Node& parent, const OfficeRecord& group,
                              const Anchor* anchor) {
@@ -120,11 +144,11 @@ void OldDrawings::WriteGroup(const Target& target, const Node& parent, const Off
                 height = std::abs(int64_t{edges.Read<int32_t>()} - top);
   const Node& node = target.tree.Insert(parent, v::el::group);
   target.tree.Set(node, v::Group::id, "_x0000_s" + std::to_string(shape->Read().Read<uint32_t>()));
-  target.tree.Set(node, v::Group::style,
-                  GetStyle(*own, options, shape->Read().Peek<uint32_t>(4), anchor ? &anchor->left : nullptr,
-                           anchor ? anchor->flags : uint16_t{0}));
+  target.tree.Set(node, v::Group::style, GetStyle(*own, options, anchor));
   target.tree.Set(node, v::Group::coordorigin, std::to_string(left) + "," + std::to_string(top));
   target.tree.Set(node, v::Group::coordsize, std::to_string(width) + "," + std::to_string(height));
+  if (const std::string corners = GetWrapCorners(options); !corners.empty())
+    target.tree.Set(node, v::Group::wrapcoords, corners);
   for (const OfficeRecord* child = own->next; child; child = child->next) {
     if (child->type == RecordType::shape_container) WriteShape(target, node, *child, nullptr);
     if (child->type == RecordType::group_container) WriteGroup(target, node, *child, nullptr);
@@ -141,9 +165,7 @@ void OldDrawings::WriteShape(const Target& target, const Node& parent, const Off
   const Node& node = PutVmlShape(tree, parent, shape->instance, options,
                                  [&](uint32_t picture) { return LinkPicture(target, picture); });
   tree.Set(node, v::Shape::id, "_x0000_s" + std::to_string(shape->Read().Read<uint32_t>()));
-  tree.Set(node, v::Shape::style,
-           GetStyle(container, options, shape->Read().Peek<uint32_t>(4), anchor ? &anchor->left : nullptr,
-                    anchor ? anchor->flags : uint16_t{0}));
+  tree.Set(node, v::Shape::style, GetStyle(container, options, anchor));
   WriteTextBox(target, node, container, options);
   if (anchor) AddWrap(tree, node, anchor->flags);
 }

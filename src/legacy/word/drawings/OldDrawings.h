@@ -27,6 +27,9 @@ public:
 
   OldDrawings(const OldWordFile& file, WriteText write_text);
 
+  // What all pages show behind their text: false when there is nothing.
+  bool PutBackground(XML::Tree& tree, const XML::Node& document) const;
+
   // What is anchored at this position; nothing when nothing is.
   void Put(XML::Tree& tree, const XML::Node& run, opc::Part& part, uint32_t position);
 
@@ -35,6 +38,11 @@ private:
     uint32_t shape;
     int left, top, right, bottom;
     uint16_t flags;
+    int order = 1;
+  };
+  struct Shape {
+    const OfficeRecord* container;
+    int order;  // those with higher numbers lie above the others
   };
   struct Target {
     XML::Tree& tree;
@@ -42,6 +50,7 @@ private:
     bool in_header;
   };
 
+  static std::string GetStyle(const OfficeRecord& container, const ShapeOptions& options, const Anchor* anchor);
   std::optional<Anchor> FindAnchor(uint32_t position, bool& in_header) const;
   void IndexShapes(const OfficeRecord& container);
   void WriteShape(const Target& target, const XML::Node& parent, const OfficeRecord& container, const Anchor* anchor);
@@ -54,8 +63,9 @@ private:
   WriteText m_write_text;
   RecordTree m_group;  // with the pictures
   std::vector<std::unique_ptr<RecordTree>> m_drawings;
-  std::map<uint32_t, const OfficeRecord*> m_shapes;  // containers, by the numbers of their shapes
-  std::map<uint32_t, opc::Part*> m_pictures;         // by their numbers
+  const RecordTree* m_body = nullptr;         // its drawing
+  std::map<uint32_t, Shape> m_shapes;         // by their numbers
+  std::map<uint32_t, opc::Part*> m_pictures;  // by their numbers
 };
 
 }  // namespace qox::Legacy

@@ -159,10 +159,22 @@ void PutTextFormat(XML::Tree& tree, const Node& properties, const FormatSource& 
     for (Modifiers list(part, source.file.GetForm()); list.Next(modifier);) writer.Add(modifier);
 }
 
+// A modifier stands between the former format and what came later.
+void PutFormerTextFormat(XML::Tree& tree, const Node& properties, const FormatSource& source,
+                         const ModifierLists& modifiers, size_t paragraph_style) {
+  TextFormatWriter writer(tree, properties, source, paragraph_style);
+  Modifier modifier;
+  for (Modifiers list(modifiers.own, source.file.GetForm()); list.Next(modifier);) {
+    if (modifier.code == 0x2A83 && modifier.Get<uint8_t>() == 1) return;
+    writer.Add(modifier);
+  }
+}
+
 TextRevision::TextRevision(const ModifierLists& modifiers, ModifierForm form) {
   Modifier modifier;
   uint16_t deleted_by = 0;
   uint32_t deleted_at = 0;
+  Bytes reformatted;  // 0 whether it was, 1 by whom, 3 when
   for (const Bytes part : {modifiers.own, modifiers.piece})
     for (Modifiers list(part, form); list.Next(modifier);) {
       if (modifier.code == 0x0800) is_deleted = modifier.Get<uint8_t>() == 1;
@@ -171,7 +183,14 @@ TextRevision::TextRevision(const ModifierLists& modifiers, ModifierForm form) {
       if (modifier.code == 0x6805) time = modifier.Get<uint32_t>();
       if (modifier.code == 0x4863) deleted_by = modifier.Get<uint16_t>();
       if (modifier.code == 0x6864) deleted_at = modifier.Get<uint32_t>();
+      if (modifier.code == 0xCA57 || modifier.code == 0xCA89) reformatted = modifier.operand;
     }
+  const ByteFields change(reformatted);
+  is_reformatted = !is_inserted && !is_deleted && change.Get<uint8_t>(0) == 1;
+  if (is_reformatted) {
+    author = change.Get<uint16_t>(1);
+    time = change.Get<uint32_t>(3);
+  }
   if (!is_deleted) return;
   author = deleted_by;
   time = deleted_at;

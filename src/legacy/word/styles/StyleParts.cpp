@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/StringConcat.h"
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/parts/OldNumberFormats.h"
 #include "legacy/word/format/ParagraphFormat.h"
@@ -64,6 +65,18 @@ void AddStyle(XML::Tree& tree, const Node& styles, const FormatSource& source, s
   if (style.table_format) AddTableStyle(tree, node, source, *style.table_format);
 }
 
+// The number of a picture that stands for the level's own; none unless it is switched on.
+std::optional<uint32_t> FindPictureBullet(Bytes text_format, ModifierForm form) {
+  bool is_on = false;
+  uint32_t number = 0;
+  Modifier modifier;
+  for (Modifiers list(text_format, form); list.Next(modifier);) {
+    if (modifier.code == 0x4888) is_on = modifier.Get<uint8_t>() & 1;
+    if (modifier.code == 0x6887) number = modifier.Get<uint32_t>();
+  }
+  return is_on ? std::optional(number) : std::nullopt;
+}
+
 void AddLevel(XML::Tree& tree, const Node& parent, const FormatSource& source, const OldLevel& level, size_t number,
               uint16_t style) {
   constexpr StringRef kFollows[] = {"tab", "space", "nothing"}, kSides[] = {"left", "center", "right", "both"};
@@ -77,6 +90,8 @@ void AddLevel(XML::Tree& tree, const Node& parent, const FormatSource& source, c
   if (level.is_legal) tree.Insert(node, el::isLgl);
   PutValue(tree, node, el::suff, kFollows[level.follows]);
   PutValue(tree, node, el::lvlText, level.text);
+  if (const auto picture = FindPictureBullet(level.text_format, source.file.GetForm()))
+    PutNumber(tree, node, el::lvlPicBulletId, *picture);
   if (level.is_of_word_6) {
     const Node& legacy = tree.Insert(node, el::legacy);
     SetText(tree, legacy, w::LvlLegacy::legacy.name, "1");
@@ -88,8 +103,8 @@ void AddLevel(XML::Tree& tree, const Node& parent, const FormatSource& source, c
 }
 
 // A number that a paragraph of Word 6 describes: 0 format, 1 and 2 how many letters stand before and behind it, 3 bits
-// 0 and 1 alignment, 4 to 7 what is set, 4 bits 3 to 7 to what: bold, italic, small capitals, capitals; 10 first
-// number, 20 the letters
+// 0 and 1 alignment, 4 to 8 what is set, 11 to 15 to what: bold, italic, small capitals, capitals, struck out; 9
+// underlined; 10 first number, 20 the letters
 void AddOlderList(XML::Tree& tree, const Node& numbering, StringRef description, int number) {
   const Bytes bytes(description.Bytes(), description.size());
   const ByteFields fields(bytes);
@@ -107,12 +122,15 @@ void AddOlderList(XML::Tree& tree, const Node& numbering, StringRef description,
                CleanText(DecodeText(fields.GetPart(20 + before, behind), e_page_western)));
   constexpr StringRef kSides[] = {"left", "center", "right", "both"};
   PutValue(tree, level, el::lvlJc, kSides[fields.Get<uint8_t>(3) & 3]);
-  constexpr std::pair<int, Name> kFlags[] = {{0, el::b}, {1, el::i}, {2, el::smallCaps}, {3, el::caps}};
+  const int look = fields.Get<uint16_t>(3);
+  constexpr std::pair<int, Name> kFlags[] = {
+      {0, el::b}, {1, el::i}, {2, el::smallCaps}, {3, el::caps}, {4, el::strike}};
   for (const auto& [bit, element] : kFlags)
-    if (fields.Get<uint8_t>(3) >> (4 + bit) & 1) {
+    if (look >> (4 + bit) & 1) {
       const Node& flag = tree.Put(Gather(tree, level, el::rPr), element);
-      if (!(fields.Get<uint8_t>(4) >> (3 + bit) & 1)) SetText(tree, flag, kVal, "false");
+      if (!(look >> (11 + bit) & 1)) SetText(tree, flag, kVal, "false");
     }
+  if (look >> 9 & 1) PutValue(tree, Gather(tree, level, el::rPr), el::u, "single");
   const Node& use = tree.Insert(numbering, el::num);
   SetNumber(tree, use, w::Num::numId.name, number);
   PutNumber(tree, use, el::abstractNumId, number);
@@ -161,22 +179,25 @@ XML::Tree MakeNumbering(const FormatSource& source) {
   return tree;
 }
 
-// Of the document's properties: 0 flags (bit 0: pages differ, bits 5 and 6: where footnotes stand), 2 first footnote,
-// 10 width of tabs; options for the sake of older programs at 6 and 80.
-XML::Tree MakeSettings(const OldWordFile& file) {
+XML::Tree MakeFonts(const FormatSource& source) {
+  constexpr StringRef kFamilies[] = {"auto", "roman", "swiss", "modern", "script", "decorative"},
+                      kPitches[] = {"default", "fixed", "variable", "default"};
+  constexpr XML::Attribute<uint32_t> kSignature[] = {w::FontSig::usb0, w::FontSig::usb1, w::FontSig::usb2,
+                                                     w::FontSig::usb3, w::FontSig::csb0, w::FontSig::csb1};
   XML::Tree tree;
-  const Node& settings = tree.Insert(tree.Root(), el::settings);
-  const ByteFields properties(file.GetTable(OldWordTable::document_properties));
-  const auto flags = properties.Get<uint8_t>(0);
-  if (flags & 1) tree.Insert(settings, el::evenAndOddHeaders);
-  if (const auto width = properties.Get<uint16_t>(10)) PutNumber(tree, settings, el::defaultTabStop, width);
-  const Node& options = tree.Insert(settings, el::compat);
-  for (const Name always :
-       {el::splitPgBreakAndParaMark, el::doNotVertAlignCellWithSp, el::doNotVertAlignInTxbx, el::useAnsiKerningPairs,
-        el::cachedColBalance, el::allowSpaceOfSameStyleInTable, el::doNotSuppressIndentation,
-        el::doNotAutofitConstrainedTables, el::autofitToFirstFixedWidthCell, el::displayHangulFixedWidth,
-        el::doNotBreakConstrainedForcedTable, el::useAltKinsokuLineBreakRules})
-    tree.Insert(options, always);
+  const Node& fonts = tree.Insert(tree.Root(), el::fonts);
+  for (const OldFont& font : source.fonts) {
+    if (font.name.empty()) continue;
+    const Node& node = tree.Insert(fonts, el::font);
+    SetText(tree, node, w::Font::name.name, font.name);
+    if (!font.other_name.empty()) PutValue(tree, node, el::altName, font.other_name);
+    PutValue(tree, node, el::panose1, StringConcat(ConcatPiece::HexBytes(AsText(font.panose))));
+    PutValue(tree, node, el::charset, StringConcat(ConcatPiece::HexBytes(AsText({&font.charset, 1}))));
+    PutValue(tree, node, el::family, kFamilies[font.family < std::size(kFamilies) ? font.family : 0]);
+    PutValue(tree, node, el::pitch, kPitches[font.pitch & 3]);
+    const Node& signature = tree.Insert(node, el::sig);
+    for (size_t i = 0; i < std::size(kSignature); ++i) tree.Set(signature, kSignature[i], font.signature[i]);
+  }
   return tree;
 }
 

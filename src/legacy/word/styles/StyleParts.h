@@ -1,13 +1,13 @@
-// The parts for styles, lists and settings of an old Word file.
+// The parts for styles, lists and fonts of an old Word file.
 #pragma once
 
-#include "legacy/word/format/FormatSource.h"
 #include "legacy/parts/WordNodes.h"
+#include "legacy/word/format/FormatSource.h"
 
 namespace qox::Legacy {
 
 XML::Tree MakeStyles(const FormatSource& source);
 XML::Tree MakeNumbering(const FormatSource& source);
-XML::Tree MakeSettings(const OldWordFile& file);
+XML::Tree MakeFonts(const FormatSource& source);
 
 }  // namespace qox::Legacy

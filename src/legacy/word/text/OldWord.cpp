@@ -9,6 +9,7 @@
 #include "legacy/word/drawings/OldDrawings.h"
 #include "legacy/word/file/StringTable.h"
 #include "legacy/word/format/OldSectionFormat.h"
+#include "legacy/word/styles/SettingsPart.h"
 #include "legacy/word/styles/StyleParts.h"
 #include "legacy/word/text/OldPictures.h"
 #include "legacy/word/text/StoryWriter.h"
@@ -33,9 +34,9 @@ public:
   std::unique_ptr<opc::Package> Convert() {
     ReadMarks();
     AddPart(m_text, PartKind::styles).SetTree(MakeStyles(m_source.formats));
-    AddPart(m_text, PartKind::numbering).SetTree(MakeNumbering(m_source.formats));
-    AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file));
-    AddBody();
+    AddNumbering();
+    AddPart(m_text, PartKind::font_table).SetTree(MakeFonts(m_source.formats));
+    AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file, AddBody()));
     AddNotes(Story::footnotes, OldWordTable::footnote_texts, PartKind::footnotes, el::footnotes, el::footnote,
              StoryWriter::Kind::footnote);
     AddNotes(Story::endnotes, OldWordTable::endnote_texts, PartKind::endnotes, el::endnotes, el::endnote,
@@ -92,12 +93,41 @@ private:
     writer.Write(into, {std::min(story.begin + breaks.GetPosition(box), end), end});
   }
 
-  void AddBody() {
+  void AddNumbering() {
+    opc::Part& part = AddPart(m_text, PartKind::numbering);
+    XML::Tree tree = MakeNumbering(m_source.formats);
+    PutPictureBullets(tree, part);
+    part.SetTree(std::move(tree));
+  }
+
+  // The pictures that stand for numbers lie in the text, under a bookmark; lists count its runs.
+  void PutPictureBullets(XML::Tree& tree, opc::Part& part) {
+    using Mark = StorySource::Mark;
+    const auto begin = std::ranges::find(m_source.bookmarks, "_PictureBullets", &Mark::name);
+    if (begin == m_source.bookmarks.end()) return;
+    const auto end = std::find_if(begin, m_source.bookmarks.end(),
+                                  [&](const Mark& mark) { return mark.is_end && mark.number == begin->number; });
+    if (end == m_source.bookmarks.end()) return;
+    const auto& runs = m_file.GetRuns();
+    const size_t first = OldWordFile::FindAt(runs, begin->position);
+    for (size_t i = first; i < runs.size() && (i == first || runs[i - 1].end < end->position); ++i) {
+      const Node& bullet = tree.Insert(*tree.Root().Child(el::numbering), el::numPicBullet);
+      SetNumber(tree, bullet, w::NumPicBullet::numPicBulletId.name, static_cast<int64_t>(i - first));
+      m_pictures.Put(tree, bullet, part, runs[i].modifiers);
+      if (!bullet.First()) tree.Remove(bullet);
+    }
+  }
+
+  // Whether its pages have a background.
+  bool AddBody() {
     XML::Tree tree;
-    const Node& body = tree.Insert(tree.Insert(tree.Root(), el::document), el::body);
+    const Node& document = tree.Insert(tree.Root(), el::document);
+    const bool has_background = m_drawings.PutBackground(tree, document);
+    const Node& body = tree.Insert(document, el::body);
     StoryWriter(m_source, m_text, tree, StoryWriter::Kind::body).Write(body, m_file.GetStory(Story::main));
     PutSection(tree, tree.Insert(body, el::sectPr), std::max<size_t>(m_file.GetSections().size(), 1) - 1);
     m_text.SetTree(std::move(tree));
+    return has_background;
   }
 
   // Before Word 97, only those are stored that there are: three bits of the document's properties tell the separators,

@@ -139,7 +139,10 @@ void StoryWriter::WriteParagraph(const Node& parent, size_t number) {
   PutParagraphFormat(m_tree, properties, m_source.formats, paragraph.modifiers, paragraph.style);
   const ModifierLists& mark = m_file.GetRuns()[OldWordFile::FindAt(m_file.GetRuns(), end - 1)].modifiers;
   const Node& mark_format = m_tree.Insert(properties, el::rPr);
-  PutTextFormat(m_tree, mark_format, m_source.formats, mark, paragraph.style);
+  const TextRevision revision(mark, m_file.GetForm());
+  PutText(mark_format, mark, paragraph.style, revision);
+  if (revision.is_inserted) Describe(m_tree.Insert(mark_format, el::ins), revision);
+  if (revision.is_deleted) Describe(m_tree.Insert(mark_format, el::del), revision);
   if (!mark_format.First()) m_tree.Remove(mark_format);
   if (m_source.put_section && m_kind == Kind::body) PutSection(properties, paragraph.end);
   WriteRuns(node, begin, end, paragraph.style);
@@ -181,15 +184,28 @@ void StoryWriter::WriteMarks(const Node& paragraph, uint32_t position) {
   }
 }
 
+void StoryWriter::PutText(const Node& properties, const ModifierLists& modifiers, uint16_t style,
+                          const TextRevision& revision) {
+  PutTextFormat(m_tree, properties, m_source.formats, modifiers, style);
+  if (!revision.is_reformatted) return;
+  const Node& change = m_tree.Insert(properties, el::rPrChange);
+  Describe(change, revision);
+  PutFormerTextFormat(m_tree, m_tree.Insert(change, el::rPr), m_source.formats, modifiers, style);
+}
+
+void StoryWriter::Describe(const Node& change, const TextRevision& revision) {
+  SetNumber(m_tree, change, w::RunTrackChange::id.name, ++m_revision);
+  SetText(
+      m_tree, change, w::RunTrackChange::author.name,
+      revision.author < m_source.authors.size() ? StringRef(m_source.authors[revision.author]) : StringRef("Unknown"));
+  if (const std::string time = FormatTime(revision.time); !time.empty())
+    SetText(m_tree, change, w::RunTrackChange::date.name, time);
+}
+
 const Node& StoryWriter::OpenRevision(const Node& paragraph, const TextRevision& revision) {
   if (!revision.is_inserted && !revision.is_deleted) return paragraph;
   const Node& node = m_tree.Insert(paragraph, revision.is_deleted ? el::del : el::ins);
-  SetNumber(m_tree, node, w::RunTrackChange::id.name, ++m_revision);
-  SetText(
-      m_tree, node, w::RunTrackChange::author.name,
-      revision.author < m_source.authors.size() ? StringRef(m_source.authors[revision.author]) : StringRef("Unknown"));
-  if (const std::string time = FormatTime(revision.time); !time.empty())
-    SetText(m_tree, node, w::RunTrackChange::date.name, time);
+  Describe(node, revision);
   return node;
 }
 
@@ -200,7 +216,7 @@ void StoryWriter::WriteRun(const Node& paragraph, uint32_t begin, uint32_t end, 
   const TextRevision revision(modifiers, m_file.GetForm());
   const Node& run = m_tree.Insert(OpenRevision(paragraph, revision), el::r);
   const Node& properties = m_tree.Insert(run, el::rPr);
-  PutTextFormat(m_tree, properties, m_source.formats, modifiers, style);
+  PutText(properties, modifiers, style, revision);
   if (!properties.First()) m_tree.Remove(properties);
   const bool is_special = IsSpecial(modifiers, m_file.GetForm());
   std::u16string pending;

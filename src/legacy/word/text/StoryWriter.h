@@ -10,9 +10,9 @@
 #include <map>
 
 #include "io/opc/OfficePackage.h"
+#include "legacy/parts/WordNodes.h"
 #include "legacy/word/format/FormatSource.h"
 #include "legacy/word/format/TextFormat.h"
-#include "legacy/parts/WordNodes.h"
 #include "legacy/word/styles/OldTableFormat.h"
 
 namespace qox::Legacy {
@@ -70,6 +70,9 @@ private:
   void WriteMarks(const XML::Node& paragraph, uint32_t position);
   void WriteRun(const XML::Node& paragraph, uint32_t begin, uint32_t end, const ModifierLists& modifiers,
                 uint16_t style);
+  void PutText(const XML::Node& properties, const ModifierLists& modifiers, uint16_t style,
+               const TextRevision& revision);
+  void Describe(const XML::Node& change, const TextRevision& revision);
   const XML::Node& OpenRevision(const XML::Node& paragraph, const TextRevision& revision);
   void WriteSpecial(const XML::Node& run, uint32_t position, const ModifierLists& modifiers);
   bool WriteBreak(const XML::Node& run, uint32_t position, const ModifierLists& modifiers);

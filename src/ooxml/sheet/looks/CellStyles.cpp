@@ -17,7 +17,8 @@ constexpr double kNormalSize = 11;
 template <class Read>
 auto ReadList(const Node* list, XML::Name name, const Read& read) {
   std::vector<decltype(read(*list))> all;
-  for (const Node* node = list ? list->First() : nullptr; node; node = node->Next())
+  if (!list) return all;
+  for (XML::Walk walk(*list); const Node* node = walk.Next();)
     if (node->GetName() == name) all.push_back(read(*node));
   return all;
 }

@@ -48,9 +48,12 @@ const SheetObjects& SheetPages::PlaceObjects() {
   return m_objects;
 }
 
-// At the end, but for the first one
+// At the end, but for the first one. A cell far away from the others would leave a million of them in between, so that
+// of very many pages all empty ones go.
 void SheetPages::DropEmptyPages() {
-  const auto is_seen = [this](const CellRange& page) {
+  constexpr size_t kManyPages = 1000;
+  const bool are_many = m_cuts.pages.size() > kManyPages;
+  const auto is_seen = [this, are_many](const CellRange& page) {
     const auto crosses = [&page](const CellRange& range) {
       return range.first.row <= page.last.row && range.last.row >= page.first.row &&
              range.first.column <= page.last.column && range.last.column >= page.first.column;
@@ -61,11 +64,17 @@ void SheetPages::DropEmptyPages() {
     const auto& rows = m_sheet.cells->GetRows();
     for (auto row = std::ranges::lower_bound(rows, page.first.row, {}, &SheetRow::number);
          row != rows.end() && row->number <= page.last.row; ++row)
-      if (const auto cells = m_sheet.cells->GetCells(*row);
-          !row->is_hidden && !cells.empty() && cells.back().column >= page.first.column)
-        return true;
+      if (const auto cells = m_sheet.cells->GetCells(*row); !row->is_hidden && !cells.empty()) {
+        const auto cell = std::ranges::lower_bound(cells, page.first.column, {}, &Cell::column);
+        if (cell != cells.end() && (!are_many || cell->column <= page.last.column)) return true;
+      }
     return false;
   };
+  constexpr size_t kMostSteps = 1 << 28;
+  const size_t ranges = m_merged.GetRanges().size() + m_grid.GetLongTexts().size() + 1;
+  if (are_many && m_cuts.pages.size() < kMostSteps / ranges)
+    m_cuts.pages.erase(std::remove_if(m_cuts.pages.begin() + 1, m_cuts.pages.end(), std::not_fn(is_seen)),
+                       m_cuts.pages.end());
   while (m_cuts.pages.size() > 1 && !is_seen(m_cuts.pages.back())) m_cuts.pages.pop_back();
 }
 

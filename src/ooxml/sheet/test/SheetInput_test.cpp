@@ -100,6 +100,12 @@ TEST_F(SheetInputTest, PaperCutsSheetsAndRepeatsTitles) {
   EXPECT_EQ(pages[1].find("\n53"), std::string::npos);
 }
 
+TEST_F(SheetInputTest, FarCellsLeaveNoMillionOfEmptyPages) {
+  file.options.cuts_sheets = true;
+  file.AddSheet("<row r='1'><c r='A1'><v>1</v></c></row><row r='100000'><c r='FOO100000'><v>2</v></c></row>");
+  EXPECT_EQ(file.Read(), (std::vector<std::string>{"\n1", "\n2"}));
+}
+
 TEST_F(SheetInputTest, WrongPlacesCostTheirCells) {
   file.AddSheet(
       "<row r='4000000000'><c><v>1</v></c></row><row r='2'><c r='A2'><v>2</v></c><c r='ZZZZ9'><v>3</v></c></row>",

@@ -44,9 +44,8 @@ private:
     std::vector<size_t> order;
     for (size_t i = 0; i < m_chart.series.size(); ++i)
       if (HasBoxes(m_chart.series[i])) order.push_back(i);
-    std::ranges::sort(order, {}, [this](size_t i) {
-      return std::pair(m_chart.series[i].values, m_chart.series[i].model);
-    });
+    std::ranges::sort(order, {},
+                      [this](size_t i) { return std::pair(m_chart.series[i].values, m_chart.series[i].model); });
     return order;
   }
 

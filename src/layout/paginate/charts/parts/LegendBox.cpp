@@ -17,7 +17,7 @@ size_t CountPossible(Vec room, Unit line) {
 
 }  // namespace
 
-LegendBox::LegendBox(PaginationRun& run, const PreparedChart& chart, Vec most)
+LegendBox::LegendBox(PaginationRun& run, const PreparedChart& chart, Vec most, Vec wanted)
     : m_legend(*chart.model.legend),
       m_text_size(GetFormat(run, chart).size),
       m_line_height(GetLineHeight(run, GetFormat(run, chart)) * 11 / 10) {
@@ -31,18 +31,16 @@ LegendBox::LegendBox(PaginationRun& run, const PreparedChart& chart, Vec most)
         {std::move(label), std::move(entry.key), {size.x + m_key_room, std::max(size.y, m_line_height)}, {}});
   }
   if (m_entries.empty()) return;
-  StandsInColumn(most) ? PlaceInColumn(most) : PlaceInRows(most);
-  Stretch(most);
+  StandsInColumn(wanted) ? PlaceInColumn(most) : PlaceInRows(most);
+  Stretch(wanted);
 }
 
 // A place that is too low for a column, and wide enough, has several.
-bool LegendBox::StandsInColumn(Vec most) const {
+bool LegendBox::StandsInColumn(Vec wanted) const {
   if (m_legend.side == ChartLegend::Side::top || m_legend.side == ChartLegend::Side::bottom) return false;
   Vec column;
   for (const Entry& entry : m_entries) column = {std::max(column.x, entry.size.x), column.y + entry.size.y};
-  const ChartPlace& place = m_legend.place;
-  const bool is_low = place.height && column.y > most.y * *place.height * 1.2;
-  return !is_low || !place.width || most.x * *place.width < 2 * column.x;
+  return wanted.x < 2 * column.x || column.y <= wanted.y * 6 / 5;
 }
 
 void LegendBox::PlaceInColumn(Vec most) {
@@ -86,13 +84,8 @@ void LegendBox::PlaceInRows(Vec most) {
 }
 
 // A legend that the file wants to be larger has more room between its entries.
-void LegendBox::Stretch(Vec most) {
-  const auto find_spare = [](const std::optional<double>& part, Unit length, Unit room) {
-    const double wanted = std::min(part.value_or(0), 1.) * room;
-    return std::max(static_cast<Unit>(wanted) - length, 0);
-  };
-  const Vec spare{find_spare(m_legend.place.width, m_size.x, most.x),
-                  find_spare(m_legend.place.height, m_size.y, most.y)};
+void LegendBox::Stretch(Vec wanted) {
+  const Vec spare{std::max(wanted.x - m_size.x, 0), std::max(wanted.y - m_size.y, 0)};
   const auto move = [](Unit place, Unit length, Unit more) {
     return length > 0 ? static_cast<Unit>(place + int64_t{more} * place / length) : place;
   };

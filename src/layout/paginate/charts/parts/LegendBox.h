@@ -8,8 +8,8 @@ namespace qox::Layout {
 
 class LegendBox {
 public:
-  // The chart has a legend. `most` is what it may take.
-  LegendBox(PaginationRun& run, const PreparedChart& chart, Vec most);
+  // The chart has a legend. `most` is what it may take, `wanted` the size that the file states for it; 0: none
+  LegendBox(PaginationRun& run, const PreparedChart& chart, Vec most, Vec wanted);
 
   bool IsEmpty() const { return m_entries.empty(); }
   Vec GetSize() const { return m_size; }
@@ -23,10 +23,10 @@ private:
     Vec corner;  // in the legend
   };
 
-  bool StandsInColumn(Vec most) const;
+  bool StandsInColumn(Vec wanted) const;
   void PlaceInColumn(Vec most);
   void PlaceInRows(Vec most);
-  void Stretch(Vec most);
+  void Stretch(Vec wanted);
 
   const ChartLegend& m_legend;
   const Unit m_text_size, m_line_height;

@@ -44,7 +44,7 @@ Area PlotFitter::FindStatedPlot(Area room) const {
 
 // Their steps don't change when labels take some of the room.
 void PlotFitter::MakeScales(Area room) {
-  constexpr double kUpright = 1.2, kFlat = 3;  // lines of text that a label and the gap beside it take
+  constexpr double kUpright = 1.2, kFlat = 2.8;  // lines of text that a label and the gap beside it take
   for (size_t i = 0; i < m_chart.axes.size(); ++i) {
     const PreparedAxis& axis = m_chart.axes[i];
     const Unit line = GetLineHeight(m_run, GetChartFormat(m_run, m_chart.model, axis.model->style));

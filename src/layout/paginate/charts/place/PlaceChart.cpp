@@ -53,7 +53,12 @@ private:
     using Side = ChartLegend::Side;
     const ChartLegend& legend = *m_node.model.legend;
     const bool is_flat = legend.side == Side::top || legend.side == Side::bottom;
-    m_legend.emplace(m_run, m_chart, FindLegendRoom(legend, is_flat));
+    const auto scale = [](const std::optional<double>& part, Unit whole) {
+      return static_cast<Unit>(std::lround(std::clamp(part.value_or(0), 0., 1.) * whole));
+    };
+    const Vec wanted{scale(legend.place.width, m_size.x), scale(legend.place.height, m_size.y)};
+    const Vec usual{is_flat ? m_room.width : m_room.width / 3, is_flat ? m_room.height / 2 : m_room.height};
+    m_legend.emplace(m_run, m_chart, Vec{std::max(usual.x, wanted.x), std::max(usual.y, wanted.y)}, wanted);
     if (m_legend->IsEmpty()) return;
     const Vec size = m_legend->GetSize();
     const Vec last{m_room.x + m_room.width - size.x, m_room.y + m_room.height - size.y};
@@ -65,14 +70,6 @@ private:
                                                                                : (m_room.y + last.y) / 2};
     TakePlace(legend.place, size);
     if (!legend.lies_above) KeepFree(is_flat, size);
-  }
-
-  // A stated size may grow: it is better than to lose entries.
-  Vec FindLegendRoom(const ChartLegend& legend, bool is_flat) const {
-    Vec most{is_flat ? m_room.width : m_room.width / 3, is_flat ? m_room.height / 2 : m_room.height};
-    if (legend.place.width)
-      most.x = std::max(most.x, static_cast<Unit>(std::min(*legend.place.width, 1.) * m_room.width));
-    return most;
   }
 
   void TakePlace(const ChartPlace& place, Vec size) {

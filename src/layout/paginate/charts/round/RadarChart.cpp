@@ -25,10 +25,11 @@ public:
         m_spokes(std::min(m_around.categories, kMostSpokes)),
         m_middle{room.area.x + room.area.width / 2.0, room.area.y + room.area.height / 2.0},
         m_radius(std::min(room.area.width, room.area.height) / 2.0) {
+    // Its steps don't change when names take some of the room.
+    const Unit line = GetLineHeight(run, GetChartFormat(run, chart.model, m_values.model->style));
+    m_scale = AxisScale(m_values, static_cast<Unit>(m_radius), line * 6 / 5);
     MakeNames();
     if (!room.is_stated) LeaveRoomForNames(room.area);
-    const ResolvedFormat& format = GetChartFormat(run, chart.model, m_values.model->style);
-    m_scale = AxisScale(m_values, static_cast<Unit>(m_radius), GetLineHeight(run, format) * 6 / 5);
   }
 
   void Draw() {
@@ -157,9 +158,12 @@ private:
 
   void WriteValues() {
     const ResolvedFormat& format = GetChartFormat(m_run, m_chart.model, m_values.model->style);
+    Unit last = kMostUnits;
     for (const AxisTick& tick : m_scale.GetTicks()) {
       const ChartLabel text(m_run, format, AxisScale::Show(m_values, tick.value));
       const Vec size = text.GetSize(), place = ToPlace(Find(0, tick.value));
+      if (std::abs(last - place.y) < size.y * 7 / 10) continue;  // the digits would meet
+      last = place.y;
       text.Draw(m_run.drawing, {place.x - size.x - static_cast<Unit>(kGap), place.y - size.y / 2});
     }
   }
