@@ -164,10 +164,11 @@ void PutFormerTextFormat(XML::Tree& tree, const Node& properties, const FormatSo
                          const ModifierLists& modifiers, size_t paragraph_style) {
   TextFormatWriter writer(tree, properties, source, paragraph_style);
   Modifier modifier;
-  for (Modifiers list(modifiers.own, source.file.GetForm()); list.Next(modifier);) {
-    if (modifier.code == 0x2A83 && modifier.Get<uint8_t>() == 1) return;
-    writer.Add(modifier);
-  }
+  for (const Bytes part : {modifiers.own, modifiers.piece})
+    for (Modifiers list(part, source.file.GetForm()); list.Next(modifier);) {
+      if (modifier.code == 0x2A83 && modifier.Get<uint8_t>() == 1) return;
+      writer.Add(modifier);
+    }
 }
 
 TextRevision::TextRevision(const ModifierLists& modifiers, ModifierForm form) {

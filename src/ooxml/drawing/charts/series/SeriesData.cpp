@@ -86,6 +86,16 @@ std::string ReadNumberFormat(const Node* source) {
   return code ? code->Text().ToStdString() : std::string();
 }
 
+ChartNames ReadPointFormats(const Node* source) {
+  ChartNames formats;
+  const Node* data = FindData(source);
+  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next())
+    if (const auto code = point->Get(c::NumVal::formatCode); code && point->GetName() == c::el::pt)
+      formats.push_back({point->Get(c::NumVal::idx).value_or(0), code->ToStdString()});
+  Layout::OrderPoints(formats);
+  return formats;
+}
+
 uint32_t CountPoints(const Node* source) {
   const Node* count = Descend(FindData(source), c::el::ptCount);
   return count ? std::min(count->Get(c::UnsignedInt::val).value_or(0), Layout::kMostChartPoints) : 0;

@@ -9,7 +9,8 @@ namespace qox::OOXML {
 // `source` is an element such as c:val or c:cat, or null. Where nothing was copied, the host has the cells.
 Layout::ChartNumbers ReadNumbers(const XML::Node* source, const iDrawingHost& host);
 std::string ReadNumberFormat(const XML::Node* source);
-uint32_t CountPoints(const XML::Node* source);  // with the empty ones at the end
+Layout::ChartNames ReadPointFormats(const XML::Node* source);  // of cells with another format than the rest
+uint32_t CountPoints(const XML::Node* source);                 // with the empty ones at the end
 
 // Of all levels, the one next to the axis first. Numbers are written in the format of their cells.
 std::vector<Layout::ChartNames> ReadNames(const XML::Node* source, const iDrawingHost& host, bool counts_from_1904);

@@ -26,6 +26,10 @@ constexpr size_t kMostSeries = 255;  // of a chart, as office programs have it
 
 bool IsRound(Type kind) { return kind == Type::pie || kind == Type::ring; }
 
+const Node* GetValues(const Node& series, Type kind) {
+  return series.Child(kind == Type::points ? c::el::yVal : c::el::val);
+}
+
 // Where files leave the choice, each series has the next sign.
 ChartMarker::Kind GetUsualSign(uint32_t number) {
   using Kind = ChartMarker::Kind;
@@ -171,7 +175,7 @@ void SeriesReader::ReadSeries(const Node& node, const Node& group, const ChartSe
 void SeriesReader::ReadData(const Node& node, ChartSeries& series) {
   const iDrawingHost& host = m_look.GetHost();
   const bool has_points = series.kind == Type::points;
-  const Node* values = node.Child(has_points ? c::el::yVal : c::el::val);
+  const Node* values = GetValues(node, series.kind);
   series.values = ReadNumbers(values, host);
   series.format = ReadNumberFormat(values);
   series.points = std::max(CountPoints(values), series.values.empty() ? 0 : series.values.back().point + 1);
@@ -254,6 +258,13 @@ void SeriesReader::ReadPoints(const Node& node, const Node& group, uint32_t coun
     if (label->GetName() == c::el::dLbl && number < series.points)
       own[number].labels = ReadLabels(*label, *series.labels, m_look, m_size);
   }
+  // Labels without a format have that of their cells.
+  if (series.labels && series.labels->shows_value && series.labels->format.empty())
+    for (const Layout::ChartName& format : ReadPointFormats(GetValues(node, series.kind))) {
+      Layout::Rare<Layout::ChartLabels>& label = own[format.point].labels;
+      if (!label) label = series.labels;
+      if (label->format.empty()) label->format = format.text;
+    }
   for (auto& [number, point] : own) {
     point.point = number;
     series.own.push_back(std::move(point));
