@@ -135,6 +135,7 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
   if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
   if (job == "text") ReadText(doc);
   if (job == "save") Save(doc, result);
+  if (job == "linearize") Save(doc, result, QOX_SDFDocSaveLinearized);
   if (job == "split") Split(doc, folder);
   if (job == "fill") Fill(doc), Save(doc, result);
   if (job == "sign") Sign(doc, folder + ".tools/key.p12", result);

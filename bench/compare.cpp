@@ -65,6 +65,7 @@ struct Job {
 const Job kJobs[] = {
     {"open", 1, {"qpdf --show-npages FILE", "pdfinfo FILE", "mutool show FILE trailer/Root/Pages/Count"}},
     {"save", 1, {"qpdf FILE OUT/q.pdf", "mutool clean FILE OUT/m.pdf"}},
+    {"linearize", 1, {"qpdf --linearize FILE OUT/q.pdf"}},
     {"split", 1, {"qpdf --split-pages FILE OUT/q.pdf", "pdfseparate FILE OUT/p%d.pdf"}},
     {"flatten", 1, {"qpdf --flatten-annotations=all FILE OUT/q.pdf"}},
     {"text", 1, {"pdftotext FILE -", "mutool draw -q -F txt -o /dev/null FILE"}},

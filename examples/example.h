@@ -57,11 +57,23 @@ static inline void SaveAnew(QOX_PDFDoc doc, const char* path) {
   Check(QOX_UStringDestroy(string));
 }
 
+/* A field for a signature may also wait for one. */
+static inline bool IsSigned(QOX_PDFDoc doc) {
+  QOX_Iterator fields;
+  bool has_next, is_signed = false;
+  Check(QOX_PDFDocGetDigitalSignatureFieldIteratorBegin(doc, &fields));
+  for (; Check(QOX_IteratorHasNext(fields, &has_next)), has_next && !is_signed; Check(QOX_IteratorNext(fields))) {
+    void* field;
+    Check(QOX_IteratorCurrent(fields, &field));
+    Check(QOX_DigitalSignatureFieldHasCryptographicSignature(field, &is_signed));
+  }
+  Check(QOX_IteratorDestroy(fields));
+  return is_signed;
+}
+
 /* For programs that call SaveAnew later. */
 static inline void WarnSigners(QOX_PDFDoc doc) {
-  bool has_signatures;
-  Check(QOX_PDFDocHasSignatures(doc, &has_signatures));
-  if (has_signatures) fputs("In the new file, the signatures of the document are void.\n", stderr);
+  if (IsSigned(doc)) fputs("In the new file, the signatures of the document are void.\n", stderr);
 }
 
 /* Signatures stay valid in an update only. A damaged file can't be updated. */

@@ -13,10 +13,9 @@ int main(int argc, char** argv) {
 
   Check(QOX_LumosaInitialize(NULL));
   QOX_PDFDoc doc = Open(argv[1]);
-  bool has_signatures, was_damaged;
-  Check(QOX_PDFDocHasSignatures(doc, &has_signatures));
+  bool was_damaged;
   Check(QOX_PDFDocHasRepairedXRef(doc, &was_damaged));
-  if (has_signatures && was_damaged) {
+  if (was_damaged && IsSigned(doc)) {
     fputs("The file is damaged and would have to be written anew, which makes its signatures void.\n", stderr);
     return 1;
   }

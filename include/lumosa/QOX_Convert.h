@@ -13,8 +13,8 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown, Word or Excel file, as the ending of its name
- * tells.
+/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, or an e-mail message (MSG, EML),
+ * as the ending of its name tells.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -63,7 +63,10 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
  * - the string "Locale": dates and numbers are written as its readers expect.
  *
  * All bookmarks of the file come into the outline, below "Bookmarks", also those that Word makes for itself, such as
- * "_Toc504472905"; these don't with "UpdateTableOfContents". */
+ * "_Toc504472905"; these don't with "UpdateTableOfContents".
+ *
+ * The first two also take an e-mail message, of Outlook (MSG) or any other program (EML), whose text isn't HTML. Its
+ * attached files are embedded as "attachment_1" and so on; "Locale" chooses the language of what stands above it. */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);

@@ -4,6 +4,7 @@
 #include "api/pdfdoc/Doc.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
+#include "convert/flow/InputFile.h"
 #include "convert/office/OfficeConversion.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "io/streams/ReadAllBytes.h"
@@ -60,7 +61,7 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 }
 
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
-  return Guard([&] { PDF::Convert::FromOffice(Doc(doc), Text(path), OptionsOf(options)); });
+  return Guard([&] { PDF::Convert::FromOffice(Doc(doc), PDF::OpenInputFile(Text(path)), OptionsOf(options)); });
 }
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options) {
   return Guard([&] {
@@ -69,10 +70,13 @@ QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, 
   });
 }
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
-  return QOX_ConvertOfficeToPdfWithPath(doc, path, options);
+  return Guard([&] { PDF::Convert::FromWord(Doc(doc), Text(path), OptionsOf(options)); });
 }
 QOX_Exception QOX_ConvertWordToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options) {
-  return QOX_ConvertOfficeToPdfWithFilter(doc, file, options);
+  return Guard([&] {
+    auto input = TakeFile(file);
+    PDF::Convert::FromWord(Doc(doc), std::move(input), OptionsOf(options));
+  });
 }
 
 QOX_Exception QOX_ConvertStreamingPdfConversionWithPdfAndPath(const QOX_PDFDoc* doc, QOX_UString path, QOX_Obj options,

@@ -19,6 +19,7 @@
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/TempFile.h"
 #include "os/OpenFileLimit.h"
+#include "pdf/font/FontFromMemory.h"
 #include "pdf/font/FontSubstFiles.h"
 #include "pdf/font/LumosaResources.h"
 #include "sdf/security/SecurityManager.h"
@@ -73,6 +74,7 @@ constexpr Step kSteps[] = {
     {10, "fonts", UpdateFontDirectories,
      [] {
        PDF::Fnt::ForgetRegisteredSubstFonts();
+       PDF::ForgetFontFiles();
        FT::ReleaseFontLibrary();
      }},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.

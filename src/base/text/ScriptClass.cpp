@@ -162,4 +162,18 @@ uint32_t GetMirroredChar(uint32_t code_point) noexcept {
   return mirror != c && is_old(c) && is_old(mirror) ? static_cast<uint32_t>(mirror) : 0;
 }
 
+VerticalForm GetVerticalForm(uint32_t code_point) noexcept {
+  switch (code_point) {
+    case 0x3001:
+    case 0x3002:
+    case 0xFF0C:
+    case 0xFF0E:
+      return VerticalForm::changes_corner;
+    default:
+      const int orientation = u_getIntPropertyValue(static_cast<UChar32>(code_point), UCHAR_VERTICAL_ORIENTATION);
+      const bool lies = orientation == U_VO_ROTATED || orientation == U_VO_TRANSFORMED_ROTATED;
+      return lies ? VerticalForm::lies : VerticalForm::stands;
+  }
+}
+
 }  // namespace qox::Uni

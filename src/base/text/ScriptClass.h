@@ -30,4 +30,9 @@ CharSetGuess GuessCharSet(const uint32_t* code_points, int count);  // a negativ
 // The character that stands for this one in right-to-left text, 0 without one.
 uint32_t GetMirroredChar(uint32_t code_point) noexcept;
 
+// What vertical text does with a character: Latin letters, and brackets and dashes of East Asia, lie on their side. Its
+// commas and full stops stand, but in the opposite corner of their square.
+enum class VerticalForm : uint8_t { lies, stands, changes_corner };
+VerticalForm GetVerticalForm(uint32_t code_point) noexcept;
+
 }  // namespace qox::Uni

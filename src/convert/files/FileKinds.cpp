@@ -13,6 +13,7 @@
 #include "convert/flow/MarkdownConversion.h"
 #include "convert/flow/PageCopies.h"
 #include "convert/flow/TextConversion.h"
+#include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
@@ -74,6 +75,7 @@ constexpr InputKind kKinds[] = {
     {Has<kMarkdown>, nullptr, nullptr, nullptr, CreateMarkdownConversion},
     {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
     {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
+    {IsMailExtension, IsOutlookMessage, nullptr, nullptr, CreateMailConversion},
     {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
     {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
@@ -161,10 +163,20 @@ void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options
 }
 
 void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
+  const std::string extension = FindExtension(file->GetFilePath(), options);
+  const bool is_mail = IsMailExtension(extension) || (!IsOfficeName(extension) && !IsOffice(*file));
+  ConvertAtOnce(doc, [&] {
+    (is_mail ? CreateMailConversion(doc, std::move(file), options)
+             : CreateOfficeConversion(doc, std::move(file), options))
+        ->Convert();
+  });
+}
+
+void Convert::FromWord(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
   ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, std::move(file), options)->Convert(); });
 }
 
-void Convert::FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
+void Convert::FromWord(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
   ConvertAtOnce(doc, [&] { CreateOfficeConversion(doc, path, options)->Convert(); });
 }
 

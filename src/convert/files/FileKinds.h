@@ -17,8 +17,9 @@ RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options);
 // These append all pages at once. After a failure the document has those that it had before.
 namespace Convert {
 void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
-void FromOffice(const PDFDoc& doc, const UString& path, SDF::Obj* options);
-void FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
+void FromWord(const PDFDoc& doc, const UString& path, SDF::Obj* options);  // or any other office file
+void FromWord(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
+void FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);  // or from a message
 void FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file);
 void ToPdf(const PDFDoc& doc, const UString& path);
 }  // namespace Convert

@@ -95,18 +95,17 @@ private:
   std::shared_ptr<Sheets::SheetInput> m_sheets;  // null for other files
 };
 
-// Damaged files with such a name get an error that tells what is wrong.
-bool IsOfficeName(StringRef extension) {
-  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot", ".xls", ".xlt"};
-  return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
-}
-
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
   constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot",  ".rtf",  ".pptx", ".pptm",
                                        ".ppsx", ".ppsm", ".potx", ".potm", ".xlsx", ".xlsm", ".xltx", ".xltm"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
+}
+
+bool IsOfficeName(StringRef extension) {
+  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot", ".xls", ".xlt"};
+  return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,

@@ -36,6 +36,18 @@ enum class End { Gray, RGB, CMYK, XYZ };
 constexpr End kEnds[kNumDeviceTransforms][2] = {{End::RGB, End::CMYK},  {End::CMYK, End::RGB}, {End::Gray, End::RGB},
                                                 {End::Gray, End::CMYK}, {End::XYZ, End::RGB},  {End::XYZ, End::CMYK}};
 
+constexpr int kKnownBits = 13;
+
+size_t GetPlace(uint32_t color) { return color * 2654435769u >> (32 - kKnownBits); }
+
+// A place without a colour holds black, which must not be found: that of black begins with another colour.
+std::unique_ptr<std::atomic<uint64_t>[]> MakeKnownColors(int inputs, int outputs) {
+  if (inputs > 4 || outputs > 4) return nullptr;
+  auto known = std::make_unique<std::atomic<uint64_t>[]>(size_t{1} << kKnownBits);
+  known[GetPlace(0)] = uint64_t{1} << 32;
+  return known;
+}
+
 }  // namespace
 
 ColorProfile::~ColorProfile() { cmsCloseProfile(m_handle); }
@@ -88,7 +100,8 @@ ColorTransform::ColorTransform(void* handle, ProfileRef from, ProfileRef to, uin
       m_intent(intent),
       m_ink_grid(ink_grid),
       m_inputs(m_from->GetComponentNum()),
-      m_outputs(m_to->GetComponentNum()) {}
+      m_outputs(m_to->GetComponentNum()),
+      m_known(MakeKnownColors(m_inputs, m_outputs)) {}
 
 ColorTransform::ColorTransform(const std::array<uint8_t, 256>& grays) noexcept
     : m_grays(grays.data()), m_inputs(1), m_outputs(3) {}
@@ -98,10 +111,26 @@ ColorTransform::~ColorTransform() {
   if (m_grid) cmsDeleteTransform(m_grid);
 }
 
+// Pages use few colours, but ask for them again and again.
+void ColorTransform::ConvertExactly(const uint8_t* in, uint8_t* out) const {
+  if (!m_known) return cmsDoTransform(m_exact, in, out, 1);
+  uint32_t color = 0, result = 0;
+  std::memcpy(&color, in, m_inputs);
+  std::atomic<uint64_t>& place = m_known[GetPlace(color)];
+  const uint64_t known = place.load(std::memory_order_relaxed);
+  if (known >> 32 == color) {
+    result = static_cast<uint32_t>(known);
+  } else {
+    cmsDoTransform(m_exact, in, &result, 1);
+    place.store(uint64_t{color} << 32 | result, std::memory_order_relaxed);
+  }
+  std::memcpy(out, &result, m_outputs);
+}
+
 void ColorTransform::Transform(const double* in, double* out) const {
   uint8_t from[cmsMAXCHANNELS], to[cmsMAXCHANNELS];
   for (int i = 0; i < m_inputs; ++i) from[i] = static_cast<uint8_t>(std::clamp(in[i], 0.0, 1.0) * 255);
-  m_grays ? void(std::memset(to, m_grays[from[0]], 3)) : cmsDoTransform(m_exact, from, to, 1);
+  m_grays ? void(std::memset(to, m_grays[from[0]], 3)) : ConvertExactly(from, to);
   for (int i = 0; i < m_outputs; ++i) out[i] = to[i] / 255.0;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -66,12 +67,16 @@ public:
   void TransformBytes(const uint8_t* in, size_t size, uint8_t* out) const;
 
 private:
+  void ConvertExactly(const uint8_t* in, uint8_t* out) const;
+
   void* const m_exact = nullptr;
   const ProfileRef m_from, m_to;
   const uint32_t m_intent = 0;
   const uint16_t* const m_ink_grid = nullptr;
   const uint8_t* const m_grays = nullptr;
   const int m_inputs, m_outputs;
+  // The colours converted last, each at the place that its bytes lead to: four bytes of it above four of the result.
+  const std::unique_ptr<std::atomic<uint64_t>[]> m_known;
   // For pictures; many documents have none.
   mutable std::once_flag m_is_prepared;
   mutable std::unique_ptr<const ScreenColors> m_screen_colors;

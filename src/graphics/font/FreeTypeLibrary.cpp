@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <list>
 
 #include "base/sys/Settings.h"
 #include "graphics/font/FontMatcher.h"
@@ -20,16 +21,56 @@ using FontSupport::WebFontProvider;
 constexpr uint64_t kDataBudget = 100 << 20;
 constexpr size_t kRecentFaces = 8;
 
+// The files of installed fonts, which are the same for all libraries. The last few stay open, as the next document
+// mostly wants them, too; what others make of a file can live as long.
+class InstalledFiles {
+public:
+  std::shared_ptr<const FontData> Open(const std::string& path) {
+    const os::File file(path, os::OpenMode::kRead);
+    const os::FileId id = file.Id();
+    const uint64_t size = file.Size();
+    if (size == 0) return nullptr;
+    std::lock_guard lock(m_lock);
+    auto known = std::ranges::find(m_files, id, &Entry::id);
+    // One that was written over is another font now, and may lack the end of the old one.
+    if (known != m_files.end() && known->data->Bytes().size() != size) known = m_files.erase(known);
+    if (known == m_files.end() || known->id != id)
+      known = m_files.insert(known, {id, std::make_shared<const FontData>(os::Mapping(file, 0, size, false))});
+    m_files.splice(m_files.begin(), m_files, known);
+    if (m_files.size() > kMost) m_files.pop_back();
+    return m_files.front().data;
+  }
+  void Close() {
+    std::lock_guard lock(m_lock);
+    m_files.clear();
+  }
+
+private:
+  static constexpr size_t kMost = 16;
+  struct Entry {
+    os::FileId id;
+    std::shared_ptr<const FontData> data;
+  };
+  std::mutex m_lock;
+  std::list<Entry> m_files;
+};
+
+struct GlobalLibrary {
+  std::mutex lock;
+  std::shared_ptr<FreeTypeLibrary> library;
+  InstalledFiles files;
+};
+GlobalLibrary& GetGlobal() {
+  static GlobalLibrary global;
+  return global;
+}
+
 std::shared_ptr<const FontData> LoadData(const FaceRequest& request) {
   const std::shared_ptr<Filters::iDataProvider> provider = request.provider.lock();
   if (!provider || request.data_name.empty()) return nullptr;
   std::vector<unsigned char> bytes;
   try {
-    if (provider == GetFileDataProvider()) {
-      const os::File file(request.data_name, os::OpenMode::kRead);
-      const uint64_t size = file.Size();
-      return size ? std::make_shared<const FontData>(os::Mapping(file, 0, size, false)) : nullptr;
-    }
+    if (provider == GetFileDataProvider()) return GetGlobal().files.Open(request.data_name);
     const std::unique_ptr<Filters::Filter> stream = provider->GetDataForPath(request.data_name.c_str());
     if (!stream) return nullptr;
     bytes = Filters::ReadAll(*stream);
@@ -51,15 +92,6 @@ bool IsCatalogue(const std::string& path) {
   }
 }
 
-struct GlobalLibrary {
-  std::mutex lock;
-  std::shared_ptr<FreeTypeLibrary> library;
-};
-GlobalLibrary& GetGlobal() {
-  static GlobalLibrary global;
-  return global;
-}
-
 }  // namespace
 
 std::shared_ptr<FreeTypeLibrary> GetFontLibrary() {
@@ -74,6 +106,7 @@ void ReleaseFontLibrary() {
   std::unique_lock lock(global.lock);
   const std::shared_ptr<FreeTypeLibrary> last = std::move(global.library);
   lock.unlock();  // before the faces are closed
+  global.files.Close();
 }
 
 FreeTypeLibrary::FreeTypeLibrary(std::string cache_directory)

@@ -71,25 +71,29 @@ private:
   bool m_is_complete = false;
 };
 
-// What the two encoders share.
+// What the two encoders share. They gather what is written and pack it as a whole, which takes half the time. Only data
+// that are too long for this go through a stream.
 class DeflateFilter : public BufFilter {
 public:
   ~DeflateFilter() override;
 
 protected:
   DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buffer_size, bool raw);
-  // Compress into the sink; failures name `function`.
+  // Compress into the sink.
   void Deflate(const unsigned char* data, size_t size);
   void EndDeflate();
   size_t Pending() const { return mp_pos - mp_buf_begin; }
 
-  std::unique_ptr<z_stream_s> m_stream;
   bool m_finished = false;
 
 private:
-  void Start(size_t first_piece);
+  void Start(size_t size);
+  void PutIntoStream(const unsigned char* data, size_t size);
   int DeflateWindow(int flush);
+  void PackGathered();
 
+  std::vector<unsigned char> m_gathered;
+  std::unique_ptr<z_stream_s> m_stream;
   const int m_level;
   const bool m_is_raw;
 };
@@ -120,6 +124,7 @@ private:
   size_t Process() override;
 
   uint32_t m_crc = 0;
+  uint32_t m_size = 0;  // of the data, as far as 32 bits hold it
   bool m_has_header = false;
 };
 

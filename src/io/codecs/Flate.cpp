@@ -1,6 +1,7 @@
-// Deflate and gzip: packed by zlib, unpacked by ISA-L, which takes half the time. Data moves straight between these
-// filters' buffers and the windows of those below.
+// Deflate and gzip: packed by libdeflate, unpacked by ISA-L, which take half of zlib's time. Libdeflate packs whole
+// buffers only, so zlib does what is too long for one, and what is too short to be worth its tables.
 #include <isa-l/igzip_lib.h>
+#include <libdeflate.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -13,6 +14,9 @@
 
 namespace qox::Filters {
 namespace {
+
+constexpr size_t kMostGathered = 2 << 20;
+constexpr size_t kLeastPacked = 1000;  // about here, both libraries take the same time
 
 std::atomic<int> g_default_level{-1};
 
@@ -83,16 +87,15 @@ DeflateFilter::DeflateFilter(std::unique_ptr<Filter> sink, int level, size_t buf
       m_level(std::clamp(level < 0 ? GetDefaultFlateCompressionLevel() : level, -1, 9)),
       m_is_raw(raw) {}
 
+DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
+
 // The window needs to hold all data, the other tables grow with the memory level. They take more time than little data
-// itself, which comes in one piece that doesn't fill the buffer.
-void DeflateFilter::Start(size_t first_piece) {
-  const size_t most = first_piece < m_buf_size ? first_piece : SIZE_MAX;
-  const int bits = std::clamp(static_cast<int>(std::bit_width(most)), 10, MAX_WBITS);
+// itself.
+void DeflateFilter::Start(size_t size) {
+  const int bits = std::clamp(static_cast<int>(std::bit_width(size)), 10, MAX_WBITS);
   const int memory = std::min(bits - 6, 8);
   deflateInit2(m_stream.get(), m_level, Z_DEFLATED, m_is_raw ? -bits : bits, memory, Z_DEFAULT_STRATEGY);
 }
-
-DeflateFilter::~DeflateFilter() { deflateEnd(m_stream.get()); }
 
 int DeflateFilter::DeflateWindow(int flush) {
   z_stream& z = *m_stream;
@@ -106,8 +109,20 @@ int DeflateFilter::DeflateWindow(int flush) {
 }
 
 void DeflateFilter::Deflate(const unsigned char* data, size_t size) {
+  if (!m_stream->state) {
+    if (size <= kMostGathered - m_gathered.size()) {
+      m_gathered.insert(m_gathered.end(), data, data + size);
+      return;
+    }
+    Start(kMostGathered);
+    PutIntoStream(m_gathered.data(), m_gathered.size());
+    std::vector<unsigned char>().swap(m_gathered);
+  }
+  PutIntoStream(data, size);
+}
+
+void DeflateFilter::PutIntoStream(const unsigned char* data, size_t size) {
   z_stream& z = *m_stream;
-  if (!z.state) Start(size);
   z.next_in = const_cast<unsigned char*>(data);
   for (size_t rest = size; rest;) {
     const uInt given = z.avail_in = Clamp(rest);
@@ -117,11 +132,37 @@ void DeflateFilter::Deflate(const unsigned char* data, size_t size) {
 }
 
 void DeflateFilter::EndDeflate() {
+  if (!m_stream->state) {
+    if (m_gathered.size() >= kLeastPacked) return PackGathered();
+    Start(m_gathered.size());
+    PutIntoStream(m_gathered.data(), m_gathered.size());
+  }
   m_stream->avail_in = 0;
   int result;
   while ((result = DeflateWindow(Z_FINISH)) == Z_OK) {
   }
   QOX_REQUIRE_AS("result == Z_STREAM_END", result == Z_STREAM_END, "Error encoding a Flate stream");
+}
+
+void DeflateFilter::PackGathered() {
+  constexpr int kDefaultLevel = 6, kBestLevel = 8;  // the next one takes half as long again for next to nothing
+  const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer(
+      libdeflate_alloc_compressor(m_level < 0 ? kDefaultLevel : std::min(m_level, kBestLevel)),
+      libdeflate_free_compressor);
+  if (!packer) throw std::bad_alloc();
+  const size_t most =
+      (m_is_raw ? libdeflate_deflate_compress_bound : libdeflate_zlib_compress_bound)(packer.get(), m_gathered.size());
+  const auto packed = std::make_unique_for_overwrite<unsigned char[]>(most);
+  const size_t size = (m_is_raw ? libdeflate_deflate_compress : libdeflate_zlib_compress)(
+      packer.get(), m_gathered.data(), m_gathered.size(), packed.get(), most);
+  for (size_t done = 0; done < size;) {
+    const size_t room = m_attached ? std::min(Attached().Size(), size - done) : 0;
+    QOX_REQUIRE_AS("avail_out != 0", room, "The attached stream is corrupt");
+    std::copy_n(packed.get() + done, room, Attached().Begin());
+    Attached().Consume(room);
+    done += room;
+  }
+  std::vector<unsigned char>().swap(m_gathered);
 }
 
 size_t FlateEncode::Process() {
@@ -158,7 +199,8 @@ size_t GZIPEncode::Process() {
     writer.Flush();
     m_has_header = true;
   }
-  m_crc = static_cast<uint32_t>(crc32(m_crc, mp_buf_begin, static_cast<uInt>(Pending())));
+  m_crc = libdeflate_crc32(m_crc, mp_buf_begin, Pending());
+  m_size += static_cast<uint32_t>(Pending());
   Deflate(mp_buf_begin, Pending());
   m_finished = false;
   return m_buf_size;
@@ -171,7 +213,7 @@ void GZIPEncode::Finish() {
   m_avail = 0;
   EndDeflate();
   FilterWriter writer(Attached());
-  writer.WriteUInt64LittleEndian(m_crc | uint64_t{m_stream->total_in} << 32);
+  writer.WriteUInt64LittleEndian(m_crc | uint64_t{m_size} << 32);
   writer.Flush();
 }
 

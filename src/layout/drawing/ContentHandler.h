@@ -25,6 +25,7 @@ struct GlyphRun {
   double stretch = 1;                       // across; their places are those of the stretched ones
   bool right_to_left = false;               // is the text
   bool is_bold = false, is_italic = false;  // wanted, though the face may be neither
+  bool is_vertical = false;                 // on lines that run downwards, where letters of East Asia stand upright
   bool is_drawing = false;                  // they are shapes, which nobody can select
 };
 

@@ -278,6 +278,7 @@ inline constexpr std::tuple kProperties<Box>{
     Property{"HorizontalJustification", &Box::across},
     Property{"VerticalJustification", &Box::down},
     Property{"KeepLinesTogether", &Box::keeps_together},
+    Property{"IsVertical", &Box::is_vertical},
 };
 template <>
 inline constexpr std::tuple kProperties<FloatPlace>{

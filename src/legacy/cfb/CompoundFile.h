@@ -35,6 +35,7 @@ public:
   explicit CompoundFile(ByteSpan file);
   explicit CompoundFile(std::vector<unsigned char> bytes) : CompoundFile(ByteSpan(std::move(bytes))) {}
 
+  size_t GetSize() const noexcept { return m_file.bytes.size(); }
   const Entry& GetRoot() const noexcept { return m_entries.front(); }
   std::span<const Entry> GetEntries(const Entry& storage) const noexcept;
   // By its path from a storage, the root at first: "ObjectPool/_1234/Ole10Native", in whatever case. A control

@@ -143,6 +143,8 @@ std::map<uint32_t, std::string> ReadNames(ByteReader reader, uint32_t code_page)
   return names;
 }
 
+constexpr size_t kMostShared = 10;  // values that share bytes are read as long as all have no more than so many times
+
 struct PropertySet {
   explicit PropertySet(Bytes section) {
     ByteReader reader(section);
@@ -157,12 +159,16 @@ struct PropertySet {
       ByteReader value(section, page->second);
       if (const int64_t stated = ReadValue(value, code_page).number & 0xFFFF) code_page = static_cast<uint32_t>(stated);
     }
+    size_t left = kMostShared * section.size();
     for (const auto& [number, place] : places) {
       ByteReader value(section, place);
       if (number == 0)
         names = ReadNames(value, code_page);
       else
         values[number] = ReadValue(value, code_page);
+      const size_t used = value.Tell() - std::min<size_t>(place, section.size());
+      if (used >= left) return;
+      left -= used;
     }
   }
 
@@ -181,7 +187,8 @@ std::map<uint32_t, PropertySet> ReadSections(Bytes stream) {
     const auto kind = reader.Read<uint32_t>();
     reader.Skip(12);
     const size_t place = std::min<size_t>(reader.Read<uint32_t>(), stream.size());
-    sections.emplace(kind, PropertySet(stream.subspan(place)));
+    const bool is_used = kind == summary || kind == document_summary || kind == users_own;
+    if (is_used && !sections.contains(kind)) sections.emplace(kind, PropertySet(stream.subspan(place)));
   }
   return sections;
 }

@@ -51,6 +51,15 @@ Obj* FileSpec::Create(SDF::Document& doc, const UString& path, bool embed) {
   return spec;
 }
 
+Obj* FileSpec::Create(SDF::Document& doc, StringRef path, const UString& name, const ByteSpan& data) {
+  Obj* spec = doc.CreateIndirectDict();
+  spec->PutName(N::Type, N::Filespec);
+  spec->PutString(N::F, path);
+  spec->PutText(N::UF, name);
+  spec->PutDict(N::EF)->Put(N::F, doc.CreateIndirectStream(data.bytes.data(), data.bytes.size(), nullptr));
+  return spec;
+}
+
 Obj* FileSpec::CreateURL(SDF::Document& doc, StringRef url) {
   Obj* spec = doc.CreateIndirectDict();
   spec->PutName(N::Type, N::Filespec);

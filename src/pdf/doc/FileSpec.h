@@ -5,6 +5,7 @@
 //   /Type /Filespec  /F (address)  /FS /URL
 #pragma once
 
+#include "base/core/ByteSpan.h"
 #include "base/text/UString.h"
 #include "sdf/objects/Objects.h"
 
@@ -13,6 +14,7 @@ namespace qox::PDF {
 class FileSpec {
 public:
   static SDF::Obj* Create(SDF::Document& doc, const UString& path, bool embed);
+  static SDF::Obj* Create(SDF::Document& doc, StringRef path, const UString& name, const ByteSpan& data);
   static SDF::Obj* CreateURL(SDF::Document& doc, StringRef url);
 
   // Empty when there is none.

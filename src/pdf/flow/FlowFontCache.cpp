@@ -1,12 +1,12 @@
 #include "pdf/flow/FlowFontCache.h"
 
-#include <cstdio>
+#include <cmath>
 
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
 #include "pdf/font/FontEmbedding.h"
+#include "pdf/font/FontFromMemory.h"
 #include "sdf/doc/Document.h"
-#include "sdf/objects/Lookup.h"
 #include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
@@ -30,18 +30,10 @@ std::u16string GetMeaning(const Font& font, uint32_t glyph) {
   return units[0] == unknown ? std::u16string() : std::u16string(units, static_cast<size_t>(count));
 }
 
-void AddMeaning(SDF::Obj& font, uint32_t glyph, const std::u16string& text) {
-  char key[9];
-  std::snprintf(key, sizeof key, "%04X", glyph);
-  SDF::GetOrCreateDict(font, SDF::kMoreText).PutString(key, Uni::FromUTF16Native(text));
-}
-
 }  // namespace
 
 FlowFont::FlowFont(SDF::Document& doc, const FT::FreeTypeFace& face)
-    : m_font(Font::CreateCIDTrueTypeFont(doc, face.GetData()->Bytes(), true, true, Font::e_glyph_codes,
-                                         GetIndexInFile(face))),
-      m_number(m_font.GetSDFObj()->GetObjNum()) {
+    : m_font(CreateGrowingFont(doc, face.GetData(), GetIndexInFile(face))), m_number(m_font.GetSDFObj()->GetObjNum()) {
   SDF::Obj& dictionary = *m_font.GetSDFObj();
   dictionary.PutBool(SDF::kKeepsHeight, true);
   dictionary.PutNumber(SDF::kGlyphRounding, kOutlineSteps);
@@ -54,7 +46,7 @@ bool FlowFont::IsFinished(SDF::Document& doc) const {
 
 double FlowFont::FindWidth(uint32_t glyph) {
   if (glyph >= m_widths.size()) m_widths.resize(glyph + 1, -1);
-  return m_widths[glyph] = m_font.GetWidth(glyph);
+  return m_widths[glyph] = std::nearbyint(m_font.GetGIDHorzAdvance(glyph));
 }
 
 bool FlowFont::UseFor(uint32_t glyph, uint32_t character) {
@@ -69,14 +61,7 @@ bool FlowFont::UseFor(uint32_t glyph, uint32_t character) {
 
 bool FlowFont::Use(uint32_t glyph, const std::u16string& text) {
   const auto [known, is_new] = m_meanings.try_emplace(glyph);
-  if (is_new) {
-    Fnt::AddUsedCode(*m_font.GetSDFObj(), glyph, 2);
-    known->second = GetMeaning(m_font, glyph);
-    if (known->second.empty() && !text.empty()) {
-      AddMeaning(*m_font.GetSDFObj(), glyph, text);
-      known->second = text;
-    }
-  }
+  if (is_new) known->second = AddGlyph(m_font, glyph, text) && !text.empty() ? text : GetMeaning(m_font, glyph);
   return known->second == text;
 }
 

@@ -18,6 +18,8 @@ constexpr double kFreedom = 0.02;            // points by which a glyph may stan
 constexpr double kItalicSkew = 1 / 3.0;
 constexpr double kBoldWidth = 1 / 35.0;  // of an outline that makes letters bold, in font sizes
 
+constexpr int32_t kNoRise = INT32_MIN;  // the next glyph tells its place anew
+
 constexpr uint32_t kBlack = 0xFF000000;
 constexpr uint32_t kFill = 0, kStroke = 1, kFillAndStroke = 2;  // how text is painted
 
@@ -185,6 +187,7 @@ void FlowTextWriter::Write(const Layout::GlyphRun& run, Point place) {
   SetState(run);
   m_operators.clear();
   m_place = place;
+  m_is_vertical = run.is_vertical;
   m_is_in_array = false;
   const ShapedGlyph& first = run.glyphs.front();
   MoveTo((first.x + run.shift) / kFacePixelsPerPoint, first.y);
@@ -235,9 +238,12 @@ void FlowTextWriter::DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun&
 
 // Where the font says something else than the text, the cluster as a whole says what it stands for.
 void FlowTextWriter::WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run) {
-  if (cluster.size() == 1 && cluster[0].glyph != ShapedGlyph::kNoGlyph &&
-      m_font->Use(cluster[0].glyph, GetCharacter(cluster[0], run.right_to_left)))
-    return WriteGlyph(cluster[0], run.shift);
+  if (cluster.size() == 1 && cluster[0].glyph != ShapedGlyph::kNoGlyph) {
+    const uint32_t character = GetCharacter(cluster[0], run.right_to_left);
+    // Also for text from left to right: the font says what a bracket looks like.
+    if (character != cluster[0].character) m_font->Use(cluster[0].glyph, cluster[0].character);
+    if (m_font->Use(cluster[0].glyph, character)) return WriteGlyph(cluster[0], run.shift);
+  }
 
   bool speaks = true;
   for (size_t i = 0, count; i < cluster.size(); i += count) {
@@ -259,6 +265,8 @@ void FlowTextWriter::WriteCluster(std::span<const ShapedGlyph> cluster, const La
 }
 
 void FlowTextWriter::WriteGlyph(const ShapedGlyph& glyph, int32_t shift) {
+  const auto form = m_is_vertical ? Uni::GetVerticalForm(glyph.character) : Uni::VerticalForm::lies;
+  if (form != Uni::VerticalForm::lies) return WriteUpright(glyph, shift, form == Uni::VerticalForm::changes_corner);
   const double along = (glyph.x + shift) / kFacePixelsPerPoint;
   if (glyph.y != m_rise) {
     EndArray();
@@ -276,9 +284,33 @@ void FlowTextWriter::WriteGlyph(const ShapedGlyph& glyph, int32_t shift) {
     m_operators += '(';
   }
   m_is_in_array = true;
+  WriteCode(glyph);
+  m_pen += m_font->GetWidth(glyph.glyph);
+}
+
+void FlowTextWriter::WriteCode(const ShapedGlyph& glyph) {
   AppendByte(m_operators, glyph.glyph >> 8 & 0xFF);
   AppendByte(m_operators, glyph.glyph & 0xFF);
-  m_pen += m_font->GetWidth(glyph.glyph);
+}
+
+// The line runs downwards: a letter that is turned back by a quarter, about the middle of its square, stands upright.
+void FlowTextWriter::WriteUpright(const ShapedGlyph& glyph, int32_t shift, bool changes_corner) {
+  constexpr double kMiddle = 0.38, kToOtherCorner = 0.55;  // font sizes; the first one is above the baseline
+  EndArray();
+  const double half = glyph.advance / kFacePixelsPerPoint / 2, middle = kMiddle * m_size;
+  const double move = changes_corner ? kToOtherCorner * m_size : 0;
+  const Point place = m_place + Point{(glyph.x + shift) / kFacePixelsPerPoint + half + middle - move,
+                                      middle - half + move - glyph.y / kFacePixelsPerPoint};
+  m_operators += "0 ";
+  AppendNumber(m_operators, m_stretch);
+  m_operators += " -1 0 ";
+  AppendNumber(m_operators, place.x);
+  m_operators += ' ';
+  AppendNumber(m_operators, place.y);
+  m_operators += " Tm(";
+  WriteCode(glyph);
+  m_operators += ")Tj\r";
+  m_rise = kNoRise;
 }
 
 void FlowTextWriter::MoveTo(double along, int32_t rise) {

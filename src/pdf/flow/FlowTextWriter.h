@@ -47,6 +47,8 @@ private:
   void DrawGlyph(const ShapedGlyph& glyph, const Layout::GlyphRun& run);
   void WriteCluster(std::span<const ShapedGlyph> cluster, const Layout::GlyphRun& run);
   void WriteGlyph(const ShapedGlyph& glyph, int32_t shift);
+  void WriteUpright(const ShapedGlyph& glyph, int32_t shift, bool changes_corner);
+  void WriteCode(const ShapedGlyph& glyph);
   void MoveTo(double along, int32_t rise);
   void EndArray();
 
@@ -64,6 +66,7 @@ private:
   Point m_place{};
   int32_t m_rise = 0;  // of the last glyph, as faces count
   double m_pen = 0;    // behind it, in thousandths of the font size
+  bool m_is_vertical = false;
   bool m_is_in_array = false;
   std::string m_operators;
 };

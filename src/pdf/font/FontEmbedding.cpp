@@ -373,18 +373,19 @@ void MarkForSubset(SDF::Obj& font) { font.PutArray(SDF::kUsedCodes); }
 
 bool CollectsUsedCodes(const SDF::Obj& font) { return SDF::FindArray(&font, SDF::kUsedCodes); }
 
-void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length) {
+bool AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length) {
   SDF::Obj* keys = SDF::FindArray(&font, SDF::kUsedCodes);
-  if (!keys) return;
+  if (!keys) return false;
   const double key = static_cast<double>(uint64_t{length} << 32 | uint64_t{code} << 8 * (4 - length));
   size_t low = 0, high = keys->Size();
   while (low < high) {
     const size_t middle = (low + high) / 2;
     const double there = keys->GetAt(middle)->GetNumber();
-    if (there == key) return;
+    if (there == key) return false;
     (there < key ? low : high) = there < key ? middle + 1 : middle;
   }
   keys->InsertNumber(low, key);
+  return true;
 }
 
 std::string MakeSubsetTag(const UsedCodes& used) {

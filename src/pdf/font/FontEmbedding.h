@@ -41,7 +41,7 @@ void MarkForSubset(SDF::Obj& font);
 // Of a marked font; what a save does.
 void EmbedUsedCodes(SDF::Document& doc, SDF::Obj& font, uint32_t rounding, std::vector<SDF::Indirect*>& old_fonts);
 bool CollectsUsedCodes(const SDF::Obj& font);
-void AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // does nothing for other fonts
+bool AddUsedCode(SDF::Obj& font, uint32_t code, uint32_t length);  // false: it was known, or the font collects none
 
 std::string MakeSubsetTag(const UsedCodes& used);  // six letters and "+"
 

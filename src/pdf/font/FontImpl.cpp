@@ -190,7 +190,7 @@ void FontImpl::OpenProgram() {
   try {
     const SDF::Obj* stream = GetEmbeddedFont();
     QOX_REQUIRE(stream && stream->IsStream(), "Embedded font not found");
-    m_program = std::make_unique<Fnt::FontProgram>(Fnt::ReadProgram(*stream));
+    m_program = Fnt::OpenProgram(*stream);
     ProgramOpened(*m_program);
   } catch (const Common::Exception&) {
     DropProgram();

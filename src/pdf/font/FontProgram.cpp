@@ -11,7 +11,7 @@
 #include "base/core/Exception.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/FilterRW.h"
-#include "sdf/objects/Obj.h"
+#include "sdf/objects/StreamData.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -21,9 +21,9 @@ namespace {
 constexpr double kUnitsToEm = 1280 * 64;
 constexpr FT_Int32 kUnscaled = FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
 
-FT::FaceHandle OpenFace(const FontProgram::Bytes& bytes) {
+FT::FaceHandle OpenFace(std::span<const unsigned char> bytes) {
   QOX_REQUIRE(!bytes.empty(), "The font program is empty");
-  FT::FaceHandle face = FT::GetFontLibrary()->GetEngine()->OpenFace({bytes.data(), bytes.size()});
+  FT::FaceHandle face = FT::GetFontLibrary()->GetEngine()->OpenFace(bytes);
   FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, 72, 72, 81920, 81920};
   if (const FT_Error error = FT_Request_Size(face.get(), &size))
     throw FT::FreeTypeException("FT_Request_Size(*aface, &req)", __FILE__, __LINE__, error);
@@ -86,7 +86,14 @@ struct FontProgram::GlyphPage {
   Glyph glyphs[kSize];
 };
 
-FontProgram::FontProgram(Bytes bytes) : m_bytes(std::move(bytes)) {
+FontProgram::FontProgram(Bytes bytes) : m_own(std::move(bytes)), m_bytes(m_own.data(), m_own.size()) { Open(); }
+
+FontProgram::FontProgram(RefPtr<RefCountedLargeBuffer> shared)
+    : m_shared(std::move(shared)), m_bytes(m_shared->data(), m_shared->size()) {
+  Open();
+}
+
+void FontProgram::Open() {
   m_face = OpenFace(m_bytes);
   FT_FaceRec_* face = m_face.get();
   if (FT_IS_SFNT(face) && GetTableSize(face, TTAG_CFF) && !GetTableSize(face, TTAG_cmap)) TakeCFF();
@@ -107,8 +114,10 @@ void FontProgram::TakeCFF() {
   Bytes cff;
   cff.Resize(static_cast<uint32_t>(size));
   if (FT_Load_Sfnt_Table(m_face.get(), TTAG_CFF, 0, cff.data(), &size)) return;
-  m_face = OpenFace(cff);
-  m_bytes = std::move(cff);
+  m_face = OpenFace({cff.data(), cff.size()});
+  m_own = std::move(cff);
+  m_bytes = {m_own.data(), m_own.size()};
+  m_shared = nullptr;
 }
 
 FontProgram::Glyph& FontProgram::GetSlot(uint32_t glyph) const {
@@ -238,6 +247,11 @@ FontProgram::Bytes ReadProgram(const SDF::Obj& stream) {
     bytes.Append(data->Begin(), count);
   }
   return bytes;
+}
+
+std::unique_ptr<FontProgram> OpenProgram(const SDF::Obj& stream) {
+  if (auto shared = SDF::FindSharedData(stream)) return std::make_unique<FontProgram>(std::move(shared));
+  return std::make_unique<FontProgram>(ReadProgram(stream));
 }
 
 void TransformOutline(GlyphOutline& outline, const Matrix2D& matrix) {

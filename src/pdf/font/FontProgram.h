@@ -7,10 +7,12 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
 #include "base/core/FlexVector.h"
+#include "base/core/RefCountedBuffer.h"
 #include "graphics/font/FreeTypeEngine.h"
 #include "pdf/font/Font.h"
 
@@ -23,10 +25,11 @@ public:
   // An error when FreeType can't read it. An OpenType program that has CFF outlines but no character map is opened as
   // the CFF program in it, which has one.
   explicit FontProgram(Bytes bytes);
+  explicit FontProgram(RefPtr<RefCountedLargeBuffer> shared);
   FontProgram(const FontProgram&) = delete;
   ~FontProgram();
 
-  const Bytes& GetBytes() const noexcept { return m_bytes; }
+  std::span<const unsigned char> GetBytes() const noexcept { return m_bytes; }
   uint32_t GetGlyphCount() const noexcept { return m_glyph_count; }
   uint32_t GetUnitsPerEm() const noexcept { return m_units_per_em; }  // never 0
   int GetAscender() const noexcept { return m_ascender; }
@@ -65,8 +68,10 @@ private:
   Glyph& GetSlot(uint32_t glyph) const;
   bool LoadOutline(uint32_t glyph, bool only_cubic, GlyphOutline& outline) const;
 
-  Bytes m_bytes;
-  FT::FaceHandle m_face;  // goes before the bytes
+  Bytes m_own;
+  RefPtr<RefCountedLargeBuffer> m_shared;
+  std::span<const unsigned char> m_bytes;  // of one of these
+  FT::FaceHandle m_face;                   // goes before the bytes
   uint32_t m_glyph_count = 0;
   uint32_t m_units_per_em = 1000;
   int m_ascender = 0, m_descender = 0, m_line_height = 0;
@@ -75,6 +80,7 @@ private:
 };
 
 FontProgram::Bytes ReadProgram(const SDF::Obj& stream);
+std::unique_ptr<FontProgram> OpenProgram(const SDF::Obj& stream);
 
 void TransformOutline(GlyphOutline& outline, const Matrix2D& matrix);
 // Makes a glyph of this advance as narrow as `wanted`, from its left edge on. One that is narrow enough stays, and so

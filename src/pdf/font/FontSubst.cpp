@@ -1,11 +1,10 @@
 #include "pdf/font/FontSubst.h"
 
-#include <unicode/uchar.h>
-
 #include <algorithm>
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "base/text/ScriptClass.h"
 #include "graphics/font/FontConfigFontProvider.h"
 #include "graphics/font/InstalledFonts.h"
 #include "graphics/font/SymbolFonts.h"
@@ -18,24 +17,15 @@ namespace {
 // Vertical text turns characters about the middle of their square.
 constexpr double kMiddleX = 500, kMiddleY = -400;
 
-// Latin letters lie on their side in vertical text. Brackets and dashes have other shapes there, which are these
-// turned.
-bool IsTurned(uint32_t character) {
-  const int orientation = u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_VERTICAL_ORIENTATION);
-  return orientation == U_VO_ROTATED || orientation == U_VO_TRANSFORMED_ROTATED;
-}
-
-// The comma and the full stop go to the opposite corner of their square.
-bool ChangesCorner(uint32_t character) { return character == 0x3001 || character == 0x3002; }
-
 void TurnForVerticalText(uint32_t character, std::vector<double>& points) {
-  if (IsTurned(character)) {
+  const Uni::VerticalForm form = Uni::GetVerticalForm(character);
+  if (form == Uni::VerticalForm::lies) {
     for (size_t i = 0; i + 1 < points.size(); i += 2) {
       const double x = points[i] - kMiddleX, y = points[i + 1] - kMiddleY;
       points[i] = kMiddleX - y;
       points[i + 1] = kMiddleY + x;
     }
-  } else if (ChangesCorner(character) && !points.empty()) {
+  } else if (form == Uni::VerticalForm::changes_corner && !points.empty()) {
     double low[2] = {points[0], points[1]}, high[2] = {points[0], points[1]};
     for (size_t i = 0; i < points.size(); ++i) {
       low[i % 2] = std::min(low[i % 2], points[i]);

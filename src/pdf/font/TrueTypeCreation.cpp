@@ -14,6 +14,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <map>
+#include <mutex>
 
 #include "base/core/Exception.h"
 #include "base/text/PresentationForms.h"
@@ -26,6 +28,9 @@
 #include "pdf/font/FontFromMemory.h"
 #include "pdf/font/UnfinishedFonts.h"
 #include "sdf/doc/Document.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/objects/PrivateKeys.h"
+#include "sdf/objects/StreamData.h"
 
 namespace qox::PDF {
 namespace {
@@ -79,6 +84,41 @@ FontProgram::Bytes TakeFont(std::span<const unsigned char> file, uint32_t index)
   return IsCollection(file) ? Copy(FontSupport::ExtractTtfFromTtc(file, {}, index)) : TakeFont(Copy(file), index);
 }
 
+// The fonts that were taken out of files, each once, for all documents. They stay as long as somebody uses the file.
+class TakenFonts {
+public:
+  static TakenFonts& Get() {
+    static TakenFonts fonts;
+    return fonts;
+  }
+
+  RefPtr<RefCountedLargeBuffer> Take(const std::shared_ptr<const FT::FontData>& file, uint32_t index) {
+    std::lock_guard lock(m_lock);
+    std::erase_if(m_fonts, [](const auto& font) { return font.first.first.expired(); });
+    RefPtr<RefCountedLargeBuffer>& font = m_fonts[{file, index}];
+    if (font) return font;
+    const FontProgram::Bytes bytes = TakeFont(file->Bytes(), index);
+    font = RefCountedLargeBuffer::Create(bytes.size());
+    std::memcpy(font->data(), bytes.data(), bytes.size());
+    return font;
+  }
+
+  void Forget() noexcept {
+    std::lock_guard lock(m_lock);
+    m_fonts.clear();
+  }
+
+private:
+  using Place = std::pair<std::weak_ptr<const FT::FontData>, uint32_t>;
+  struct Order {
+    bool operator()(const Place& a, const Place& b) const noexcept {
+      return a.second != b.second ? a.second < b.second : a.first.owner_before(b.first);
+    }
+  };
+  std::mutex m_lock;
+  std::map<Place, RefPtr<RefCountedLargeBuffer>, Order> m_fonts;
+};
+
 bool HasCFFOutlines(const FontProgram& program) {
   return StringRef(program.GetBytes().data(), program.GetBytes().size()).StartsWith("OTTO");
 }
@@ -97,6 +137,7 @@ public:
 
   Font MakeSimple();
   Font MakeComposite(Font::CIDCodes codes);
+  Font MakeGrowing(const RefPtr<RefCountedLargeBuffer>& file);
 
 private:
   // The document keeps a font for each program and each way to use it. It is registered when it is complete.
@@ -120,6 +161,8 @@ private:
     return *m_doc.CreateIndirectStream(data.data(), data.size(),
                                        m_subset ? nullptr : std::make_unique<Filters::FlateEncode>(nullptr));
   }
+  SDF::Obj& MakeDescendant() const;
+  SDF::Obj& MakeComposite(SDF::Obj& descendant) const;
   SDF::Obj& MakeDescriptor() const;
   void EmbedProgram(SDF::Obj& descriptor) const;
   uint32_t GetGlyph(uint32_t code) const {
@@ -164,17 +207,17 @@ SDF::Obj& Maker::MakeDescriptor() const {
   if (m_face->family_name && *m_face->family_name) descriptor.PutString(N::FontFamily, m_face->family_name);
   if (const auto* post = static_cast<const TT_Postscript*>(FT_Get_Sfnt_Table(m_face, FT_SFNT_POST)))
     descriptor.PutNumber(N::ItalicAngle, static_cast<double>(post->italicAngle) / 65536);
-  if (m_embed) EmbedProgram(descriptor);
   return descriptor;
 }
 
 // Some viewers take the CIDs in an OpenType file for the numbers of its glyphs. Where they are not, the file is opened
 // for them.
 void Maker::EmbedProgram(SDF::Obj& descriptor) const {
+  if (!m_embed) return;
   const uint32_t last = m_program.GetGlyphCount() - 1;
   const bool is_opened = m_has_cids && !m_subset && GetCID(last) != last;
   const FontProgram::Bytes cff = is_opened ? ReadTable(m_face, TTAG_CFF) : FontProgram::Bytes();
-  const FontProgram::Bytes& bytes = is_opened ? cff : m_program.GetBytes();
+  const std::span<const unsigned char> bytes = is_opened ? std::span(cff) : m_program.GetBytes();
   SDF::Obj& stream = AddStream(StringRef(bytes.data(), bytes.size()));
   if (m_has_cff)
     stream.PutName(N::Subtype, is_opened ? "CIDFontType0C" : "OpenType");
@@ -214,6 +257,7 @@ Font Maker::MakeSimple() {
   font.PutName(N::BaseFont, m_name);
   const auto glyphs = ChooseEncoding(font);
   SDF::Obj& descriptor = MakeDescriptor();
+  EmbedProgram(descriptor);
   font.Put(N::FontDescriptor, &descriptor);
   Fnt::FillWidths(m_face, glyphs, font, descriptor);
   return Finish(key, font);
@@ -299,11 +343,8 @@ std::string Maker::DescribeGlyphs() const {
          "endbfchar\nendcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n%%EndResource\n%%EOF\n";
 }
 
-Font Maker::MakeComposite(Font::CIDCodes codes) {
-  const std::string key = MakeKey(codes == Font::e_glyph_codes ? "glyphs" : "unicode");
-  if (SDF::Obj* made = FindMade(key)) return Font(made);
-  if (m_face->num_charmaps > 0) FT_Set_Charmap(m_face, m_face->charmaps[FontSupport::ChooseCharmap(*m_face).index]);
-
+// Without a program and widths
+SDF::Obj& Maker::MakeDescendant() const {
   SDF::Obj& descendant = *m_doc.CreateIndirectDict();
   descendant.PutName(N::Type, N::Font);
   descendant.PutName(N::Subtype, m_has_cff ? N::CIDFontType0 : N::CIDFontType2);
@@ -313,30 +354,66 @@ Font Maker::MakeComposite(Font::CIDCodes codes) {
   collection.PutString(N::Ordering, "Identity");
   collection.PutNumber(N::Supplement, 0);
   descendant.Put(N::CIDSystemInfo, &collection);
-  SDF::Obj& descriptor = MakeDescriptor();
-  descendant.Put(N::FontDescriptor, &descriptor);
   descendant.PutNumber(N::DW, m_program.GetGlyphCount() ? GetWidth(0) : 1000);
-  const std::vector<uint32_t> glyphs = MapCodes(codes);
-  descriptor.PutNumber(N::MaxWidth, WriteWidths(glyphs, descendant));
+  return descendant;
+}
 
+SDF::Obj& Maker::MakeComposite(SDF::Obj& descendant) const {
   SDF::Obj& font = *m_doc.CreateIndirectDict();
   font.PutName(N::Type, N::Font);
   font.PutName(N::Subtype, N::Type0);
   font.PutName(N::BaseFont, m_name);
   font.PutArray(N::DescendantFonts)->PushBack(&descendant);
+  font.PutName(N::Encoding, "Identity-H");
+  return font;
+}
+
+Font Maker::MakeComposite(Font::CIDCodes codes) {
+  const std::string key = MakeKey(codes == Font::e_glyph_codes ? "glyphs" : "unicode");
+  if (SDF::Obj* made = FindMade(key)) return Font(made);
+  if (m_face->num_charmaps > 0) FT_Set_Charmap(m_face, m_face->charmaps[FontSupport::ChooseCharmap(*m_face).index]);
+
+  SDF::Obj& descendant = MakeDescendant();
+  SDF::Obj& descriptor = MakeDescriptor();
+  EmbedProgram(descriptor);
+  descendant.Put(N::FontDescriptor, &descriptor);
+  const std::vector<uint32_t> glyphs = MapCodes(codes);
+  descriptor.PutNumber(N::MaxWidth, WriteWidths(glyphs, descendant));
+  SDF::Obj& font = MakeComposite(descendant);
   if (m_has_cff) {
     font.Put(N::Encoding, &MakeEncoding(glyphs));
+  } else if (codes == Font::e_glyph_codes) {
+    descendant.PutName(N::CIDToGIDMap, N::Identity);
   } else {
-    font.PutName(N::Encoding, "Identity-H");
-    if (codes == Font::e_glyph_codes) {
-      descendant.PutName(N::CIDToGIDMap, N::Identity);
-    } else {
-      std::string map;
-      for (const uint32_t glyph : glyphs) map.append({static_cast<char>(glyph >> 8), static_cast<char>(glyph)});
-      descendant.Put(N::CIDToGIDMap, &AddStream(map));
-    }
+    std::string map;
+    for (const uint32_t glyph : glyphs) map.append({static_cast<char>(glyph >> 8), static_cast<char>(glyph)});
+    descendant.Put(N::CIDToGIDMap, &AddStream(map));
   }
   font.Put(N::ToUnicode, &AddStream(codes == Font::e_glyph_codes ? DescribeGlyphs() : kUnicodeCodes));
+  return Finish(key, font);
+}
+
+// The key is good as long as the document has the file, whose place in memory nothing else can have.
+Font Maker::MakeGrowing(const RefPtr<RefCountedLargeBuffer>& file) {
+  const std::string key = m_name + "_growing_" + std::to_string(reinterpret_cast<uintptr_t>(file.get()));
+  if (SDF::Obj* made = FindMade(key)) return Font(made);
+  SDF::Obj& descendant = MakeDescendant();
+  SDF::Obj& descriptor = MakeDescriptor();
+  descendant.Put(N::FontDescriptor, &descriptor);
+  descriptor.PutNumber(N::MaxWidth, std::nearbyint(m_face->max_advance_width * m_scale));
+  SDF::Obj& program = *SDF::CreateSharedStream(m_doc, file);
+  if (m_has_cff)
+    program.PutName(N::Subtype, "OpenType");
+  else
+    program.PutNumber(N::Length1, static_cast<double>(file->size()));
+  descriptor.Put(m_has_cff ? N::FontFile3 : N::FontFile2, &program);
+  descendant.PutArray(N::W);
+  SDF::Obj& font = MakeComposite(descendant);
+  const uint32_t last = m_program.GetGlyphCount() - 1;
+  if (!m_has_cff)
+    descendant.PutName(N::CIDToGIDMap, N::Identity);
+  else if (GetCID(last) != last)
+    font.Put(N::Encoding, &MakeEncoding(MapCodes(Font::e_glyph_codes)));
   return Finish(key, font);
 }
 
@@ -365,6 +442,25 @@ Font CreateTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file,
 Font Font::CreateCIDTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed, bool subset,
                                  CIDCodes codes, uint32_t index) {
   return MakeComposite(doc, TakeFont(file, index), embed, subset, codes);
+}
+
+Font CreateGrowingFont(SDF::Document& doc, const std::shared_ptr<const FT::FontData>& file, uint32_t index) {
+  const RefPtr<RefCountedLargeBuffer> font = TakenFonts::Get().Take(file, index);
+  const FontProgram program(font);
+  return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, true, true).MakeGrowing(font); });
+}
+
+void ForgetFontFiles() noexcept { TakenFonts::Get().Forget(); }
+
+bool AddGlyph(const Font& font, uint32_t glyph, std::u16string_view text) {
+  SDF::Obj& dictionary = *font.GetSDFObj();
+  if (!Fnt::AddUsedCode(dictionary, glyph, 2)) return false;
+  SDF::Obj& widths = *font.GetDescendant().GetSDFObj()->FindObj(N::W);
+  widths.PushBackNumber(font.MapToCID(glyph));
+  widths.PushBackArray()->PushBackNumber(std::nearbyint(font.GetGIDHorzAdvance(glyph)));
+  if (!text.empty())
+    SDF::GetOrCreateDict(dictionary, SDF::kMoreText).PutString(Fnt::Hex(glyph, 4), Uni::FromUTF16Native(text));
+  return true;
 }
 
 }  // namespace qox::PDF

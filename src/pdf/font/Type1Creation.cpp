@@ -23,7 +23,7 @@ using Fnt::FontProgram;
 using SDF::N;
 
 void Embed(SDF::Document& doc, const FontProgram& program, bool is_cff, bool is_sfnt, SDF::Obj& descriptor) {
-  const auto add = [&](const FontProgram::Bytes& bytes, SDF::N key) {
+  const auto add = [&](std::span<const unsigned char> bytes, SDF::N key) {
     SDF::Obj* stream =
         doc.CreateIndirectStream(bytes.data(), bytes.size(), std::make_unique<Filters::FlateEncode>(nullptr));
     descriptor.Put(key, stream);

@@ -9,6 +9,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
+#include "sdf/objects/StreamData.h"
 #include "sdf/objects/VariantForms.h"
 #include "sdf/streams/SaveJournal.h"
 #include "sdf/streams/StreamDecode.h"
@@ -174,6 +175,22 @@ Obj* FileStream::CreateIndirectHelper(Document& doc, Filters::FilterReader* read
   stream.m_dict->PutNumber(N::Length, static_cast<double>(length));
   update->SetDirty(true);
   return update;
+}
+
+Obj* FileStream::CreateShared(Document& doc, RefPtr<RefCountedLargeBuffer> data) {
+  auto made = std::make_unique<FileStream>(std::make_unique<Dict>(), 0, 0, 0);
+  made->m_storage = e_memory;
+  made->m_dict->PutNumber(N::Length, static_cast<double>(data->size()));
+  made->m_data = std::move(data);
+  return doc.AddObj(made.release());
+}
+
+Obj* CreateSharedStream(Document& doc, RefPtr<RefCountedLargeBuffer> data) {
+  return FileStream::CreateShared(doc, std::move(data));
+}
+
+RefPtr<RefCountedLargeBuffer> FindSharedData(const Obj& stream) {
+  return static_cast<const FileStream&>(*stream.GetDirect()).FindShared();
 }
 
 // How the data is written, and its size then.

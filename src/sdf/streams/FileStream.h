@@ -46,6 +46,8 @@ public:
   static Obj* CreateIndirectHelper(Document& doc, Filters::FilterReader* reader, const void* data, size_t size,
                                    std::unique_ptr<Filters::Filter> filter_chain, std::unique_ptr<Dict> dict,
                                    Obj* update);
+  static Obj* CreateShared(Document& doc, RefPtr<RefCountedLargeBuffer> data);
+  RefPtr<RefCountedLargeBuffer> FindShared() const { return m_dict->FindObj(N::Filter) ? nullptr : m_data; }
 
 private:
   friend class Obj;

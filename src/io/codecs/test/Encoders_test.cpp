@@ -32,6 +32,8 @@ TEST(Encoders, FlateLevels) {
   EXPECT_EQ(Encode<FlateEncode>(sample, 99, -5), Encode<FlateEncode>(sample, 99, 1));
   SetDefaultFlateCompressionLevel(-1);
   EXPECT_EQ(Decode<FlateDecode>(Encode<FlateEncode>(sample, 99, -1, size_t{0}, true), 99, true), sample);
+  const std::string more_than_one_buffer = Sample(5 << 20);
+  EXPECT_EQ(Decode<FlateDecode>(Encode<FlateEncode>(more_than_one_buffer, 4096, 1), 4096), more_than_one_buffer);
 }
 
 TEST(Encoders, GZIPMember) {

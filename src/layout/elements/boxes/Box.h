@@ -44,6 +44,7 @@ public:
   Alignment across = Alignment::begin;  // of the box in its room
   Alignment down = Alignment::begin;    // of the content in the box
   bool keeps_together = false;
+  bool is_vertical = false;  // it is turned so that lines run downwards; letters of East Asia stand upright in it
 };
 
 }  // namespace qox::Layout

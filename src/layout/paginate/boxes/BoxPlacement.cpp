@@ -1,6 +1,7 @@
 #include "layout/paginate/boxes/BoxPlacement.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "layout/paginate/core/PaginationRun.h"
 #include "layout/paginate/flow/ChildrenPlacement.h"
@@ -108,7 +109,9 @@ ResultBox PlaceBox(PaginationRun& run, const Box& box, const RestPtr& rest, cons
   const PlacementContext room = MakeRoom(run, box, place, context);
   const size_t under = run.drawing.GetSize();
   const uint32_t inner = run.drawing.Open(place.inside);
+  const bool is_vertical = std::exchange(run.is_vertical, box.is_vertical);
   ResultBox content = box.link.text ? PlaceLinkedText(run, box, room) : PlaceChildren(run, box, rest, room);
+  run.is_vertical = is_vertical;
   run.drawing.Close();
   const bool keeps_height = box.excess != Excess::makes_higher;
   if (keeps_height) content = {.height = content.height};

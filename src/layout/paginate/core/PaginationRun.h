@@ -122,6 +122,7 @@ struct PaginationRun {
   bool has_old_notes = false;  // from the column before
   bool is_only_seen = false;   // what is placed now comes on other pages, too
   bool is_in_float = false;
+  bool is_vertical = false;  // as the box around it says
   PageState state;
 
   // What was found out about it, as it has changed.

@@ -228,7 +228,8 @@ void LineBuilder::AddGlyphs(const GlyphPiece& piece, std::span<const ShapedGlyph
                            .stretch = format.stretch / 100.0,
                            .right_to_left = piece.right_to_left,
                            .is_bold = (format.flags & e_bold) != 0,
-                           .is_italic = (format.flags & e_italic) != 0});
+                           .is_italic = (format.flags & e_italic) != 0,
+                           .is_vertical = m_run.is_vertical});
   DrawEmphasis(format, glyphs, shift, m_run.drawing);
 }
 

@@ -104,6 +104,8 @@ void OldWordFile::PlaceRuns(const std::vector<Format>& formats) {
     }
     if (at < piece.end) Append(m_runs, Run{piece.end, {{}, piece.modifiers}});
   }
+  const auto size = static_cast<uint32_t>(m_text.size());
+  if (m_runs.empty() || m_runs.back().end < size) m_runs.push_back({size, {}});
 }
 
 // A paragraph ends with its mark, that of a cell or row, or the end of a section. The format is that of the mark.

@@ -206,6 +206,7 @@ private:
       const Node& tab = add(alignment.empty() ? StringRef("left") : alignment, place);
       if (!leader.empty()) SetText(m_tree, tab, w::TabStop::leader.name, leader);
     }
+    if (!tabs.First()) m_tree.Remove(tabs);
   }
 
   XML::Tree& m_tree;

@@ -38,7 +38,9 @@ TextRoom FindTextRoom(const XML::Node* properties, const TextBases& bases) {
   const auto get = [&](auto attribute) { return find([=](const XML::Node& node) { return node.Get(attribute); }); };
   constexpr TokenRow<int> kQuarters[] = {{tok::vert, 1}, {tok::eaVert, 1}, {tok::mongolianVert, 1}, {tok::vert270, 3}};
   constexpr TokenRow<Alignment> kAnchors[] = {{tok::ctr, Alignment::middle}, {tok::b, Alignment::end}};
-  room.quarters = Map(kQuarters, get(Body::vert), 0);
+  const auto direction = get(Body::vert);
+  room.quarters = Map(kQuarters, direction, 0);
+  room.is_vertical = direction == tok::eaVert || direction == tok::mongolianVert;
   room.down = Map(kAnchors, get(Body::anchor), Alignment::begin);
   room.is_centered = get(Body::anchorCtr).value_or(false);
   room.rotation = get(Body::rot).value_or(0) / 60000.0;
@@ -65,6 +67,7 @@ void TextRoom::ApplyTo(Layout::Box& box, Layout::Vec size) const {
   box.height = size.y;
   box.padding = padding;
   box.down = down;
+  box.is_vertical = is_vertical;
   box.excess = Layout::Excess::is_seen;
   box.fits_lines = !wraps;
   if (is_centered && !wraps) box.across = Alignment::middle;

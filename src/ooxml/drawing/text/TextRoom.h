@@ -24,6 +24,7 @@ struct TextRoom {
   bool is_centered = false;  // across, where lines don't wrap
   double rotation = 0;       // degrees, clockwise
   int quarters = 0;          // by which the lines are turned, clockwise
+  bool is_vertical = false;  // its lines run downwards, but letters of East Asia stand
   bool is_upright = false;   // whatever the shape does
   bool wraps = true;         // else lines end where the text says so
   bool grows = false;        // the shape is as high as its text

@@ -5,10 +5,10 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "layout/input/text/TextInput.h"
 #include "layout/template/markup/InsertMarkup.h"
+#include "legacy/mail/mime/MimePart.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/word/WordInput.h"
-#include "ooxml/word/blocks/WebArchive.h"
 #include "ooxml/word/document/WordBuild.h"
 
 namespace qox::OOXML {
@@ -116,7 +116,7 @@ void BuildChunk(WordBuild& build, const Story& story, const XML::Node& chunk) {
     return;
   }
   const ByteSpan data = part->Data();
-  const std::optional<std::string> page = type.StartsWith("text/") ? std::nullopt : FindWebPage(data.AsText());
+  const std::optional<std::string> page = type.StartsWith("text/") ? std::nullopt : Legacy::FindWebPage(data.AsText());
   const bool is_html = page || type.StartsWith("text/html") || type.StartsWith("application/xhtml+xml");
   if (!is_html && !type.StartsWith("text/plain"))
     return build.info.Warn("Text in another format is left out: " + type.ToStdString());

@@ -77,6 +77,7 @@ int32_t MadeLists::AddNumber(const Node& numbering, const Layout::ListStyle& sty
     SetNumber(tree, list, w::el::abstractNumId, levels);
     return m_last_number;
   }
+  CopyLevels(numbering, list);
   const auto find = [&list](int32_t level) {
     for (const Node* change = list.First(); change; change = change->Next())
       if (change->GetName() == w::el::lvlOverride && change->Get(w::NumLvl::ilvl) == level) return change;
@@ -90,6 +91,23 @@ int32_t MadeLists::AddNumber(const Node& numbering, const Layout::ListStyle& sty
     if (!change->Child(w::el::startOverride)) SetNumber(tree, *change, w::el::startOverride, look.start);
   }
   return m_last_number;
+}
+
+// Lists that lead to the same levels are counted together, so those behind the loop would go on from it.
+void MadeLists::CopyLevels(const Node& numbering, const Node& list) {
+  XML::Tree& tree = m_part->Edit();
+  const Node* link = list.Child(w::el::abstractNumId);
+  const auto number = link ? link->Get(w::DecimalNumber::val) : std::nullopt;
+  const Node* old = number ? numbering.First() : nullptr;
+  while (old && old->Get(w::AbstractNum::abstractNumId) != number) old = old->Next();
+  if (!old) return;
+  const Node& levels = tree.Copy(numbering, tree, *old);
+  tree.Set(levels, w::AbstractNum::abstractNumId, ++m_last_levels);
+  tree.Set(*link, w::DecimalNumber::val, m_last_levels);
+  for (const XML::Name name : {w::el::nsid, w::el::tmpl, w::el::styleLink})  // they name this list alone
+    if (const Node* own = levels.Child(name)) tree.Remove(*own);
+  for (const Node* level = levels.First(); level; level = level->Next())
+    if (const Node* style = level->Child(w::el::pStyle)) tree.Remove(*style);
 }
 
 int32_t MadeLists::AddLevels(const Node& numbering, const Layout::ListStyle& style) {

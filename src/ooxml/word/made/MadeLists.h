@@ -19,6 +19,7 @@ public:
 private:
   const XML::Node& Open();
   int32_t AddNumber(const XML::Node& numbering, const Layout::ListStyle& style, int32_t levels, int32_t source);
+  void CopyLevels(const XML::Node& numbering, const XML::Node& list);
   int32_t AddLevels(const XML::Node& numbering, const Layout::ListStyle& style);
 
   opc::Part& m_main;

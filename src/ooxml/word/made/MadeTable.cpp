@@ -60,7 +60,7 @@ void SetLook(XML::Tree& tree, const Node& properties, const Layout::TableCell& c
 
 // Word fits columns to their content. For programs that don't, this comes near to it.
 std::vector<XML::Emu> GuessWidths(const Layout::Table& table) {
-  constexpr XML::Emu kLetter = 80'000, kRoom = 200'000;
+  constexpr XML::Emu kLetter = 100'000, kRoom = 250'000;
   std::vector<XML::Emu> widths(std::max(table.CountColumns(), 1u), kRoom);
   for (uint32_t row = 0; row < table.CountRows(); ++row) {
     for (const Layout::Table::Slot& slot : table.GetSlots(row)) {

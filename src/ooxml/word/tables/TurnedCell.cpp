@@ -8,7 +8,7 @@ Layout::ContentNode& AddRoomForText(const XML::Node& node, Layout::Unit width, L
                                     Layout::TableCell& cell) {
   using Layout::Direction;
   const XML::Node* properties = node.Child(XML::w::el::tcPr);
-  const Turn turn = ReadTurn(Descend(properties, XML::w::el::textDirection), node);
+  const Turn turn = ReadTextTurn(Descend(properties, XML::w::el::textDirection));
   if (turn == Turn::none) return cell;
 
   const Layout::Unit across = width - cell.padding[Direction::left] - cell.padding[Direction::right];

@@ -442,16 +442,15 @@ TEST(WordInput, CellsTurnTheirLines) {
       "<w:tr><w:trPr><w:trHeight w:val='2000'/></w:trPr>" +
       cell("btLr", "up") + cell("tbRl", "\u5B57") + cell("lrTb", "plain") + "</w:tr></w:tbl>");
   const auto document = file.Read();
-  const Layout::Figure* figure = nullptr;
+  std::vector<const Layout::Figure*> figures;
   for (const Layout::Element* at = document.get(); at; at = Layout::NextInTree(*at, *document))
-    if (const auto* found = Layout::As<Layout::Figure>(at)) {
-      EXPECT_FALSE(figure);
-      figure = found;
-    }
-  ASSERT_TRUE(figure);
-  EXPECT_EQ(Describe(*figure), "[[up]]");
-  EXPECT_EQ(figure->size.x, Layout::ToUnits({100}));  // as long as the row is high
-  EXPECT_NEAR(figure->matrix.GetXAxisAngle(), -std::numbers::pi / 2, 1e-9);
+    if (const auto* found = Layout::As<Layout::Figure>(at)) figures.push_back(found);
+  ASSERT_EQ(figures.size(), 2u);
+  EXPECT_EQ(Describe(*figures[0]), "[[up]]");
+  EXPECT_EQ(figures[0]->size.x, Layout::ToUnits({100}));  // as long as the row is high
+  EXPECT_NEAR(figures[0]->matrix.GetXAxisAngle(), -std::numbers::pi / 2, 1e-9);
+  EXPECT_FALSE(Layout::As<Layout::Box>(figures[0]->First())->is_vertical);
+  EXPECT_TRUE(Layout::As<Layout::Box>(figures[1]->First())->is_vertical) << "Chinese letters stand";
 }
 
 // Two header rows, then bands. Bands don't change text.

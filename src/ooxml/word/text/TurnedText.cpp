@@ -28,26 +28,13 @@ size_t CountLetters(const Node& node) {
   return node.GetName() == w::el::p ? sum : std::max(longest, node.GetName() == w::el::r ? sum : 0);
 }
 
-bool HasUprightLetters(const Node& node) {
-  for (XML::Walk walk(node); const Node* child = walk.Next();) {
-    if (child->GetName() != w::el::t) {
-      if (HasUprightLetters(*child)) return true;
-      continue;
-    }
-    for (StringRef text = child->Text(); !text.empty();)
-      if (const uint32_t letter = text.PopFrontCodePoint(); letter >= 0x2E80 && letter < 0xE000) return true;
-  }
-  return false;
-}
-
 }  // namespace
 
-Turn ReadTurn(const Node* direction, const Node& text) {
-  const auto kind = direction ? direction->Get(w::TextDirection::val) : std::nullopt;
-  constexpr TokenRow<Turn> kTurns[] = {{tok::btLr, Turn::up},   {tok::tb, Turn::down},    {tok::tbV, Turn::down},
-                                       {tok::tbRl, Turn::down}, {tok::tbRlV, Turn::down}, {tok::tbLrV, Turn::down}};
-  const Turn turn = Map(kTurns, kind, Turn::none);
-  return turn != Turn::none && HasUprightLetters(text) ? Turn::none : turn;
+Turn ReadTextTurn(const Node* direction) {
+  constexpr TokenRow<Turn> kTurns[] = {{tok::btLr, Turn::up},        {tok::tb, Turn::vertical},
+                                       {tok::tbV, Turn::vertical},   {tok::tbRl, Turn::vertical},
+                                       {tok::tbLrV, Turn::vertical}, {tok::tbRlV, Turn::down}};
+  return Map(kTurns, direction ? direction->Get(w::TextDirection::val) : std::nullopt, Turn::none);
 }
 
 Layout::Unit GuessLineLength(const Node& text) {
@@ -64,6 +51,7 @@ Layout::Box& AddTurnedBox(Layout::ContentNode& into, Layout::Vec size, Turn turn
   box.width = size.y;
   box.height = size.x;
   box.excess = Layout::Excess::is_seen;
+  box.is_vertical = turn == Turn::vertical;
   return box;
 }
 

@@ -6,11 +6,9 @@
 
 namespace qox::OOXML {
 
-enum class Turn : uint8_t { none, up, down };
+enum class Turn : uint8_t { none, up, down, vertical };  // the last one leaves letters of East Asia upright
 
-// Of w:textDirection, which may be null, for the text in a node. Chinese letters stay upright and stand below each
-// other, as they do in a narrow box.
-Turn ReadTurn(const XML::Node* direction, const XML::Node& text);
+Turn ReadTextTurn(const XML::Node* direction);  // w:textDirection, which may be null
 
 // How long lines may be where nobody has said so.
 Layout::Unit GuessLineLength(const XML::Node& text);

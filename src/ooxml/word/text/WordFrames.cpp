@@ -133,7 +133,7 @@ Layout::ContentNode& AddRoom(const PlacedFrame& placed, Layout::Element& first, 
   const auto rule = frame.height_rule.value_or(tok::atLeast);
   const Layout::Unit height = rule == tok::auto_ ? 0 : ToUnits(frame.height.value_or(0));
   const Node &properties = *placed.node->Parent(), &text = *properties.Parent();
-  const Turn turn = box.width > 0 ? ReadTurn(properties.Child(w::el::textDirection), text) : Turn::none;
+  const Turn turn = box.width > 0 ? ReadTextTurn(properties.Child(w::el::textDirection)) : Turn::none;
   const Layout::BoxBorder border = TakeBorder(frame, first);
   if (height <= 0 && turn == Turn::none && border == Layout::BoxBorder()) return box;
 

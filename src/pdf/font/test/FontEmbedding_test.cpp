@@ -7,6 +7,8 @@
 #include "graphics/font/CFFFontBuilder.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "pdf/font/CMapText.h"
+#include "pdf/font/FontCreation.h"
+#include "pdf/font/FontFromMemory.h"
 #include "pdf/font/FontSubst.h"
 #include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
@@ -49,9 +51,18 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
     return Font::CreateCIDTrueTypeFont(doc, UString(StringRef(path)), true, subset, Font::e_glyph_codes);
   };
   const Make described = [](SDF::Document& doc, const char*, bool) { return CreateSubstFont(doc, "Arial", nullptr); };
+  const Make growing = [](SDF::Document& doc, const char* path, bool) {
+    static std::map<std::string, std::shared_ptr<const FT::FontData>> files;
+    std::shared_ptr<const FT::FontData>& file = files[path];
+    const FontProgram::Bytes bytes = ReadFontFile(UString(StringRef(path)));
+    if (!file) file = std::make_shared<const FT::FontData>(std::vector<unsigned char>(bytes.begin(), bytes.end()));
+    const Font font = CreateGrowingFont(doc, file, 0);
+    AddGlyph(font, FindCode(font, 0xC4), u"\u00C4");
+    return Font(font.GetSDFObj());
+  };
   for (const char* path : {kTrueType, kOpenType, kCIDKeyed}) {
     if (!std::ifstream(path)) continue;
-    for (const Make make : {simple, unicode, glyphs, described}) {
+    for (const Make make : {simple, unicode, glyphs, growing, described}) {
       for (const bool subset : {false, true}) {
         const auto doc = MakeRef<SDF::Document>();
         Font font = make(*doc, path, subset);
