@@ -1,5 +1,5 @@
-/* Word documents whose text has tags, and the pages or Word files that they become with data in their places. QOX_Convert.h makes
- * them.
+/* Word documents and workbooks whose text has tags, and the pages or Word files that they become with data in their
+ * places. QOX_Convert.h makes them.
  *
  *   {{name}}  {{customer.address.city}}  {{format_date(due, "d mmmm yyyy")}}
  *   {{loop items}} {{price}} {{endloop}}          repeats text, paragraphs, items of a list or rows of a table
@@ -8,7 +8,8 @@
  * The data are a JSON object. The value of a tag is a text, or an object with one of these: "text", "text_lines" (an
  * array of texts), "markdown", "image_url" (with "width" and "height", or "size"), and in tables "table_cells" or
  * "insert_rows" (an array of rows, each an array of values). Sizes of pictures are in points. Repeated rows look like
- * the one in the template, also where the table's style has bands.
+ * the one in the template, also where the table's style has bands. In a workbook, each sheet is a table: a loop begins in
+ * the first column and ends in the last cell of a row that shows something.
  *
  * Only QOX_TemplateDocumentCancelConversion may be called while another thread uses the same template. Texts are new
  * strings, which the caller frees with QOX_UStringDestroy. */

@@ -7,9 +7,8 @@ import com.kavello.common.NativeObject;
 import com.kavello.filters.Filter;
 
 /**
- * A Word document whose text has tags, such as {{name}}, and the pages or Word file that it becomes with data in their
- * places.
- * {@link Convert#createOfficeTemplate} makes them.
+ * A Word document or a workbook whose text has tags, such as {{name}}, and the pages or Word file that it becomes with
+ * data in their places. {@link Convert#createOfficeTemplate} makes them.
  *
  * <p>The data are a JSON object. The value of a tag is a text, or an object with one of these: "text", "text_lines" (an
  * array of texts), "markdown", "image_url" (with "width" and "height", or "size"), and in tables "table_cells" or

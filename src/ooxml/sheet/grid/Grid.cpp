@@ -31,7 +31,7 @@ constexpr Unit kHighestRow = 16380;
 class GridBuilder {
 public:
   GridBuilder(Workbook& workbook, const Worksheet& sheet, MergedCells& merged, CellTexts& texts, CellPlace least_end,
-              Grid& grid)
+              bool is_template, Grid& grid)
       : m_styles(workbook.GetSource().styles),
         m_sheet(*sheet.cells),
         m_tables(sheet.tables),
@@ -39,10 +39,11 @@ public:
         m_merged(merged),
         m_texts(texts),
         m_shows_hidden(workbook.GetOptions().shows_hidden_cells),
+        m_is_template(is_template),
         m_grid(grid),
         m_end(least_end) {}
 
-  void Build(bool is_template) {
+  void Build() {
     ReadFormat();
     ReadColumnFormats();
     FindEnd();
@@ -51,7 +52,7 @@ public:
     SetColumns();
     SpanSelections();
     SetRows();
-    if (!is_template) FindLongTexts();
+    if (!m_is_template) FindLongTexts();
     m_grid.m_heading = {
         Layout::ToUnits({m_digit * std::max(3.5, std::floor(std::log10(m_end.row)) + 1.5) + kColumnPadding}),
         Layout::ToUnits({m_row_height})};
@@ -172,7 +173,8 @@ private:
   void AddRow(Unit height) { m_grid.m_tops.push_back(m_grid.m_tops.back() + height); }
 
   Unit MeasureRow(const SheetRow& row, const MergedRow& merged) {
-    const bool is_stated = row.height && (row.has_own_height || row.has_descent);
+    // What programs have measured is the height of the tags.
+    const bool is_stated = row.height && (row.has_own_height || (row.has_descent && !m_is_template));
     Unit height = Layout::ToUnits({is_stated ? *row.height : m_row_height});
     if (row.height && row.has_own_height) return height;
     for (const Cell& cell : m_sheet.GetCells(row)) {
@@ -181,7 +183,7 @@ private:
       if (range && range->first.row != range->last.row) continue;
       const CellLook& look = m_grid.GetLook(row.number, cell);
       const bool is_turned = look.alignment && look.alignment->rotation > 0;
-      const bool is_measured = (IsWrapped(look) || is_turned) && !range && !cell.text.empty();
+      const bool is_measured = (IsWrapped(look) || is_turned) && !range && !cell.text.empty() && !m_is_template;
       if (is_measured && !(is_stated && is_turned))
         height = std::max(height, std::min(MeasureCell({row.number, cell.column}, cell, look), kHighestRow));
       else if (!is_stated)
@@ -262,7 +264,7 @@ private:
   const Node& m_root;
   MergedCells& m_merged;
   CellTexts& m_texts;
-  const bool m_shows_hidden;
+  const bool m_shows_hidden, m_is_template;
   Grid& m_grid;
   double m_digit = 0, m_column_width = 0;       // points
   double m_row_height = 0, m_empty_height = 0;  // the latter of rows that the file leaves out
@@ -273,7 +275,7 @@ private:
 Grid::Grid(Workbook& workbook, const Worksheet& sheet, SheetLooks& looks, MergedCells& merged, CellTexts& texts,
            CellPlace least_end, bool is_template)
     : m_looks(looks) {
-  GridBuilder(workbook, sheet, merged, texts, least_end, *this).Build(is_template);
+  GridBuilder(workbook, sheet, merged, texts, least_end, is_template, *this).Build();
 }
 
 void Grid::Reach(int64_t right, int64_t bottom, bool exactly) {

@@ -1,8 +1,11 @@
 #include "ooxml/sheet/objects/FormControl.h"
 
+#include "base/text/NumberFormat.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
 #include "io/schema/office/x14.h"
+#include "layout/elements/Paragraph.h"
+#include "layout/elements/boxes/Box.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
 
@@ -56,7 +59,27 @@ void MakeRoom(const FormControl& control, OOXML::DrawingObject& drawing, Layout:
   text.size = OOXML::EmuPair{to_emu(place.width - before), to_emu(place.height)};
 }
 
-void DrawMark(const FormControl& control, Layout::Area place, Layout::Canvas& into) {
+static void DrawSelected(const Calc::Scalar& value, Layout::Area place, const std::shared_ptr<Layout::Style>& style,
+                         Layout::Canvas& into) {
+  auto& figure = into.Add<Layout::Figure>();
+  figure.matrix.m_h = place.x, figure.matrix.m_v = place.y;
+  figure.size = {place.width, place.height};
+  auto& box = figure.Add<Layout::Box>();
+  box.width = place.width, box.height = place.height;
+  box.background = kWhite;
+  box.down = Layout::Alignment::middle;
+  box.excess = Layout::Excess::is_cut;
+  const double* number = std::get_if<double>(&value);
+  const std::string* text = std::get_if<std::string>(&value);
+  if (number || text)
+    box.Add<Layout::Paragraph>(style).Add<Layout::TextRun>(text ? *text : FormatDouble(*number), style);
+}
+
+void DrawState(const FormControl& control, const std::vector<Calc::Scalar>& values, Layout::Area place,
+               const std::shared_ptr<Layout::Style>& style, Layout::Canvas& into) {
+  if (control.kind == Kind::list)
+    return DrawSelected(control.selected - 1 < values.size() ? values[control.selected - 1] : Calc::Scalar(), place,
+                        style, into);
   if (!HasMark(control)) return;
   const Vec corner{place.x + kIndent, place.y + (place.height - kMark) / 2};
   const Vec middle{corner.x + kMark / 2, corner.y + kMark / 2};

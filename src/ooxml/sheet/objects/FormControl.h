@@ -4,6 +4,7 @@
 
 #include "layout/elements/insets/Canvas.h"
 #include "ooxml/drawing/objects/DrawingObject.h"
+#include "ooxml/formula/SheetFormula.h"
 
 namespace qox::Sheets {
 
@@ -20,7 +21,8 @@ std::optional<FormControl> ReadControl(const XML::Node& control, const opc::Part
 
 // Leaves room for the mark in front of the text.
 void MakeRoom(const FormControl& control, OOXML::DrawingObject& drawing, Layout::Area place);
-// The mark alone
-void DrawMark(const FormControl& control, Layout::Area place, Layout::Canvas& into);
+// The mark, or what is selected in a list: `values` are those of its cells.
+void DrawState(const FormControl& control, const std::vector<Calc::Scalar>& values, Layout::Area place,
+               const std::shared_ptr<Layout::Style>& style, Layout::Canvas& into);
 
 }  // namespace qox::Sheets

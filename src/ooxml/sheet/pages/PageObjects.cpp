@@ -27,7 +27,10 @@ void DrawObject(const SheetObject& object, const Area& seen, const SheetHost& ho
   const Area place = FindOwnPlace(drawing, seen);
   if (object.control) MakeRoom(*object.control, drawing, place);
   OOXML::DrawObject(std::move(drawing), place, host, into);
-  if (object.control) DrawMark(*object.control, place, into);
+  if (!object.control) return;
+  const StringRef items = object.control->items;
+  DrawState(*object.control, items.empty() ? std::vector<Calc::Scalar>() : host.GetValues(items), place,
+            host.GetDocument().style, into);
 }
 
 void DrawSparkline(const Sparkline& sparkline, const Area& place, const SheetHost& host, Layout::Canvas& into) {
