@@ -58,6 +58,8 @@ void PutWordArt(XML::Tree& tree, const Node& shape, const ShapeOptions& options)
 
 }  // namespace
 
+std::string GetVmlId(uint32_t shape) { return "_x0000_s" + std::to_string(shape); }
+
 std::string GetVmlStyle(const ShapeOptions& options, bool is_mirrored, bool is_upside_down) {
   std::string style;
   if (is_mirrored || is_upside_down)
@@ -148,8 +150,12 @@ const Node& PutVmlTextBox(XML::Tree& tree, const Node& shape, const ShapeOptions
   if (inset.size() > 3) tree.Set(box, v::Textbox::inset, inset);
   constexpr StringRef kFlows[] = {"horizontal", "vertical-ideographic",   "vertical",
                                   "vertical",   "horizontal-ideographic", "vertical"};
+  std::string style;
   if (const uint32_t flow = options.Get(136, 0); flow > 0 && flow < std::size(kFlows))
-    tree.Set(box, v::Textbox::style, "layout-flow:" + kFlows[flow].ToStdString());
+    style += "layout-flow:" + kFlows[flow].ToStdString() + ";";
+  if (options.GetFlag(190, false)) style += "mso-fit-shape-to-text:t;";
+  if (const uint32_t next = options.Get(138, 0)) style += "mso-next-textbox:#" + GetVmlId(next) + ";";
+  if (!style.empty()) tree.Set(box, v::Textbox::style, style);
   return tree.Insert(box, XML::w::el::txbxContent);
 }
 

@@ -11,6 +11,8 @@ namespace qox::Legacy {
 constexpr uint16_t e_option_vertical_text =
     242;  // WordArt whose letters stand below each other: width and height are swapped
 
+std::string GetVmlId(uint32_t shape);  // by its number in the file
+
 // Parts of v:shape's style: turned and mirrored; then the place on a page, where the options say what it is relative
 // to and whether it lies behind the text, else the others do. Of those on one side of the text the higher order wins.
 std::string GetVmlStyle(const ShapeOptions& options, bool is_mirrored, bool is_upside_down);

@@ -143,7 +143,7 @@ void OldDrawings::WriteGroup(const Target& target, const Node& parent, const Off
   const int64_t width = std::abs(int64_t{edges.Read<int32_t>()} - left),
                 height = std::abs(int64_t{edges.Read<int32_t>()} - top);
   const Node& node = target.tree.Insert(parent, v::el::group);
-  target.tree.Set(node, v::Group::id, "_x0000_s" + std::to_string(shape->Read().Read<uint32_t>()));
+  target.tree.Set(node, v::Group::id, GetVmlId(shape->Read().Read<uint32_t>()));
   target.tree.Set(node, v::Group::style, GetStyle(*own, options, anchor));
   target.tree.Set(node, v::Group::coordorigin, std::to_string(left) + "," + std::to_string(top));
   target.tree.Set(node, v::Group::coordsize, std::to_string(width) + "," + std::to_string(height));
@@ -164,20 +164,23 @@ void OldDrawings::WriteShape(const Target& target, const Node& parent, const Off
   XML::Tree& tree = target.tree;
   const Node& node = PutVmlShape(tree, parent, shape->instance, options,
                                  [&](uint32_t picture) { return LinkPicture(target, picture); });
-  tree.Set(node, v::Shape::id, "_x0000_s" + std::to_string(shape->Read().Read<uint32_t>()));
+  tree.Set(node, v::Shape::id, GetVmlId(shape->Read().Read<uint32_t>()));
   tree.Set(node, v::Shape::style, GetStyle(container, options, anchor));
   WriteTextBox(target, node, container, options);
   if (anchor) AddWrap(tree, node, anchor->flags);
 }
 
-// The number of its text stands in the record of the box, else in the options.
+// The number of its text stands in the record of the box, else in the options: 16 bits which box of a chain it is, 16
+// the text. That of a chain begins in its first box and flows on.
 void OldDrawings::WriteTextBox(const Target& target, const Node& shape, const OfficeRecord& container,
                                const ShapeOptions& options) {
   const OfficeRecord* record = container.Child(RecordType::client_textbox);
-  const int number = record ? record->Read().Peek<int16_t>(2) : static_cast<int32_t>(options.Get(128, 0)) / 65536;
+  const uint32_t place = record ? record->Read().Peek<uint32_t>() : options.Get(128, 0);
+  const int number = static_cast<int16_t>(place >> 16);
   if (number < 1) return;
-  m_write_text(target.tree, PutVmlTextBox(target.tree, shape, options), target.part, static_cast<size_t>(number - 1),
-               target.in_header);
+  const bool is_first = (place & 0xFFFF) == 0;
+  m_write_text(target.tree, PutVmlTextBox(target.tree, shape, options), target.part,
+               is_first ? static_cast<size_t>(number - 1) : SIZE_MAX, target.in_header);
 }
 
 std::string OldDrawings::LinkPicture(const Target& target, uint32_t number) {

@@ -52,8 +52,6 @@ enum class OldWordTable : uint16_t {
   embedded_fonts = 61,
   lists = 73,
   list_overrides = 74,
-  text_box_breaks = 75,
-  header_text_box_breaks = 76,
   list_names = 91,
   comment_dates = 112,
 };

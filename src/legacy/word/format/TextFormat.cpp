@@ -175,11 +175,13 @@ TextRevision::TextRevision(const ModifierLists& modifiers, ModifierForm form) {
   Modifier modifier;
   uint16_t deleted_by = 0;
   uint32_t deleted_at = 0;
+  // Styles don't have marked changes: their opposite is on.
+  const auto is_on = [](const Modifier& m) { return m.Get<uint8_t>() == 1 || m.Get<uint8_t>() == 0x81; };
   Bytes reformatted;  // 0 whether it was, 1 by whom, 3 when
   for (const Bytes part : {modifiers.own, modifiers.piece})
     for (Modifiers list(part, form); list.Next(modifier);) {
-      if (modifier.code == 0x0800) is_deleted = modifier.Get<uint8_t>() == 1;
-      if (modifier.code == 0x0801) is_inserted = modifier.Get<uint8_t>() == 1;
+      if (modifier.code == 0x0800) is_deleted = is_on(modifier);
+      if (modifier.code == 0x0801) is_inserted = is_on(modifier);
       if (modifier.code == 0x4804) author = modifier.Get<uint16_t>();
       if (modifier.code == 0x6805) time = modifier.Get<uint32_t>();
       if (modifier.code == 0x4863) deleted_by = modifier.Get<uint16_t>();

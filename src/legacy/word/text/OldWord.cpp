@@ -84,13 +84,14 @@ private:
 
   // The last text of all boxes is empty.
   void WriteTextBox(XML::Tree& tree, const Node& into, opc::Part& part, size_t box, bool in_header) {
-    const Plex breaks(m_file.GetTable(in_header ? OldWordTable::header_text_box_breaks : OldWordTable::text_box_breaks),
-                      6);
+    constexpr size_t kDescription = 22;
+    const Plex texts(m_file.GetTable(in_header ? OldWordTable::header_text_box_texts : OldWordTable::text_box_texts),
+                     kDescription);
     const OldWordFile::Range story = m_file.GetStory(in_header ? Story::header_text_boxes : Story::text_boxes);
     StoryWriter writer(m_source, part, tree, StoryWriter::Kind::text_box);
-    if (box >= breaks.GetCount()) return writer.Write(into, {});
-    const uint32_t end = std::min(story.begin + breaks.GetPosition(box + 1), story.end);
-    writer.Write(into, {std::min(story.begin + breaks.GetPosition(box), end), end});
+    if (box >= texts.GetCount()) return writer.Write(into, {});
+    const uint32_t end = std::min(story.begin + texts.GetPosition(box + 1), story.end);
+    writer.Write(into, {std::min(story.begin + texts.GetPosition(box), end), end});
   }
 
   void AddNumbering() {

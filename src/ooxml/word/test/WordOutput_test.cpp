@@ -93,6 +93,20 @@ TEST(WordOutput, LoopsRepeatNotes) {
       << notes;
 }
 
+// Each turn has a list with levels of its own, so that others of the document go on counting as they did.
+TEST(WordOutput, LoopsBeginTheirListsAnew) {
+  const auto item = [](const std::string& number) {
+    return P(R("x"), "<w:numPr><w:ilvl w:val=\"0\"/><w:numId w:val=\"" + number + "\"/></w:numPr>");
+  };
+  WordFile file(P(R("{{loop a}}")) + item("4") + P(R("{{endloop}}")) + item("4"));
+  file.Add("numbering", "numbering",
+           "<w:abstractNum w:abstractNumId=\"2\"><w:lvl w:ilvl=\"0\"><w:start w:val=\"1\"/></w:lvl></w:abstractNum>"
+           "<w:num w:numId=\"4\"><w:abstractNumId w:val=\"2\"/></w:num>");
+  EXPECT_NE(Fill(file, R"({"a":[{},{}]})").find(item("5") + item("6") + item("4")), std::string::npos);
+  const std::string lists = Fill(file, R"({"a":[{},{}]})", "word/numbering.xml");
+  EXPECT_NE(lists.find("<w:num w:numId=\"6\"><w:abstractNumId w:val=\"4\"/>"), lists.npos) << lists;
+}
+
 // With an empty delimiter, every paragraph counts as one with tags.
 TEST(WordOutput, DocumentsThatAreTakenApartComeBackAsTheyWere) {
   const char* corpus = std::getenv("LUMOSA_CORPUS");

@@ -228,6 +228,10 @@ void SourceReader::ReadRun(const Node& node, const Place& place, const RunFormat
   const bool is_hidden = run.hidden.value_or(false) && !m_build.document.options.shows_hidden_text;
   for (const Node* piece = node.First(); piece; piece = piece->Next()) {
     if (IsProperties(*piece)) continue;
+    if (piece->GetName() == w::el::ruby) {
+      ReadPiece(*piece, place, formats);
+      continue;
+    }
     const bool is_in_field = PassField(*piece);
     if (is_hidden || is_in_field || !GetCharacters(*piece)) {
       if (!ReadDrawing(*piece, place) && !ReadNote(*piece, place)) AddLeaf(*piece, *place.into);
@@ -376,15 +380,16 @@ void SourceReader::ReadRunning() {
 }  // namespace
 
 bool IsProperties(const Node& node) {
-  return IsOneOf(node.GetName(),
-                 {w::el::pPr, w::el::rPr, w::el::tblPr, w::el::tblGrid, w::el::tblPrEx, w::el::trPr, w::el::tcPr,
-                  w::el::sdtPr, w::el::sdtEndPr, w::el::smartTagPr, w::el::customXmlPr, w::el::fldData});
+  return IsOneOf(node.GetName(), {w::el::pPr, w::el::rPr, w::el::tblPr, w::el::tblGrid, w::el::tblPrEx, w::el::trPr,
+                                  w::el::tcPr, w::el::sdtPr, w::el::sdtEndPr, w::el::smartTagPr, w::el::customXmlPr,
+                                  w::el::fldData, w::el::rubyPr, w::el::rt});
 }
 
 bool IsWrapper(const Node& node) {
-  return IsOneOf(node.GetName(), {w::el::r, w::el::sdt, w::el::sdtContent, w::el::customXml, w::el::smartTag,
-                                  w::el::hyperlink, w::el::fldSimple, w::el::ins, w::el::moveTo, w::el::dir, w::el::bdo,
-                                  mc::el::AlternateContent, mc::el::Choice, mc::el::Fallback});
+  return IsOneOf(node.GetName(),
+                 {w::el::r, w::el::ruby, w::el::rubyBase, w::el::sdt, w::el::sdtContent, w::el::customXml,
+                  w::el::smartTag, w::el::hyperlink, w::el::fldSimple, w::el::ins, w::el::moveTo, w::el::dir,
+                  w::el::bdo, mc::el::AlternateContent, mc::el::Choice, mc::el::Fallback});
 }
 
 const SourceTree::Place* SourceTree::Find(const Element& element) const {
