@@ -64,7 +64,7 @@ CompoundFile::Table CompoundFile::ReadTable(const std::vector<uint32_t>& sectors
   Table table(sectors.size() * width, kFirstSpecial);
   for (size_t i = 0; i < sectors.size(); ++i) {
     const Bytes bytes = GetSector(sectors[i]);
-    std::memcpy(table.data() + i * width, bytes.data(), bytes.size() / 4 * 4);
+    if (!bytes.empty()) std::memcpy(table.data() + i * width, bytes.data(), bytes.size() / 4 * 4);
   }
   return table;
 }

@@ -23,8 +23,11 @@ ResultBox PlaceAlone(PaginationRun& run, const Element& object, const PlacementC
   return {.height = bottom};
 }
 
-// A chart fills the figure that it stands in.
+// A chart fills the figure that it stands in. Titles of charts hold no further ones: each is placed twice, so the time
+// would double with every level.
 ResultBox PlaceInFigure(PaginationRun& run, const Chart& chart) {
+  for (const Element* outer = chart.Parent(); outer; outer = outer->Parent())
+    if (outer->GetKind() == Kind::chart) return {};
   const Figure* figure = As<Figure>(static_cast<const Element*>(chart.Parent()));
   if (!figure) return {};
   DrawChart(run, chart, figure->size);

@@ -78,6 +78,24 @@ ByteSpan SaveStorage(const CompoundFile& file, const CompoundFile::Entry& storag
   return ByteSpan(WriteCompoundFile(items));
 }
 
+// A bitmap file as RTF, in its own size
+std::string MakeRtfPicture(Bytes file) {
+  constexpr double kTwipsOfMetre = 1440 / .0254, kUsualResolution = 96 / .0254;
+  constexpr size_t kSmallest = 54;
+  const ByteReader head(file);
+  if (file.size() < kSmallest || !AsText(file).StartsWith("BM")) return {};
+  std::string words = "{\\pict";
+  const auto add = [&](const char* word, size_t size, size_t resolution) {
+    const double pixels = std::abs(static_cast<double>(head.Peek<int32_t>(size)));  // rows may stand upside down
+    const auto stated = head.Peek<int32_t>(resolution);
+    const double twips = pixels * kTwipsOfMetre / (stated > 0 ? stated : kUsualResolution);
+    words += word + std::to_string(static_cast<int32_t>(std::clamp(twips, 1., 1e6)));
+  };
+  add("\\picwgoal", 18, 38);
+  add("\\pichgoal", 22, 42);
+  return words + "\\bin" + std::to_string(file.size()) + " " + AsText(file).ToStdString() + "}";
+}
+
 class MessageReader {
 public:
   explicit MessageReader(const CompoundFile& file)
@@ -95,6 +113,7 @@ public:
       if (entry.is_storage && StringRef(entry.name).StartsWith(kAttachment)) files.push_back(&entry);
     std::ranges::sort(files, {}, &CompoundFile::Entry::name);
     for (const CompoundFile::Entry* file : files) AddFile(message, *file);
+    if (m_read > 0) message.body = m_rtf + message.body.substr(m_read);
     return message;
   }
 
@@ -186,16 +205,41 @@ private:
     if (const auto* data = m_file.Find(storage, GetName(e_data, e_binary))) {
       file.data = m_file.Read(*data);
     } else if (const auto* inner = m_file.Find(storage, GetName(e_data, e_storage))) {
+      if (message.kind == MailBody::rtf && ShowObject(message.body, *inner)) return;
       if (file.name.empty()) file.name = GetText(storage, e_display_name) + ".msg";
       file.data = SaveStorage(m_file, *inner);
     }
     if (file.data.bytes.empty()) return;
-    QOX_REQUIRE(m_left > 0, "The message is damaged");  // its files share their bytes
-    m_left -= std::min(m_left, file.data.bytes.size());
+    CountBytes(file.data.bytes.size());
     message.files.push_back(std::move(file));
   }
 
+  // The text has a place for each object, in their order. Those that are pictures are shown there.
+  bool ShowObject(const std::string& rtf, const CompoundFile::Entry& object) {
+    constexpr StringRef kPlace = "\\objattph";
+    if (m_read == rtf.size()) return false;
+    const size_t place = std::min(rtf.find(kPlace.View(), m_read), rtf.size());
+    m_rtf.append(rtf, m_read, place - m_read);
+    m_read = place;
+    if (place == rtf.size()) return false;
+    const CompoundFile::Entry* contents = m_file.Find(object, "CONTENTS");
+    const std::string picture = contents ? MakeRtfPicture(m_file.Read(*contents).bytes) : std::string();
+    m_read += kPlace.size();
+    m_rtf += picture.empty() ? kPlace.View() : picture;
+    if (picture.empty()) return false;
+    if (rtf[m_read] == ' ') ++m_read;  // it belonged to the word
+    CountBytes(picture.size());
+    return true;
+  }
+
+  void CountBytes(size_t size) {
+    QOX_REQUIRE(m_left > 0, "The message is damaged");  // its files share their bytes
+    m_left -= std::min(m_left, size);
+  }
+
   const CompoundFile& m_file;
+  std::string m_rtf;  // with its pictures, as far as it was read
+  size_t m_read = 0;
   size_t m_left;  // that all files may have together
   const ByteSpan m_numbers;
   uint32_t m_page, m_html_page;

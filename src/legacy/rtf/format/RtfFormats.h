@@ -173,6 +173,7 @@ enum class Document : uint8_t {
   widow_control,
   auto_spacing,
   no_table_lines,
+  no_blank_lines,  // below underlined blanks at the end of a line
   link_styles,
   footnotes_below,
   endnotes_place,

@@ -153,6 +153,7 @@ XML::Tree MakeRtfSettings(const RtfHeader& header) {
   tree.Insert(compatible, el::useFELayout);
   if (!format.Get(Document::auto_spacing)) tree.Insert(compatible, el::doNotUseHTMLParagraphAutoSpacing);
   if (!format.Get(Document::no_table_lines)) tree.Insert(compatible, el::adjustLineHeightInTable);
+  if (!format.Get(Document::no_blank_lines)) tree.Insert(compatible, el::ulTrailSpace);
   for (const auto& [name, value] : kOptions) {
     const Node& option = tree.Insert(compatible, el::compatSetting);
     tree.Set(option, w::CompatSetting::name, name);

@@ -260,7 +260,8 @@ constexpr RtfWord kWords[] = {
     Number("ftnstart", Document::footnote_start), Number("aftnstart", Document::endnote_start),
     Sets("facingp", Document::facing_pages, 1), Sets("widowctrl", Document::widow_control, 1),
     Sets("htmautsp", Document::auto_spacing, 1), Sets("nolnhtadjtbl", Document::no_table_lines, 1),
-    Sets("dontadjustlineheightintable", Document::no_table_lines, 1), Sets("linkstyles", Document::link_styles, 1),
+    Sets("dontadjustlineheightintable", Document::no_table_lines, 1), Sets("noultrlspc", Document::no_blank_lines, 1),
+    Sets("linkstyles", Document::link_styles, 1),
     Sets("aendnotes", Document::endnotes_place, tok::sectEnd), Sets("aenddoc", Document::endnotes_place, tok::docEnd),
     // Rows
     Number("trleft", Row::left), Number("trgaph", Row::gap), Number("trrh", Row::height),

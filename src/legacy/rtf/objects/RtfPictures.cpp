@@ -75,6 +75,13 @@ PictureWords Read(RtfReader& reader) {
   return picture;
 }
 
+constexpr uint32_t kPlaceableMetafile = 0x9AC6CDD7;
+
+bool IsEmf(const ByteReader& head) {
+  constexpr uint32_t kMark = 0x464D4520;
+  return head.Peek<uint32_t>(0) == 1 && head.Peek<uint32_t>(40) == kMark;
+}
+
 // What the file is, whatever the words say: many are wrong.
 Blip MakeFile(ByteSpan file, const std::array<double, 2>& twips) {
   const Bytes data = file.bytes;
@@ -88,9 +95,8 @@ Blip MakeFile(ByteSpan file, const std::array<double, 2>& twips) {
   for (const auto& [known, ending] : kEndings)
     if (type == known) blip.ending = ending;
   const ByteReader head(data);
-  constexpr uint32_t kEmfMark = 0x464D4520;
   if (!blip.ending.empty()) return blip;
-  if (head.Peek<uint32_t>(0) == 1 && head.Peek<uint32_t>(40) == kEmfMark) {
+  if (IsEmf(head)) {
     blip.ending = "emf";
   } else if (PDF::EMF::IsWMFData(data)) {
     blip.ending = "wmf";
@@ -105,19 +111,35 @@ Blip MakeFile(ByteSpan file, const std::array<double, 2>& twips) {
   return blip;
 }
 
+// What the file says of its own size, in twips
+std::array<double, 2> AskFile(const std::vector<unsigned char>& data) {
+  const ByteReader head(data);
+  const auto measure = [&head]<class Number>(Number, size_t begin, size_t end, double unit) {
+    return (static_cast<double>(head.Peek<Number>(end)) - head.Peek<Number>(begin)) * unit;
+  };
+  if (IsEmf(head))
+    return {measure(int32_t{}, 24, 32, kTwipsOfHundredth), measure(int32_t{}, 28, 36, kTwipsOfHundredth)};
+  if (head.Peek<uint32_t>(0) == kPlaceableMetafile) {
+    const double unit = 1440. / std::max<uint16_t>(head.Peek<uint16_t>(14), 1);
+    return {measure(int16_t{}, 6, 10, unit), measure(int16_t{}, 8, 12, unit)};
+  }
+  int width = 0, height = 0;
+  double rotation = 0;
+  if (Img::ImageFile::DetectFormat(data.data(), data.size()) != Img::ImageFile::e_jp2)  // nobody shows those
+    Img::ImageFile::GetWidthAndHeight(std::make_unique<Filters::ExtBufInputFilter>(data.data(), data.size()), width,
+                                      height, rotation);
+  return {width * kTwipsOfPixel, height * kTwipsOfPixel};
+}
+
 // The size that is wanted, else that of the picture. What the file knows of itself is asked last.
 std::array<double, 2> GetSize(const PictureWords& picture) {
+  const auto is_missing = [&](size_t i) { return picture.goal[i] <= 0 && picture.size[i] <= 0; };
   std::array<double, 2> twips{};
-  int pixels[2] = {picture.size[0], picture.size[1]};
-  const bool is_missing = picture.goal[0] <= 0 && (pixels[0] <= 0 || pixels[1] <= 0) && !picture.is_metafile;
-  double rotation = 0;
-  if (is_missing)
-    Img::ImageFile::GetWidthAndHeight(
-        std::make_unique<Filters::ExtBufInputFilter>(picture.data.data(), picture.data.size()), pixels[0], pixels[1],
-        rotation);
+  if (is_missing(0) || is_missing(1)) twips = AskFile(picture.data);
   for (size_t i = 0; i < twips.size(); ++i)
-    twips[i] =
-        picture.goal[i] > 0 ? picture.goal[i] : pixels[i] * (picture.is_metafile ? kTwipsOfHundredth : kTwipsOfPixel);
+    if (!is_missing(i))
+      twips[i] = picture.goal[i] > 0 ? picture.goal[i]
+                                     : picture.size[i] * (picture.is_metafile ? kTwipsOfHundredth : kTwipsOfPixel);
   return twips;
 }
 

@@ -2,6 +2,8 @@
 // what others than text hold is read elsewhere.
 #pragma once
 
+#include <deque>
+
 #include "legacy/rtf/blocks/RtfTables.h"
 #include "legacy/rtf/format/RtfProperties.h"
 #include "legacy/rtf/format/RtfWords.h"
@@ -98,7 +100,7 @@ private:
   RtfText m_text;
   RtfPieces m_pieces, m_label;  // the label is what a list gave when the file was written
   State m_state;
-  std::vector<State> m_groups;
+  std::deque<State> m_groups;
   std::vector<Field> m_fields;
   size_t m_open_fields = 0;
   RtfRow m_row, m_nested_row;

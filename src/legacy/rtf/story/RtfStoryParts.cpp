@@ -165,13 +165,13 @@ bool RtfStory::DoText(const RtfWord& word, const RtfToken& token) {
 void RtfStory::ReadHeader(size_t slot) {
   constexpr size_t kFirstFooter = 4;
   const bool is_header = slot < kFirstFooter;
-  std::string id;
-  opc::Part& part = AddPart(m_document.part, is_header ? PartKind::header : PartKind::footer, &id);
+  std::string& id = m_headers[slot];  // the last one of its kind counts
+  opc::Part& part = id.empty() ? AddPart(m_document.part, is_header ? PartKind::header : PartKind::footer, &id)
+                               : *m_document.part.Related(id);
   XML::Tree tree;
   const Node& root = tree.Insert(tree.Root(), is_header ? el::hdr : el::ftr);
   RtfStory(m_document, part, tree, root, Kind::header).Read();
   part.SetTree(std::move(tree));
-  m_headers[slot] = id;
 }
 
 // In the text it stands for the note that follows, in that for its number.

@@ -194,7 +194,10 @@ Layout::Paragraph* CellTexts::Add(Layout::ContentNode& into, const Sheet& sheet,
   const bool shrinks = look.alignment && look.alignment->shrinks;
   const double scale = FindScale(sheet, place, cell, look, room);
   const Overflow overflow = is_number && !shrinks ? Overflow::hashes : wraps ? Overflow::breaks : Overflow::runs_on;
+  const bool is_fitted = shown.is_general && is_number && !shrinks &&
+                         !(shown.text.size() <= kLongestGeneral && SurelyFits(shown.text, look, room));
   if (wraps) height = Layout::ToUnits({*look.text.size * kLineOfFont});
+  // Nothing may be measured from here on, as that would clear the desk.
   Layout::Paragraph& paragraph = into.Add<Layout::Paragraph>(GetStyle({&look, side, overflow, height}));
   if (scale < 1) ScaleText(look.text.size, scale, Layout::Own(paragraph.style));
   const StringRef link = sheet.FindLink(place);
@@ -204,8 +207,7 @@ Layout::Paragraph* CellTexts::Add(Layout::ContentNode& into, const Sheet& sheet,
   if (!link.empty()) Layout::Own(paragraph.style).Set<&ResolvedFormat::link>(link.ToStdString());
   if (!shown.fill.empty()) {
     AddFilled(paragraph, shown, room, side == Justification::end);
-  } else if (shown.is_general && is_number && !shrinks &&
-             !(shown.text.size() <= kLongestGeneral && SurelyFits(shown.text, look, room))) {
+  } else if (is_fitted) {
     auto& number = paragraph.Add<Layout::Field>(Layout::Field::Shows::fitted_number, paragraph.style);
     number.otherwise = std::move(shown.text);
   } else {

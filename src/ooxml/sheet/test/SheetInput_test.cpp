@@ -100,6 +100,11 @@ TEST_F(SheetInputTest, PaperCutsSheetsAndRepeatsTitles) {
   EXPECT_EQ(pages[1].find("\n53"), std::string::npos);
 }
 
+TEST_F(SheetInputTest, NumbersMayBeTurned) {
+  file.AddStyles("<cellXfs><xf/><xf><alignment textRotation='90'/></xf></cellXfs>");
+  EXPECT_EQ(file.AddSheet("<row ht='50' customHeight='1'><c s='1'><v>7</v></c></row>").Read()[0], "\n7");
+}
+
 TEST_F(SheetInputTest, FarCellsLeaveNoMillionOfEmptyPages) {
   file.options.cuts_sheets = true;
   file.AddSheet("<row r='1'><c r='A1'><v>1</v></c></row><row r='100000'><c r='FOO100000'><v>2</v></c></row>");

@@ -6,6 +6,7 @@
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/values/Attempt.h"
+#include "ooxml/word/format/TrackedChanges.h"
 #include "ooxml/word/made/MadeBarcode.h"
 #include "ooxml/word/write/SourceText.h"
 #include "ooxml/word/write/TextStory.h"
@@ -77,7 +78,10 @@ const Node& TextStory::AddRun(const Layout::Style& style, OpenWrappers& wrappers
   const Node* parent = is_in_run ? &wrappers.OpenAround(*place) : &wrappers.Close();
   const StatedFormat stated = GetStated(style);
   const std::string* link = stated.Find<&Layout::ResolvedFormat::link>();
-  if (link && !link->empty() && parent->GetName() != w::el::hyperlink) parent = &AddLink(m_part, *parent, *link);
+  if (link && !link->empty() && parent->GetName() != w::el::hyperlink) {
+    if (IsChange(parent->GetName())) parent = &wrappers.Close();  // it holds no links
+    parent = &AddLink(m_part, *parent, *link);
+  }
   const Node* properties = !place      ? nullptr
                            : is_in_run ? place->first->Parent()->Child(w::el::rPr)
                                        : Descend(place->first, w::el::pPr, w::el::rPr);

@@ -64,7 +64,8 @@ void AxisTexts::AddGroups() {
 // Takes those labels that could have room at all.
 void AxisTexts::Choose(Unit length) {
   const uint32_t stated = HasNames() && !m_axis.has_dates ? m_axis.model->labels_every : 0;
-  const double slot = double(length) / std::max(m_count, 1u);
+  const uint32_t slots = HasNames() ? m_count : m_count - 1;  // numbers stand at both ends
+  const double slot = double(length) / std::max(slots, 1u);
   const uint32_t every = std::max({stated, CountSteps(m_line_height, slot), m_every, 1u});
   if (every == m_every) return;
   m_every = every;
@@ -80,7 +81,7 @@ void AxisTexts::Fit(Unit length, Unit depth) {
   depth = std::max(depth - m_gap, m_line_height);
   Choose(m_length);
   const Unit groups = FitGroups(m_length, depth);
-  const auto slot = static_cast<Unit>(double(m_length) / std::max(m_count, 1u) * m_every);
+  const Unit slot = ToPlace({double(m_length) / std::max(m_count, 1u) * m_every, 0}).x;
   m_axis.is_upright ? FitUpright(slot, std::max(depth - groups, m_line_height))
                     : FitFlat(slot, std::max(depth - groups, m_line_height));
   m_label_depth = 0;
@@ -154,7 +155,7 @@ Unit AxisTexts::FitGroups(Unit length, Unit depth) {
   }
   for (Group& group : m_groups) {
     const Level& level = m_levels[group.level];
-    const auto room = static_cast<Unit>(std::abs(group.end - group.begin) * length);
+    const Unit room = ToPlace({std::abs(group.end - group.begin) * length, 0}).x;
     const bool stands = m_axis.is_upright || level.depth > m_line_height;
     const Unit longest = stands && !m_axis.is_upright ? level.depth : room;
     group.text.Fit(longest, 1, longest);
@@ -166,7 +167,7 @@ Unit AxisTexts::FitGroups(Unit length, Unit depth) {
 // Slanted labels end at their mark, all others have their middle there.
 Area AxisTexts::FindRoom(const Label& label, Vec begin, Unit length) const {
   const Vec size = label.text.GetSize();
-  const auto place = static_cast<Unit>(std::lround(label.place * length));
+  const Unit place = ToPlace({label.place * length, 0}).x;
   const bool is_first = m_axis.side == Direction::left || m_axis.side == Direction::up;
   if (m_axis.is_upright)
     return {begin.x + (is_first ? -m_gap - size.x : m_gap), begin.y + place - size.y / 2, size.x, size.y};

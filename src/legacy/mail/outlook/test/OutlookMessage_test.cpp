@@ -83,5 +83,23 @@ TEST(OutlookMessage, MessagesHoldOthers) {
   EXPECT_EQ(saved.Read("__nameid_version1.0/__substg1.0_00020102").AsText(), "names");
 }
 
+TEST(OutlookMessage, RtfShowsPictures) {
+  const std::string rtf = R"({\rtf1 a{\objattph  }b \objattph c})";
+  const std::string bitmap =
+      "BM" + std::string(16, '\0') + std::string("\x60\0\0\0\xD0\xFF\xFF\xFF", 8) + std::string(30, '\0');
+  MadeMessage message;
+  message.Add(0, "__properties_version1.0", std::string(32, '\0'));
+  message.Add(0, "__substg1.0_10090102",
+              std::string(4, '\0') + static_cast<char>(rtf.size()) + std::string(3, '\0') + "MELA" +
+                  std::string(4, '\0') + rtf);
+  for (const std::string& content : {bitmap, std::string("other")}) {
+    const size_t file = message.AddStorage(0, "__attach_version1.0_#" + std::to_string(content != bitmap));
+    message.Add(message.AddStorage(file, "__substg1.0_3701000D"), "CONTENTS", content);
+  }
+  const Message read = ReadOutlookMessage(message.Save());
+  EXPECT_EQ(read.body, "{\\rtf1 a{{\\pict\\picwgoal1440\\pichgoal720\\bin56 " + bitmap + "} }b \\objattph c}");
+  EXPECT_EQ(read.files.size(), 1u) << "the other object is embedded";
+}
+
 }  // namespace
 }  // namespace qox::Legacy

@@ -101,6 +101,8 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"(\trowd\trgaph100\trleft50\cellx2000\intbl a\cell\row)", "", R"(<w:tblInd w:w="150" w:type="dxa"/>)"},
       {R"({\pict\pngblip\picwgoal2880\pichgoal1440\picscalex50\piccropl720 89504E470D0A1A0A})", "",
        R"(style="width:54pt;height:72pt")"},
+      {R"({\pict\picwgoal200 474946383961040008000000})", "", R"(style="width:10pt;height:6pt")"},
+      {R"({\header a}{\header b}c)", "/header", "<w:t xml:space=\"preserve\">b<"},
       {R"({\shp{\*\shpinst\shpright100\shpbottom100{\sp{\sn shapeType}{\sv 0}}{\sp{\sn pVerticies}{\sv 8;3;(0,0);(9,0);(9,9)}})"
        R"({\sp{\sn pSegmentInfo}{\sv 2;3;16384;2;24577}}{\shptxt in it}}{\shprslt no}})",
        "", R"(path="m0,0l9,0,9,9x")"},
