@@ -89,14 +89,21 @@ void DrawMarkers(Drawing& drawing, const PreparedChart& chart, const PreparedSer
   const bool has_none = model.marker.kind == ChartMarker::Kind::none || model.look == Look::stock;
   if (model.sizes.empty() && has_none && model.own.empty()) return;
   const ChartMarker usual = FindMarker(model, UINT32_MAX);
+  const bool is_opaque = usual.fill.color >> 24 == 0xFF && !usual.fill.gradient;  // else it shows where markers overlap
+  std::vector<Point> alike;
   for (const PreparedPoint& point : series.points) {
     const bool has_own = !model.own.empty() && FindPoint(model.own, point.point);
     const Point place = places.FindEnd(point);
     if (!places.IsInPlot(place) || (has_none && model.sizes.empty() && !has_own)) continue;
+    if (!has_own && is_opaque && model.sizes.empty()) {
+      alike.push_back(place);
+      continue;
+    }
     ChartMarker marker = has_own ? FindMarker(model, point.point) : usual;
     marker.size = GetMarkerSize(chart, model, point.point, plot);
     DrawMarker(drawing, marker, place);
   }
+  if (!alike.empty()) DrawMarkers(drawing, usual, alike);
 }
 
 }  // namespace qox::Layout

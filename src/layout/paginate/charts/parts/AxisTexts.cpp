@@ -64,7 +64,8 @@ void AxisTexts::AddGroups() {
 // Takes those labels that could have room at all.
 void AxisTexts::Choose(Unit length) {
   const uint32_t stated = HasNames() && !m_axis.has_dates ? m_axis.model->labels_every : 0;
-  const double slot = double(length) / std::max(m_count, 1u);
+  const uint32_t slots = HasNames() ? m_count : m_count - 1;  // numbers stand at both ends
+  const double slot = double(length) / std::max(slots, 1u);
   const uint32_t every = std::max({stated, CountSteps(m_line_height, slot), m_every, 1u});
   if (every == m_every) return;
   m_every = every;

@@ -85,16 +85,15 @@ void DrawLine(Drawing& drawing, Point from, Point to, const ChartLine& line) {
   AddShape(drawing, std::move(shape));
 }
 
-void DrawMarker(Drawing& drawing, const ChartMarker& marker, Point middle) {
+void DrawMarkers(Drawing& drawing, const ChartMarker& marker, std::span<const Point> middles) {
   if (marker.kind == Kind::none || marker.size == 0) return;
   const double half = std::abs(marker.size) / 2.0;
-  const Vec place = ToPlace(middle);
   Shape shape;
   if (const Lines& lines = GetLines(marker.kind); !lines.empty()) {
-    AddLines(shape, place, half, lines);
+    for (const Point middle : middles) AddLines(shape, ToPlace(middle), half, lines);
     SetLine(shape, marker.line.IsSeen() ? marker.line : ChartLine{marker.fill.color});
   } else {
-    AddArea(shape, marker.kind, place, half);
+    for (const Point middle : middles) AddArea(shape, marker.kind, ToPlace(middle), half);
     const bool is_negative = marker.size < 0;
     SetFill(shape, is_negative ? ChartFill{0xFFFFFFFF, {}} : marker.fill);
     SetLine(shape, is_negative ? ChartLine{0xFF000000} : marker.line);

@@ -22,6 +22,9 @@ void SetLine(Shape& shape, const ChartLine& line);
 void AddShape(Drawing& drawing, Shape shape);  // unless nothing of it would be seen
 
 void DrawLine(Drawing& drawing, Point from, Point to, const ChartLine& line);
-void DrawMarker(Drawing& drawing, const ChartMarker& marker, Point middle);
+void DrawMarkers(Drawing& drawing, const ChartMarker& marker, std::span<const Point> middles);  // as one shape
+inline void DrawMarker(Drawing& drawing, const ChartMarker& marker, Point middle) {
+  DrawMarkers(drawing, marker, {&middle, 1});
+}
 
 }  // namespace qox::Layout
