@@ -30,10 +30,10 @@ void SharedResourceRef::Own(std::unique_ptr<SharedResource> resource) {
 
 SharedResourceRef::Holder SharedResourceCache::Find(const Obj* direct) {
   std::lock_guard lock(m_lock);
-  const auto found = m_entries.find(direct);
-  if (found == m_entries.end()) return nullptr;
-  found->second.age = 0;
-  return found->second.resource;
+  const auto found = m_places.find(direct);
+  if (found == m_places.end()) return nullptr;
+  m_entries.splice(m_entries.end(), m_entries, found->second);
+  return found->second->resource;
 }
 
 namespace {
@@ -43,7 +43,7 @@ namespace {
 class PartFinder final : public ReferenceFollower {
 public:
   explicit PartFinder(const Obj& object) : m_parts{object.GetIndirect()} { const_cast<Obj&>(object).Accept(*this); }
-  const std::set<const Indirect*>& Parts() const noexcept { return m_parts; }
+  std::set<const Indirect*> TakeParts() noexcept { return std::move(m_parts); }
 
 private:
   bool Enter(Indirect& object) override { return m_parts.insert(&object).second && object.Loaded(); }
@@ -56,42 +56,44 @@ private:
 // What goes is destroyed behind the lock: its destructor may release other resources.
 SharedResourceRef::Holder SharedResourceCache::FindOrInsert(const Obj* direct,
                                                             std::unique_ptr<SharedResource> resource) {
-  const PartFinder made_from(*direct);
+  PartFinder made_from(*direct);
   Holder old;
   std::lock_guard lock(m_lock);
-  if (const auto found = m_entries.find(direct); found != m_entries.end()) return found->second.resource;
+  if (const auto found = m_places.find(direct); found != m_places.end()) return found->second->resource;
   if (m_entries.size() > kMostEntries) old = TakeOldestIdle();
   auto holder = std::make_shared<std::unique_ptr<SharedResource>>(std::move(resource));
-  m_entries[direct] = {holder};
-  for (const Indirect* part : made_from.Parts()) m_parts.emplace(part, direct);
+  const auto entry = m_entries.insert(m_entries.end(), {direct, holder, made_from.TakeParts()});
+  m_places.emplace(direct, entry);
+  for (const Indirect* part : entry->parts) m_users.emplace(part, direct);
   m_is_used = true;
   return holder;
 }
 
 SharedResourceRef::Holder SharedResourceCache::Take(Entries::iterator entry) {
-  std::erase_if(m_parts, [entry](const auto& part) { return part.second == entry->first; });
-  Holder resource = std::move(entry->second.resource);
+  for (const Indirect* part : entry->parts) m_users.erase({part, entry->object});
+  Holder resource = std::move(entry->resource);
+  m_places.erase(entry->object);
   m_entries.erase(entry);
   return resource;
 }
 
+// Looks at a few only: there may be thousands in use. Those go behind the others.
 SharedResourceRef::Holder SharedResourceCache::TakeOldestIdle() {
-  auto oldest = m_entries.end();
-  for (auto entry = m_entries.begin(); entry != m_entries.end(); ++entry) {
-    if (entry->second.resource.use_count() > 1) continue;
-    ++entry->second.age;
-    if (oldest == m_entries.end() || entry->second.age > oldest->second.age) oldest = entry;
+  for (size_t i = 0; i < kMostEntries; ++i) {
+    const auto entry = m_entries.begin();
+    if (entry->resource.use_count() == 1) return Take(entry);
+    m_entries.splice(m_entries.end(), m_entries, entry);
   }
-  return oldest == m_entries.end() ? nullptr : Take(oldest);
+  return nullptr;
 }
 
 void SharedResourceCache::Drop(const Indirect& changed) {
   std::vector<Holder> old;
   std::lock_guard lock(m_lock);
-  for (auto part = m_parts.lower_bound({&changed, nullptr}); part != m_parts.end() && part->first == &changed;
-       part = m_parts.lower_bound({&changed, nullptr})) {
-    const Obj* const direct = part->second;
-    old.push_back(Take(m_entries.find(direct)));
+  for (auto user = m_users.lower_bound({&changed, nullptr}); user != m_users.end() && user->first == &changed;
+       user = m_users.lower_bound({&changed, nullptr})) {
+    const Obj* const direct = user->second;
+    old.push_back(Take(m_places.at(direct)));
     std::erase_if(m_dropped, [](const auto& dropped) { return dropped.second.expired(); });
     if (old.back().use_count() > 1) m_dropped.emplace_back(direct, old.back());
   }
@@ -101,7 +103,7 @@ void SharedResourceCache::Forget(const Obj* direct) {
   std::vector<Holder> old;
   {
     std::lock_guard lock(m_lock);
-    if (const auto found = m_entries.find(direct); found != m_entries.end()) old.push_back(Take(found));
+    if (const auto found = m_places.find(direct); found != m_places.end()) old.push_back(Take(found->second));
     for (const auto& [object, dropped] : m_dropped)
       if (object == direct) old.push_back(dropped.lock());
   }
@@ -115,11 +117,12 @@ void SharedResourceCache::Clear() {
   {
     std::lock_guard lock(m_lock);
     m_is_used = false;
-    m_parts.clear();
+    m_users.clear();
+    m_places.clear();
     entries.swap(m_entries);
     dropped.swap(m_dropped);
   }
-  for (auto& [object, entry] : entries) entry.resource->reset();
+  for (const Entry& entry : entries) entry.resource->reset();
   for (auto& [object, resource] : dropped)
     if (const Holder held = resource.lock()) held->reset();
 }

@@ -3,10 +3,11 @@
 #pragma once
 
 #include <atomic>
-#include <map>
+#include <list>
 #include <memory>
 #include <mutex>
 #include <set>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -61,18 +62,20 @@ public:
 private:
   using Holder = SharedResourceRef::Holder;
   struct Entry {
+    const Obj* object;
     Holder resource;
-    int age = 0;  // insertions since it was last asked for
+    std::set<const Indirect*> parts;  // what it was made from
   };
-  using Entries = std::map<const Obj*, Entry>;
+  using Entries = std::list<Entry>;
 
   Holder Take(Entries::iterator entry);
   Holder TakeOldestIdle();
   void Drop(const Indirect& changed);
 
   std::recursive_mutex m_lock;  // making a resource makes others
-  Entries m_entries;
-  std::set<std::pair<const Indirect*, const Obj*>> m_parts;  // what the resource of each object was made from
+  Entries m_entries;  // the last one was asked for last
+  std::unordered_map<const Obj*, Entries::iterator> m_places;
+  std::set<std::pair<const Indirect*, const Obj*>> m_users;  // of each part
   std::vector<std::pair<const Obj*, std::weak_ptr<Holder::element_type>>> m_dropped;  // but still in use
   std::atomic<bool> m_is_used = false;
 };
