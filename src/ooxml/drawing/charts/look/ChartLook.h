@@ -15,12 +15,12 @@ public:
   const opc::Part& GetPart() const { return m_part; }
   const iDrawingHost& GetHost() const { return m_host; }
 
-  // `look` is the part's c:spPr, or null.
+  // `look` is the part's c:spPr or cx:spPr, or null.
   Layout::ChartFill GetFill(const XML::Node* look, uint32_t usual) const;
   Layout::ChartLine GetLine(const XML::Node* look, Layout::ChartLine usual) const;
   uint32_t GetSeriesColor(uint32_t number, uint32_t count) const;
 
-  // Of text that states nothing, and the same with what c:txPr of the parent says
+  // Of text that states nothing, and the same with what c:txPr or cx:txPr of the parent says
   const FlowDmlRunProperties& GetText() const { return m_text; }
   FlowDmlRunProperties ReadText(const XML::Node* parent, FlowDmlRunProperties text) const;
   FlowDmlRunProperties GetTitleText(bool is_of_chart) const;
@@ -28,6 +28,8 @@ public:
   std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
 
 private:
+  ColorContext GetColors() const;
+
   const opc::Part& m_part;
   const iDrawingHost& m_host;
   FlowDmlRunProperties m_text;
