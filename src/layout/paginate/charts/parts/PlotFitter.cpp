@@ -199,7 +199,9 @@ void PlotFitter::DrawTicks(size_t axis, const std::vector<AxisTick>& ticks, Char
   AddShape(m_run.drawing, std::move(marks));
 }
 
+// Labels and titles of several axes on one side stand one beyond the other.
 void PlotFitter::DrawAxes() {
+  Sides<Unit> taken;
   for (size_t i = 0; i < m_axes.size(); ++i) {
     const PreparedAxis& axis = m_chart.axes[i];
     if (!axis.model->is_shown || axis.kind == ChartSeries::Kind{}) continue;
@@ -210,15 +212,19 @@ void PlotFitter::DrawAxes() {
     const double line = FindLine(i);
     DrawLine(m_run.drawing, m_frame.Find(axis.is_upright ? Point{line, 0} : Point{0, line}),
              m_frame.Find(axis.is_upright ? Point{line, 1} : Point{1, line}), axis.model->line);
-    Unit away = 0;
+    Unit& away = taken[axis.side];
     if (const AxisTexts* texts = m_axes[i].texts.get()) {
       const double edge = FindLabelEdge(i), inside = IsFar(axis.side) ? 1 - edge : edge;
-      texts->Draw(m_run.drawing, FindBegin(i, edge), GetAxisLength(i, m_frame.plot));
-      away =
-          texts->GetDepth() - static_cast<Unit>(inside * (axis.is_upright ? m_frame.plot.width : m_frame.plot.height));
+      const Unit moved = inside == 0 ? away : 0, outwards = IsFar(axis.side) ? moved : -moved;
+      const Vec begin = FindBegin(i, edge) + (axis.is_upright ? Vec{outwards, 0} : Vec{0, outwards});
+      texts->Draw(m_run.drawing, begin, GetAxisLength(i, m_frame.plot));
+      const double across = axis.is_upright ? m_frame.plot.width : m_frame.plot.height;
+      away += std::max(texts->GetDepth() - static_cast<Unit>(inside * across), 0);
     }
-    if (IsTabled(i)) away = m_table->GetHeight();
-    DrawTitle(i, std::max(away, 0));
+    if (IsTabled(i)) away += m_table->GetHeight();
+    DrawTitle(i, away);
+    if (const Vec title = m_axes[i].title.GetSize(); !m_axes[i].title.IsEmpty())
+      away += (axis.is_upright ? title.x : title.y) + m_chart.model.padding / 2;
   }
   if (m_table) m_table->Draw(m_run.drawing, FindBegin(m_table_axis, 1));
 }

@@ -1,11 +1,14 @@
 #include "ooxml/drawing/charts/look/ChartLook.h"
 
+#include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c14.h"
+#include "io/schema/office/cs.h"
 #include "io/schema/office/cx.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
+#include "ooxml/drawing/paint/ThemeElements.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
 
@@ -31,19 +34,52 @@ const Node* FindText(const Node* parent) {
   return text ? text : Descend(parent, XML::cx::el::txPr);
 }
 
+// What a part beside the chart holds. A damaged one takes only looks away, not the chart.
+const Node* FindBeside(const opc::Part& chart, StringRef type, XML::Name name) {
+  opc::Part* part = chart.Related(type);
+  try {
+    return part ? part->Content().Root().Child(name) : nullptr;
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception&) {
+    return nullptr;
+  }
+}
+
 }  // namespace
 
 ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDrawingHost& host)
-    : m_part(part), m_host(host), m_style(ReadStyle(chart_space)) {
+    : m_part(part),
+      m_host(host),
+      m_usual_looks(FindBeside(part, "/chartStyle", XML::cs::el::chartStyle)),
+      m_style(ReadStyle(chart_space)) {
+  // Charts that came from elsewhere bring their colours along. Without a map these aren't in use.
+  constexpr StringRef kOwnTheme = "/themeOverride";
+  if (chart_space.Child(c::el::clrMapOvr))
+    if (const Node* own = FindBeside(part, kOwnTheme, a::el::themeOverride)) {
+      m_theme = host.GetColors().theme;
+      ReadThemeElements(*own, part.Related(kOwnTheme), *m_theme);
+    }
+  m_first_color = GetSeriesColor(0, 1);
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
   m_text = ReadText(&chart_space, m_text);
   m_states_size = m_text.size.has_value();
   if (!m_states_size) m_text.size = 1000;
 }
 
+ColorContext ChartLook::GetColors() const {
+  const ColorContext colors = m_host.GetColors();
+  return {m_theme ? *m_theme : colors.theme, colors.map, m_first_color};
+}
+
+const Node* ChartLook::FindUsualLook(XML::Name element) const {
+  return Descend(m_usual_looks, element, XML::cs::el::spPr);
+}
+
 Layout::ChartFill ChartLook::GetFill(const Node* look, uint32_t usual) const {
   const auto stated = look ? FindFill(*look, &m_part) : std::nullopt;
-  if (!stated) return {usual, {}};
+  // Charts have no pictures in their areas, which must be seen all the same.
+  if (!stated || std::holds_alternative<FlowBlipFillProperties>(*stated)) return {usual, {}};
   const ColorContext colors = GetColors();
   Layout::ChartFill fill{GetPlainColor(*stated, colors), {}};
   const auto* gradient = std::get_if<FlowGradientFillProperties>(&*stated);
@@ -75,14 +111,8 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
   return line;
 }
 
-// Looks that a style gives to all series ask for the colour of the series itself.
-ColorContext ChartLook::GetColors() const {
-  ColorContext colors = m_host.GetColors();
-  return {colors.theme, colors.map, GetSeriesColor(0, 1)};
-}
-
 uint32_t ChartLook::GetSeriesColor(uint32_t number, uint32_t count) const {
-  return OOXML::GetSeriesColor(m_style, number, count, m_host.GetColors());
+  return OOXML::GetSeriesColor(m_style, number, count, GetColors());
 }
 
 FlowDmlRunProperties ChartLook::ReadText(const Node* parent, FlowDmlRunProperties text) const {
@@ -105,7 +135,7 @@ std::shared_ptr<Layout::Style> ChartLook::GetStyle(const Node* parent) const {
 
 std::shared_ptr<Layout::Style> ChartLook::MakeStyle(const FlowDmlRunProperties& text) const {
   using Layout::ResolvedFormat;
-  const ResolvedFormat format = MakeTextFormat(text, ScriptClass::latin, m_host.GetColors());
+  const ResolvedFormat format = MakeTextFormat(text, ScriptClass::latin, GetColors());
   auto style = std::make_shared<Layout::Style>();
   style->Set<&ResolvedFormat::font>(format.font).Set<&ResolvedFormat::size>(format.size);
   style->Set<&ResolvedFormat::color>(format.color).Set<&ResolvedFormat::language>(format.language);

@@ -15,6 +15,10 @@ public:
   const opc::Part& GetPart() const { return m_part; }
   const iDrawingHost& GetHost() const { return m_host; }
 
+  // What the style part of the chart has for an element, such as cs:gridlineMajor, that has no c:spPr; null: nothing
+  const XML::Node* FindUsualLook(XML::Name element) const;
+  const XML::Node* GetUsualLooks() const { return m_usual_looks; }  // cs:chartStyle; null: the chart has none
+
   // `look` is the part's c:spPr or cx:spPr, or null.
   Layout::ChartFill GetFill(const XML::Node* look, uint32_t usual) const;
   Layout::ChartLine GetLine(const XML::Node* look, Layout::ChartLine usual) const;
@@ -28,13 +32,14 @@ public:
   std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
 
 private:
-  ColorContext GetColors() const;
-
   const opc::Part& m_part;
   const iDrawingHost& m_host;
+  const XML::Node* const m_usual_looks;
+  std::optional<FlowTheme> m_theme;  // none: that of the document
   FlowDmlRunProperties m_text;
   bool m_states_size = false;
   uint32_t m_style = 0;
+  std::optional<uint32_t> m_first_color;  // of the series, for looks that a style has for all of them
 };
 
 // How far the text of c:txPr or of a text body is turned, clockwise in degrees; none: it doesn't say.

@@ -14,11 +14,6 @@ using XML::Node;
 
 }  // namespace
 
-ExtendedLook::ExtendedLook(const Node& chart_space, const ChartLook& look) : m_space(chart_space), m_look(look) {
-  if (opc::Part* style = look.GetPart().Related("/chartStyle"))
-    m_style = style->Content().Root().Child(cs::el::chartStyle);
-}
-
 Layout::ChartFill ExtendedLook::GetFill(const Node* owner, XML::Name entry, uint32_t usual) const {
   const uint32_t styled = m_look.GetFill(Descend(m_style, entry, cs::el::spPr), usual).color;
   return m_look.GetFill(Descend(owner, cx::el::spPr), styled);

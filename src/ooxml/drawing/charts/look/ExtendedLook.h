@@ -8,7 +8,8 @@ namespace qox::OOXML {
 
 class ExtendedLook {
 public:
-  ExtendedLook(const XML::Node& chart_space, const ChartLook& look);
+  ExtendedLook(const XML::Node& chart_space, const ChartLook& look)
+      : m_space(chart_space), m_look(look), m_style(look.GetUsualLooks()) {}
 
   const ChartLook& GetBase() const { return m_look; }
 
@@ -23,7 +24,7 @@ public:
 private:
   const XML::Node& m_space;
   const ChartLook& m_look;
-  const XML::Node* m_style = nullptr;  // cs:chartStyle; null: the chart has none
+  const XML::Node* m_style;  // cs:chartStyle; null: the chart has none
 };
 
 }  // namespace qox::OOXML
