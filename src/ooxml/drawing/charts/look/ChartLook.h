@@ -14,6 +14,7 @@ public:
 
   const opc::Part& GetPart() const { return m_part; }
   const iDrawingHost& GetHost() const { return m_host; }
+  ColorContext GetColors() const;
 
   // What the style part of the chart has for an element, such as cs:gridlineMajor, that has no c:spPr; null: nothing
   const XML::Node* FindUsualLook(XML::Name element) const;
