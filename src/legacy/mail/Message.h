@@ -14,6 +14,8 @@ enum class MailBody : uint8_t { none, text, rtf, html };
 struct MailFile {
   std::string name;  // may be empty
   ByteSpan data;     // never empty
+  // How a text in HTML may call it, and its type, such as "image/png". All may be empty.
+  std::string id{}, location{}, type{};
 };
 
 // All texts are UTF-8, and empty when the message has none.

@@ -34,7 +34,13 @@ public:
     const bool is_file = kind == MailBody::none || part.head.GetToken("Content-Disposition") == "attachment" ||
                          (!name.empty() && m_has_text);
     if (is_file) {
-      AddFile(name, part.Decode());
+      const StringRef id = part.head.Find("Content-ID").Trim("<> ");
+      AddFile({.name = name,
+               .data = {},
+               .id = id.ToStdString(),
+               .location = part.head.GetText("Content-Location"),
+               .type = part.head.GetToken("Content-Type")},
+              part.Decode());
       return {};
     }
     m_has_text = true;
@@ -57,8 +63,10 @@ private:
     return all;
   }
 
-  void AddFile(std::string name, const std::string& data) {
-    if (!data.empty()) m_files.push_back({std::move(name), ByteSpan({data.begin(), data.end()})});
+  void AddFile(MailFile file, const std::string& data) {
+    if (data.empty()) return;
+    file.data = ByteSpan({data.begin(), data.end()});
+    m_files.push_back(std::move(file));
   }
 
   std::vector<MailFile>& m_files;

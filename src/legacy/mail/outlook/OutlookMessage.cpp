@@ -35,6 +35,9 @@ enum Property : uint16_t {
   e_data = 0x3701,
   e_short_file_name = 0x3704,
   e_file_name = 0x3707,
+  e_file_type = 0x370E,
+  e_content_id = 0x3712,
+  e_content_location = 0x3713,
   e_html_code_page = 0x3FDE,
   e_code_page = 0x3FFD,
   e_sender_address = 0x5D01,
@@ -210,6 +213,9 @@ private:
       file.data = SaveStorage(m_file, *inner);
     }
     if (file.data.bytes.empty()) return;
+    file.id = GetText(storage, e_content_id);
+    file.location = GetText(storage, e_content_location);
+    file.type = GetText(storage, e_file_type);
     CountBytes(file.data.bytes.size());
     message.files.push_back(std::move(file));
   }

@@ -93,6 +93,13 @@ void PutCellShading(XML::Tree& tree, const Node& properties, const Modifier& mod
   if (at + size <= modifier.operand.size()) PutShading(tree, properties, modifier.operand.subspan(at, size));
 }
 
+// Of the text in the first cell. A wide cell alone that begins far right is the remains of a table that lay elsewhere.
+int FindIndent(const std::vector<int>& edges, int margin) {
+  constexpr int kFar = 5000, kOfRemains = 800;
+  const int indent = edges.front() + margin;
+  return edges.size() == 2 && edges.back() - edges.front() > kFar && indent > kFar ? kOfRemains : indent;
+}
+
 }  // namespace
 
 OldRow::OldRow(const ModifierLists& modifiers, ModifierForm form) : modifiers(modifiers) {
@@ -170,7 +177,7 @@ void PutTableFormat(XML::Tree& tree, const Node& properties, const FormatSource&
         PutFloating(tree, properties, modifier);
     }
   });
-  if (!indent && !row.edges.empty()) indent = row.edges.front() + gap;
+  if (!indent && !row.edges.empty()) indent = FindIndent(row.edges, left ? left : gap);
   if (indent.value_or(0) != 0) PutWidth(tree, properties, el::tblInd, *indent);
   SetText(tree, tree.Put(properties, el::tblLayout), w::TblLayoutType::type.name, fits ? "autofit" : "fixed");
   PutWidth(tree, margins, el::left, left ? left : gap);

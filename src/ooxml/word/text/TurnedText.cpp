@@ -44,6 +44,10 @@ Layout::Unit GuessLineLength(const Node& text) {
 Layout::Box& AddTurnedBox(Layout::ContentNode& into, Layout::Vec size, Turn turn) {
   auto style = std::make_shared<Layout::Style>();
   style->Set<&Layout::ResolvedFormat::size>(Layout::ToUnits({1}));
+  // Lines that run downwards begin at the right edge, also where the place turns out narrower or wider.
+  if (turn != Turn::up)
+    style->Set<&Layout::ResolvedParagraph::justification>(Layout::Justification::end)
+        .Set<&Layout::ResolvedParagraph::overflow>(Layout::Overflow::runs_on);
   auto& figure = into.Add<Layout::Paragraph>(style).Add<Layout::Canvas>(size).Add<Layout::Figure>();
   figure.size = {size.y, size.x};
   figure.matrix = turn == Turn::up ? Matrix2D(0, -1, 1, 0, 0, size.y) : Matrix2D(0, 1, -1, 0, size.x, 0);

@@ -2,11 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
-
 #include "io/schema/office/w.h"
-#include "legacy/cfb/test/MadeCompoundFile.h"
-#include "legacy/word/file/OldWordInfo.h"
+#include "legacy/word/text/test/MadeWordFile.h"
 
 namespace qox::Legacy {
 namespace {
@@ -14,53 +11,10 @@ namespace {
 namespace el = XML::w::el;
 using Data = std::vector<unsigned char>;
 
-template <class Number>
-void Append(Data& data, Number number) {
-  const auto* bytes = reinterpret_cast<const unsigned char*>(&number);
-  data.insert(data.end(), bytes, bytes + sizeof number);
-}
-
-struct Piece {
-  std::u16string text;
-  uint16_t change = 0;  // an odd number: the list of modifiers with half of it
-};
-
-// A document of Word 97 whose formats all stand in the table of pieces
-std::unique_ptr<opc::Package> Convert(const std::vector<Piece>& pieces, const std::vector<Data>& lists = {},
+std::unique_ptr<opc::Package> Convert(const std::vector<MadePiece>& pieces, const std::vector<Data>& lists = {},
                                       std::map<OldWordTable, Data> tables = {}) {
-  constexpr size_t kTables = 100, kText = 1024;
-  Data main(kText), positions(4), places;
-  uint32_t length = 0;
-  for (const Piece& piece : pieces) {
-    Append(places, uint16_t{0});
-    Append(places, static_cast<uint32_t>(main.size()));
-    Append(places, piece.change);
-    for (const char16_t unit : piece.text) Append(main, unit);
-    Append(positions, length += static_cast<uint32_t>(piece.text.size()));
-  }
-  Data& table = tables[OldWordTable::pieces];
-  for (const Data& list : lists) {
-    table.push_back(1);
-    Append(table, static_cast<uint16_t>(list.size()));
-    table.insert(table.end(), list.begin(), list.end());
-  }
-  table.push_back(2);
-  Append(table, static_cast<uint32_t>(positions.size() + places.size()));
-  table.insert(table.end(), positions.begin(), positions.end());
-  table.insert(table.end(), places.begin(), places.end());
-
-  const auto put = [&main](size_t place, uint32_t number) { std::memcpy(main.data() + place, &number, 4); };
-  put(0, 193u << 16 | 0xA5EC);
-  put(76, length);
-  put(152, kTables);
-  Data all(1);
-  for (const auto& [kind, data] : tables) {
-    put(154 + 8 * static_cast<size_t>(kind), static_cast<uint32_t>(all.size()));
-    put(158 + 8 * static_cast<size_t>(kind), static_cast<uint32_t>(data.size()));
-    all.insert(all.end(), data.begin(), data.end());
-  }
   RunInfo info;
-  return ConvertOldWord(CompoundFile(MakeCompoundFile({{u"WordDocument", main}, {u"0Table", all}})), "", info);
+  return ConvertOldWord(CompoundFile(MakeWordFile(pieces, lists, std::move(tables))), "", info);
 }
 
 // Bold text stands in stars, text in italics in slashes, both also in front of what they were before a change.
@@ -81,7 +35,7 @@ TEST(OldWord, TextAndItsPieces) {
       changed{0x36, 0x08, 1, 0x83, 0x2A, 1, 0x35, 0x08, 1, 0x89, 0xCA, 7, 1, 0, 0, 0, 0, 0, 0};
   constexpr uint16_t kBold = 85 << 1 | 1 << 8;
   const struct {
-    std::vector<Piece> pieces;
+    std::vector<MadePiece> pieces;
     const char* text;
   } cases[] = {
       {{{u"Quick"}, {u"ly", kBold}, {u" saved", 1}, {u"\r"}}, "Quick*ly/ saved$"},
@@ -112,6 +66,25 @@ TEST(OldWord, OptionsOfOlderPrograms) {
   later[512] = 1 << 3 | 1 << 2;
   EXPECT_TRUE(find(later, el::doNotUseHTMLParagraphAutoSpacing));
   EXPECT_FALSE(find(later, el::adjustLineHeightInTable));
+}
+
+// The text begins with the font: a head of 96 bytes that tells the sizes, and 4 bytes.
+TEST(OldWord, FontsComeAlong) {
+  std::u16string font{100, 0, 4, 0, 0, 1};
+  font.resize(48);
+  font += u"ab\r";
+  Data fonts, embedded(22);
+  Data entry(39);
+  for (const char c : {'M', '\0', 'y', '\0', '\0', '\0'}) entry.push_back(static_cast<unsigned char>(c));
+  fonts = {1, 0, 0, 0, static_cast<unsigned char>(entry.size())};
+  fonts.insert(fonts.end(), entry.begin(), entry.end());
+  embedded[2] = 1;
+  embedded[11] = 4;  // 1024
+  embedded[16] = 2;
+  const auto package = Convert({{font}}, {}, {{OldWordTable::fonts, fonts}, {OldWordTable::embedded_fonts, embedded}});
+  const opc::Part* part = package->Related("/officeDocument")->Related("/fontTable");
+  ASSERT_TRUE(part->Related("/font"));
+  EXPECT_EQ(part->Related("/font")->Data().AsText(), StringRef("a\0b\0", 4));
 }
 
 }  // namespace

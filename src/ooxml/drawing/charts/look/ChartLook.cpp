@@ -3,6 +3,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c14.h"
+#include "io/schema/office/cs.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/values/Lengths.h"
@@ -28,16 +29,24 @@ uint32_t ReadStyle(const Node& space) {
 }  // namespace
 
 ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDrawingHost& host)
-    : m_part(part), m_host(host), m_style(ReadStyle(chart_space)) {
+    : m_part(part),
+      m_host(chart_space, part, host),
+      m_usual_looks(FindBeside(part, "/chartStyle", XML::cs::el::chartStyle)),
+      m_style(ReadStyle(chart_space)) {
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
   m_text = ReadText(&chart_space, m_text);
   m_states_size = m_text.size.has_value();
   if (!m_states_size) m_text.size = 1000;
 }
 
+const Node* ChartLook::FindUsualLook(XML::Name element) const {
+  return Descend(m_usual_looks, element, XML::cs::el::spPr);
+}
+
 Layout::ChartFill ChartLook::GetFill(const Node* look, uint32_t usual) const {
   const auto stated = look ? FindFill(*look, &m_part) : std::nullopt;
-  if (!stated) return {usual, {}};
+  // Charts have no pictures in their areas, which must be seen all the same.
+  if (!stated || std::holds_alternative<FlowBlipFillProperties>(*stated)) return {usual, {}};
   const ColorContext colors = m_host.GetColors();
   Layout::ChartFill fill{GetPlainColor(*stated, colors), {}};
   const auto* gradient = std::get_if<FlowGradientFillProperties>(&*stated);

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "layout/elements/charts/ChartModel.h"
-#include "ooxml/drawing/objects/iDrawingHost.h"
+#include "ooxml/drawing/charts/look/ThemedHost.h"
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
 
 namespace qox::OOXML {
@@ -14,6 +14,9 @@ public:
 
   const opc::Part& GetPart() const { return m_part; }
   const iDrawingHost& GetHost() const { return m_host; }
+
+  // What the style part of the chart has for an element, such as cs:gridlineMajor, that has no c:spPr; null: nothing
+  const XML::Node* FindUsualLook(XML::Name element) const;
 
   // `look` is the part's c:spPr, or null.
   Layout::ChartFill GetFill(const XML::Node* look, uint32_t usual) const;
@@ -29,7 +32,8 @@ public:
 
 private:
   const opc::Part& m_part;
-  const iDrawingHost& m_host;
+  const ThemedHost m_host;
+  const XML::Node* const m_usual_looks;
   FlowDmlRunProperties m_text;
   bool m_states_size = false;
   uint32_t m_style = 0;
