@@ -76,7 +76,7 @@ void FillExtendedChart(const Node& space, const opc::Part& part, const iDrawingH
   chart.line = look.GetLine(&space, cs::el::chartArea, {kLightGray, 30});
   chart.hole = kHole;
   for (const XML::Token accent : kAccents)
-    chart.colors.push_back(Resolve({.scheme = accent, .transforms = {}}, base.GetColors()));
+    chart.colors.push_back(Resolve({.scheme = accent, .transforms = {}}, base.GetHost().GetColors()));
   const Node *content = space.Child(cx::el::chart), *area = Descend(content, cx::el::plotArea);
   QOX_REQUIRE(area, "the chart shows nothing");
   ReadPlot(*area, space.Child(cx::el::chartData), look, into);

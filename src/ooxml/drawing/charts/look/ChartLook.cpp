@@ -1,6 +1,5 @@
 #include "ooxml/drawing/charts/look/ChartLook.h"
 
-#include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c14.h"
@@ -8,7 +7,6 @@
 #include "io/schema/office/cx.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
-#include "ooxml/drawing/paint/ThemeElements.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
 
@@ -34,32 +32,13 @@ const Node* FindText(const Node* parent) {
   return text ? text : Descend(parent, XML::cx::el::txPr);
 }
 
-// What a part beside the chart holds. A damaged one takes only looks away, not the chart.
-const Node* FindBeside(const opc::Part& chart, StringRef type, XML::Name name) {
-  opc::Part* part = chart.Related(type);
-  try {
-    return part ? part->Content().Root().Child(name) : nullptr;
-  } catch (const Common::BadAllocException&) {
-    throw;
-  } catch (const Common::Exception&) {
-    return nullptr;
-  }
-}
-
 }  // namespace
 
 ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDrawingHost& host)
     : m_part(part),
-      m_host(host),
+      m_host(chart_space, part, host),
       m_usual_looks(FindBeside(part, "/chartStyle", XML::cs::el::chartStyle)),
       m_style(ReadStyle(chart_space)) {
-  // Charts that came from elsewhere bring their colours along. Without a map these aren't in use.
-  constexpr StringRef kOwnTheme = "/themeOverride";
-  if (chart_space.Child(c::el::clrMapOvr))
-    if (const Node* own = FindBeside(part, kOwnTheme, a::el::themeOverride)) {
-      m_theme = host.GetColors().theme;
-      ReadThemeElements(*own, part.Related(kOwnTheme), *m_theme);
-    }
   m_first_color = GetSeriesColor(0, 1);
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
   m_text = ReadText(&chart_space, m_text);
@@ -69,7 +48,7 @@ ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDraw
 
 ColorContext ChartLook::GetColors() const {
   const ColorContext colors = m_host.GetColors();
-  return {m_theme ? *m_theme : colors.theme, colors.map, m_first_color};
+  return {colors.theme, colors.map, m_first_color};
 }
 
 const Node* ChartLook::FindUsualLook(XML::Name element) const {
@@ -112,7 +91,7 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
 }
 
 uint32_t ChartLook::GetSeriesColor(uint32_t number, uint32_t count) const {
-  return OOXML::GetSeriesColor(m_style, number, count, GetColors());
+  return OOXML::GetSeriesColor(m_style, number, count, m_host.GetColors());
 }
 
 FlowDmlRunProperties ChartLook::ReadText(const Node* parent, FlowDmlRunProperties text) const {
@@ -135,7 +114,7 @@ std::shared_ptr<Layout::Style> ChartLook::GetStyle(const Node* parent) const {
 
 std::shared_ptr<Layout::Style> ChartLook::MakeStyle(const FlowDmlRunProperties& text) const {
   using Layout::ResolvedFormat;
-  const ResolvedFormat format = MakeTextFormat(text, ScriptClass::latin, GetColors());
+  const ResolvedFormat format = MakeTextFormat(text, ScriptClass::latin, m_host.GetColors());
   auto style = std::make_shared<Layout::Style>();
   style->Set<&ResolvedFormat::font>(format.font).Set<&ResolvedFormat::size>(format.size);
   style->Set<&ResolvedFormat::color>(format.color).Set<&ResolvedFormat::language>(format.language);

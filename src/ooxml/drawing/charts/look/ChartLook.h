@@ -3,7 +3,7 @@
 #pragma once
 
 #include "layout/elements/charts/ChartModel.h"
-#include "ooxml/drawing/objects/iDrawingHost.h"
+#include "ooxml/drawing/charts/look/ThemedHost.h"
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
 
 namespace qox::OOXML {
@@ -14,7 +14,6 @@ public:
 
   const opc::Part& GetPart() const { return m_part; }
   const iDrawingHost& GetHost() const { return m_host; }
-  ColorContext GetColors() const;
 
   // What the style part of the chart has for an element, such as cs:gridlineMajor, that has no c:spPr; null: nothing
   const XML::Node* FindUsualLook(XML::Name element) const;
@@ -33,14 +32,15 @@ public:
   std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
 
 private:
+  ColorContext GetColors() const;  // with that of the first series, which a style may ask for
+
   const opc::Part& m_part;
-  const iDrawingHost& m_host;
+  const ThemedHost m_host;
   const XML::Node* const m_usual_looks;
-  std::optional<FlowTheme> m_theme;  // none: that of the document
   FlowDmlRunProperties m_text;
   bool m_states_size = false;
   uint32_t m_style = 0;
-  std::optional<uint32_t> m_first_color;  // of the series, for looks that a style has for all of them
+  std::optional<uint32_t> m_first_color;
 };
 
 // How far the text of c:txPr or of a text body is turned, clockwise in degrees; none: it doesn't say.
