@@ -1,13 +1,11 @@
 #include "ooxml/drawing/charts/look/ChartLook.h"
 
-#include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c14.h"
 #include "io/schema/office/cs.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
-#include "ooxml/drawing/paint/ThemeElements.h"
 #include "ooxml/values/Lengths.h"
 #include "ooxml/values/Record.h"
 
@@ -28,41 +26,17 @@ uint32_t ReadStyle(const Node& space) {
   return newer > kNewer ? newer - kNewer : ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
 }
 
-// What a part beside the chart holds. A damaged one takes only looks away, not the chart.
-const Node* FindBeside(const opc::Part& chart, StringRef type, XML::Name name) {
-  opc::Part* part = chart.Related(type);
-  try {
-    return part ? part->Content().Root().Child(name) : nullptr;
-  } catch (const Common::BadAllocException&) {
-    throw;
-  } catch (const Common::Exception&) {
-    return nullptr;
-  }
-}
-
 }  // namespace
 
 ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDrawingHost& host)
     : m_part(part),
-      m_host(host),
+      m_host(chart_space, part, host),
       m_usual_looks(FindBeside(part, "/chartStyle", XML::cs::el::chartStyle)),
       m_style(ReadStyle(chart_space)) {
-  // Charts that came from elsewhere bring their colours along. Without a map these aren't in use.
-  constexpr StringRef kOwnTheme = "/themeOverride";
-  if (chart_space.Child(c::el::clrMapOvr))
-    if (const Node* own = FindBeside(part, kOwnTheme, a::el::themeOverride)) {
-      m_theme = host.GetColors().theme;
-      ReadThemeElements(*own, part.Related(kOwnTheme), *m_theme);
-    }
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
   m_text = ReadText(&chart_space, m_text);
   m_states_size = m_text.size.has_value();
   if (!m_states_size) m_text.size = 1000;
-}
-
-ColorContext ChartLook::GetColors() const {
-  const ColorContext colors = m_host.GetColors();
-  return {m_theme ? *m_theme : colors.theme, colors.map, colors.placeholder};
 }
 
 const Node* ChartLook::FindUsualLook(XML::Name element) const {
@@ -73,7 +47,7 @@ Layout::ChartFill ChartLook::GetFill(const Node* look, uint32_t usual) const {
   const auto stated = look ? FindFill(*look, &m_part) : std::nullopt;
   // Charts have no pictures in their areas, which must be seen all the same.
   if (!stated || std::holds_alternative<FlowBlipFillProperties>(*stated)) return {usual, {}};
-  const ColorContext colors = GetColors();
+  const ColorContext colors = m_host.GetColors();
   Layout::ChartFill fill{GetPlainColor(*stated, colors), {}};
   const auto* gradient = std::get_if<FlowGradientFillProperties>(&*stated);
   if (!gradient || gradient->stops.size() < 2) return fill;
@@ -89,7 +63,7 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
   const Node* stated = Descend(look, a::el::ln);
   if (!stated) return line;
   const FlowOutline outline = ReadOutline(*stated, &m_part);
-  if (outline.fill) line.color = GetPlainColor(*outline.fill, GetColors());
+  if (outline.fill) line.color = GetPlainColor(*outline.fill, m_host.GetColors());
   if (outline.width) line.width = std::max(ToUnits(*outline.width), 1);  // hairlines have a width of 0
   if (outline.cap)
     line.cap = outline.cap == tok::rnd  ? Shape::Cap::round
@@ -105,7 +79,7 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
 }
 
 uint32_t ChartLook::GetSeriesColor(uint32_t number, uint32_t count) const {
-  return OOXML::GetSeriesColor(m_style, number, count, GetColors());
+  return OOXML::GetSeriesColor(m_style, number, count, m_host.GetColors());
 }
 
 FlowDmlRunProperties ChartLook::ReadText(const Node* parent, FlowDmlRunProperties text) const {
@@ -128,7 +102,7 @@ std::shared_ptr<Layout::Style> ChartLook::GetStyle(const Node* parent) const {
 
 std::shared_ptr<Layout::Style> ChartLook::MakeStyle(const FlowDmlRunProperties& text) const {
   using Layout::ResolvedFormat;
-  const ResolvedFormat format = MakeTextFormat(text, ScriptClass::latin, GetColors());
+  const ResolvedFormat format = MakeTextFormat(text, ScriptClass::latin, m_host.GetColors());
   auto style = std::make_shared<Layout::Style>();
   style->Set<&ResolvedFormat::font>(format.font).Set<&ResolvedFormat::size>(format.size);
   style->Set<&ResolvedFormat::color>(format.color).Set<&ResolvedFormat::language>(format.language);

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "layout/elements/charts/ChartModel.h"
-#include "ooxml/drawing/objects/iDrawingHost.h"
+#include "ooxml/drawing/charts/look/ThemedHost.h"
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
 
 namespace qox::OOXML {
@@ -31,12 +31,9 @@ public:
   std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
 
 private:
-  ColorContext GetColors() const;
-
   const opc::Part& m_part;
-  const iDrawingHost& m_host;
+  const ThemedHost m_host;
   const XML::Node* const m_usual_looks;
-  std::optional<FlowTheme> m_theme;  // none: that of the document
   FlowDmlRunProperties m_text;
   bool m_states_size = false;
   uint32_t m_style = 0;
