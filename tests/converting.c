@@ -274,6 +274,21 @@ static void WordFiles(void) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
+/* What is no office file is tried as a message, but not where only Word documents are wanted. */
+static void Messages(void) {
+  static const char message[] = "From: Ann\nSubject: Tea\n\nAt five.\n";
+  Write("message.dat", message, sizeof message - 1);
+  const QOX_UString path = String("message.dat");
+  QOX_PDFDoc doc = NULL;
+  OK(QOX_PDFDocCreate(&doc));
+  FAILS(QOX_ConvertWordToPdf(doc, path, NULL), "This file type is not supported");
+  OK(QOX_ConvertOfficeToPdfWithPath(doc, path, NULL));
+  const char* text = SavedText(doc);
+  CHECK(strstr(text, "Tea") && strstr(text, "At five."));
+  OK(QOX_UStringDestroy(path));
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 int main(void) {
   char folder[] = "/tmp/convertingXXXXXX", sources[900];
   CHECK(getcwd(sources, sizeof sources));
@@ -287,6 +302,7 @@ int main(void) {
   Pictures();
   ByName(sources);
   WordFiles();
+  Messages();
   OK(QOX_LumosaTerminate());
   CHECK(system("rm -r \"$PWD\"") == 0);
   return failures != 0;

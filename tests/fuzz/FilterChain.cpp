@@ -216,6 +216,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"metafile", DrawMetafile},
     {"office", MakeOfficePages},
     {"parts", Use<ReadOfficeParts>},
+    {"mail", Use<ReadMail>},
     {"records", Use<PlayRecords>},
     {"schema", Use<ReadSchemaTree>},
     {"script", Use<RunScripts>},

@@ -11,6 +11,9 @@
 #include "layout/paginate/pages/Pagination.h"
 #include "layout/store/StoredDocument.h"
 #include "layout/template/TemplateFill.h"
+#include "legacy/mail/mime/MimeMessage.h"
+#include "legacy/mail/outlook/OutlookMessage.h"
+#include "legacy/mail/page/HtmlPage.h"
 #include "ooxml/word/WordInput.h"
 #include "pdf/doc/PDFDoc.h"
 #include "signing/verify/Verification.h"
@@ -97,6 +100,14 @@ void UseTemplate(const std::string& text) {
   const auto document = Layout::ReadMarkdown(text.substr(end), {.may_download = false});
   Layout::FillTemplate(*document, text.substr(0, end), {});
   MakeFirstPages(*document);
+}
+
+void ReadMail(const std::string& file) {
+  using namespace Legacy;
+  const ByteSpan bytes({file.begin(), file.end()});
+  Message message =
+      CompoundFile::IsCompoundFile(file) ? ReadOutlookMessage(CompoundFile(bytes)) : ReadMimeMessage(file);
+  MakeHtmlPage(message, {});
 }
 
 void RunScripts(const std::string& script) {

@@ -7,6 +7,7 @@
 #include "layout/document/FlowDocument.h"
 
 void PlayRecords(const std::string& records);  // of a drawing, not packed
+void ReadMail(const std::string& file);        // of any program, as a page for browsers
 void RunScripts(const std::string& script);
 // "== word/document.xml", its XML, and so on with all files of a package
 void ReadOfficeParts(const std::string& text);

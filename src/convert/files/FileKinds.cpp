@@ -15,14 +15,17 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/Document.h"
+#include "sdf/save/Draft.h"
 
 namespace qox::PDF {
 namespace {
 
 constexpr StringRef kPDF[] = {".pdf"};
+constexpr StringRef kPackages[] = {".xps", ".oxps", ".wvp"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
@@ -126,6 +129,43 @@ void ConvertOrTell(const PDFDoc& doc, const std::function<void()>& convert, cons
   }
 }
 
+std::string GetKind(const UString& path) {
+  QOX_REQUIRE(std::filesystem::exists(path.ConvertToUtf8()), "Input file does not exist.");
+  std::string extension = FindExtension(path, nullptr);
+  QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
+  return extension;
+}
+
+void AppendFile(PDFDoc doc, const UString& path) {
+  const InputKind* const kind = FindByEnding(GetKind(path), false);
+  if (kind && kind->append) return kind->append(doc, path);  // text also for Word's XML: as it is written
+  CreateConversion(doc, path, nullptr)->Convert();
+}
+
+// A PDF file as it is, with its bookmarks and properties, or a new document of any other file
+PDFDoc ReadAsPDF(const UString& path) {
+  if (!Has<kPDF>(GetKind(path))) {
+    const PDFDoc doc;
+    AppendFile(doc, path);
+    return doc;
+  }
+  PDFDoc doc = PDFDoc::CreateFromMappedFile(path);
+  QOX_REQUIRE(doc.InitSecurityHandler(),
+              "Unable to convert PDF file to XPS because it is secured with a password. You will need to open the file "
+              "with its password and then call Convert::Xps(pdfdoc, filename)");
+  return doc;
+}
+
+void CopyFile(const UString& from, const UString& to) {
+  const std::unique_ptr<Filters::Filter> source = OpenInputFile(from);
+  Filters::FilterReader reader(*source);
+  SDF::WholeFile file(to);
+  Filters::FilterWriter writer(file.GetFilter());
+  writer.WriteFilter(reader);
+  writer.FlushAll();
+  file.Finish();
+}
+
 }  // namespace
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
@@ -187,14 +227,14 @@ void Convert::FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file)
 }
 
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
-  ConvertOrTell(doc, [&] {
-    QOX_REQUIRE(std::filesystem::exists(path.ConvertToUtf8()), "Input file does not exist.");
-    const std::string extension = FindExtension(path, nullptr);
-    QOX_REQUIRE(!extension.empty(), "Input file is of unknown type because file extension is not specified.");
-    PDFDoc target = doc;
-    const InputKind* kind = FindByEnding(extension, false);
-    if (kind && kind->append) return kind->append(target, path);  // text also for Word's XML: as it is written
-    CreateConversion(doc, path, nullptr)->Convert();
+  ConvertOrTell(doc, [&] { AppendFile(doc, path); });
+}
+
+void Convert::ToXps(const UString& from, const UString& to, SDF::Obj* options) {
+  ConvertOrTell(PDFDoc(), [&] {
+    const XPS::XpsOptions settings = XPS::ReadXpsOptions(options);
+    if (Has<kPackages>(GetKind(from))) return CopyFile(from, to);
+    XPS::WriteXps(ReadAsPDF(from), to, settings);
   });
 }
 

@@ -38,4 +38,12 @@ Date PDFDocInfo::GetDate(SDF::Key key) const {
   return date;
 }
 
+bool PDFDocInfo::IsPDFX() const {
+  const auto says = [&](const char* key) {
+    const SDF::Obj* const text = FindInfoEntry(key);
+    return text && text->IsString() && text->Size() > 0;
+  };
+  return says("GTS_PDFXConformance") || says("GTS_PDFXVersion");
+}
+
 }  // namespace qox::PDF

@@ -19,6 +19,8 @@ public:
   Date GetDate(SDF::Key key) const;
   void SetDate(SDF::Key key, Date date) const { date.Update(&SetInfoEntry(key)); }
 
+  bool IsPDFX() const;  // for print shops: its inks count on being overprinted
+
 private:
   SDF::Obj* m_trailer;
 };

@@ -56,16 +56,10 @@ Page PageDrawing::ReplaceUnreadable(Page page) {
   return CreateXFANotice(m_notice.emplace(), page);
 }
 
-// PDF/X documents say that they count on it.
 bool PageDrawing::SimulatesOverprint() const {
   const uint32_t mode = m_rasterizer.m_options.overprint;
   if (mode != PDFRasterizer::e_op_pdfx_on) return mode == PDFRasterizer::e_op_on;
-  const PDFDocInfo info(m_page.GetSDFObj()->RequireDoc().GetObj(0));
-  const auto says = [&](const char* key) {
-    const SDF::Obj* text = info.FindInfoEntry(key);
-    return text && text->IsString() && text->Size() > 0;
-  };
-  return says("GTS_PDFXConformance") || says("GTS_PDFXVersion");
+  return PDFDocInfo(m_page.GetSDFObj()->RequireDoc().GetObj(0)).IsPDFX();
 }
 
 bool PageDrawing::RenderNext() {

@@ -10,8 +10,8 @@ import com.kavello.sdf.Doc;
 import com.kavello.sdf.Obj;
 
 /**
- * Makes pages of files of other kinds. They come behind those that a document has; it has no new ones when that fails.
- * Options may be null.
+ * Makes pages of files of other kinds, and XPS files of documents. The pages come behind those that a document has; it
+ * has no new ones when that fails. Options may be null.
  *
  * <p>For text, they are a dictionary with some of these: the numbers "PageWidth", "PageHeight", "MarginLeft",
  * "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize" (points) and "LineHeightMultiplier", the string
@@ -74,6 +74,27 @@ public final class Convert {
   public static void fromTiff(Doc doc, Filter file) {
     try (Lifetime use = doc.use(); Lifetime fileUse = file.use()) {
       FromTiff(doc.handle(), file.handle());
+    }
+  }
+
+  /**
+   * Writes a document as an XPS file, with text as text. It stays as it is. The options are the number "DPI" (140) of
+   * what becomes a picture, the booleans "RENDER" (false: colours don't blend), "OPENXPS", "THICKENLINES" and
+   * "URL_LINKS" (addresses in the text become links), and the string "OVERPRINT_MODE": "ON", "OFF" or "PDFX".
+   */
+  public static void docToXps(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToXps(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. XPS files are copied as they are. */
+  public static void fileToXps(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToXps(from, to, NativeObject.handleOf(options));
     }
   }
 
@@ -206,6 +227,8 @@ public final class Convert {
   private static native void FromEmf(long doc, String path);
   private static native void FromSVG(long doc, String path, long options);
   private static native void FromTiff(long doc, long filter);
+  private static native void DocToXps(long doc, String path, long options);
+  private static native void FileToXps(String from, String to, long options);
   private static native void OfficeToPdf(long doc, String path, long options);
   private static native void OfficeToPdfWithFilter(long doc, long filter, long options);
   private static native void WordToPdf(long doc, String path, long options);

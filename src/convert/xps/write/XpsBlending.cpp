@@ -14,14 +14,15 @@ namespace {
 
 using Bitmap = PDF::PDFDraw::Bitmap;
 
-constexpr double kUnits = 96;
+constexpr double kUnits = 96, kPoints = 72;
 constexpr uint32_t kRGB = 3, kRGBA = 4;
 
-// 100 million pixels are enough for any page.
+// In pixels for 72 units of the page's own space. 100 million are enough for any page.
 double GetResolution(const PDF::Page& page, const XpsOptions& options) {
-  constexpr double kMostPixels = 1e8, kPoints = 72;
-  const double pixels = page.GetPageWidth() * page.GetPageHeight() * std::pow(options.resolution / kPoints, 2);
-  return options.resolution * std::min(1., std::sqrt(kMostPixels / std::max(pixels, 1.)));
+  constexpr double kMostPixels = 1e8;
+  const double resolution = options.resolution * GetPageScale(page) * kPoints / kUnits;
+  const double pixels = page.GetPageWidth() * page.GetPageHeight() * std::pow(resolution / kPoints, 2);
+  return resolution * std::min(1., std::sqrt(kMostPixels / std::max(pixels, 1.)));
 }
 
 Bitmap Draw(PDF::PDFDraw& draw, const PDF::Page& page, const XpsOptions& options, bool blends) {
@@ -36,20 +37,21 @@ std::string TakeFile(Filters::MemoryFilter& file) {
   return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
 }
 
-XpsBlending MakeWholePage(const Bitmap& picture) {
+XpsBlending MakeWholePage(const Bitmap& picture, double unit) {
   constexpr int kQuality = 80;
   Filters::ExtBufInputFilter pixels(const_cast<uint8_t*>(picture.data), size_t{picture.stride} * picture.height);
   Filters::FilterReader rows(pixels);
   Filters::MemoryFilter file(0x10000, false);
   Filters::JPEG::JPEGCompress(file, rows, picture.height, picture.width, picture.stride, Filters::JPEG::e_rgb, kQuality,
                               kUnits);
-  const double unit = kUnits / picture.dpi;
   return {XpsBlending::whole_page,
           TakeFile(file),
           picture.width,
           picture.height,
           {0, 0, picture.width * unit, picture.height * unit}};
 }
+
+double GetPixelSize(const PDF::Page& page, const Bitmap& picture) { return GetPageScale(page) * kPoints / picture.dpi; }
 
 // The pixels that differ, with those around them: edges are soft.
 class Differences {
@@ -66,7 +68,7 @@ public:
   }
   bool AreMost() const { return static_cast<double>(m_count) > 0.9 * static_cast<double>(m_marks.size()); }
 
-  XpsBlending MakePicture() const {
+  XpsBlending MakePicture(double unit) const {
     if (m_count == 0) return {};
     const uint32_t width = m_x2 - m_x1, height = m_y2 - m_y1;
     std::vector<uint8_t> pixels(size_t{kRGBA} * width * height);
@@ -85,7 +87,6 @@ public:
     Filters::PNG::PNGCompress(writer, rows, height, width, size_t{kRGBA} * width, Filters::PNG::e_rgba, 8, nullptr,
                               kUnits);
     writer.Flush();
-    const double unit = kUnits / m_wanted.dpi;
     return {XpsBlending::places, TakeFile(file), width, height, {m_x1 * unit, m_y1 * unit, m_x2 * unit, m_y2 * unit}};
   }
 
@@ -117,13 +118,15 @@ XpsBlending DrawBlending(const PDF::Page& page, const XpsOptions& options) {
   const double resolution = GetResolution(page, options);
   PDF::PDFDraw faithful(resolution), plain(resolution);
   const Bitmap wanted = Draw(faithful, page, options, true);
+  const double unit = GetPixelSize(page, wanted);
   const Differences differences(wanted, Draw(plain, page, options, false));
-  return differences.AreMost() ? MakeWholePage(wanted) : differences.MakePicture();
+  return differences.AreMost() ? MakeWholePage(wanted, unit) : differences.MakePicture(unit);
 }
 
 XpsBlending DrawWholePage(const PDF::Page& page, const XpsOptions& options) {
   PDF::PDFDraw draw(GetResolution(page, options));
-  return MakeWholePage(Draw(draw, page, options, true));
+  const Bitmap picture = Draw(draw, page, options, true);
+  return MakeWholePage(picture, GetPixelSize(page, picture));
 }
 
 }  // namespace qox::XPS

@@ -36,6 +36,10 @@ public:
         m_schema(options.is_open_xps ? "http://schemas.openxps.org/oxps/v1.0"
                                      : "http://schemas.microsoft.com/xps/2005/06") {
     m_shared.options = options;
+    if (options.overprint == PDF::PDFRasterizer::e_op_pdfx_on) {  // copies of its pages don't know
+      const bool is_pdfx = PDF::PDFDocInfo(doc.GetDocument().GetObj(0)).IsPDFX();
+      m_shared.options.overprint = is_pdfx ? PDF::PDFRasterizer::e_op_on : PDF::PDFRasterizer::e_op_off;
+    }
   }
 
   void Write() {

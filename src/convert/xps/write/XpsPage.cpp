@@ -7,6 +7,7 @@
 #include "convert/pages/ElementPicture.h"
 #include "convert/xps/write/XpsMarkup.h"
 #include "pdf/image/Raster.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::XPS {
 
@@ -48,13 +49,20 @@ bool IsUpright(const Matrix2D& m) { return (m.m_b == 0 && m.m_c == 0) || (m.m_a 
 
 }  // namespace
 
+double GetPageScale(const PDF::Page& page) {
+  constexpr double kLargest = 75000;  // that other programs take
+  const SDF::Obj* const found = SDF::FindNumber(page.GetSDFObj(), "UserUnit");
+  const double unit = found ? found->GetNumber() : 1;
+  return kUnitsPerPoint * (unit > 0 && unit <= kLargest ? unit : 1);
+}
+
 XpsPage::XpsPage(XpsShared& shared, const PDF::Page& page, const PDF::ScratchDoc* copies)
     : m_shared(shared),
       m_page(page),
       m_copies(copies),
-      m_width(page.GetPageWidth() * kUnitsPerPoint),
-      m_height(page.GetPageHeight() * kUnitsPerPoint),
-      m_to_page(Matrix2D(kUnitsPerPoint, 0, 0, kUnitsPerPoint) * page.GetDefaultMatrix(true)) {
+      m_width(page.GetPageWidth() * GetPageScale(page)),
+      m_height(page.GetPageHeight() * GetPageScale(page)),
+      m_to_page(Matrix2D(GetPageScale(page), 0, 0, GetPageScale(page)) * page.GetDefaultMatrix(true)) {
   m_levels.push_back({.waiting = {}, .clip = Rect(0, 0, m_width, m_height)});
 }
 

@@ -26,6 +26,9 @@ struct XpsOptions {
   uint32_t overprint = 2;        // see PDFRasterizer
 };
 
+// How long a unit of the page's own space is on the fixed page. Large plans have units of more than a point.
+double GetPageScale(const PDF::Page& page);
+
 // What the pages of a package share.
 struct XpsShared {
   XpsOptions options;

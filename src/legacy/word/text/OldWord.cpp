@@ -9,6 +9,7 @@
 #include "legacy/word/drawings/OldDrawings.h"
 #include "legacy/word/file/StringTable.h"
 #include "legacy/word/format/OldSectionFormat.h"
+#include "legacy/word/styles/OldEmbeddedFonts.h"
 #include "legacy/word/styles/SettingsPart.h"
 #include "legacy/word/styles/StyleParts.h"
 #include "legacy/word/text/OldPictures.h"
@@ -35,7 +36,7 @@ public:
     ReadMarks();
     AddPart(m_text, PartKind::styles).SetTree(MakeStyles(m_source.formats));
     AddNumbering();
-    AddPart(m_text, PartKind::font_table).SetTree(MakeFonts(m_source.formats));
+    AddFonts();
     AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file, AddBody()));
     AddNotes(Story::footnotes, OldWordTable::footnote_texts, PartKind::footnotes, el::footnotes, el::footnote,
              StoryWriter::Kind::footnote);
@@ -92,6 +93,13 @@ private:
     if (box >= texts.GetCount()) return writer.Write(into, {});
     const uint32_t end = std::min(story.begin + texts.GetPosition(box + 1), story.end);
     writer.Write(into, {std::min(story.begin + texts.GetPosition(box), end), end});
+  }
+
+  void AddFonts() {
+    opc::Part& part = AddPart(m_text, PartKind::font_table);
+    XML::Tree tree = MakeFonts(m_source.formats);
+    PutEmbeddedFonts(tree, part, m_source.formats);
+    part.SetTree(std::move(tree));
   }
 
   void AddNumbering() {

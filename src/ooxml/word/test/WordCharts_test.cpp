@@ -9,25 +9,33 @@
 namespace qox::OOXML {
 namespace {
 
-std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& area, const std::string& style = "") {
-  const std::string names =
-      " xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main'"
-      " xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'";
+const std::string kNames =
+    " xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/main'"
+    " xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'";
+
+// Its users have drawn a box on the right half.
+const std::string kUserShapes = "chartUserShapes",
+                  kBox = "<c:userShapes" + kNames +
+                         " xmlns:d='http://schemas.openxmlformats.org/drawingml/2006/chartDrawing'><d:relSizeAnchor>"
+                         "<d:from><d:x>0.5</d:x><d:y>0</d:y></d:from><d:to><d:x>1</d:x><d:y>1</d:y></d:to><d:sp>"
+                         "<d:spPr><a:solidFill><a:srgbClr val='ABCDEF'/></a:solidFill></d:spPr></d:sp>"
+                         "</d:relSizeAnchor></c:userShapes>";
+
+// With another part that the chart points to
+std::shared_ptr<const Layout::FlowDocument> ReadChartFile(const std::string& area, const std::string& style = "",
+                                                          const std::string& beside = kUserShapes,
+                                                          const std::string& content = kBox) {
   WordFile file(
       "<w:p><w:r><w:drawing><wp:inline xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/"
       "wordprocessingDrawing'><wp:extent cx='3810000' cy='2540000'/><a:graphic" +
-      names + "><a:graphicData><c:chart r:id='rId1'/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>");
-  // Its users have drawn a box on the right half.
+      kNames +
+      "><a:graphicData><c:chart r:id='rId1'/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>");
   file.AddRaw("chart",
-              "<c:chartSpace" + names +
+              "<c:chartSpace" + kNames +
                   " xmlns:r='http://schemas.openxmlformats.org/officeDocument/2006/relationships'>" + style +
-                  "<c:chart><c:plotArea>" + area +
-                  "</c:plotArea><c:legend/></c:chart><c:userShapes r:id='rId1'/></c:chartSpace>",
-              "chartUserShapes",
-              "<c:userShapes" + names +
-                  " xmlns:d='http://schemas.openxmlformats.org/drawingml/2006/chartDrawing'><d:relSizeAnchor><d:from>"
-                  "<d:x>0.5</d:x><d:y>0</d:y></d:from><d:to><d:x>1</d:x><d:y>1</d:y></d:to><d:sp><d:spPr><a:solidFill>"
-                  "<a:srgbClr val='ABCDEF'/></a:solidFill></d:spPr></d:sp></d:relSizeAnchor></c:userShapes>");
+                  "<c:chart><c:plotArea>" + area + "</c:plotArea><c:legend/></c:chart>" +
+                  (beside == kUserShapes ? "<c:userShapes r:id='rId1'/>" : "") + "</c:chartSpace>",
+              beside, content);
   auto document = file.Read();
   EXPECT_TRUE(file.info.warnings.empty()) << file.info.warnings.front();
   return document;
@@ -249,6 +257,69 @@ TEST_F(WordCharts, NewerFilesHaveTheirStyleTwice) {
       plain + "</mc:Fallback></mc:AlternateContent>";
   EXPECT_EQ(get_color(both), get_color(plain));
   EXPECT_NE(get_color(both), get_color(""));
+}
+
+// A file has such a chart beside a picture of it. Its data are found by their ids.
+TEST_F(WordCharts, HistogramsAreReadFromTheBranchForNewerPrograms) {
+  const auto draw = [](const std::string& kind) {
+    const std::string frame =
+        "<w:drawing><wp:inline xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing'>"
+        "<wp:extent cx='3810000' cy='2540000'/><a:graphic xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/"
+        "main'><a:graphicData>";
+    const std::string end = "</a:graphicData></a:graphic></wp:inline></w:drawing>";
+    const std::string cx = " xmlns:cx='http://schemas.microsoft.com/office/drawing/2014/chartex'";
+    WordFile file(
+        "<w:p><w:r><mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'>"
+        "<mc:Choice Requires='cx1' xmlns:cx1='http://schemas.microsoft.com/office/drawing/2015/9/8/chartex'>" +
+        frame + "<cx:chart r:id='rId1'" + cx + "/>" + end + "</mc:Choice><mc:Fallback>" + frame +
+        "<pic:pic xmlns:pic='http://schemas.openxmlformats.org/drawingml/2006/picture'><pic:spPr><a:solidFill>"
+        "<a:srgbClr val='ABCDEF'/></a:solidFill></pic:spPr></pic:pic>" +
+        end + "</mc:Fallback></mc:AlternateContent></w:r></w:p>");
+    file.AddRaw(
+        "chartEx",
+        "<cx:chartSpace" + cx +
+            "><cx:chartData><cx:data id='4'><cx:numDim><cx:lvl><cx:pt idx='0'>9</cx:pt></cx:lvl></cx:numDim>"
+            "</cx:data><cx:data id='0'><cx:numDim><cx:lvl><cx:pt idx='0'>1</cx:pt><cx:pt idx='1'>12</cx:pt>"
+            "<cx:pt idx='2'>15</cx:pt><cx:pt idx='3'>21</cx:pt></cx:lvl></cx:numDim></cx:data></cx:chartData>"
+            "<cx:chart><cx:title><cx:tx><cx:txData><cx:v>Ages</cx:v></cx:txData></cx:tx></cx:title><cx:plotArea>"
+            "<cx:plotAreaRegion><cx:series layoutId='" +
+            kind +
+            "'><cx:dataId val='0'/><cx:layoutPr><cx:binning><cx:binSize val='10'/></cx:binning></cx:layoutPr>"
+            "</cx:series></cx:plotAreaRegion><cx:axis id='0'><cx:catScaling/><cx:tickLabels/></cx:axis>"
+            "<cx:axis id='1'><cx:valScaling/></cx:axis></cx:plotArea></cx:chart></cx:chartSpace>");
+    const auto document = file.Read();
+    EXPECT_TRUE(file.info.warnings.empty()) << file.info.warnings.front();
+    return DrawnPage(*document).GetLetters();
+  };
+  const std::string columns = draw("clusteredColumn");
+  for (const char* text : {"Ages", "[1,11]", "(11,21]"}) EXPECT_NE(columns.find(text), std::string::npos) << columns;
+  EXPECT_EQ(draw("waterfall").find("Ages"), std::string::npos) << "the picture stays";
+}
+
+TEST_F(WordCharts, PartsBesideTheChartSayHowItLooks) {
+  const std::string bars = MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt>", "<c:majorGridlines/>");
+  std::string plain = bars;
+  const size_t look = plain.find("<c:spPr>"), end = plain.find("<c:cat>");
+  plain.erase(look, end - look);
+  const std::string blue = "<a:srgbClr val='123456'/>", map = "<c:clrMapOvr/>";
+  const std::string theme =
+      "<a:themeOverride" + kNames + "><a:clrScheme><a:accent1>" + blue + "</a:accent1></a:clrScheme></a:themeOverride>";
+  EXPECT_EQ(DrawnPage(*ReadChartFile(plain, map, "themeOverride", theme)).FindAreas(0xFF123456).size(), 2u);
+  EXPECT_TRUE(DrawnPage(*ReadChartFile(plain, "", "themeOverride", theme)).FindAreas(0xFF123456).empty());
+  EXPECT_FALSE(DrawnPage(*ReadChartFile(plain, map, "themeOverride", "<a:damaged")).shapes.empty());
+
+  const std::string style = "<cs:chartStyle xmlns:cs='http://schemas.microsoft.com/office/drawing/2012/chartStyle'" +
+                            kNames + "><cs:gridlineMajor><cs:spPr><a:ln><a:solidFill>" + blue +
+                            "</a:solidFill></a:ln></cs:spPr></cs:gridlineMajor></cs:chartStyle>";
+  const DrawnPage page(*ReadChartFile(bars, "", "chartStyle", style));
+  EXPECT_TRUE(std::ranges::any_of(page.shapes, [](const auto& drawn) { return drawn.first->stroke == 0xFF123456; }));
+}
+
+TEST_F(WordCharts, BarsOfPicturesAreSeen) {
+  std::string bars = MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt>", "");
+  const size_t fill = bars.find("<a:solidFill>"), end = bars.find("</c:spPr>");
+  const uint32_t usual = GetSeriesColor(kUsualChartStyle, 0, 1, {FlowTheme()});
+  EXPECT_EQ(DrawnPage(*ReadChartFile(bars.replace(fill, end - fill, "<a:blipFill/>"))).FindAreas(usual).size(), 2u);
 }
 
 TEST_F(WordCharts, OddNumbersEnd) {

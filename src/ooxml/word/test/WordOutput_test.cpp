@@ -107,6 +107,21 @@ TEST(WordOutput, LoopsBeginTheirListsAnew) {
   EXPECT_NE(lists.find("<w:num w:numId=\"6\"><w:abstractNumId w:val=\"4\"/>"), lists.npos) << lists;
 }
 
+// Word takes the indents from a list that a paragraph names itself, not from its style.
+TEST(WordOutput, ListsOfStylesKeepTheirIndents) {
+  const std::string style = "<w:pStyle w:val=\"item\"/>";
+  WordFile file(P(R("{{loop a}}")) + P(R("x"), style) + P(R("{{endloop}}")));
+  file.Add("numbering", "numbering",
+           "<w:abstractNum w:abstractNumId=\"2\"><w:lvl w:ilvl=\"0\"><w:start w:val=\"1\"/></w:lvl></w:abstractNum>"
+           "<w:num w:numId=\"4\"><w:abstractNumId w:val=\"2\"/></w:num>");
+  file.Add("styles", "styles",
+           "<w:style w:type=\"paragraph\" w:styleId=\"item\"><w:name w:val=\"item\"/><w:pPr><w:numPr>"
+           "<w:numId w:val=\"4\"/></w:numPr><w:ind w:left=\"1080\" w:hanging=\"200\"/></w:pPr></w:style>");
+  const std::string list = "<w:numPr><w:ilvl w:val=\"0\"/><w:numId w:val=\"5\"/></w:numPr>";
+  const std::string text = Fill(file, R"({"a":[{}]})");
+  EXPECT_NE(text.find(P(R("x"), style + list + "<w:ind w:left=\"1080\" w:hanging=\"200\"/>")), text.npos) << text;
+}
+
 // With an empty delimiter, every paragraph counts as one with tags.
 TEST(WordOutput, DocumentsThatAreTakenApartComeBackAsTheyWere) {
   const char* corpus = std::getenv("LUMOSA_CORPUS");

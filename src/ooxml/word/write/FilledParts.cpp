@@ -52,7 +52,7 @@ void WriteNotes(StoryContext& all, opc::Part& main, const TextStory& text, Strin
 
 void WriteFilled(const SourceTree& source, const WordDocument& document, RunInfo& info) {
   opc::Part& main = *document.file.main;
-  StoryContext all{source, info, FreshIds(main), MadeLists(main)};
+  StoryContext all{document, source, info, FreshIds(main), MadeLists(main)};
   if (source.has_tags) {
     TextStory text(all, main);
     text.WriteBody(document.GetBody());

@@ -7,6 +7,7 @@
 #include "io/schema/office/a.h"
 #include "io/schema/office/w.h"
 #include "ooxml/word/made/MadeTable.h"
+#include "ooxml/word/text/ParagraphFormats.h"
 #include "ooxml/word/write/MarkPairs.h"
 #include "ooxml/word/write/TreeWalk.h"
 
@@ -243,9 +244,25 @@ void TextStory::SetItem(const Layout::Paragraph& paragraph, const Node& made, bo
   const Node* properties = made.Child(w::el::pPr);
   if (!number && !(properties && (properties->Child(w::el::numPr) || properties->Child(w::el::pStyle)))) return;
   if (!properties) properties = &tree.Insert(made, w::el::pPr);
+  if (number && !properties->Child(w::el::numPr)) KeepIndents(*properties);
   const Node& place = tree.Put(*properties, w::el::numPr);
   tree.Set(tree.Insert(place, w::el::ilvl), w::DecimalNumber::val, item ? static_cast<int32_t>(item->level) : 0);
   tree.Set(tree.Insert(place, w::el::numId), w::DecimalNumber::val, number);
+}
+
+// The indents of a style count more than those of the list that it names, but less than those of a list that the
+// paragraph names.
+void TextStory::KeepIndents(const Node& properties) {
+  const WordStyle& style = FindStyle(m_all.document.styles, &properties);
+  if (!style.list_start_indent && !style.list_first_indent) return;
+  XML::Tree& tree = m_copies.GetTree();
+  const Node* own = properties.Child(w::el::ind);
+  const Node& indent = own ? *own : tree.Insert(properties, w::el::ind);
+  if (style.list_start_indent && !indent.Get(w::Ind::left) && !indent.Get(w::Ind::start))
+    tree.Set(indent, w::Ind::left, *style.list_start_indent);
+  if (style.list_first_indent && !indent.Get(w::Ind::firstLine) && !indent.Get(w::Ind::hanging))
+    tree.Set(indent, *style.list_first_indent < 0 ? w::Ind::hanging : w::Ind::firstLine,
+             std::abs(*style.list_first_indent));
 }
 
 StatedFormat TextStory::GetStated(const Layout::Style& style) const {

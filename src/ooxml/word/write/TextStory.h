@@ -21,6 +21,7 @@ inline int32_t GetNoteId(const XML::Node& reference) { return reference.Get(XML:
 
 // What the parts of a document share while they are written
 struct StoryContext {
+  const WordDocument& document;
   const SourceTree& source;
   RunInfo& info;
   FreshIds ids;
@@ -49,6 +50,7 @@ private:
   void WriteParagraph(const Layout::Paragraph& paragraph, OpenWrappers& wrappers);
   const XML::Node& AddParagraph(const Layout::Paragraph& paragraph, OpenWrappers& wrappers);
   void SetItem(const Layout::Paragraph& paragraph, const XML::Node& made, bool is_new);
+  void KeepIndents(const XML::Node& properties);
   void EndSection(const Layout::Section& section, const XML::Node& body, bool is_empty);
   void EndWithParagraph(const XML::Node& into, const XML::Node& source);
 

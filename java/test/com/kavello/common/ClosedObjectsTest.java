@@ -37,6 +37,7 @@ import com.kavello.pdf.ElementWriter;
 import com.kavello.pdf.ErrorReport;
 import com.kavello.pdf.Field;
 import com.kavello.pdf.FileSpec;
+import com.kavello.pdf.Flattener;
 import com.kavello.pdf.Font;
 import com.kavello.pdf.Function;
 import com.kavello.pdf.GeometryCollection;
@@ -204,7 +205,7 @@ public class ClosedObjectsTest {
         new ClassMap(marked), new AttrObj(marked)));
     waiting.addAll(sign());
     waiting.addAll(layOut());
-    waiting.addAll(List.of(new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(),
+    waiting.addAll(List.of(new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(), new Flattener(),
         Convert.universalConversion("examples/garden.pdf", null)));
     TextExtractor extractor = new TextExtractor();
     extractor.begin(page);

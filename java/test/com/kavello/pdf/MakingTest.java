@@ -1,5 +1,6 @@
 package com.kavello.pdf;
 
+import static org.junit.Assert.assertArrayEquals;
 import static org.junit.Assert.assertEquals;
 import static org.junit.Assert.assertFalse;
 import static org.junit.Assert.assertThrows;
@@ -195,6 +196,40 @@ public class MakingTest {
           assertEquals(40_000, bytes.read(new byte[50_000]));
         }
       }
+    }
+  }
+
+  @Test
+  public void pagesBecomeSimpleAndXps() throws Exception {
+    Path file = Files.createTempFile("lumosa", ".xps");
+    try (PDFDoc doc = new PDFDoc("examples/garden.pdf"); Flattener flattener = new Flattener()) {
+      Convert.docToXps(doc, file.toString(), null);
+      byte[] xps = Files.readAllBytes(file);
+      Obj options = doc.createIndirectDict();
+      options.putString("DPI", "many");
+      assertThrows(LumosaException.class, () -> Convert.docToXps(doc, file.toString(), options));
+      assertArrayEquals(xps, Files.readAllBytes(file));
+      Convert.fileToXps(file.toString(), file.toString(), null); // copied as it is
+      assertArrayEquals(xps, Files.readAllBytes(file));
+      Files.write(file, new byte[0]);
+      Convert.fileToXps("examples/garden.pdf", file.toString(), null);
+      assertEquals(xps.length, Files.size(file), 100); // fonts have other names each time
+
+      String text = textOf(doc);
+      flattener.setMaximumImagePixels(1);
+      assertThrows(LumosaException.class, () -> flattener.process(doc, Flattener.FULL));
+      flattener.setMaximumImagePixels(1_000_000);
+      flattener.setDPI(50);
+      flattener.process(doc, Flattener.FULL);
+      assertEquals(text, textOf(doc));
+      try (ElementReader reader = new ElementReader()) {
+        reader.begin(doc.getPage(1));
+        Element element = reader.next();
+        while (element.getType() != Element.IMAGE) element = reader.next();
+        assertTrue(element.getImageWidth() < 600);
+      }
+    } finally {
+      Files.delete(file);
     }
   }
 

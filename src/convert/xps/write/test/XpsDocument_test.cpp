@@ -5,6 +5,8 @@
 #include "io/packages/ZipFile.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/test/TempFolder.h"
+#include "pdf/doc/PDFDocInfo.h"
+#include "render/draw/PDFRasterizer.h"
 #include "sdf/test/TextObjects.h"
 #include "tools/content/test/SavedContent.h"
 
@@ -82,6 +84,30 @@ TEST(XpsDocument, LinksWrittenAddressesWhenAsked) {
   EXPECT_EQ(source.GetPage().find("NavigateUri"), std::string::npos);
   const std::string markup = source.GetPart("Documents/1/Pages/1.fpage", {.links_addresses = true});
   EXPECT_NE(markup.find("NavigateUri=\"https://www.example.org\""), std::string::npos) << markup;
+}
+
+// Also where colours blend, which is drawn
+TEST(XpsDocument, KeepsTheSizeOfLargeUnits) {
+  Source source("0 1 0 rg 0 0 30 30 re f /M gs 1 0 0 rg 0 0 30 30 re f");
+  source.pdf.GetPage(1).GetSDFObj()->PutNumber("UserUnit", 2);
+  const std::string markup = source.GetPage();
+  for (const char* const part : {"Width=\"800\"", "Data=\"F1M0,800L80,800L80,720L0,720Z\"", "Viewport=\"0,71"})
+    EXPECT_NE(markup.find(part), std::string::npos) << part << '\n' << markup;
+}
+
+TEST(XpsDocument, OverprintsInksWhenAsked) {
+  Source source("0 1 0 0 k 0 0 30 30 re f /O gs 1 0 0 0 k 0 0 30 30 re f");
+  SDF::Obj* const states = source.pdf.GetPage(1).GetResourceDict()->FindObj("ExtGState");
+  states->Put("O", source.Make("<</OP true /op true /OPM 1>>"));
+  const auto overprints = [&](uint32_t mode) {
+    const std::string markup = source.GetPart("Documents/1/Pages/1.fpage", {.overprint = mode});
+    return markup.find("ImageBrush") != std::string::npos;
+  };
+  EXPECT_TRUE(overprints(PDF::PDFRasterizer::e_op_on));
+  EXPECT_FALSE(overprints(PDF::PDFRasterizer::e_op_pdfx_on));
+  PDF::PDFDocInfo(source.doc->GetObj(0)).SetText("GTS_PDFXVersion", u"PDF/X-4");
+  EXPECT_TRUE(overprints(PDF::PDFRasterizer::e_op_pdfx_on));
+  EXPECT_FALSE(overprints(PDF::PDFRasterizer::e_op_off));
 }
 
 TEST(XpsDocument, LeavesTheSourceAlone) {

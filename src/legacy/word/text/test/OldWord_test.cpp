@@ -68,5 +68,24 @@ TEST(OldWord, OptionsOfOlderPrograms) {
   EXPECT_FALSE(find(later, el::adjustLineHeightInTable));
 }
 
+// The text begins with the font: a head of 96 bytes that tells the sizes, and 4 bytes.
+TEST(OldWord, FontsComeAlong) {
+  std::u16string font{100, 0, 4, 0, 0, 1};
+  font.resize(48);
+  font += u"ab\r";
+  Data fonts, embedded(22);
+  Data entry(39);
+  for (const char c : {'M', '\0', 'y', '\0', '\0', '\0'}) entry.push_back(static_cast<unsigned char>(c));
+  fonts = {1, 0, 0, 0, static_cast<unsigned char>(entry.size())};
+  fonts.insert(fonts.end(), entry.begin(), entry.end());
+  embedded[2] = 1;
+  embedded[11] = 4;  // 1024
+  embedded[16] = 2;
+  const auto package = Convert({{font}}, {}, {{OldWordTable::fonts, fonts}, {OldWordTable::embedded_fonts, embedded}});
+  const opc::Part* part = package->Related("/officeDocument")->Related("/fontTable");
+  ASSERT_TRUE(part->Related("/font"));
+  EXPECT_EQ(part->Related("/font")->Data().AsText(), StringRef("a\0b\0", 4));
+}
+
 }  // namespace
 }  // namespace qox::Legacy

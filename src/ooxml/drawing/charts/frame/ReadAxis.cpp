@@ -1,6 +1,7 @@
 #include "ooxml/drawing/charts/frame/ReadAxis.h"
 
 #include "io/schema/office/Tokens.h"
+#include "io/schema/office/cs.h"
 #include "ooxml/drawing/charts/frame/ChartTitles.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/values/Record.h"
@@ -16,7 +17,7 @@ using Layout::ChartTimeUnit;
 using Layout::Direction;
 using XML::Node;
 
-constexpr Layout::ChartLine kUsualLine{0xFF868686, 30};  // of axes and grids that say nothing
+constexpr Layout::ChartLine kUsualLine{0xFF868686, 30}, kUsualSmallGrid{0xFFBBBBBB, 30};
 
 ChartTimeUnit ReadTimeUnit(const Node& node, XML::Name name) {
   constexpr TokenRow<ChartTimeUnit> kUnits[] = {
@@ -77,6 +78,12 @@ void ReadAxisLabels(const Node& node, const ChartLook& look, ChartAxis& axis) {
   axis.marks_every = std::max(ReadValue(&node, c::el::tickMarkSkip, c::Skip::val).value_or(1), 1u);
 }
 
+// The style of a chart speaks of the lines beside values only.
+const Node* FindGridLook(const Node& grid, XML::Name usual, const ChartAxis& axis, const ChartLook& look) {
+  const Node* own = grid.Child(c::el::spPr);
+  return own || axis.has_categories ? own : look.FindUsualLook(usual);
+}
+
 }  // namespace
 
 ChartAxis ReadAxis(const Node& node, const ChartLook& look, Layout::Chart& into) {
@@ -96,9 +103,9 @@ ChartAxis ReadAxis(const Node& node, const ChartLook& look, Layout::Chart& into)
   axis.small_ticks = ReadTicks(node, c::el::minorTickMark, Layout::ChartTicks::none);
   axis.line = look.GetLine(node.Child(c::el::spPr), kUsualLine);
   if (const Node* grid = node.Child(c::el::majorGridlines))
-    axis.grid = look.GetLine(grid->Child(c::el::spPr), kUsualLine);
+    axis.grid = look.GetLine(FindGridLook(*grid, XML::cs::el::gridlineMajor, axis, look), kUsualLine);
   if (const Node* grid = node.Child(c::el::minorGridlines))
-    axis.small_grid = look.GetLine(grid->Child(c::el::spPr), kUsualLine);
+    axis.small_grid = look.GetLine(FindGridLook(*grid, XML::cs::el::gridlineMinor, axis, look), kUsualSmallGrid);
   if (const Node* title = node.Child(c::el::title); title && axis.is_shown)
     axis.title = ReadTitle(*title, look.GetTitleText(false), "Axis Title", look, into);
   return axis;
