@@ -42,6 +42,11 @@ const Letter* FindLetter(char16_t c) {
 
 // The functions that read take what they read off the text.
 bool ReadHalfDays(TextView& text, DateForm& form) {
+  if (text.starts_with(u"a/p")) {  // a single letter keeps its case
+    text.remove_prefix(3);
+    form.fields.push_back({.kind = DateField::kHalfDay, .text = "a", .afternoon = "p"});
+    return form.half_days = true;
+  }
   for (const auto& [code, morning, afternoon] : kHalfDays) {
     if (FindIgnoreCase(text.substr(0, code.size()), code) != 0) continue;
     text.remove_prefix(code.size());

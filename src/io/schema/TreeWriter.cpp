@@ -15,10 +15,12 @@ namespace {
 
 constexpr char kStrictNames[] = "http://purl.oclc.org/ooxml/";  // how they begin
 
+// Characters that XML can't carry are left out: programs refuse the whole file for them.
 void WriteEscaped(Filters::FilterWriter& out, StringRef text, bool in_attribute) {
   const char* plain = text.begin();
   for (const char* c = text.begin(); c != text.end(); ++c) {
     const char* escape = nullptr;
+    ptrdiff_t size = 1;  // of what the escape stands for
     switch (*c) {
       case '&':
         escape = "&amp;";
@@ -41,13 +43,22 @@ void WriteEscaped(Filters::FilterWriter& out, StringRef text, bool in_attribute)
       case '\t':
         escape = in_attribute ? "&#x9;" : nullptr;
         break;
+      case '\xEF': {  // U+FFFE and U+FFFF
+        const StringRef rest(c, text.end() - c);
+        if (!rest.StartsWith("\xEF\xBF\xBE") && !rest.StartsWith("\xEF\xBF\xBF")) break;
+        escape = "";
+        size = 3;
+        break;
+      }
       default:
+        if (static_cast<unsigned char>(*c) < ' ') escape = "";
         break;
     }
     if (!escape) continue;
     out.WriteString(StringRef(plain, c - plain));
     out.WriteString(escape);
-    plain = c + 1;
+    plain = c + size;
+    c = plain - 1;
   }
   out.WriteString(StringRef(plain, text.end() - plain));
 }

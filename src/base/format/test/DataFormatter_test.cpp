@@ -177,6 +177,7 @@ TEST(DataFormatter, DatesAndTimes) {
          {"45000", kDate, "ddd d. mmm", "Mi 15. Mär", 0, "de-CH"},
          {"0.75", kDate, "h:mm AM/PM", "6:00 PM"},
          {"0", kDate, "h A/P", "12 A"},
+         {"0.75", kDate, "h a/p", "6 p"},
          {"0.75", kDate, "上午/下午h时mm分", "下午6时00分"},
          {"1.5", kDate, "[h]:mm", "36:00"},
          {"-1.26", kDate, "[HH]:MM", "-30:14"},

@@ -275,6 +275,13 @@ TEST(Tree, WritesATextBeforeChildrenAddedLater) {
   EXPECT_NE(Write(tree).find(">kept<w:body/></w:document>"), std::string::npos) << Write(tree);
 }
 
+TEST(Tree, WritesNoCharactersThatXmlCannotCarry) {
+  Tree tree;
+  const Node& document = tree.Insert(tree.Root(), w::el::document);
+  tree.SetText(document, "a\x01\xEF\xBF\xBE\xEF\xBF\xBF\xEF\xBF\xBD\t\n\r&");
+  EXPECT_NE(Write(tree).find(">a\xEF\xBF\xBD\t\n&#xD;&amp;</w:document>"), std::string::npos) << Write(tree);
+}
+
 TEST(Tree, HandsOnElementsOneByOne) {
   std::string rows;
   for (int i = 0; i < 1000; ++i) rows += "<w:p><w:r><w:t>text number " + std::to_string(i) + "</w:t></w:r></w:p>";

@@ -5,6 +5,7 @@
 #include "io/schema/office/a.h"
 #include "io/schema/office/adec.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/cx.h"
 #include "io/schema/office/dgm.h"
 #include "io/schema/office/dsp.h"
 #include "io/schema/office/p.h"
@@ -41,6 +42,12 @@ std::optional<Kind> FindKind(StringRef name) {
   return {};
 }
 
+// What older programs show in the place of something, for what we can't show. It stands for all of its branch.
+const Node* FindOtherBranch(const Node& child) {
+  const Node* branch = child.Parent();
+  return branch && branch->Parent() && branch->First() == &child ? branch->Parent()->OtherBranch() : nullptr;
+}
+
 class Reader {
 public:
   explicit Reader(const opc::Part& part, int depth = 0) : m_part(part), m_depth(depth) {}
@@ -49,7 +56,7 @@ public:
     const StringRef name = GetName(element);
     if (name == "graphicFrame") return ReadFrame(element);
     if (name == "relIds") return ReadDiagram(element);
-    if (element.GetName() == XML::c::el::chart) return ReadChart(element);
+    if (element.GetName() == XML::c::el::chart || element.GetName() == XML::cx::el::chart) return ReadChart(element);
     const std::optional<Kind> kind = FindKind(name);
     if (!kind || m_depth > kMostGroups) return {};
     DrawingObject object;
@@ -97,18 +104,18 @@ private:
 
   void ReadMember(const Node& child, DrawingObject& group) const {
     const Reader reader(m_part, m_depth + 1);
-    if (auto member = reader.Read(child)) {
+    auto member = reader.Read(child);
+    const Node* frame = FindExtendedChart(child);
+    if (auto chart = frame ? reader.Read(*frame) : std::nullopt) {
+      if (member) chart->members.push_back(std::move(*member));
+      member = std::move(chart);
+    }
+    if (member) {
       group.members.push_back(std::move(*member));
     } else if (const Node* other = FindOtherBranch(child)) {
       for (XML::Walk walk(*other); const Node* node = walk.Next();)
         if (auto second = reader.Read(*node)) group.members.push_back(std::move(*second));
     }
-  }
-
-  // What older programs show in the place of something, for what we can't show. It stands for all of its branch.
-  static const Node* FindOtherBranch(const Node& child) {
-    const Node* branch = child.Parent();
-    return branch && branch->Parent() && branch->First() == &child ? branch->Parent()->OtherBranch() : nullptr;
   }
 
   // What a picture shows comes before what its background is.
@@ -248,6 +255,13 @@ FlowNonVisualProperties ReadNonVisualProperties(const Node& properties) {
 
 std::optional<DrawingObject> ReadDrawingObject(const Node& element, const opc::Part& part) {
   return Reader(part).Read(element);
+}
+
+const Node* FindExtendedChart(const Node& shown) {
+  const Node* branch = FindOtherBranch(shown);
+  const Node* frame = branch ? XML::Walk(*branch).Next() : nullptr;
+  const Node* place = frame && frame->GetName() == XML::w::el::drawing ? XML::Walk(*frame).Next() : frame;
+  return Descend(place, a::el::graphic, a::el::graphicData, XML::cx::el::chart) ? frame : nullptr;
 }
 
 }  // namespace qox::OOXML

@@ -28,7 +28,7 @@ struct DrawingObject {
   FlowNonVisualProperties about;
   FlowShapeProperties look;
   FlowShapeStyle style;
-  std::vector<DrawingObject> members;      // of a group, the lowest one first
+  std::vector<DrawingObject> members;      // of a group, the lowest one first; of a chart: what is shown when it fails
   StringRef chart;                         // the id of a relationship
   const XML::Node* table = nullptr;        // a:tbl
   const XML::Node* placeholder = nullptr;  // p:ph, which names what the object takes its place and look from
@@ -49,5 +49,9 @@ struct DrawingObject {
 // An element that is one, whatever its namespace, or what a:graphicData holds. Nothing for elements of other kinds, and
 // for diagrams without a stored drawing or texts.
 std::optional<DrawingObject> ReadDrawingObject(const XML::Node& element, const opc::Part& part);
+
+// The frame of an extended chart that `shown`, a picture of it, stands for in mc:AlternateContent; null: there is none.
+// Programs name what such a chart needs in a way that only they themselves know, so that trees show the picture.
+const XML::Node* FindExtendedChart(const XML::Node& shown);
 
 }  // namespace qox::OOXML

@@ -82,12 +82,14 @@ private:
 
   double ToWidth(double digits) const { return digits > 0 ? std::min(digits, 255.0) * m_digit + kColumnPadding : 0; }
 
+  // Columns of sound files are told once, those of hostile ones again and again.
   template <class Take>
   void VisitColumns(uint32_t end, const Take& take) const {
+    uint32_t most = 16 * kMostColumns;
     const Node* columns = m_root.Child(x::el::cols);
     for (const Node* one = columns ? columns->First() : nullptr; one; one = one->Next()) {
       const uint32_t last = std::min(one->Get(x::Col::max).value_or(1), end);
-      for (uint32_t column = std::max(one->Get(x::Col::min).value_or(1), 1u); column <= last; ++column)
+      for (uint32_t column = std::max(one->Get(x::Col::min).value_or(1), 1u); column <= last && most; ++column, --most)
         take(column, *one);
     }
   }

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/text/UString.h"
+#include "base/text/XmlEscape.h"
 #include "graphics/image/ImageFile.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
@@ -89,7 +91,8 @@ const Node& AddLink(opc::Part& part, const Node& parent, StringRef target) {
     tree.Set(link, w::Hyperlink::anchor, target);
   } else {
     const std::string type = MakeRelationshipType(part.GetPackage(), "hyperlink");
-    tree.Set(link, w::Hyperlink::r_id, StringRef(part.GetRelationships().Add(target, type, true).id));
+    tree.Set(link, w::Hyperlink::r_id,
+             StringRef(part.GetRelationships().Add(ToXMLSafeUtf8(UString(target).View()), type, true).id));
   }
   return link;
 }

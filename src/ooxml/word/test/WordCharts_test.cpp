@@ -259,6 +259,43 @@ TEST_F(WordCharts, NewerFilesHaveTheirStyleTwice) {
   EXPECT_NE(get_color(both), get_color(""));
 }
 
+// A file has such a chart beside a picture of it. Its data are found by their ids.
+TEST_F(WordCharts, HistogramsAreReadFromTheBranchForNewerPrograms) {
+  const auto draw = [](const std::string& kind) {
+    const std::string frame =
+        "<w:drawing><wp:inline xmlns:wp='http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing'>"
+        "<wp:extent cx='3810000' cy='2540000'/><a:graphic xmlns:a='http://schemas.openxmlformats.org/drawingml/2006/"
+        "main'><a:graphicData>";
+    const std::string end = "</a:graphicData></a:graphic></wp:inline></w:drawing>";
+    const std::string cx = " xmlns:cx='http://schemas.microsoft.com/office/drawing/2014/chartex'";
+    WordFile file(
+        "<w:p><w:r><mc:AlternateContent xmlns:mc='http://schemas.openxmlformats.org/markup-compatibility/2006'>"
+        "<mc:Choice Requires='cx1' xmlns:cx1='http://schemas.microsoft.com/office/drawing/2015/9/8/chartex'>" +
+        frame + "<cx:chart r:id='rId1'" + cx + "/>" + end + "</mc:Choice><mc:Fallback>" + frame +
+        "<pic:pic xmlns:pic='http://schemas.openxmlformats.org/drawingml/2006/picture'><pic:spPr><a:solidFill>"
+        "<a:srgbClr val='ABCDEF'/></a:solidFill></pic:spPr></pic:pic>" +
+        end + "</mc:Fallback></mc:AlternateContent></w:r></w:p>");
+    file.AddRaw(
+        "chartEx",
+        "<cx:chartSpace" + cx +
+            "><cx:chartData><cx:data id='4'><cx:numDim><cx:lvl><cx:pt idx='0'>9</cx:pt></cx:lvl></cx:numDim>"
+            "</cx:data><cx:data id='0'><cx:numDim><cx:lvl><cx:pt idx='0'>1</cx:pt><cx:pt idx='1'>12</cx:pt>"
+            "<cx:pt idx='2'>15</cx:pt><cx:pt idx='3'>21</cx:pt></cx:lvl></cx:numDim></cx:data></cx:chartData>"
+            "<cx:chart><cx:title><cx:tx><cx:txData><cx:v>Ages</cx:v></cx:txData></cx:tx></cx:title><cx:plotArea>"
+            "<cx:plotAreaRegion><cx:series layoutId='" +
+            kind +
+            "'><cx:dataId val='0'/><cx:layoutPr><cx:binning><cx:binSize val='10'/></cx:binning></cx:layoutPr>"
+            "</cx:series></cx:plotAreaRegion><cx:axis id='0'><cx:catScaling/><cx:tickLabels/></cx:axis>"
+            "<cx:axis id='1'><cx:valScaling/></cx:axis></cx:plotArea></cx:chart></cx:chartSpace>");
+    const auto document = file.Read();
+    EXPECT_TRUE(file.info.warnings.empty()) << file.info.warnings.front();
+    return DrawnPage(*document).GetLetters();
+  };
+  const std::string columns = draw("clusteredColumn");
+  for (const char* text : {"Ages", "[1,11]", "(11,21]"}) EXPECT_NE(columns.find(text), std::string::npos) << columns;
+  EXPECT_EQ(draw("waterfall").find("Ages"), std::string::npos) << "the picture stays";
+}
+
 TEST_F(WordCharts, PartsBesideTheChartSayHowItLooks) {
   const std::string bars = MakeBars("<c:pt idx='0'><c:v>1</c:v></c:pt>", "<c:majorGridlines/>");
   std::string plain = bars;

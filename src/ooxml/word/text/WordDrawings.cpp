@@ -5,6 +5,7 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/cx.h"
 #include "io/schema/office/m.h"
 #include "io/schema/office/wp.h"
 #include "io/schema/office/wps.h"
@@ -227,8 +228,10 @@ void BuildDrawing(WordBuild& build, const Story& story, const Node& drawing, boo
       place.SetOutline(transformation, box);
       return box;
     };
-    const bool is_built = Attempt(build.info, into, "A drawing is left out", [&] {
-      if (content->GetName() == XML::c::el::chart) return builder.BuildChart(*content, find_room({}));
+    RunInfo unheard;  // nothing is left out where a twin is shown
+    const bool is_built = Attempt(has_twin ? unheard : build.info, into, "A drawing is left out", [&] {
+      if (content->GetName() == XML::c::el::chart || content->GetName() == XML::cx::el::chart)
+        return builder.BuildChart(*content, find_room({}));
       std::optional<DrawingObject> object = ReadDrawingObject(*content, *story.part);
       QOX_REQUIRE(object, "it holds nothing that can be shown");
       if (object->about.is_hidden) return;

@@ -72,11 +72,15 @@ void BuildBoxText(WordBuild& build, const Story& story, const Node& text, const 
 // Files hold many drawings twice, the second time in the older language, which our trees show first. The newer one says
 // more.
 void BuildPictures(WordBuild& build, const Story& story, const Node& node, Layout::Paragraph& into) {
-  if (node.GetName() == w::el::drawing) return BuildDrawing(build, story, node, false, into);
+  const Layout::Element* last = into.Last();
+  if (node.GetName() == w::el::drawing) {
+    if (const Node* chart = FindExtendedChart(node)) BuildDrawing(build, story, *chart, true, into);
+    if (into.Last() == last) BuildDrawing(build, story, node, false, into);
+    return;
+  }
   const Node* alternatives = node.Parent()->Parent();
   const Node* other = alternatives ? alternatives->OtherBranch() : nullptr;
   const Node* drawing = Descend(other, w::el::drawing);
-  const Layout::Element* last = into.Last();
   if (drawing) BuildDrawing(build, story, *drawing, true, into);
   if (into.Last() != last) return;
   BuildVml(build, story, node, into);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "layout/elements/charts/ChartColors.h"
+#include "layout/paginate/charts/data/SunburstLevels.h"
 
 namespace qox::Layout {
 namespace {
@@ -40,6 +41,15 @@ void AddCategories(const PreparedChart& chart, const auto& add) {
   }
 }
 
+// Those of the innermost ring, in the order of the data
+void AddBranches(const PreparedChart& chart, const auto& add) {
+  auto levels = BuildSunburstLevels(chart);
+  if (levels.empty()) return;
+  std::ranges::sort(levels[0], {}, &SunburstSegment::point);
+  for (const SunburstSegment& segment : levels[0])
+    if (!segment.name.empty()) add(segment.name, [&] { return LegendKey{.fill = segment.fill}; });
+}
+
 void AddSeries(const PreparedChart& chart, const auto& add) {
   for (const uint32_t place : chart.in_legend) {
     const ChartSeries& series = *chart.series[place].model;
@@ -71,7 +81,10 @@ std::vector<LegendEntry> ListEntries(const PreparedChart& chart, size_t most) {
       entries.push_back({std::move(text), get_key()});
     return entries.size() < most;
   };
-  ListsCategories(chart) ? AddCategories(chart, add) : AddSeries(chart, add);
+  if (chart.series[chart.in_legend[0]].model->kind == Kind::sunburst)
+    AddBranches(chart, add);
+  else
+    ListsCategories(chart) ? AddCategories(chart, add) : AddSeries(chart, add);
   return entries;
 }
 

@@ -1,9 +1,9 @@
 #include "layout/paginate/charts/data/LabelText.h"
+#include "layout/paginate/charts/data/SunburstLevels.h"
 #include "layout/paginate/charts/parts/ChartPaint.h"
 #include "layout/paginate/charts/parts/DataLabel.h"
 #include "layout/paginate/charts/round/Circle.h"
 #include "layout/paginate/charts/round/RoundCharts.h"
-#include "layout/paginate/charts/round/SunburstLevels.h"
 
 namespace qox::Layout {
 

@@ -3,12 +3,17 @@
 #include <algorithm>
 
 #include "ooxml/drawing/charts/build/ChartBuilder.h"
+#include "ooxml/drawing/objects/CanvasBuilder.h"
 #include "ooxml/values/Attempt.h"
 
 namespace qox::OOXML {
 
 void ChartHost::DrawChart(const DrawingObject& chart, Layout::Canvas& into) const {
-  Attempt(m_info, into, "A chart is left out", [&] { DrawChartPart(chart.part->Related(chart.chart), into); });
+  RunInfo unheard;  // nothing is left out where something else is shown
+  RunInfo& info = chart.members.empty() ? m_info : unheard;
+  if (Attempt(info, into, "A chart is left out", [&] { DrawChartPart(chart.part->Related(chart.chart), into); }))
+    return;
+  for (const DrawingObject& member : chart.members) DrawObject(member, {0, 0, into.size.x, into.size.y}, *this, into);
 }
 
 void ChartHost::DrawChartPart(opc::Part* chart, Layout::Canvas& into) const {

@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/cx.h"
 #include "layout/elements/Paragraph.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/drawing/charts/series/SeriesData.h"
@@ -37,6 +38,15 @@ void AddText(StringRef text, const FlowDmlRunProperties& format, const iDrawingH
   }
 }
 
+Layout::ChartTitle AddTitle(const Node& body, const FlowDmlRunProperties& format, const ChartLook& look,
+                            Layout::Chart& into) {
+  Layout::ChartTitle title;
+  Layout::Box& box = AddBox(into, title);
+  BuildTextBody(body, look.GetPart(), {.format = format, .alignment = XML::tok::ctr}, look.GetHost(), box);
+  box.width = box.height = 0;
+  return title;
+}
+
 }  // namespace
 
 Layout::ChartTitle AddTitle(StringRef text, const FlowDmlRunProperties& format, const ChartLook& look,
@@ -48,22 +58,34 @@ Layout::ChartTitle AddTitle(StringRef text, const FlowDmlRunProperties& format, 
 
 Layout::ChartTitle ReadTitle(const Node& node, const FlowDmlRunProperties& text, StringRef usual, const ChartLook& look,
                              Layout::Chart& into) {
-  Layout::ChartTitle title;
   const Node* rich = Descend(&node, c::el::tx, c::el::rich);
   FlowDmlRunProperties format = look.ReadText(&node, text);
   if (const Node* own = Descend(rich, a::el::p, a::el::pPr, a::el::defRPr))
     Overlay(format, ReadTextProperties(*own, &look.GetPart()));
-  Layout::Box& box = AddBox(into, title);
-  if (rich && ReadLetters(*rich)) {
-    BuildTextBody(*rich, look.GetPart(), {.format = format, .alignment = XML::tok::ctr}, look.GetHost(), box);
-    box.width = box.height = 0;
-  } else {
-    const std::string letters = ReadNameOf(node.Child(c::el::tx), look.GetHost());
-    AddText(letters.empty() ? usual : StringRef(letters), format, look.GetHost(), box);
-  }
+  const std::string letters = ReadNameOf(node.Child(c::el::tx), look.GetHost());
+  Layout::ChartTitle title = rich && ReadLetters(*rich)
+                                 ? AddTitle(*rich, format, look, into)
+                                 : AddTitle(letters.empty() ? usual : StringRef(letters), format, look, into);
   title.turn = ReadTurn(rich ? rich : node.Child(c::el::txPr));
   title.place = ReadPlace(&node);
   title.lies_above = IsOn(&node, c::el::overlay);
+  return title;
+}
+
+// The text that is seen stands in cx:tx, or only where its format does.
+Layout::ChartTitle ReadExtendedTitle(const Node& node, const FlowDmlRunProperties& text, StringRef usual,
+                                     const ChartLook& look, Layout::Chart& into) {
+  namespace cx = XML::cx;
+  const Node *own = node.Child(cx::el::tx), *format = node.Child(cx::el::txPr);
+  const auto add = [&] {
+    if (const Node* rich = Descend(own, cx::el::rich); rich && ReadLetters(*rich))
+      return AddTitle(*rich, text, look, into);
+    const std::string letters = ReadNameOf(Descend(own, cx::el::txData), look.GetHost());
+    if (letters.empty() && format && ReadLetters(*format)) return AddTitle(*format, text, look, into);
+    return AddTitle(letters.empty() ? usual : StringRef(letters), text, look, into);
+  };
+  Layout::ChartTitle title = add();
+  title.lies_above = node.Get(cx::ChartTitle::overlay).value_or(false);
   return title;
 }
 

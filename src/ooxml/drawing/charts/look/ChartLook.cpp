@@ -4,6 +4,7 @@
 #include "io/schema/office/a.h"
 #include "io/schema/office/c14.h"
 #include "io/schema/office/cs.h"
+#include "io/schema/office/cx.h"
 #include "ooxml/drawing/charts/SeriesColors.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/values/Lengths.h"
@@ -26,6 +27,11 @@ uint32_t ReadStyle(const Node& space) {
   return newer > kNewer ? newer - kNewer : ReadValue(&space, c::el::style, c::Style::val).value_or(kUsualChartStyle);
 }
 
+const Node* FindText(const Node* parent) {
+  const Node* text = Descend(parent, c::el::txPr);
+  return text ? text : Descend(parent, XML::cx::el::txPr);
+}
+
 }  // namespace
 
 ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDrawingHost& host)
@@ -33,10 +39,16 @@ ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDraw
       m_host(chart_space, part, host),
       m_usual_looks(FindBeside(part, "/chartStyle", XML::cs::el::chartStyle)),
       m_style(ReadStyle(chart_space)) {
+  m_first_color = GetSeriesColor(0, 1);
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
   m_text = ReadText(&chart_space, m_text);
   m_states_size = m_text.size.has_value();
   if (!m_states_size) m_text.size = 1000;
+}
+
+ColorContext ChartLook::GetColors() const {
+  const ColorContext colors = m_host.GetColors();
+  return {colors.theme, colors.map, m_first_color};
 }
 
 const Node* ChartLook::FindUsualLook(XML::Name element) const {
@@ -47,7 +59,7 @@ Layout::ChartFill ChartLook::GetFill(const Node* look, uint32_t usual) const {
   const auto stated = look ? FindFill(*look, &m_part) : std::nullopt;
   // Charts have no pictures in their areas, which must be seen all the same.
   if (!stated || std::holds_alternative<FlowBlipFillProperties>(*stated)) return {usual, {}};
-  const ColorContext colors = m_host.GetColors();
+  const ColorContext colors = GetColors();
   Layout::ChartFill fill{GetPlainColor(*stated, colors), {}};
   const auto* gradient = std::get_if<FlowGradientFillProperties>(&*stated);
   if (!gradient || gradient->stops.size() < 2) return fill;
@@ -63,7 +75,7 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
   const Node* stated = Descend(look, a::el::ln);
   if (!stated) return line;
   const FlowOutline outline = ReadOutline(*stated, &m_part);
-  if (outline.fill) line.color = GetPlainColor(*outline.fill, m_host.GetColors());
+  if (outline.fill) line.color = GetPlainColor(*outline.fill, GetColors());
   if (outline.width) line.width = std::max(ToUnits(*outline.width), 1);  // hairlines have a width of 0
   if (outline.cap)
     line.cap = outline.cap == tok::rnd  ? Shape::Cap::round
@@ -83,7 +95,7 @@ uint32_t ChartLook::GetSeriesColor(uint32_t number, uint32_t count) const {
 }
 
 FlowDmlRunProperties ChartLook::ReadText(const Node* parent, FlowDmlRunProperties text) const {
-  const Node* format = Descend(parent, c::el::txPr, a::el::p, a::el::pPr, a::el::defRPr);
+  const Node* format = Descend(FindText(parent), a::el::p, a::el::pPr, a::el::defRPr);
   if (format) Overlay(text, ReadTextProperties(*format, &m_part));
   return text;
 }
@@ -97,7 +109,7 @@ FlowDmlRunProperties ChartLook::GetTitleText(bool is_of_chart) const {
 }
 
 std::shared_ptr<Layout::Style> ChartLook::GetStyle(const Node* parent) const {
-  return Descend(parent, c::el::txPr) ? MakeStyle(ReadText(parent, m_text)) : nullptr;
+  return FindText(parent) ? MakeStyle(ReadText(parent, m_text)) : nullptr;
 }
 
 std::shared_ptr<Layout::Style> ChartLook::MakeStyle(const FlowDmlRunProperties& text) const {

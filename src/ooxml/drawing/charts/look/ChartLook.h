@@ -17,13 +17,14 @@ public:
 
   // What the style part of the chart has for an element, such as cs:gridlineMajor, that has no c:spPr; null: nothing
   const XML::Node* FindUsualLook(XML::Name element) const;
+  const XML::Node* GetUsualLooks() const { return m_usual_looks; }  // cs:chartStyle; null: the chart has none
 
-  // `look` is the part's c:spPr, or null.
+  // `look` is the part's c:spPr or cx:spPr, or null.
   Layout::ChartFill GetFill(const XML::Node* look, uint32_t usual) const;
   Layout::ChartLine GetLine(const XML::Node* look, Layout::ChartLine usual) const;
   uint32_t GetSeriesColor(uint32_t number, uint32_t count) const;
 
-  // Of text that states nothing, and the same with what c:txPr of the parent says
+  // Of text that states nothing, and the same with what c:txPr or cx:txPr of the parent says
   const FlowDmlRunProperties& GetText() const { return m_text; }
   FlowDmlRunProperties ReadText(const XML::Node* parent, FlowDmlRunProperties text) const;
   FlowDmlRunProperties GetTitleText(bool is_of_chart) const;
@@ -31,12 +32,15 @@ public:
   std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
 
 private:
+  ColorContext GetColors() const;  // with that of the first series, which a style may ask for
+
   const opc::Part& m_part;
   const ThemedHost m_host;
   const XML::Node* const m_usual_looks;
   FlowDmlRunProperties m_text;
   bool m_states_size = false;
   uint32_t m_style = 0;
+  std::optional<uint32_t> m_first_color;
 };
 
 // How far the text of c:txPr or of a text body is turned, clockwise in degrees; none: it doesn't say.

@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/cx.h"
 #include "ooxml/drawing/paint/ThemeElements.h"
 
 namespace qox::OOXML {
@@ -22,7 +23,7 @@ const XML::Node* FindBeside(const opc::Part& chart, StringRef type, XML::Name na
 ThemedHost::ThemedHost(const XML::Node& chart_space, const opc::Part& part, const iDrawingHost& document)
     : m_document(document) {
   constexpr StringRef kOwnTheme = "/themeOverride";
-  if (!chart_space.Child(XML::c::el::clrMapOvr)) return;
+  if (!chart_space.Child(XML::c::el::clrMapOvr) && !chart_space.Child(XML::cx::el::clrMapOvr)) return;
   const XML::Node* own = FindBeside(part, kOwnTheme, XML::a::el::themeOverride);
   if (!own) return;
   m_theme = document.GetColors().theme;

@@ -2,12 +2,14 @@
 
 #include "base/format/DataFormatter.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/cx.h"
 
 namespace qox::OOXML {
 
 namespace {
 
 namespace c = XML::c;
+namespace cx = XML::cx;
 using Layout::ChartNames;
 using Layout::ChartNumbers;
 using XML::Node;
@@ -16,23 +18,25 @@ const Node* FindData(const Node* source) {
   for (const Node* data :
        {Descend(source, c::el::strRef, c::el::strCache), Descend(source, c::el::numRef, c::el::numCache),
         Descend(source, c::el::multiLvlStrRef, c::el::multiLvlStrCache), Descend(source, c::el::strLit),
-        Descend(source, c::el::numLit)})
+        Descend(source, c::el::numLit), Descend(source, cx::el::lvl)})
     if (data) return data;
   return nullptr;
 }
 
 std::vector<Calc::Scalar> ReadCells(const Node* source, const iDrawingHost& host) {
   for (const Node* formula : {Descend(source, c::el::numRef, c::el::f), Descend(source, c::el::strRef, c::el::f),
-                              Descend(source, c::el::multiLvlStrRef, c::el::f)})
+                              Descend(source, c::el::multiLvlStrRef, c::el::f), Descend(source, cx::el::f)})
     if (formula) return host.GetValues(formula->Text());
   return {};
 }
 
 ChartNames ReadTexts(const Node* data) {
   ChartNames texts;
-  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next())
-    if (const Node* text = point->GetName() == c::el::pt ? point->Child(c::el::v) : nullptr)
+  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next()) {
+    const bool is_text = point->GetName() == cx::el::pt;
+    if (const Node* text = is_text ? point : point->GetName() == c::el::pt ? point->Child(c::el::v) : nullptr)
       texts.push_back({point->Get(c::NumVal::idx).value_or(0), text->Text().ToStdString()});
+  }
   Layout::OrderPoints(texts);
   return texts;
 }
@@ -82,7 +86,10 @@ ChartNumbers ReadNumbers(const Node* source, const iDrawingHost& host) {
 }
 
 std::string ReadNumberFormat(const Node* source) {
-  const Node* code = Descend(FindData(source), c::el::formatCode);
+  const Node* data = FindData(source);
+  if (data && data->GetName() == cx::el::lvl)
+    return data->Get(cx::NumericLevel::formatCode).value_or(StringRef()).ToStdString();
+  const Node* code = Descend(data, c::el::formatCode);
   return code ? code->Text().ToStdString() : std::string();
 }
 
@@ -97,8 +104,11 @@ ChartNames ReadPointFormats(const Node* source) {
 }
 
 uint32_t CountPoints(const Node* source) {
-  const Node* count = Descend(FindData(source), c::el::ptCount);
-  return count ? std::min(count->Get(c::UnsignedInt::val).value_or(0), Layout::kMostChartPoints) : 0;
+  const Node* data = FindData(source);
+  if (!data) return 0;
+  const Node* count = data->Child(c::el::ptCount);
+  const auto points = count ? count->Get(c::UnsignedInt::val) : data->Get(cx::NumericLevel::ptCount);
+  return std::min(points.value_or(0), Layout::kMostChartPoints);
 }
 
 bool HasNumbers(const Node* source) { return Descend(source, c::el::numRef) || Descend(source, c::el::numLit); }
@@ -112,9 +122,11 @@ std::vector<ChartNames> ReadNames(const Node* source, const iDrawingHost& host, 
     ChartNames& names = levels.emplace_back();
     for (uint32_t i = 0; i < cells.size() && i < Layout::kMostChartPoints; ++i)
       if (std::string text = ToText(cells[i]); !text.empty()) names.push_back({i, std::move(text)});
-  } else if (data->GetName() == c::el::multiLvlStrCache) {
-    for (const Node* level = data->First(); level && levels.size() < Layout::kMostCategoryLevels; level = level->Next())
-      if (level->GetName() == c::el::lvl) levels.push_back(ReadTexts(level));
+  } else if (const bool is_extended = data->GetName() == cx::el::lvl;
+             is_extended || data->GetName() == c::el::multiLvlStrCache) {
+    const Node* level = is_extended ? data : data->First();
+    for (; level && levels.size() < Layout::kMostCategoryLevels; level = level->Next())
+      if (level->GetName() == c::el::lvl || level->GetName() == cx::el::lvl) levels.push_back(ReadTexts(level));
   } else {
     levels.push_back(ReadTexts(data));
     if (HasNumbers(source)) ShowNumbers(source, counts_from_1904, levels.back());
@@ -123,7 +135,8 @@ std::vector<ChartNames> ReadNames(const Node* source, const iDrawingHost& host, 
 }
 
 std::string ReadNameOf(const Node* text, const iDrawingHost& host) {
-  if (const Node* plain = Descend(text, c::el::v)) return plain->Text().ToStdString();
+  for (const Node* plain : {Descend(text, c::el::v), Descend(text, cx::el::v)})
+    if (plain) return plain->Text().ToStdString();
   std::string line;
   const auto levels = ReadNames(text, host, false);
   if (!levels.empty())

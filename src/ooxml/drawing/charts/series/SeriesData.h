@@ -6,7 +6,7 @@
 
 namespace qox::OOXML {
 
-// `source` is an element such as c:val or c:cat, or null. Where nothing was copied, the host has the cells.
+// `source` is an element such as c:val, c:cat or cx:numDim, or null. Where nothing was copied, the host has the cells.
 Layout::ChartNumbers ReadNumbers(const XML::Node* source, const iDrawingHost& host);
 std::string ReadNumberFormat(const XML::Node* source);
 Layout::ChartNames ReadPointFormats(const XML::Node* source);  // of cells with another format than the rest
@@ -17,6 +17,6 @@ std::vector<Layout::ChartNames> ReadNames(const XML::Node* source, const iDrawin
 bool HasNumbers(const XML::Node* source);
 
 // The cells of a name or a title in one line
-std::string ReadNameOf(const XML::Node* text, const iDrawingHost& host);  // c:tx
+std::string ReadNameOf(const XML::Node* text, const iDrawingHost& host);  // c:tx or cx:txData
 
 }  // namespace qox::OOXML

@@ -56,12 +56,16 @@ std::optional<std::string> ReadLetters(const Node& body) {
   return has_runs ? std::optional(letters) : std::nullopt;
 }
 
-ChartLabels ReadLabels(const Node& node, ChartLabels labels, const ChartLook& look, Layout::Vec size) {
+ChartLabels::Place GetLabelPlace(std::optional<XML::Token> place) {
   using Place = ChartLabels::Place;
   constexpr TokenRow<Place> kPlaces[] = {
       {tok::ctr, Place::middle},       {tok::inEnd, Place::inner_end}, {tok::inBase, Place::inner_base},
       {tok::outEnd, Place::outer_end}, {tok::l, Place::left},          {tok::t, Place::above},
       {tok::r, Place::right},          {tok::b, Place::below},         {tok::bestFit, Place::best}};
+  return Map(kPlaces, place, Place::usual);
+}
+
+ChartLabels ReadLabels(const Node& node, ChartLabels labels, const ChartLook& look, Layout::Vec size) {
   if (IsOn(&node, c::el::delete_)) return {};
   ReadFlag(node, c::el::showVal, labels.shows_value);
   ReadFlag(node, c::el::showPercent, labels.shows_percent);
@@ -71,8 +75,7 @@ ChartLabels ReadLabels(const Node& node, ChartLabels labels, const ChartLook& lo
   if (const Node* text = Descend(&node, c::el::tx, c::el::rich)) labels.text = ReadLetters(*text).value_or("");
   if (const Node* separator = node.Child(c::el::separator)) labels.separator = separator->Text().ToStdString();
   if (node.Child(c::el::numFmt)) labels.format = ReadFormat(node);
-  if (const auto place = ReadValue(&node, c::el::dLblPos, c::DLblPos::val))
-    labels.place = Map(kPlaces, place, Place::usual);
+  if (const auto place = ReadValue(&node, c::el::dLblPos, c::DLblPos::val)) labels.place = GetLabelPlace(place);
   const Layout::ChartPlace place = ReadPlace(&node);
   labels.corner.left = place.left, labels.corner.top = place.top;
   if (labels.corner.IsOpen()) labels.offset = ReadOffset(node, size);

@@ -9,6 +9,8 @@ namespace qox::OOXML {
 Layout::ChartLabels ReadLabels(const XML::Node& labels, Layout::ChartLabels base, const ChartLook& look,
                                Layout::Vec size);
 
+Layout::ChartLabels::Place GetLabelPlace(std::optional<XML::Token> place);
+
 Layout::ChartPlace ReadPlace(const XML::Node* parent, bool is_plot = false);  // c:layout among its children
 
 Layout::ChartTrendline ReadTrendline(const XML::Node& node, const Layout::ChartSeries& series, const ChartLook& look);

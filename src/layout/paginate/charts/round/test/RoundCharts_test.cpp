@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "layout/paginate/charts/data/SunburstLevels.h"
 #include "layout/paginate/charts/round/PieSlices.h"
-#include "layout/paginate/charts/round/SunburstLevels.h"
 
 namespace qox::Layout {
 namespace {

@@ -1,4 +1,4 @@
-#include "layout/paginate/charts/round/SunburstLevels.h"
+#include "layout/paginate/charts/data/SunburstLevels.h"
 
 #include "layout/elements/charts/ChartColors.h"
 
