@@ -38,6 +38,8 @@ public:
   virtual std::string GetLink(const opc::Part& part, StringRef id) const { return part.Link(id).ToStdString(); }
   // The cells that a chart shows, for one that hasn't stored their values
   virtual std::vector<Calc::Scalar> GetValues(StringRef /*reference*/) const { return {}; }
+  // Slides show through charts that state no background, and these have no frame.
+  virtual bool ShowsThroughCharts() const { return false; }
 };
 
 }  // namespace qox::OOXML

@@ -20,6 +20,7 @@ public:
   void DrawTable(const OOXML::DrawingObject& table, Layout::Canvas& into) const override;
   std::string GetFieldText(StringRef type) const override;
   std::string GetLink(const opc::Part& part, StringRef id) const override;
+  bool ShowsThroughCharts() const override { return true; }
 
 private:
   const Deck& m_deck;

@@ -98,8 +98,9 @@ void FillChart(const Node& space, const opc::Part& part, const iDrawingHost& hos
   chart.style = look.MakeStyle(look.GetText());
   chart.counts_from_1904 = IsOn(&space, c::el::date1904);
   const Node* own = space.Child(c::el::spPr);
-  chart.fill = look.GetFill(own, kWhite);
-  chart.line = look.GetLine(own, {kLightGray, 30});
+  const bool is_clear = host.ShowsThroughCharts();
+  chart.fill = look.GetFill(own, is_clear ? 0 : kWhite);
+  chart.line = look.GetLine(own, is_clear ? Layout::ChartLine() : Layout::ChartLine{kLightGray, 30});
   const Node* content = space.Child(c::el::chart);
   const Node* area = Descend(content, c::el::plotArea);
   QOX_REQUIRE(area, "the chart shows nothing");

@@ -24,6 +24,7 @@ public:
   std::string GetFieldText(StringRef type) const override { return m_document.GetFieldText(type); }
   std::string GetLink(const opc::Part& part, StringRef id) const override { return m_document.GetLink(part, id); }
   std::vector<Calc::Scalar> GetValues(StringRef reference) const override { return m_document.GetValues(reference); }
+  bool ShowsThroughCharts() const override { return m_document.ShowsThroughCharts(); }
 
 private:
   const iDrawingHost& m_document;
