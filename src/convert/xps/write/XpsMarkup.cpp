@@ -61,6 +61,10 @@ std::string GetColor(const PDF::GState& state, bool fill, double opacity) {
         .Convert2RGB(fill ? state.GetFillColor() : state.GetStrokeColor(), rgb);
   } catch (const Common::Exception&) {
   }
+  return GetColor(rgb, opacity);
+}
+
+std::string GetColor(const PDF::ColorPt& rgb, double opacity) {
   constexpr char kDigits[] = "0123456789ABCDEF";
   std::string text = "#";
   const auto add = [&](double value) {

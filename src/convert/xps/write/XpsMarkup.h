@@ -22,6 +22,7 @@ void AppendMatrix(std::string& out, const char* name, const Matrix2D& m);  // no
 
 // #RRGGBB, or #AARRGGBB when it is translucent. Black for a colour that can't be read.
 std::string GetColor(const PDF::GState& state, bool fill, double opacity);
+std::string GetColor(const PDF::ColorPt& rgb, double opacity);
 
 // "F1 M0,0 L10,0 Z". A line without length gets one, so that its ends show.
 std::string GetGeometry(PathView path, const Matrix2D& to_page, bool is_winding, int decimals = 3);

@@ -5,7 +5,9 @@
 
 #include "base/core/Exception.h"
 #include "convert/pages/ElementPicture.h"
+#include "convert/xps/write/XpsGradients.h"
 #include "convert/xps/write/XpsMarkup.h"
+#include "pdf/colour/Shading.h"
 #include "pdf/image/Raster.h"
 #include "sdf/objects/Lookup.h"
 
@@ -76,7 +78,9 @@ void XpsPage::Read(PDF::OCG::Context* layers) {
 }
 
 void XpsPage::Save() {
-  if (!m_hidden) m_levels.push_back({.waiting = {}, .clip = m_levels.back().clip});
+  if (m_hidden) return;
+  const Level& outer = m_levels.back();
+  m_levels.push_back({.waiting = {}, .clip = outer.clip, .is_translucent = outer.is_translucent});
 }
 
 void XpsPage::Restore() {
@@ -174,6 +178,7 @@ bool XpsPage::BeginForm(const Element& element) {
     std::string opacity;
     AppendAttribute(opacity, "Opacity", std::max(0., state.GetFillOpacity()));
     m_levels.back().waiting.push_back({std::move(opacity), {}});
+    m_levels.back().is_translucent = true;
   }
   if (Rect box; form.GetBBox(box)) {
     const Matrix2D to_page = m_to_page * element.GetCTM() * form.GetMatrix();
@@ -207,6 +212,7 @@ void XpsPage::Add(const Element& element, int32_t) {
   if (IsOutside(element)) return;
   NoteBlending(element.GetGState());
   if (NeedsPixels(element)) {
+    if (AddGradient(element)) return;
     AddDrawn(m_shared.options.resolution);
     if (is_text) AddGlyphs(element, kNoColor);
     return;
@@ -252,6 +258,32 @@ void XpsPage::AddPath(PathView path, const Element& element, bool fills, bool st
   if (!is_on_page) AppendMatrix(m_markup, "RenderTransform", to_page);
   AppendAttribute(m_markup, "Data", geometry);
   m_markup += "/>\n";
+}
+
+bool XpsPage::AddGradient(const Element& element) {
+  const GState& state = element.GetGState();
+  const bool is_path = element.GetType() == Element::e_path;
+  if (m_levels.back().is_translucent) return false;  // some viewers show gradients in such a canvas as opaque
+  if (state.GetSoftMask() || !(is_path || element.GetType() == Element::e_shading)) return false;
+  std::string brush, area;
+  if (is_path) {
+    const PDF::PatternColor& pattern = state.GetFillPattern();
+    if (!element.IsFilled() || element.IsStroked() || pattern.GetType() != PDF::PatternColor::e_shading) return false;
+    const Matrix2D base = m_walk->GetReader().GetPatternBaseMatrix(state, true);
+    brush = GetGradientBrush(pattern.GetShading(), m_to_page * base * pattern.GetMatrix(), state.GetFillOpacity());
+    area = GetGeometry({element.GetPathTypes(), element.GetPathPoints()}, m_to_page * element.GetCTM(),
+                       element.IsWindingFill());
+  } else {
+    brush = GetGradientBrush(element.GetShading(), m_to_page * element.GetCTM(), state.GetFillOpacity());
+    area = GetGeometry(m_levels.back().clip);
+  }
+  if (brush.empty()) return false;
+  FinishText();
+  OpenCanvases();
+  m_markup += "<Path";
+  AppendAttribute(m_markup, "Data", area);
+  m_markup += "><Path.Fill>" + brush + "</Path.Fill></Path>\n";
+  return true;
 }
 
 void XpsPage::AddDrawn(double resolution) {

@@ -70,6 +70,7 @@ private:
     std::vector<Canvas> waiting;  // for something to be shown in them
     int open = 0;
     Rect clip;
+    bool is_translucent = false;  // as a whole
   };
   void ClipTo(const Rect& box);
   void ClipTo(std::string geometry, const Rect& box);
@@ -79,7 +80,8 @@ private:
   bool IsOutside(const PDF::Element& element) const;
   void NoteBlending(const PDF::GState& state);
   const SDF::Obj* FindOriginal(const SDF::Obj* object) const;
-  void AddDrawn(double resolution);  // the element that is read now, as pixels
+  void AddDrawn(double resolution);               // the element that is read now, as pixels
+  bool AddGradient(const PDF::Element& element);  // false when the format has no brush for it
   void AddPath(PathView path, const PDF::Element& element, bool fills, bool strokes);
   void AddImage(const PDF::Element& image);
   void AddText(const PDF::Element& text);

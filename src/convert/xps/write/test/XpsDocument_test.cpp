@@ -86,6 +86,32 @@ TEST(XpsDocument, LinksWrittenAddressesWhenAsked) {
   EXPECT_NE(markup.find("NavigateUri=\"https://www.example.org\""), std::string::npos) << markup;
 }
 
+TEST(XpsDocument, WritesGradientsAsBrushes) {
+  const struct {
+    const char *shading, *markup;
+  } kCases[] = {
+      {"/ShadingType 2 /Coords [0 0 300 0] /Extend [true true]",
+       "StartPoint=\"0,0\" EndPoint=\"300,0\"><LinearGradientBrush.GradientStops><GradientStop Color=\"#7FFF0000\" "
+       "Offset=\"0\"/><GradientStop Color=\"#7F0000FF\" Offset=\"1\"/></"},
+      // From the outer circle to the inner one, within which nothing shows.
+      {"/ShadingType 3 /Coords [100 100 80 110 100 40] /Extend [true false]",
+       "Center=\"100,100\" GradientOrigin=\"120,100\" RadiusX=\"80\" RadiusY=\"80\"><RadialGradientBrush.GradientStops>"
+       "<GradientStop Color=\"#00000000\" Offset=\"0.5\"/><GradientStop Color=\"#7F0000FF\" Offset=\"0.5\"/>"
+       "<GradientStop Color=\"#7FFF0000\" Offset=\"1\"/></"},
+      // Circles beside each other
+      {"/ShadingType 3 /Coords [100 100 20 200 100 40]", "ImageBrush"},
+  };
+  for (const auto& c : kCases) {
+    Source source("/T gs /S sh");
+    source.pdf.GetPage(1).GetResourceDict()->Put(
+        "Shading", source.Make("<</S <</ColorSpace /DeviceRGB /Function <</FunctionType 2 /N 1 /Domain [0 1] /C0 [1 0 "
+                               "0] /C1 [0 0 1]>> " +
+                               std::string(c.shading) + ">> >>"));
+    const std::string markup = source.GetPage();
+    EXPECT_NE(markup.find(c.markup), std::string::npos) << c.shading << '\n' << markup;
+  }
+}
+
 // Also where colours blend, which is drawn
 TEST(XpsDocument, KeepsTheSizeOfLargeUnits) {
   Source source("0 1 0 rg 0 0 30 30 re f /M gs 1 0 0 rg 0 0 30 30 re f");

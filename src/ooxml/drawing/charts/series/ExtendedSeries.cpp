@@ -136,6 +136,8 @@ void ReadExtendedSeries(const Node& node, const Node* chart_data, const Extended
   series.points = std::max(CountPoints(numbers), series.values.empty() ? 0 : series.values.back().point + 1);
   std::vector<ChartNames> names = ReadNames(data->Child(cx::el::strDim), host, false);
 
+  QOX_REQUIRE(!series.values.empty() && !(is_sunburst && names.empty()), "a series has no data");
+
   if (is_sunburst) {
     series.kind = ChartSeries::Kind::sunburst;
     SplitRows(series.points, names);
