@@ -114,6 +114,8 @@ QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj
  * - the boolean "URL_LINKS": addresses that are written in the text become links, too;
  * - the string "OVERPRINT_MODE": "ON", "OFF" or "PDFX" (inks are overprinted in PDF/X documents only). */
 QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* The same of a file that QOX_ConvertToPdf takes. XPS files are copied as they are. */
+QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options);
 
 #ifdef __cplusplus
 }

@@ -59,6 +59,9 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
 QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { XPS::WriteXps(Doc(doc), Text(path), XPS::ReadXpsOptions(OptionsOf(options))); });
 }
+QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options) {
+  return Guard([&] { PDF::Convert::ToXps(Text(from), Text(to), OptionsOf(options)); });
+}
 
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::Convert::FromOffice(Doc(doc), PDF::OpenInputFile(Text(path)), OptionsOf(options)); });

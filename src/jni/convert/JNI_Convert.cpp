@@ -1,5 +1,4 @@
 #include "com_kavello_pdf_Convert.h"
-#include "convert/files/FileKinds.h"
 #include "convert/flow/CombinedConversion.h"
 #include "jni/frame/Call.h"
 #include "jni/streams/Input.h"
@@ -41,10 +40,7 @@ NATIVE(void, pdf_Convert_DocToXps, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertToXps>(env, doc, path, options);
 }
 NATIVE(void, pdf_Convert_FileToXps, jstring from, jstring to, jlong options) {
-  Enter(env, [&] {
-    const UString source(UStringRef(ReadString(env, from))), target(UStringRef(ReadString(env, to)));
-    PDF::Convert::ToXps(source, target, reinterpret_cast<SDF::Obj*>(options));
-  });
+  Call<QOX_ConvertFileToXps>(env, from, to, options);
 }
 NATIVE(void, pdf_Convert_OfficeToPdf, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertOfficeToPdfWithPath>(env, doc, path, options);

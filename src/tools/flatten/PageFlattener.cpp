@@ -158,6 +158,7 @@ void FlattenSettings::SetThreshold(uint32_t level) {
 
 PageFlattener::PageFlattener(const FlattenSettings& settings, OCG::Context* layers)
     : m_settings(settings), m_layers(layers) {
+  QOX_REQUIRE(settings.resolution >= 1, "The resolution must be at least 1");  // else pages become blank
   m_renderer.Options().path_hinting = settings.path_hinting;
 }
 

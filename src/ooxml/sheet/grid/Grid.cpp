@@ -25,6 +25,7 @@ constexpr uint32_t kUsualDigits = 8;
 constexpr double kColumnPadding = 0.12, kUsualHeight = 12.75, kStatedHeight = 15, kThickLine = 0.75;  // points
 constexpr double kLineOfFont = 1.28125;                                                               // in font sizes
 constexpr Unit kHighestRow = 16380;
+constexpr uint32_t kPartOfText = 512;  // letters
 
 }  // namespace
 
@@ -245,7 +246,10 @@ private:
     const bool has_room_before = (is_middle || is_at_end) && cell.column > 1 && is_free(cell.column - 1);
     const bool has_room_after = (is_middle || !is_at_end) && is_free(cell.column + 1);
     if (!has_room_before && !has_room_after) return m_grid.m_long_texts.push_back(text);
-    const Unit excess = m_texts.MeasureWidth(m_sheet, text.place, cell, look) - room;
+    const bool has_parts = side == Layout::Justification::start && HasParts(text.place, cell, look);
+    const Unit width =
+        has_parts ? MeasureParts(cell, look, text) : m_texts.MeasureWidth(m_sheet, text.place, cell, look);
+    const Unit excess = width - room;
     if (excess <= 0) return;
     const Unit before = is_middle ? excess / 2 : is_at_end ? excess : 0, after = excess - before;
     while (text.left < before && text.first_column > 1 && is_free(text.first_column - 1))
@@ -258,6 +262,27 @@ private:
       text.right += m_grid.GetWidth(++text.last_column);
     }
     m_grid.m_long_texts.push_back(text);
+  }
+
+  // Only text whose letters stand one behind the other, whatever comes before them
+  bool HasParts(CellPlace place, const Cell& cell, const CellLook& look) const {
+    const auto is_plain = [](char letter) { return letter >= ' ' && letter < 0x7F; };
+    return cell.text.size() > 2 * kPartOfText && !m_sheet.right_to_left && !m_sheet.FindPieces(place) &&
+           !(look.alignment && look.alignment->indent) && std::ranges::all_of(cell.text, is_plain) &&
+           !m_texts.Show(cell, look).is_formatted;
+  }
+
+  Unit MeasureParts(const Cell& cell, const CellLook& look, LongText& text) {
+    Cell part = cell;
+    Unit width = 0;
+    for (uint32_t begin = 0, end = 0; begin < cell.text.size(); begin = end) {
+      end = std::min(begin + kPartOfText, cell.text.size());
+      while (end < cell.text.size() && cell.text[end - 1] == ' ') ++end;  // blanks at the end have no width
+      part.text = cell.text.SubView(static_cast<int32_t>(begin), end - begin);
+      width += m_texts.MeasureWidth(m_sheet, text.place, part, look);
+      text.parts.push_back({end, width});
+    }
+    return width;
   }
 
   CellStyles& m_styles;

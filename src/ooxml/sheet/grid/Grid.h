@@ -8,11 +8,17 @@
 
 namespace qox::Sheets {
 
+struct TextPart {
+  uint32_t end;           // in the text
+  Layout::Unit end_edge;  // from where the text begins
+};
+
 // A text that is wider than its cell and has empty neighbours, or must be cut at others
 struct LongText {
   CellPlace place;
   Layout::Unit left = 0, right = 0;            // that it may reach beyond its cell
   uint32_t first_column = 0, last_column = 0;  // that it covers
+  std::vector<TextPart> parts = {};            // of one with thousands of letters, so that a page sets only its own
 };
 
 class Grid {

@@ -238,7 +238,8 @@ private:
 
   // The part of it that lies in the band of the column
   void PutLongText(const LongText& text, size_t index, Unit height, Layout::TableCell& into) {
-    const Cell& cell = *m_source.sheet.At(text.place);
+    Cell cell = *m_source.sheet.At(text.place);
+    const CellLook& look = m_grid.GetLook(text.place.row, cell);
     const uint32_t first = std::max(text.first_column, m_columns[m_columns[index].begin].number);
     const uint32_t last = std::min(text.last_column, m_columns[m_columns[index].end - 1].number);
     const int64_t from = m_grid.GetLeft(m_columns[index].number);
@@ -251,9 +252,20 @@ private:
       whole.x = width - whole.x - whole.width;
       seen.x = width - seen.x - seen.width;
     }
-    const CellLook& look = m_grid.GetLook(text.place.row, cell);
+    DropUnseen(text, seen, cell, whole);
     PutContent(m_source.texts, {m_source.sheet, text.place, cell, look, FindFigures(text.place, &look)}, {whole, seen},
                into);
+  }
+
+  // The parts that end before the page begins
+  static void DropUnseen(const LongText& text, const Area& seen, Cell& cell, Area& whole) {
+    const Unit unseen = seen.x - whole.x - kCellPadding;
+    const auto first = std::ranges::upper_bound(text.parts, unseen, {}, &TextPart::end_edge);
+    if (first == text.parts.begin() || first == text.parts.end()) return;
+    const TextPart& dropped = *std::prev(first);
+    cell.text = cell.text.SubView(static_cast<int32_t>(dropped.end));
+    whole.x += dropped.end_edge;
+    whole.width -= dropped.end_edge;
   }
 
   // Lines between cells that a text crosses aren't seen.

@@ -80,6 +80,17 @@ TEST_F(SheetInputTest, LongTextRunsOverEmptyCellsOnly) {
   EXPECT_GE(file.reader.size.x, file.reader.clips[0].width) << "the sheet gets as many columns as the text needs";
 }
 
+TEST_F(SheetInputTest, PagesSetOnlyTheirPartOfVeryLongText) {
+  std::string text;
+  for (int word = 1000; word < 2000; ++word) text += std::to_string(word) + " ";
+  file.options.cuts_sheets = true;
+  const std::vector<std::string> pages =
+      file.AddSheet("<row><c t='inlineStr'><is><t>" + text + "end</t></is></c></row>").Read();
+  ASSERT_GT(pages.size(), 20u);
+  for (const std::string& page : pages) EXPECT_LT(page.size(), text.size() / 2);
+  EXPECT_TRUE(pages.back().ends_with("1999 end"));
+}
+
 TEST_F(SheetInputTest, PaperCutsSheetsAndRepeatsTitles) {
   std::string rows;
   for (int row = 1; row <= 60; ++row)

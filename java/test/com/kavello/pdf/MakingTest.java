@@ -219,6 +219,8 @@ public class MakingTest {
       flattener.setMaximumImagePixels(1);
       assertThrows(LumosaException.class, () -> flattener.process(doc, Flattener.FULL));
       flattener.setMaximumImagePixels(1_000_000);
+      flattener.setDPI(0);
+      assertThrows(LumosaException.class, () -> flattener.process(doc, Flattener.FULL));
       flattener.setDPI(50);
       flattener.process(doc, Flattener.FULL);
       assertEquals(text, textOf(doc));
