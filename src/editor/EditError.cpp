@@ -1,79 +1,86 @@
 #include "editor/EditError.h"
 
+#include <algorithm>
 #include <cstdarg>
 
 #include "base/core/StringConcat.h"
 
-namespace qox::PDF::Edit {
+namespace qox::PDF::Editor {
 
-const char* GetErrorText(uint32_t code) noexcept {
-  switch (static_cast<ErrorCode>(code)) {
-    case ErrorCode::too_small:
-      return "Buffer too small";
-    case ErrorCode::bad_expression:
-      return "Badly formed expression";
-    case ErrorCode::no_such_object:
-      return "No such object";
-    case ErrorCode::open_failed:
-      return "Open failed";
-    case ErrorCode::too_many_arguments:
-      return "Too many arguments";
-    case ErrorCode::missing_quote:
-      return "Missing quote";
-    case ErrorCode::unknown_macro:
-      return "Unknown macro";
-    case ErrorCode::missing_arguments:
-      return "Missing arguments";
-    case ErrorCode::read_failed:
-      return "Read failed";
-    case ErrorCode::syntax_error:
-      return "Syntax error";
-    case ErrorCode::unexpected_format:
-      return "Unexpected format";
-    case ErrorCode::does_not_exist:
-      return "Does not exist";
-    case ErrorCode::create_failed:
-      return "Create failed";
-    case ErrorCode::out_of_range:
-      return "Out of range";
-    case ErrorCode::write_failed:
-      return "Write failed";
-    case ErrorCode::invalid_argument:
-      return "Invalid argument";
-    case ErrorCode::not_available:
-      return "Not available";
-    case ErrorCode::limit_check:
-      return "Limit check";
-    case ErrorCode::mismatch:
-      return "Mismatch";
-    case ErrorCode::system_error:
-      return "System error";
-    case ErrorCode::missing_key:
-      return "Missing key";
-    case ErrorCode::type_check:
-      return "Type check";
-    case ErrorCode::parsing_error:
-      return "Parsing error";
-    case ErrorCode::invalid_data:
-      return "Invalid data";
-    case ErrorCode::missing_glyphs:
-      return "Missing glyphs from fonts";
-    case ErrorCode::rendering_failed:
-      return "Rendering failed";
-    case ErrorCode::overset_text:
-      return "Overset text";
-    case ErrorCode::translation_failed:
-      return "Translation Failed";
-  }
-  return "(Unknown)";
+const char* GetCodeText(uint32_t code) {
+  static constexpr struct {
+    uint32_t code;
+    const char* text;
+  } kTexts[] = {{0, ""},
+                {1, "Buffer too small"},
+                {2, "Badly formed expression"},
+                {3, "No such object"},
+                {4, "Out of memory"},
+                {5, "Open failed"},
+                {6, "Bad filename"},
+                {7, "Too many arguments"},
+                {8, "Missing quote"},
+                {9, "Unknown macro"},
+                {10, "Missing arguments"},
+                {11, "Read failed"},
+                {12, "Syntax error"},
+                {13, "File name too long"},
+                {14, "Unexpected format"},
+                {15, "Does not exist"},
+                {16, "Create failed"},
+                {17, "Invalid image"},
+                {18, "Acrobat internal error"},
+                {19, "Out of range"},
+                {20, "Stack overflow"},
+                {21, "Stack underflow"},
+                {22, "Write failed"},
+                {23, "Bad nozzle"},
+                {24, "Invalid argument"},
+                {25, "Not in scope"},
+                {26, "Not available"},
+                {27, "Toolkit not ready"},
+                {28, "Limit check"},
+                {29, "Mismatch"},
+                {30, "Atomic object"},
+                {31, "Cancel"},
+                {32, "System error"},
+                {33, "Unmatched mark"},
+                {34, "Missing key"},
+                {35, "Type check"},
+                {36, "Parsing error"},
+                {39, "Poor accuracy for story construction"},
+                {40, "Permission denied"},
+                {42, "Invalid data"},
+                {45, "Incorrect XML file"},
+                {46, "Missing glyphs from fonts"},
+                {48, "Unable to process URL request"},
+                {49, "Rendering failed"},
+                {54, "Overset text"},
+                {58, "Would Block"},
+                {60, "Timeout"},
+                {62, "Upload Failed"},
+                {63, "Download Failed"},
+                {64, "Ulvex Online"},
+                {65, "Invalid Uid"},
+                {66, "Html Request Failed"},
+                {67, "TIFF export Error"},
+                {68, "TIFF export Error"},
+                {93, "Translation Failed"},
+                {96, "Unifont loading error"}};
+  const auto* const found = std::ranges::find(kTexts, code, [](const auto& row) { return row.code; });
+  return found == std::end(kTexts) ? "(Unknown)" : found->text;
 }
 
-void Fail(ErrorCode code, const char* format, ...) {
+EditError::EditError(EditCode code, const std::string& message)
+    : Exception("false", 0, "EditError", GetCodeText(static_cast<uint32_t>(code)), message.c_str(),
+                static_cast<uint32_t>(code)) {}
+
+void FailEdit(EditCode code, const char* format, ...) {
   va_list args;
   va_start(args, format);
-  const std::string text = StringPrintfV(format, args);
+  const std::string message = StringPrintfV(format, args);
   va_end(args);
-  throw EditError("", 0, "", "Content Editing", text.c_str(), static_cast<uint32_t>(code));
+  throw EditError(code, message);
 }
 
-}  // namespace qox::PDF::Edit
+}  // namespace qox::PDF::Editor

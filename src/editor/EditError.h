@@ -1,50 +1,43 @@
-// Why an edit could not be done. Callers of the editor know each reason by its number and its text.
-//
-//   Fail(ErrorCode::not_available, "Page %d not available", number);
+// Errors of the editor. Callers know them by their codes, each of which has a text of its own.
 #pragma once
+
+#include <string>
 
 #include "base/core/Exception.h"
 
-namespace qox::PDF::Edit {
+namespace qox::PDF::Editor {
 
-enum class ErrorCode : uint32_t {  // as answers and messages have them
-  too_small = 1,
-  bad_expression = 2,
+enum class EditCode : uint32_t {
+  none = 0,
   no_such_object = 3,
   open_failed = 5,
-  too_many_arguments = 7,
-  missing_quote = 8,
   unknown_macro = 9,
   missing_arguments = 10,
   read_failed = 11,
-  syntax_error = 12,
+  syntax = 12,
   unexpected_format = 14,
   does_not_exist = 15,
-  create_failed = 16,
+  invalid_image = 17,
   out_of_range = 19,
   write_failed = 22,
   invalid_argument = 24,
   not_available = 26,
-  limit_check = 28,
   mismatch = 29,
-  system_error = 32,
+  system = 32,
   missing_key = 34,
   type_check = 35,
-  parsing_error = 36,
-  invalid_data = 42,
-  missing_glyphs = 46,
-  rendering_failed = 49,
-  overset_text = 54,
-  translation_failed = 93,
+  parsing = 36,
+  invalid_data = 42
 };
+const char* GetCodeText(uint32_t code);  // "(Unknown)" for one that is none
 
-const char* GetErrorText(uint32_t code) noexcept;
-
-struct EditError : Common::Exception {
-  using Exception::Exception;
+class EditError : public Common::Exception {
+public:
+  EditError(EditCode code, const std::string& message);
   const char* GetName() const noexcept override { return "EditError"; }
+  EditCode GetCode() const noexcept { return static_cast<EditCode>(GetErrorCode()); }
 };
 
-[[noreturn, gnu::cold, gnu::format(printf, 2, 3)]] void Fail(ErrorCode code, const char* format, ...);
+[[noreturn, gnu::cold, gnu::format(printf, 2, 3)]] void FailEdit(EditCode code, const char* format, ...);
 
-}  // namespace qox::PDF::Edit
+}  // namespace qox::PDF::Editor

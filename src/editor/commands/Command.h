@@ -10,7 +10,7 @@
 
 #include "editor/EditError.h"
 
-namespace qox::PDF::Edit {
+namespace qox::PDF::Editor {
 
 class CurrentDocument;
 
@@ -20,7 +20,7 @@ struct CommandRun {
   CurrentDocument& document;  // that commands edit
   bool has_warned = false;    // then the status isn't "OK"
 
-  void Warn(ErrorCode code, const std::string& text);
+  void Warn(EditCode code, const std::string& text);
 };
 
 enum class Needs : uint8_t { nothing, document };
@@ -33,4 +33,4 @@ struct Command {
   Status status = Status::ok;
 };
 
-}  // namespace qox::PDF::Edit
+}  // namespace qox::PDF::Editor

@@ -4,7 +4,7 @@
 
 #include "base/core/Ascii.h"
 
-namespace qox::PDF::Edit {
+namespace qox::PDF::Editor {
 namespace {
 
 // What is neither here nor set is off.
@@ -49,4 +49,4 @@ bool IsTrue(StringRef value) {
   return digits.empty() ? value.EqualsIgnoreCase("true") : !digits.TrimStart("0").empty();
 }
 
-}  // namespace qox::PDF::Edit
+}  // namespace qox::PDF::Editor

@@ -11,7 +11,7 @@
 
 #include "base/core/StringRef.h"
 
-namespace qox::PDF::Edit {
+namespace qox::PDF::Editor {
 
 class EditSettings {
 public:
@@ -28,4 +28,4 @@ private:
 
 bool IsTrue(StringRef value);  // "true", or a number that isn't 0
 
-}  // namespace qox::PDF::Edit
+}  // namespace qox::PDF::Editor
