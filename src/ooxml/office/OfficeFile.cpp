@@ -8,6 +8,7 @@
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "legacy/rtf/story/Rtf.h"
+#include "legacy/slides/deck/OldSlides.h"
 #include "legacy/word/text/OldWord.h"
 #include "ooxml/office/EncryptedPackage.h"
 #include "ooxml/office/OfficeErrors.h"
@@ -118,8 +119,6 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
 
 const char* GetRefusal(OfficeFileType type) {
   switch (type) {
-    case OfficeFileType::ppt:
-      return QOX_NOT_CONVERTED "Presentations of PowerPoint 97 to 2003 can't be converted.";
     case OfficeFileType::xls:
       return QOX_NOT_CONVERTED "Workbooks of Excel 97 to 2003 can't be converted.";
     default:
@@ -132,7 +131,8 @@ struct OldKind {
   OfficeFileType old_type, new_type;
   std::unique_ptr<opc::Package> (*convert)(Legacy::CompoundFile file, StringRef password, RunInfo& info);
 };
-constexpr OldKind kOldKinds[] = {{OfficeFileType::doc, OfficeFileType::docx, Legacy::ConvertOldWord}};
+constexpr OldKind kOldKinds[] = {{OfficeFileType::doc, OfficeFileType::docx, Legacy::ConvertOldWord},
+                                 {OfficeFileType::ppt, OfficeFileType::pptx, Legacy::ConvertOldSlides}};
 
 OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& options, RunInfo& info) {
   const OfficeFileType type = GetTypeOfCompound(compound);
