@@ -47,7 +47,7 @@ void WriteMarks(XML::Tree& tree, const Node& shapes, const SlideTextSource& sour
   const OldSlide& slide = source.slide;
   const SlideFooters& footers = source.footers;
   const OldDeck::Sheet* sheet = slide.GetDeck().FindSheet(OldDeck::List::masters, slide.GetMaster());
-  if (!sheet || slide.GetDeck().GetObject(sheet->object).empty()) return;
+  if (!sheet || !OldSlide::IsThere(slide.GetDeck(), *sheet)) return;
   const OldSlide master(slide.GetDeck(), *sheet);
   const std::pair<SlideMark, bool> kMarks[] = {{SlideMark::number, footers.has_number && slide.ShowsMaster()},
                                                {SlideMark::date, footers.has_date && !footers.date.empty()},

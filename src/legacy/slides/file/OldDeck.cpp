@@ -17,6 +17,7 @@ using Data = std::vector<unsigned char>;
 constexpr size_t kHeader = 8;  // of records
 constexpr uint32_t kPlainMark = 0xE391C05F, kEncryptedMark = 0xF3D1C4DF;
 constexpr uint32_t kMostObjects = 1 << 20;  // their numbers have 20 bits
+constexpr uint32_t kNowhere = UINT32_MAX;   // the place of objects that aren't there
 
 // The record at a place with its header; empty unless it is of this type.
 Bytes FindRecord(Bytes stream, size_t place, uint16_t type = 0) {
@@ -104,11 +105,7 @@ OldDeck::OldDeck(const CompoundFile& file, StringRef password, RunInfo& info)
     if (const OfficeRecord* fonts = environment->Child(SlideRecord::fonts))
       for (const OfficeRecord& font : fonts->Children(SlideRecord::font))
         m_fonts.push_back(ReadName(font.Read().ReadBytes(64)));
-  if (const OfficeRecord* drawing = m_document->Child(SlideRecord::drawing_group))
-    if (const OfficeRecord* group = drawing->Child(RecordType::drawing_group))
-      if (const OfficeRecord* store = group->Child(RecordType::blip_store))
-        for (const OfficeRecord& entry : store->Children(RecordType::blip_store_entry))
-          m_picture_store.push_back(&entry);
+  ReadDrawings();
 }
 
 void OldDeck::ReadObjectLists(uint32_t edit) {
@@ -127,10 +124,10 @@ void OldDeck::ReadObjectList(uint32_t place) {
   for (ByteReader reader = ReadBody(record); !reader.AtEnd();) {
     const auto head = reader.Read<uint32_t>();
     const size_t first = head & (kMostObjects - 1), count = std::min<size_t>(head >> 20, reader.GetLeft() / 4);
-    if (m_places.size() < first + count) m_places.resize(first + count);
+    if (m_places.size() < first + count) m_places.resize(first + count, kNowhere);
     for (size_t i = first; i < first + count; ++i) {
       const auto object = reader.Read<uint32_t>();
-      if (m_places[i] == 0) m_places[i] = object;
+      if (m_places[i] == kNowhere) m_places[i] = object;
     }
   }
 }
@@ -145,7 +142,7 @@ void OldDeck::Decrypt(uint32_t description, StringRef password) {
   Data stream(m_stream.bytes.begin(), m_stream.bytes.end());
   std::vector<std::pair<uint32_t, uint32_t>> objects;  // place, number
   for (uint32_t i = 0; i < m_places.size(); ++i)
-    if (m_places[i] && i != description) objects.emplace_back(m_places[i], i);
+    if (m_places[i] != kNowhere && i != description) objects.emplace_back(m_places[i], i);
   std::ranges::sort(objects);
   size_t end = 0;  // objects that lie in each other are damaged
   for (const auto& [place, number] : objects) {
@@ -192,13 +189,22 @@ void OldDeck::ReadLinks() {
   std::ranges::stable_sort(m_links, {}, &Link::id);
 }
 
+void OldDeck::ReadDrawings() {
+  const OfficeRecord* drawings = m_document->Child(SlideRecord::drawing_group);
+  const OfficeRecord* group = drawings ? drawings->Child(RecordType::drawing_group) : nullptr;
+  if (!group) return;
+  m_usual_options = ShapeOptions(*group);
+  if (const OfficeRecord* store = group->Child(RecordType::blip_store))
+    for (const OfficeRecord& entry : store->Children(RecordType::blip_store_entry)) m_picture_store.push_back(&entry);
+}
+
 const OldDeck::Sheet* OldDeck::FindSheet(List list, uint32_t id) const noexcept {
   const auto found = std::ranges::find(GetSheets(list), id, &Sheet::id);
   return found == GetSheets(list).end() ? nullptr : &*found;
 }
 
 Bytes OldDeck::GetObject(uint32_t number) const noexcept {
-  return number < m_places.size() && m_places[number] ? FindRecord(m_stream.bytes, m_places[number]) : Bytes();
+  return number < m_places.size() ? FindRecord(m_stream.bytes, m_places[number]) : Bytes();
 }
 
 StringRef OldDeck::GetFont(uint32_t number) const noexcept {

@@ -16,6 +16,7 @@
 #include "base/sys/RunInfo.h"
 #include "legacy/cfb/CompoundFile.h"
 #include "legacy/drawing/Blip.h"
+#include "legacy/drawing/ShapeOptions.h"
 
 namespace qox::Legacy {
 
@@ -41,10 +42,11 @@ public:
   uint32_t GetFirstNumber() const noexcept { return m_first_number; }
   uint16_t GetEditVersion() const noexcept { return m_edit_version; }  // of the program that saved it last
 
-  StringRef GetFont(uint32_t number) const noexcept;  // empty: there is none
-  StringRef GetLink(uint32_t id) const noexcept;      // an address on the web
-  Blip ReadPicture(uint32_t number) const;            // they count from 1
-  Blip DescribePicture(uint32_t number) const;        // without its file
+  const ShapeOptions& GetUsualOptions() const noexcept { return m_usual_options; }  // of shapes of no placeholder
+  StringRef GetFont(uint32_t number) const noexcept;                                // empty: there is none
+  StringRef GetLink(uint32_t id) const noexcept;                                    // an address on the web
+  Blip ReadPicture(uint32_t number) const;                                          // they count from 1
+  Blip DescribePicture(uint32_t number) const;                                      // without its file
 
 private:
   struct Link {
@@ -57,16 +59,18 @@ private:
   void Decrypt(uint32_t description, StringRef password);
   void ReadSheets();
   void ReadLinks();
+  void ReadDrawings();
   const OfficeRecord* FindPicture(uint32_t number) const noexcept;
 
   ByteSpan m_stream, m_pictures;
-  std::vector<uint32_t> m_places;  // of the objects, by their numbers; 0: there is none
+  std::vector<uint32_t> m_places;  // of the objects, by their numbers
   uint16_t m_edit_version = 0;
   std::unique_ptr<const RecordTree> m_document_records;
   const OfficeRecord* m_document = nullptr;
   std::array<std::vector<Sheet>, 3> m_sheets;
   Size m_size{};
   uint32_t m_first_number = 1;
+  ShapeOptions m_usual_options;
   std::vector<std::string> m_fonts;
   std::vector<Link> m_links;                         // by their identifiers
   std::vector<const OfficeRecord*> m_picture_store;  // the entries

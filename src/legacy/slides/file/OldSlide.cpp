@@ -22,6 +22,11 @@ std::string GetPictureId(const OldDeck& deck, uint32_t number) {
   return ending.empty() || ending == "pict" ? std::string() : "rIdP" + std::to_string(number);
 }
 
+bool OldSlide::IsThere(const OldDeck& deck, const OldDeck::Sheet& sheet) {
+  const auto type = ByteFields(deck.GetObject(sheet.object)).Get<uint16_t>(2);
+  return type == SlideRecord::slide || type == SlideRecord::notes || type == SlideRecord::main_master;
+}
+
 OldSlide::OldSlide(const OldDeck& deck, const OldDeck::Sheet& sheet)
     : m_deck(deck),
       m_sheet(sheet),
@@ -29,9 +34,7 @@ OldSlide::OldSlide(const OldDeck& deck, const OldDeck::Sheet& sheet)
       m_record(m_tree.GetRoot().first_child),
       m_source{WriteSlideColour, [&deck](uint32_t number) { return GetPictureId(deck, number); },
                [&deck](uint32_t number) { return deck.DescribePicture(number).mark; }} {
-  const bool is_known = m_record && (m_record->type == SlideRecord::slide || m_record->type == SlideRecord::notes ||
-                                     m_record->type == SlideRecord::main_master);
-  QOX_REQUIRE(is_known, "Its record can't be read");
+  QOX_REQUIRE(IsThere(deck, sheet), "Its record can't be read");
   const OfficeRecord* data = m_record->Child(SlideRecord::slide_data);
   if (!data || m_record->type != SlideRecord::slide) return;
   const ByteFields fields(data->body);

@@ -14,6 +14,7 @@ std::string GetPictureId(const OldDeck& deck, uint32_t number);  // empty: there
 
 class OldSlide {
 public:
+  static bool IsThere(const OldDeck& deck, const OldDeck::Sheet& sheet);
   // Raises an error when there is no such record.
   OldSlide(const OldDeck& deck, const OldDeck::Sheet& sheet);
   OldSlide(const OldSlide&) = delete;

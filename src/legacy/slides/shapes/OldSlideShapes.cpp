@@ -35,7 +35,9 @@ public:
   }
 
   void WriteShape(const Node& parent, const OfficeRecord& container) {
-    const ShapeOptions options(container);
+    const auto placeholder = SlidePlaceholder::Read(container);
+    ShapeOptions options(container);
+    if (!placeholder) options.TakeMissing(m_source.slide.GetDeck().GetUsualOptions());
     if (options.GetFlag(kHidden, false)) return;
     const OfficeRecord* record = container.Child(RecordType::shape);
     const uint16_t code = record ? record->instance : 0;
@@ -44,7 +46,6 @@ public:
 
     const Node& shape = m_tree.Insert(parent, is_picture ? p::el::pic : p::el::sp);
     if (!is_picture && options.Get(kFillType, 0) == kLikeBackground) m_tree.Set(shape, p::Shape::useBgFill, true);
-    const auto placeholder = SlidePlaceholder::Read(container);
     const Node& about = m_tree.Insert(shape, is_picture ? p::el::nvPicPr : p::el::nvSpPr);
     WriteId(about, container);
     if (placeholder) placeholder->Write(m_tree, m_tree.Insert(about, p::el::nvPr));

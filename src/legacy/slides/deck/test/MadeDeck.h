@@ -80,8 +80,6 @@ struct MadeDeck {
       places.push_back(static_cast<uint32_t>(stream.size()));
       stream.insert(stream.end(), record.begin(), record.end());
     };
-    add(Data(8));  // no object has the place 0
-    places.clear();
     const auto make_entry = [](uint32_t object, uint32_t id) {
       return MakeAtom(SlideRecord::list_entry, Join(object, 0u, 0u, id, 0u));
     };

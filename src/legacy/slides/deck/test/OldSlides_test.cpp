@@ -98,7 +98,9 @@ TEST(OldSlides, DamageCostsItself) {
     const Slides slides({.slides = {slide, slide}, .damaged = damaged});
     EXPECT_EQ(slides.info.warnings.size(), 1u);
     EXPECT_EQ(ShowText(*slides.Find(2)), "here$");
-    if (damaged == 1) EXPECT_THROW(slides.Find(1)->Content(), Common::Exception);
+    if (damaged == 1) {
+      EXPECT_THROW(slides.Find(1)->Content(), Common::Exception);
+    }
   }
   const Data file = MadeDeck{.slides = {slide, slide}}.Make();
   for (size_t size = 0; size < file.size(); size += 61) {
