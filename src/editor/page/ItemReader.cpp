@@ -22,7 +22,8 @@ PaintCode GetPaintCode(const Element& path) {
   return path.IsStroked() ? PaintCode::stroke : PaintCode::none;
 }
 
-// The box of the path's points, control points too, with the width of its lines: at least a point, so that it can be hit
+// The box of the path's points, control points too, with the width of its lines: at least a point, so that it can be
+// hit
 class PathBox {
 public:
   PathBox(const PageItem& path, const Matrix2D& to_frame) : m_matrix(to_frame * path.state.GetCTM()) {
@@ -47,7 +48,8 @@ private:
       m_start = Map(p[0], p[1]);
       Extend(m_box, {m_start.x, m_start.y, m_start.x, m_start.y});
       m_pen = m_start;
-      for (const auto [x, y] : {Point{p[0] + p[2], p[1]}, {p[0] + p[2], p[1] + p[3]}, {p[0], p[1] + p[3]}, {p[0], p[1]}})
+      for (const auto [x, y] :
+           {Point{p[0] + p[2], p[1]}, {p[0] + p[2], p[1] + p[3]}, {p[0], p[1] + p[3]}, {p[0], p[1]}})
         LineTo(Map(x, y));
     } else if (code == e_closepath) {
       LineTo(m_start);
@@ -153,7 +155,8 @@ private:
   PageItem& OpenClipGroup(const Element& path, uint32_t number, PageItem* parent) {
     PageItem& group = Append(ItemKind::group, path, number, parent);
     group.group = GroupKind::clip;
-    group.quad = AddPath(path, number, &group).quad;
+    group.clip_path = &AddPath(path, number, &group);
+    group.quad = group.clip_path->quad;
     return group;
   }
 

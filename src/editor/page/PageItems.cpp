@@ -90,7 +90,7 @@ std::string EncodeItemId(uint32_t page_index, uint32_t id) {
 }
 
 ItemId DecodeItemId(StringRef text) {
-  const std::string_view id = text;
+  const std::string_view id(text.data(), text.size());
   const size_t middle = id.find('-');
   if (middle == 0 || middle >= id.size() - 1)
     FailEdit(EditCode::parsing, "Encoded OID string (%s)", std::string(id.substr(0, 99)).c_str());

@@ -52,13 +52,14 @@ struct PageItem {
   GroupKind group = GroupKind::none;
   uint16_t depth = 0;  // how many groups are around it
   PageItem* parent = nullptr;
-  uint32_t id = 0;           // of this reading; callers name the item by it
-  uint32_t number = kNone;   // of its element in its content; none if an edit made it
-  uint32_t last = kNone;     // of a group: the number of the element that ends it
-  SDF::Obj* object = nullptr;  // image, form or shading
+  PageItem* clip_path = nullptr;  // of a clip: its outline, which is its first item
+  uint32_t id = 0;                // of this reading; callers name the item by it
+  uint32_t number = kNone;        // of its element in its content; none if an edit made it
+  uint32_t last = kNone;          // of a group: the number of the element that ends it
+  SDF::Obj* object = nullptr;     // image, form or shading
 
-  GStateImpl state;  // as it was read, with new colours and line widths
-  Quad quad{};       // on the page; from the lower left corner, against the clock
+  GStateImpl state;            // as it was read, with new colours and line widths
+  Quad quad{};                 // on the page; from the lower left corner, against the clock
   std::vector<uint8_t> codes;  // of a path, see PathCode. The state's CTM leads from its points to where it was read
   std::vector<double> points;
   PaintCode paint = PaintCode::none;
@@ -68,7 +69,7 @@ struct PageItem {
   bool is_ignored = false;  // callers don't want to hear of it
 
   // Edits
-  Matrix2D move;  // from where its content has it, before forms around it have moved
+  Matrix2D move;                               // from where its content has it, before forms around it have moved
   bool is_removed = false, is_lifted = false;  // lifted: its place in the order is new
   bool has_new_fill = false, has_new_stroke = false, has_new_width = false, has_new_paint = false;
 

@@ -56,7 +56,7 @@ private:
 void FreeUnused(const PDFDoc& doc, const std::vector<OldContent>& old) {
   std::set<SDF::Indirect*> streams;
   for (const OldContent& content : old) streams.insert(content.streams.begin(), content.streams.end());
-  for (PageIterator page = doc.GetPageIterator(1); page.HasNext(); page.Next())
+  for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     ForEachStream(page.Current(), [&streams](SDF::Indirect* stream) { streams.erase(stream); });
   for (SDF::Indirect* const stream : streams) doc.GetDocument().FreeObj(*stream);
 }

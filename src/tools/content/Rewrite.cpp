@@ -176,7 +176,8 @@ private:
     Obj* const form = element.GetXObject();
     Obj* shown = form;
     if (is_touched || !SDF::FindDict(SDF::FindDict(form, N::Resources), N::Font))
-      shown = GetCopy(*form, element.GetCTM(), [this] { m_reader.FormBegin(); }, {}, is_touched);
+      shown = GetCopy(
+          *form, element.GetCTM(), [this] { m_reader.FormBegin(); }, {}, is_touched);
     if (shown != form) element.SetXObject(shown);
     LeaveOutUnusedPatterns(element);  // now that it has lost what it loses
     out.WriteElement(element);

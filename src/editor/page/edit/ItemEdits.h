@@ -20,7 +20,4 @@ void SetStroke(PageItems& page, const Selection& items, const Paint& paint);
 void SetPaintCode(PageItems& page, const Selection& items, PaintCode code);  // of paths
 void SetLineWidth(PageItems& page, const Selection& items, double width);    // of what has a fill or a stroke
 
-enum class Step : uint8_t { forward, backward, to_front, to_back };
-void Restack(PageItems& page, PageItem& item, Step step);  // among what is painted; the last one of a group leaves it
-
 }  // namespace qox::PDF::Editor

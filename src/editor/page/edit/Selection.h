@@ -19,9 +19,9 @@ Selection Choose(const PageItems& page, std::span<const uint32_t> ids, const Cho
 // The items within groups in place of these. Without `through_forms`, a form stays one item.
 Selection GetLeaves(const PageItems& page, const Selection& items, bool through_forms = true);
 
-Rect GetBox(const Selection& items);         // zeros for none
-Rect GetVisibleBox(const PageItem& item);    // that of a picture is cut to its clip
-const PageItem* FindClip(const PageItem& item);  // the nearest path that clips it; null when there is none
+Rect GetBox(const Selection& items);       // zeros for none
+Rect GetVisibleBox(const PageItem& item);  // that of a picture is cut to its clip
+PageItem* FindClip(const PageItem& item);  // the nearest path that clips it; null when there is none
 bool ClipsOnlyPicture(const PageItems& page, const PageItem& clip_path);
 
 }  // namespace qox::PDF::Editor

@@ -25,8 +25,7 @@ SDF::Obj& Copy(const SDF::Obj& pattern) {
 }  // namespace
 
 PatternColor MovedPatterns::GetMoved(const PatternColor& pattern, const Matrix2D& move) {
-  SDF::Obj*& copy =
-      m_copies[{pattern.GetSDFObj(), {move.m_a, move.m_b, move.m_c, move.m_d, move.m_h, move.m_v}}];
+  SDF::Obj*& copy = m_copies[{pattern.GetSDFObj(), {move.m_a, move.m_b, move.m_c, move.m_d, move.m_h, move.m_v}}];
   if (!copy) {
     copy = &Copy(*pattern.GetSDFObj());
     copy->PutMatrix(SDF::N::Matrix, move * GetMatrixEntry(copy));
