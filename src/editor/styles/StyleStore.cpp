@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "editor/styles/Style.h"
+#include "editor/styles/StyleEntries.h"
 #include "pdf/doc/Date.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"

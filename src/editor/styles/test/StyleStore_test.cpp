@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "editor/styles/Style.h"
+#include "editor/styles/StyleEntries.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/test/TextObjects.h"
 

@@ -1,4 +1,4 @@
-#include "editor/styles/Style.h"
+#include "editor/styles/StyleEntries.h"
 
 #include <algorithm>
 #include <cmath>
