@@ -73,7 +73,7 @@ private:
                 "Total cell count has exceeded the maximum allowed cell count (%u).", m_most_cells);
     const std::vector<PartialFormat> formats = part->TakeFormats(static_cast<uint32_t>(m_formats.size()));
     m_formats.insert(m_formats.end(), formats.begin(), formats.end());
-    return OldSheetPart::Add(m_part, std::move(part));
+    return OldSheetPart::Add(m_part, std::move(part), m_pictures);
   }
 
   void PutNames(Tree& tree, const Node& root) {
@@ -95,6 +95,8 @@ private:
   RunInfo& m_info;
   std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
   opc::Part& m_part;
+  const std::shared_ptr<WorkbookPictures> m_pictures =
+      std::make_shared<WorkbookPictures>(*m_package, JoinDrawingGroup(m_workbook->GetRecords()));
   uint64_t m_cells = 0;
   std::vector<PartialFormat> m_formats;
   std::vector<uint32_t> m_places;  // of the old sheets among the written ones

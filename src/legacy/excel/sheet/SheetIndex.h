@@ -28,6 +28,8 @@ public:
   uint64_t CountCells() const noexcept { return m_cell_count; }
   uint16_t GetLastColumn() const noexcept { return m_last_column; }  // that has a cell
 
+  double GetRowHeight(uint16_t row) const;  // in points
+
   // A shared or array formula, by the cell that comes with it
   const Biff* FindFormula(OldCell home) const;
 

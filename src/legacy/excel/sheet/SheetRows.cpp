@@ -57,7 +57,8 @@ private:
         ReadSeveral(record);
       else if (record.id == BiffId::formula_text && !m_cells.empty())
         m_cells.back().text = record.body;
-      else if (record.id != BiffId::shared_formula && record.id != BiffId::array_formula)
+      else if (record.id != BiffId::shared_formula && record.id != BiffId::array_formula &&
+               record.id != BiffId::data_table)
         Add(record.Read(2).Read<uint16_t>(), record.Read(4).Read<uint16_t>(), record.id,
             record.body.subspan(std::min(kValue, record.body.size())));
     }
