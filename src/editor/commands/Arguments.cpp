@@ -13,8 +13,6 @@
 namespace qox::PDF::Editor {
 namespace {
 
-constexpr EditCode kPageWarning{8};  // callers know what is wrong with a range of pages by this number
-
 // XML has decoded its own names already: what is left of them was meant to be text.
 bool IsXMLName(StringRef name) { return name == "amp" || name == "lt" || name == "gt" || name == "quot"; }
 
@@ -120,16 +118,16 @@ int64_t GetPageNumber(CommandRun& run, const char* child, int64_t missing) {
   }
   int32_t value = 0;
   if (offset.ParseInt32(&value)) return number + value;
-  run.Warn(kPageWarning, std::string(GetCodeText(static_cast<uint32_t>(EditCode::invalid_argument))) + " - '" + text +
-                             "' in tag " + child);
+  run.Warn(EditCode::page_range, std::string(GetCodeText(static_cast<uint32_t>(EditCode::invalid_argument))) + " - '" +
+                                     text + "' in tag " + child);
   return missing;
 }
 
 PageSteps GetPageSteps(CommandRun& run) {
   const int64_t count = run.document.Get().GetPageCount();
   int64_t first = GetPageNumber(run, "StartPage", 1), last = GetPageNumber(run, "EndPage", count);
-  if (first < 1) run.Warn(kPageWarning, "StartPage less than 1");
-  if (last > count) run.Warn(kPageWarning, "EndPage greater than Nof Pages");
+  if (first < 1) run.Warn(EditCode::page_range, "StartPage less than 1");
+  if (last > count) run.Warn(EditCode::page_range, "EndPage greater than Nof Pages");
   first = std::max<int64_t>(first, 1);
   last = std::min(last, count);
   const char kind = *run.command.child("RestrictTo").child_value();
@@ -151,7 +149,8 @@ Rect GetRect(CommandRun& run, pugi::xml_node node, bool is_required) {
     return 0.0;
   };
   const double left = get(find("Left", "X"), "Left"), top = get(find("Top", "Y"), "Top");
-  const double right = get(find("Right", "Width"), "Right/Width"), bottom = get(find("Bottom", "Height"), "Bottom/Height");
+  const double right = get(find("Right", "Width"), "Right/Width"),
+               bottom = get(find("Bottom", "Height"), "Bottom/Height");
   const bool has_width = !node.child("Right") && node.child("Width");
   const bool has_height = !node.child("Bottom") && node.child("Height");
   return {left, has_height ? top - bottom : bottom, has_width ? left + right : right, top};

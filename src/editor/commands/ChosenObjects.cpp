@@ -11,7 +11,7 @@ PageItems& GetDescribedPage(CommandRun& run, uint32_t page) {
   return *items;
 }
 
-bool FindObjects(CommandRun& run) {
+std::vector<uint32_t> GetListedIds(CommandRun& run) {
   const pugi::xml_node list = run.command.child("TOID") ? run.command.child("TOID") : run.command.child("OID");
   std::vector<uint32_t> ids;
   for (const std::string& word : GetWords(list)) {
@@ -20,11 +20,16 @@ bool FindObjects(CommandRun& run) {
     run.page = id.page_index + 1;
     ids.push_back(id.id);
   }
-  if (ids.empty()) {
+  if (ids.empty())
     run.Warn(EditCode::no_such_object, "No objects specified");
-    return false;
-  }
-  run.items = &GetDescribedPage(run, run.page);
+  else
+    run.items = &GetDescribedPage(run, run.page);
+  return ids;
+}
+
+bool FindObjects(CommandRun& run) {
+  const std::vector<uint32_t> ids = GetListedIds(run);
+  if (ids.empty()) return false;
   const Choice choice{IsYes(run.command.child("GroupWide")), IsYes(run.command.child("UseRange"))};
   run.objects = Choose(*run.items, ids, choice);
   if (run.objects.empty()) FailEdit(EditCode::no_such_object, "Please check OIDs specified are valid");

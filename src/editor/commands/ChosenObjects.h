@@ -5,9 +5,10 @@
 
 namespace qox::PDF::Editor {
 
-// Those that "TOID" or "OID" lists. False when nothing is listed, which is a warning.
-bool FindObjects(CommandRun& run);
-void FindObject(CommandRun& run);  // the one of the attribute "OID"
+// What "TOID" or "OID" lists, all on one page, which the run has then. Empty when nothing is listed: that is a warning.
+std::vector<uint32_t> GetListedIds(CommandRun& run);
+bool FindObjects(CommandRun& run);  // the objects; false without any
+void FindObject(CommandRun& run);   // the one of the attribute "OID"
 
 // The page must have been described: else nobody can know its identifiers.
 PageItems& GetDescribedPage(CommandRun& run, uint32_t page);

@@ -1,6 +1,6 @@
-// A command that edits a document: a row in the table of its room. What all commands share is done by RunCommands, once:
-// it finds what a command needs, calls it and writes the status. A command reads its element, checks all of it, then
-// changes items and adds to the answer. What it can't do is an EditError.
+// A command that edits a document: a row in the table of its room. What all commands share is done by RunCommands,
+// once: it finds what a command needs, calls it and writes the status. A command reads its element, checks all of it,
+// then changes items and adds to the answer. What it can't do is an EditError.
 //
 //   void DeleteObject(CommandRun& run) { Remove(*run.items, run.objects); }
 //   constexpr Command kCommands[] = {{"DeleteObject", DeleteObject, Needs::objects}};
@@ -23,7 +23,7 @@ struct CommandRun {
 
   uint32_t page = 0;           // of the objects, from 1
   PageItems* items = nullptr;  // of that page
-  Selection objects;
+  Selection objects = {};
 
   void Warn(EditCode code, const std::string& text);
 };

@@ -40,8 +40,10 @@ RefPtr<SDF::Document> GetCurrent() {
 void Replace(const RefPtr<SDF::Document>& doc, RefPtr<SDF::Document> opened) {
   if (const RefPtr<SDF::Document> old = GetCurrent())
     if (EditSession* session = old->FindPart<EditSession>()) session->Drop();
-  if (EditSession* session = doc->FindPart<EditSession>()) session->Drop();
-  doc->Part<CommandMemory>();  // tells when the document closes
+  if (doc) {
+    if (EditSession* session = doc->FindPart<EditSession>()) session->Drop();
+    doc->Part<CommandMemory>();  // tells when the document closes
+  }
   Place& place = GetPlace();
   const std::lock_guard lock(place.lock);
   place.document = doc.get();

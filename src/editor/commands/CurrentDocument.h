@@ -11,6 +11,7 @@
 #include "editor/formats/EditSettings.h"
 #include "editor/session/EditSession.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Editor {
 
@@ -21,7 +22,7 @@ public:
   ~CommandMemory() override;  // a document that closes is no longer the current one
 
   EditSettings settings;
-  std::string page_command;  // the last one that described a page: it is repeated after a save
+  std::string page_command;      // the last one that described a page: it is repeated after a save
   bool turns_with_page = false;  // callers see the page as it is viewed, and give places so
 
 private:
@@ -32,6 +33,7 @@ class CurrentDocument {
 public:
   // Edits of the one before are dropped, and so are those of this one that nobody has written.
   static void Set(const RefPtr<SDF::Document>& doc);
+  static void Forget() { Set(nullptr); }
 
   CurrentDocument();
   void Open(const std::string& path, StringRef password);  // it stays open until another one is the current one

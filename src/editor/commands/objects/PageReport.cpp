@@ -1,6 +1,7 @@
 #include "editor/commands/objects/PageReport.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/core/StringConcat.h"
 #include "editor/commands/Answers.h"
@@ -11,8 +12,6 @@
 
 namespace qox::PDF::Editor {
 namespace {
-
-constexpr EditCode kPageWarning{8};
 
 const char* GetTypeName(const PageItem& item) {
   switch (item.kind) {
@@ -152,8 +151,8 @@ bool IsWanted(const PageItem& item, bool pictures_only) { return IsTold(item) &&
 
 uint32_t GetStartPage(CommandRun& run) {
   const int64_t first = GetPageNumber(run, "StartPage", 1), count = run.document.Get().GetPageCount();
-  if (first < 1) run.Warn(kPageWarning, "StartPage less than 1");
-  if (GetPageNumber(run, "EndPage", 1) > count) run.Warn(kPageWarning, "EndPage greater than Nof Pages");
+  if (first < 1) run.Warn(EditCode::page_range, "StartPage less than 1");
+  if (GetPageNumber(run, "EndPage", 1) > count) run.Warn(EditCode::page_range, "EndPage greater than Nof Pages");
   if (first > count) FailEdit(EditCode::not_available, "Page %lld not available", static_cast<long long>(first));
   return static_cast<uint32_t>(std::max<int64_t>(first, 1));
 }
@@ -176,10 +175,11 @@ Rect Map(const Matrix2D& matrix, const Rect& box) { return BoxOf(ToQuad(box, mat
 
 void AddObjects(CommandRun& run, const Selection& objects) {
   Report report(run.answer.append_child("Page"), run.page, GetView(run, run.page));
-  for (const PageItem* object : objects) {
-    const size_t place = run.items->PlaceOf(*object), end = run.items->EndOf(place);
-    for (size_t i = place; i < end; ++i)
-      if (IsTold(*run.items->order[i])) report.Add(*run.items->order[i]);
+  const std::set<const PageItem*> chosen(objects.begin(), objects.end());
+  for (size_t i = 0, end = 0; i < run.items->order.size(); ++i) {
+    const PageItem& item = *run.items->order[i];
+    if (chosen.contains(&item)) end = std::max(end, run.items->EndOf(i));
+    if (i < end && IsTold(item)) report.Add(item);
   }
 }
 
@@ -189,7 +189,8 @@ void EditPage(CommandRun& run) {
   memory.turns_with_page = run.command.child("IgnoreRotation") && !IsYes(run.command.child("IgnoreRotation"));
   const uint32_t number = GetStartPage(run);
   const PageItems& items = run.document.GetSession().Items(number);
-  if (!items.is_complete) run.Warn(EditCode::invalid_data, StringPrintf("Page %u is damaged: it can't be changed", number));
+  if (!items.is_complete)
+    run.Warn(EditCode::invalid_data, StringPrintf("Page %u is damaged: it can't be changed", number));
 
   pugi::xml_node page = run.answer.append_child("Page");
   Report report(page, number, GetView(run, number));

@@ -51,7 +51,7 @@ std::string RunCommands(StringRef commands) {
   if (!given.load_buffer_inplace(text.data(), text.size(), kParsing, pugi::encoding_utf8))
     FailEdit(EditCode::syntax, "XML Parse Error: from stdin");
 
-  const pugi::xml_node answers = results.append_child("UlvexServerResults").append_child("Commands");
+  pugi::xml_node answers = results.append_child("UlvexServerResults").append_child("Commands");
   CurrentDocument document;
   int number = 0;
   for (const pugi::xml_node command : given.first_child().child("Commands").children("Command")) {
