@@ -4,8 +4,8 @@
 
 #include "base/core/StringConcat.h"
 #include "base/text/NumberFormat.h"
-#include "base/text/Unicode.h"
 #include "base/text/UString.h"
+#include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
 
 namespace qox::PDF::Editor {

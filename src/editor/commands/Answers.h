@@ -13,7 +13,7 @@ pugi::xml_node AddChild(pugi::xml_node parent, const char* name, StringRef text)
 void SetAttribute(pugi::xml_node node, const char* name, StringRef text);
 void AddStatus(pugi::xml_node answer, const char* status);
 
-std::string NumberText(double number);  // up to three decimals, more for one that would be 0
+std::string NumberText(double number);                  // up to three decimals, more for one that would be 0
 void AddEdges(pugi::xml_node parent, const Rect& box);  // "Top", "Left", "Bottom", "Right"
 void AddBox(pugi::xml_node parent, const Rect& box);    // the same within a "BBox"
 

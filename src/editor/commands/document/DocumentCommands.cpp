@@ -54,9 +54,10 @@ std::string WithoutBlanks(std::string name) {
 
 void SetState(CommandRun& run) {
   EditSettings& settings = run.document.GetMemory().settings;
-  for (const char* name : {"Delete Text Clips", "Include Cropped Text", "Ignore Text Clips", "Do Bullets", "Do Runaround",
-                           "Do Tabs", "Do Columns", "Minimise Reflow", "Do Remove Overprint"})
-    if (const pugi::xml_node value = run.command.child(WithoutBlanks(name).c_str())) settings.Switch(name, IsYes(value));
+  for (const char* name : {"Delete Text Clips", "Include Cropped Text", "Ignore Text Clips", "Do Bullets",
+                           "Do Runaround", "Do Tabs", "Do Columns", "Minimise Reflow", "Do Remove Overprint"})
+    if (const pugi::xml_node value = run.command.child(WithoutBlanks(name).c_str()))
+      settings.Switch(name, IsYes(value));
 }
 
 void SetDocFeatures(CommandRun& run) {

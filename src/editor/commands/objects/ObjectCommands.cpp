@@ -6,6 +6,7 @@
 #include "editor/commands/Arguments.h"
 #include "editor/commands/ChosenObjects.h"
 #include "editor/commands/objects/PageReport.h"
+#include "editor/page/edit/Restacking.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -27,6 +28,12 @@ void IgnoreOID(CommandRun& run) {
   AddBox(run.answer, GetBox(run.objects));
 }
 
+template <Step step>
+void Restack(CommandRun& run) {
+  Restack(*run.items, *run.objects[0], step);
+  AddBox(run.answer, GetBox(run.objects));
+}
+
 constexpr Command kCommands[] = {
     {"Edit Page", EditPage},
     {"DeleteObject", DeleteObject, Needs::objects},
@@ -34,6 +41,13 @@ constexpr Command kCommands[] = {
     {"Copy BBox", CopyBBox, Needs::object, Status::none},
     {"DumpObjectBBox", DumpObjectBBox, Needs::document, Status::none},
     {"IgnoreOID", IgnoreOID, Needs::objects, Status::none},
+    {"SendToFront", Restack<Step::to_front>, Needs::object},
+    {"SendToBack", Restack<Step::to_back>, Needs::object},
+    {"BringForward", Restack<Step::forward>, Needs::object},
+    {"SendForward", Restack<Step::forward>, Needs::object},
+    {"SendBackward", Restack<Step::backward>, Needs::object},
+    {"Place Image", PlaceImage},
+    {"Replace Image OID", ReplaceImageOID},
     {"Set Colour", SetColour, Needs::objects},
     {"Get Swatches", GetSwatches, Needs::objects},
     {"Set Swatches", SetSwatches},

@@ -21,4 +21,8 @@ void GetSwatchColour(CommandRun& run);
 void SetStrokeWidth(CommandRun& run);
 void GetStrokeWidths(CommandRun& run);
 
+// Pictures.cpp
+void PlaceImage(CommandRun& run);
+void ReplaceImageOID(CommandRun& run);
+
 }  // namespace qox::PDF::Editor
