@@ -52,6 +52,20 @@ bool PageItem::IsChanged() const noexcept {
   return is_removed || has_new_fill || has_new_stroke || has_new_width || has_new_paint || !move.IsIdentity();
 }
 
+const PageItem* PageItem::GetForm() const noexcept {
+  for (const PageItem* item = this; item; item = item->parent) {
+    if (item != this && item->IsGroup(GroupKind::form)) return item;
+    if (item->is_lifted) return item->home;
+  }
+  return nullptr;
+}
+
+Matrix2D PageItem::GetOuterMove() const noexcept {
+  Matrix2D outer;
+  for (const PageItem* form = GetForm(); form; form = form->GetForm()) outer = form->move * outer;
+  return outer;
+}
+
 PageItem* PageItems::Find(uint32_t id) const noexcept {
   const auto found = m_by_id.find(id);
   return found == m_by_id.end() || found->second->is_removed ? nullptr : found->second;
@@ -81,8 +95,18 @@ PageItem& PageItems::Make(PageItem* parent, ItemKind kind) {
 PageItem& PageItems::Add(size_t place, PageItem* parent, ItemKind kind) {
   PageItem& item = Make(parent, kind);
   order.insert(order.begin() + static_cast<ptrdiff_t>(place), &item);
-  is_changed = true;
   return item;
+}
+
+void PageItems::GiveId(PageItem& item, uint32_t id) {
+  m_by_id.erase(item.id);
+  m_by_id[id] = &item;
+  item.id = id;
+}
+
+void PageItems::BeginChange() {
+  if (!is_complete) FailEdit(EditCode::invalid_data, "The page is damaged and can't be changed");
+  is_changed = true;
 }
 
 std::string EncodeItemId(uint32_t page_index, uint32_t id) {
@@ -90,7 +114,7 @@ std::string EncodeItemId(uint32_t page_index, uint32_t id) {
 }
 
 ItemId DecodeItemId(StringRef text) {
-  const std::string_view id(text.data(), text.size());
+  const std::string_view id = text.View();
   const size_t middle = id.find('-');
   if (middle == 0 || middle >= id.size() - 1)
     FailEdit(EditCode::parsing, "Encoded OID string (%s)", std::string(id.substr(0, 99)).c_str());

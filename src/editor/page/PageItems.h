@@ -69,8 +69,10 @@ struct PageItem {
   bool is_ignored = false;  // callers don't want to hear of it
 
   // Edits
-  Matrix2D move;                               // from where its content has it, before forms around it have moved
-  bool is_removed = false, is_lifted = false;  // lifted: its place in the order is new
+  Matrix2D move;  // from where its content has it, before forms around it have moved
+  bool is_removed = false;
+  bool is_lifted = false;    // its place in the order is new
+  PageItem* home = nullptr;  // then: the form whose content still has it; null: the page
   bool has_new_fill = false, has_new_stroke = false, has_new_width = false, has_new_paint = false;
 
   bool IsGroup(GroupKind wanted) const noexcept { return kind == ItemKind::group && group == wanted; }
@@ -79,6 +81,8 @@ struct PageItem {
   bool IsFilled() const noexcept;  // a clip path doesn't count
   bool IsStroked() const noexcept;
   bool IsChanged() const noexcept;
+  const PageItem* GetForm() const noexcept;  // whose content has it; null: the page
+  Matrix2D GetOuterMove() const noexcept;    // where the forms around it have gone together
 };
 
 class PageItems {
@@ -92,6 +96,8 @@ public:
   size_t EndOf(size_t place) const noexcept;   // behind the last item of a group, or behind the item itself
   // Behind the one at the place before, as its neighbour or as the first of a group
   PageItem& Add(size_t place, PageItem* parent, ItemKind kind);
+  void GiveId(PageItem& item, uint32_t id);  // that another one had, which was removed
+  void BeginChange();                        // an error on a damaged page, which must not be written anew
 
   std::vector<PageItem*> order;  // also those that were removed
   bool is_complete = true;       // false: the page is damaged, and must not be written anew

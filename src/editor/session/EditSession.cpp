@@ -89,10 +89,12 @@ bool EditSession::IsChanged() const noexcept {
   return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->is_changed; });
 }
 
+StyleStore& EditSession::Styles() {
+  if (!m_styles) m_styles = std::make_unique<StyleStore>(m_doc);
+  return *m_styles;
+}
+
 void EditSession::Commit() {
-  for (const auto& [number, items] : m_pages)
-    if (items->is_changed && !items->is_complete)
-      FailEdit(EditCode::invalid_data, "Page %u is damaged and can't be changed", number);
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   std::vector<OldContent> old;
   try {
@@ -113,6 +115,7 @@ void EditSession::Commit() {
 void EditSession::Drop() {
   m_pages.clear();
   m_layers.reset();
+  m_styles.reset();
 }
 
 }  // namespace qox::PDF::Editor

@@ -11,6 +11,7 @@
 #include <memory>
 
 #include "editor/page/PageItems.h"
+#include "editor/styles/StyleStore.h"
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/doc/DocPart.h"
 
@@ -30,6 +31,8 @@ public:
   void Commit();
   void Drop();  // the edits, and all that was read
 
+  StyleStore& Styles();
+
   void Reopened() override { Drop(); }
   void Restored() override { Drop(); }
 
@@ -37,6 +40,7 @@ private:
   SDF::Document& m_doc;
   std::unique_ptr<OCG::Context> m_layers;
   std::map<uint32_t, std::unique_ptr<PageItems>> m_pages;
+  std::unique_ptr<StyleStore> m_styles;
   uint32_t m_next_id = 1;
 };
 

@@ -1,22 +1,7 @@
 #include "editor/page/edit/ItemEdits.h"
 
-#include "editor/EditError.h"
-
 namespace qox::PDF::Editor {
 namespace {
-
-void BeginChange(PageItems& page) {
-  if (!page.is_complete) FailEdit(EditCode::invalid_data, "The page is damaged and can't be changed");
-  page.is_changed = true;
-}
-
-// Of the forms around the item: where they have gone together
-Matrix2D GetOuterMove(const PageItem& item) {
-  Matrix2D move;
-  for (const PageItem* group = item.parent; group; group = group->parent)
-    if (group->IsGroup(GroupKind::form)) move = group->move * move;
-  return move;
-}
 
 // The groups around changed items are as large as what they hold.
 void FitGroups(PageItems& page, const Selection& items) {
@@ -115,7 +100,7 @@ void SetPaint(PageItem& item, bool fill, const Paint& paint) {
 
 void Remove(PageItems& page, const Selection& items) {
   if (items.empty()) return;
-  BeginChange(page);
+  page.BeginChange();
   for (PageItem* const chosen : items) {
     const size_t begin = page.PlaceOf(*chosen), end = page.EndOf(begin);
     for (size_t i = begin; i < end; ++i) page.order[i]->is_removed = true;
@@ -125,7 +110,7 @@ void Remove(PageItems& page, const Selection& items) {
 
 void Transform(PageItems& page, const Selection& items, const Matrix2D& matrix) {
   if (items.empty()) return;
-  BeginChange(page);
+  page.BeginChange();
   for (PageItem* const chosen : items) {
     const size_t begin = page.PlaceOf(*chosen), end = page.EndOf(begin);
     for (size_t i = begin; i < end;) {
@@ -137,7 +122,7 @@ void Transform(PageItems& page, const Selection& items, const Matrix2D& matrix) 
       }
       const size_t next = page.EndOf(i);
       if (!item.is_locked) {
-        const Matrix2D outer = GetOuterMove(item);
+        const Matrix2D outer = item.GetOuterMove();
         item.move = outer.Inverse() * matrix * outer * item.move;
         for (size_t k = i; k < next; ++k) TransformQuad(*page.order[k], matrix);
       }
@@ -148,17 +133,17 @@ void Transform(PageItems& page, const Selection& items, const Matrix2D& matrix) 
 }
 
 void SetFill(PageItems& page, const Selection& items, const Paint& paint) {
-  BeginChange(page);
+  page.BeginChange();
   for (PageItem* const item : GetLeaves(page, items)) SetPaint(*item, true, paint);
 }
 
 void SetStroke(PageItems& page, const Selection& items, const Paint& paint) {
-  BeginChange(page);
+  page.BeginChange();
   for (PageItem* const item : GetLeaves(page, items)) SetPaint(*item, false, paint);
 }
 
 void SetPaintCode(PageItems& page, const Selection& items, PaintCode code) {
-  BeginChange(page);
+  page.BeginChange();
   for (PageItem* const item : GetLeaves(page, items)) {
     if (item->kind != ItemKind::path || item->IsClipPath() || item->paint == code) continue;
     item->paint = code;
@@ -167,7 +152,7 @@ void SetPaintCode(PageItems& page, const Selection& items, PaintCode code) {
 }
 
 void SetLineWidth(PageItems& page, const Selection& items, double width) {
-  BeginChange(page);
+  page.BeginChange();
   for (PageItem* const item : GetLeaves(page, items)) {
     if ((!item->IsFilled() && !item->IsStroked()) || (item->kind != ItemKind::path && item->kind != ItemKind::text))
       continue;

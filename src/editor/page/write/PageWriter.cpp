@@ -2,6 +2,7 @@
 
 #include "base/text/NumberFormat.h"
 #include "editor/page/write/ContentEdits.h"
+#include "editor/page/write/LiftedContent.h"
 #include "editor/page/write/MovedPattern.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
@@ -42,7 +43,7 @@ public:
     const auto item = content.edits->items.find(content.number);
     content.item = item == content.edits->items.end() ? nullptr : item->second;
     if (type == Element::e_form) m_form = content.item;
-    return content.item || content.is_moving || HasAddition(content);
+    return content.item || content.is_moving || HasMark(content) || HasAddition(content);
   }
 
   Fate Decide(Element& element, ElementWriter& out) override {
@@ -59,8 +60,7 @@ public:
     if (item->kind == ItemKind::path) return WritePath(element, *item, out), Fate::replace;
     if (item->move.IsIdentity()) return stays;
     out.WriteGStateChanges(element);
-    out.Flush();
-    WriteTransform(GetLocalMove(element, *item), out);
+    Write(ToOperators(GetLocalMove(element, *item)), out);
     content.is_moving = true;
     return Fate::insert;
   }
@@ -73,10 +73,15 @@ private:
     Matrix2D before{};          // in front of it
     uint32_t next = 0, number = 0;
     const PageItem* item = nullptr;  // that the element belongs to, when it changes
-    size_t next_addition = 0;
+    size_t next_addition = 0, next_mark = 0;
     bool is_in_text = false, can_add = true;
     bool is_moving = false;  // the transformation of the last element is still open
   };
+
+  static bool HasMark(const Content& content) {
+    const std::vector<ContentEdits::Mark>& marks = content.edits->marks;
+    return content.next_mark < marks.size() && marks[content.next_mark].before <= content.number;
+  }
 
   static bool HasAddition(const Content& content) {
     const std::vector<ContentEdits::Addition>& additions = content.edits->additions;
@@ -88,23 +93,36 @@ private:
   bool WriteWaiting(Content& content, ElementWriter& out) {
     if (!content.edits) return false;
     const bool was_moving = std::exchange(content.is_moving, false);
-    if (was_moving) {
-      out.Flush();
-      out.WriteBuffer("Q\r");
-    }
+    if (was_moving) Write("Q\r", out);
     bool has_written = was_moving;
+    for (; HasMark(content); ++content.next_mark, has_written = true) {
+      const uint32_t id = content.edits->marks[content.next_mark].id;
+      Write(id == 0 ? "EMC\r" : BeginLifted(id), out);
+    }
     for (; HasAddition(content); ++content.next_addition, has_written = true) {
       const PageItem& item = *content.edits->additions[content.next_addition].item;
-      out.WritePlacedElement(
-          m_builder.CreateImage(*item.object, content.before.Inverse() * item.move * item.state.GetCTM()));
+      if (item.is_lifted)
+        Write(PlaceLifted(item.id), out);
+      else
+        Draw(item, content.before, out);
     }
     return has_written;
   }
 
-  static void WriteTransform(const Matrix2D& m, ElementWriter& out) {
-    out.WriteBuffer("q ");
-    for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) out.WriteBuffer(FormatDouble(number) + " ");
-    out.WriteBuffer("cm\r");
+  static void Write(const std::string& operators, ElementWriter& out) {
+    out.Flush();
+    out.WriteBuffer(operators);
+  }
+
+  void Draw(const PageItem& item, const Matrix2D& ctm, ElementWriter& out) {
+    m_builder.Reset(&item.state, &ctm);
+    out.WritePlacedElement(m_builder.CreateImage(*item.object, ctm.Inverse() * item.move * item.state.GetCTM()));
+  }
+
+  static std::string ToOperators(const Matrix2D& m) {
+    std::string text = "q ";
+    for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) text += FormatDouble(number) + ' ';
+    return text + "cm\r";
   }
 
   // The move as it is in the space that the element is drawn in
@@ -192,6 +210,8 @@ private:
 void WriteItems(const Page& page, const PageItems& items) {
   ItemJudge judge(items);
   RewritePage(page, judge);
+  for (const PageItem* const item : items.order)
+    if (item->is_lifted && !item->is_removed) MoveLifted(page, item->id);
 }
 
 }  // namespace qox::PDF::Editor
