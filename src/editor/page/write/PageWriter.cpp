@@ -6,6 +6,7 @@
 #include "editor/page/write/MovedPattern.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
+#include "sdf/objects/Lookup.h"
 #include "tools/content/Rewrite.h"
 
 namespace qox::PDF::Editor {
@@ -208,10 +209,15 @@ private:
 }  // namespace
 
 void WriteItems(const Page& page, const PageItems& items) {
+  // Marks in the content call the styles of paragraphs by their names there.
+  constexpr char kParagraphs[] = "Para";
+  const SDF::Obj* const styles = SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphs);
+  const SDF::ObjHolder kept_styles(styles ? styles->Clone() : nullptr);
   ItemJudge judge(items);
   RewritePage(page, judge);
   for (const PageItem* const item : items.order)
     if (item->is_lifted && !item->is_removed) MoveLifted(page, item->id);
+  if (kept_styles) page.GetResourceDict()->PutCopy(kParagraphs, *kept_styles);
 }
 
 }  // namespace qox::PDF::Editor

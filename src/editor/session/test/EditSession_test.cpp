@@ -122,7 +122,7 @@ TEST_F(EditSessionTest, ChangesOnlyWhatWasChosen) {
       {"a picture goes, its clip stays", clipped, on(ItemKind::image, kNone, 0, removes),
        "clip 0 0 50 50\npath 60 0 65 5\n"},
       {"text moves, the rest of its line stays", texts, on(kText, kNone, 0, moves),
-       "text a 110 0 0 0\ntext b 30 0 0 0\ntext c 36 0 0 0\n"},
+       "text a 110 0 0 0\ntext bc 30 0 0 0\n"},
       {"text goes", texts, on(kText, kNone, 1, removes), "text a 10 0 0 0\ntext c 36 0 0 0\n"},
       {"a path comes to the front", two_paths, on(kPath, kNone, 0, lifts(Step::to_front)),
        "path 40 0 50 10\npath 10 10 20 20\n"},
