@@ -52,13 +52,15 @@ private:
   SDF::ObjHolder m_values[std::size(kKeys)];
 };
 
-// Nobody refers to them any more, but plain saves would keep them.
+// Nobody refers to them any more, but plain saves would keep them. A form that is also the content of a page may still
+// be drawn.
 void FreeUnused(const PDFDoc& doc, const std::vector<OldContent>& old) {
   std::set<SDF::Indirect*> streams;
   for (const OldContent& content : old) streams.insert(content.streams.begin(), content.streams.end());
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     ForEachStream(page.Current(), [&streams](SDF::Indirect* stream) { streams.erase(stream); });
-  for (SDF::Indirect* const stream : streams) doc.GetDocument().FreeObj(*stream);
+  for (SDF::Indirect* const stream : streams)
+    if (!SDF::FindLive(stream, N::Subtype)) doc.GetDocument().FreeObj(*stream);
 }
 
 }  // namespace
