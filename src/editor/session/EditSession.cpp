@@ -52,13 +52,15 @@ private:
   SDF::ObjHolder m_values[std::size(kKeys)];
 };
 
-// Nobody refers to them any more, but plain saves would keep them.
+// Nobody refers to them any more, but plain saves would keep them. A form that is also the content of a page may still
+// be drawn.
 void FreeUnused(const PDFDoc& doc, const std::vector<OldContent>& old) {
   std::set<SDF::Indirect*> streams;
   for (const OldContent& content : old) streams.insert(content.streams.begin(), content.streams.end());
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     ForEachStream(page.Current(), [&streams](SDF::Indirect* stream) { streams.erase(stream); });
-  for (SDF::Indirect* const stream : streams) doc.GetDocument().FreeObj(*stream);
+  for (SDF::Indirect* const stream : streams)
+    if (!SDF::FindLive(stream, N::Subtype)) doc.GetDocument().FreeObj(*stream);
 }
 
 }  // namespace
@@ -67,17 +69,13 @@ EditSession::EditSession(SDF::Document& doc) : m_doc(doc) {}
 EditSession::~EditSession() = default;
 
 PageItems& EditSession::Items(uint32_t page) {
-  std::unique_ptr<PageItems>& items = m_pages[page];
-  if (items) return *items;
+  if (PageItems* const known = FindItems(page)) return *known;
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   const Page found = doc.FindPage(page);
-  if (!found.IsValid()) {
-    m_pages.erase(page);
-    FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
-  }
+  if (!found.IsValid()) FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
   if (!m_layers && doc.HasOC()) m_layers = std::make_unique<OCG::Context>(OCG::Config(doc.GetOCGConfig()));
-  items = std::make_unique<PageItems>(found, m_layers.get(), m_next_id);
-  return *items;
+  auto items = std::make_unique<PageItems>(found, m_layers.get(), m_next_id);
+  return *(m_pages[page] = std::move(items));
 }
 
 PageItems* EditSession::FindItems(uint32_t page) const noexcept {

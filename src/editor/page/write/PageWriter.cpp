@@ -25,6 +25,7 @@ public:
     Content& content = m_contents.back();
     content.number = PageItem::kNone;
     content.before = content.ctm;
+    content.can_add = true;
     const bool has_written = WriteWaiting(content, out);
     m_contents.pop_back();
     return has_written;

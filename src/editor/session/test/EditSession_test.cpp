@@ -134,6 +134,8 @@ TEST_F(EditSessionTest, ChangesOnlyWhatWasChosen) {
        "path 60 0 65 5\nclip 0 0 50 50\nimage 0 0 9 9\n"},
       {"text comes to the front", texts + " 1 1 1 1 re f", on(kText, kNone, 1, lifts(Step::to_front)),
        "text a 10 0 0 0\ntext c 36 0 0 0\npath 1 1 2 2\ntext b 30 0 0 0\n"},
+      {"text comes behind the last text", texts, on(kText, kNone, 0, lifts(Step::to_front)),
+       "text bc 30 0 0 0\ntext a 10 0 0 0\n"},
       {"what is coloured and moved comes to the front", two_paths,
        [&](PageItems& page) {
          PageItem* const path = First(page, kPath);
