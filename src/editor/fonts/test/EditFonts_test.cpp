@@ -12,9 +12,11 @@ TEST(EditFonts, KnowFacesByNameAndLettersByUse) {
   PDFDoc pdf;
   TextObjects objects{pdf.GetHandle()};
   SDF::Obj* const page = objects.Make(
-      "<</Type /Page /MediaBox [0 0 9 9] /Resources <</Font <</A <</Type /Font /Subtype /Type1 /BaseFont "
-      "/ABCDEF+Britannic-Bold /Encoding <</Differences [1 /Euro]>> >> /B <</Type /Font /Subtype /Type1 /BaseFont "
-      "/ArialMT>> /C <</Type /Font /Subtype /Type1 /BaseFont /Arial-BoldItalicMT>> >> >> >>");
+      "<</Type /Page /MediaBox [0 0 9 9] /Resources <</Font <</B <</Type /Font /Subtype /Type1 /BaseFont /ArialMT>> "
+      "/C <</Type /Font /Subtype /Type1 /BaseFont /Arial-BoldItalicMT>> >> >> >>");
+  SDF::Obj* const used = objects.Make(
+      "<</Type /Font /Subtype /Type1 /BaseFont /ABCDEF+Britannic-Bold /Encoding <</Differences [1 /Euro]>> >>");
+  page->FindObjWithPath("Resources/Font")->Put("A", used);
   page->Put("Contents", objects.MakeStream("", "BT /A 9 Tf <01> Tj ET"));
   pdf.PagePushBack(Page(page));
 

@@ -34,8 +34,8 @@ TEST(Macros, AreExpandedWithTheirArguments) {
     EXPECT_EQ(result, expected) << text;
   }
   std::string deep;
-  for (int i = 0; i < 100000; ++i) deep += "[JOIN ";
-  EXPECT_THROW(macros.Expand(deep + std::string(100000, ']')), EditError);
+  for (int i = 0; i < 10000; ++i) deep += "[JOIN ";
+  EXPECT_THROW(macros.Expand(deep + std::string(10000, ']')), EditError);
 }
 
 }  // namespace

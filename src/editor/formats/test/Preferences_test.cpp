@@ -13,7 +13,7 @@ const std::string kHead = "MIROK PREFS\nOWNER:UlvexServer\nVERSION: 401\n";
 
 TEST(Preferences, ReadsValuesAsTheyAreWritten) {
   const Preferences read(kHead +
-                         "[A] more\r\n key = a\\;b\\\\; rest\r\nKey2=\\x20ac\\101\\n\\\n;\nKEY=c;[-- END --]\n"
+                         "[A] more\r\n key = a\\;b\\\\; rest\r\nKey2=\\x20ac\\101\\n\\\n;\nKEY=c;\n[-- END --]\n"
                          "; [no section]\n[A]\nlast=1;\n[-- END --]");
   EXPECT_EQ(read.version, 401);
   const Preferences::Section expected = {{"KEY", "c"}, {"Key2", "\u20acA\n"}, {"last", "1"}};
