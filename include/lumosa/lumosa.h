@@ -15,6 +15,7 @@
 #include "lumosa/QOX_ColorPt.h"               /* a colour */
 #include "lumosa/QOX_ColorSpace.h"            /* what the numbers of a colour mean */
 #include "lumosa/QOX_ComboBoxWidget.h"        /* places of fields with options */
+#include "lumosa/QOX_ContentEdit.h"           /* changes what pages show */
 #include "lumosa/QOX_ContentElement.h"        /* any part of a flow document */
 #include "lumosa/QOX_ContentReplacer.h"       /* fills pages with keys such as [NAME] */
 #include "lumosa/QOX_Convert.h"               /* Word, Markdown, text, pictures and drawings to PDF */

@@ -217,7 +217,7 @@ void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options
 
 void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
   const std::string extension = FindExtension(file->GetFilePath(), options);
-  const bool is_mail = IsMailExtension(extension) || (!IsOfficeName(extension) && !IsOffice(*file));
+  const bool is_mail = IsMailExtension(extension) || (!IsOfficeExtension(extension) && !IsOffice(*file));
   ConvertAtOnce(doc, [&] {
     (is_mail ? CreateMailConversion(doc, std::move(file), options)
              : CreateOfficeConversion(doc, std::move(file), options))
