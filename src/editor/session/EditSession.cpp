@@ -69,17 +69,13 @@ EditSession::EditSession(SDF::Document& doc) : m_doc(doc) {}
 EditSession::~EditSession() = default;
 
 PageItems& EditSession::Items(uint32_t page) {
-  std::unique_ptr<PageItems>& items = m_pages[page];
-  if (items) return *items;
+  if (PageItems* const known = FindItems(page)) return *known;
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   const Page found = doc.FindPage(page);
-  if (!found.IsValid()) {
-    m_pages.erase(page);
-    FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
-  }
+  if (!found.IsValid()) FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
   if (!m_layers && doc.HasOC()) m_layers = std::make_unique<OCG::Context>(OCG::Config(doc.GetOCGConfig()));
-  items = std::make_unique<PageItems>(found, m_layers.get(), m_next_id);
-  return *items;
+  auto items = std::make_unique<PageItems>(found, m_layers.get(), m_next_id);
+  return *(m_pages[page] = std::move(items));
 }
 
 PageItems* EditSession::FindItems(uint32_t page) const noexcept {

@@ -8,13 +8,6 @@
 
 namespace qox::Legacy {
 
-// An a:rPr or the like in this font of the file
-void SetTextFont(XML::Tree& tree, const XML::Node& properties, const OldWorkbook& workbook, size_t font);
-
-// Paragraphs end with their lines.
-void PutParagraphs(XML::Tree& tree, const XML::Node& body, const OldWorkbook& workbook, const FormattedText& text,
-                   uint8_t across);
-
 // The xdr:txBody
 void PutShapeText(XML::Tree& tree, const XML::Node& shape, const OldWorkbook& workbook, const OldObjectText& text,
                   const ShapeOptions& options);

@@ -5,6 +5,7 @@
 #include "io/schema/office/c.h"
 #include "io/schema/office/xdr.h"
 #include "legacy/drawing/DrawingLook.h"
+#include "legacy/excel/chart/frame/OldChart.h"
 #include "legacy/excel/drawing/OldShapeText.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/shapes/ShapeTypes.h"
@@ -58,6 +59,21 @@ void PutText(Tree& tree, const Node& parent, XML::Name name, int64_t number) {
   tree.SetText(tree.Insert(parent, name), std::to_string(number));
 }
 
+void PutChart(Tree& tree, const Node& parent, uint32_t number, const std::string& id) {
+  const Node& frame = tree.Insert(parent, xdr::el::graphicFrame);
+  const Node& about = tree.Insert(frame, xdr::el::nvGraphicFramePr);
+  const Node& name = tree.Insert(about, xdr::el::cNvPr);
+  tree.Set(name, a::NonVisualDrawingProps::id, number);
+  tree.Set(name, a::NonVisualDrawingProps::name, kOldFile);
+  tree.Insert(about, xdr::el::cNvGraphicFramePr);
+  const Node& place = tree.Insert(frame, xdr::el::xfrm);
+  tree.Set(tree.Insert(place, a::el::off), a::Point2D::x, 0);
+  tree.Set(tree.Insert(place, a::el::ext), a::PositiveSize2D::cx, 0);
+  const Node& data = tree.Insert(tree.Insert(frame, a::el::graphic), a::el::graphicData);
+  tree.Set(data, a::GraphicalObjectData::uri, "http://schemas.openxmlformats.org/drawingml/2006/chart");
+  tree.Set(tree.Insert(data, XML::c::el::chart), XML::c::RelId::r_id, id);
+}
+
 }  // namespace
 
 // One time through the shapes
@@ -66,10 +82,7 @@ public:
   explicit SheetDrawingWriter(const OldSheetDrawing& drawing) : m_drawing(drawing) {
     m_source.write_colour = [this](Tree& tree, const Node& parent, uint32_t colour) -> const Node& {
       const Node& node = tree.Insert(parent, a::el::srgbClr);
-      const uint32_t rgb = colour & e_colour_by_number
-                               ? m_drawing.m_workbook->GetColour(colour & 0xFF)
-                               : (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
-      tree.Set(node, a::SRgbColor::val, rgb);
+      tree.Set(node, a::SRgbColor::val, m_drawing.m_workbook->GetDrawnColour(colour));
       return node;
     };
     m_source.link_picture = [this](uint32_t number) {
@@ -119,7 +132,7 @@ private:
     PutText(m_tree, corner, xdr::el::col, reader.Read<uint16_t>());
     PutText(m_tree, corner, xdr::el::colOff, reader.Read<uint16_t>());
     const auto row = reader.Read<uint16_t>();
-    const double height = m_drawing.m_get_row_height(row) * kEmuPerPoint;
+    const double height = m_drawing.m_sheet.GetRowHeight(row) * kEmuPerPoint;
     PutText(m_tree, corner, xdr::el::row, row);
     PutText(m_tree, corner, xdr::el::rowOff, std::lround(reader.Read<int16_t>() / kPartsOfRow * height));
   }
@@ -129,7 +142,7 @@ private:
     if (record.type != RecordType::shape_container) return;
     const OldObject* object = m_drawing.m_objects.FindObject(record);
     const auto chart = m_drawing.m_chart_ids.find(object);
-    if (chart != m_drawing.m_chart_ids.end()) return WriteChart(parent, *object, chart->second);
+    if (chart != m_drawing.m_chart_ids.end()) return PutChart(m_tree, parent, object->number, chart->second);
     const Shape shape(record);
     if (shape.options.GetFlag(option::is_hidden, false)) return;
     shape.IsPicture() ? WritePicture(parent, shape, object) : WriteShape(parent, shape, object);
@@ -139,19 +152,6 @@ private:
     const Node& about = m_tree.Insert(parent, xdr::el::cNvPr);
     m_tree.Set(about, a::NonVisualDrawingProps::id, object && object->number ? object->number : ++m_free_number);
     m_tree.Set(about, a::NonVisualDrawingProps::name, kOldFile);
-  }
-
-  void WriteChart(const Node& parent, const OldObject& object, const std::string& id) {
-    const Node& frame = m_tree.Insert(parent, xdr::el::graphicFrame);
-    const Node& about = m_tree.Insert(frame, xdr::el::nvGraphicFramePr);
-    WriteAbout(about, &object);
-    m_tree.Insert(about, xdr::el::cNvGraphicFramePr);
-    const Node& place = m_tree.Insert(frame, xdr::el::xfrm);
-    m_tree.Set(m_tree.Insert(place, a::el::off), a::Point2D::x, 0);
-    m_tree.Set(m_tree.Insert(place, a::el::ext), a::PositiveSize2D::cx, 0);
-    const Node& data = m_tree.Insert(m_tree.Insert(frame, a::el::graphic), a::el::graphicData);
-    m_tree.Set(data, a::GraphicalObjectData::uri, "http://schemas.openxmlformats.org/drawingml/2006/chart");
-    m_tree.Set(m_tree.Insert(data, XML::c::el::chart), XML::c::RelId::r_id, id);
   }
 
   void WriteGroup(const Node& parent, const OfficeRecord& group) {
@@ -253,15 +253,17 @@ private:
   uint32_t m_free_number = 100000;  // above those of objects
 };
 
-OldSheetDrawing::OldSheetDrawing(std::shared_ptr<const OldWorkbook> workbook, Bytes records,
-                                 GetRowHeight get_row_height)
-    : m_workbook(std::move(workbook)), m_objects(records), m_get_row_height(std::move(get_row_height)) {}
+OldSheetDrawing::OldSheetDrawing(std::shared_ptr<const OldWorkbook> workbook, const SheetIndex& sheet)
+    : m_workbook(std::move(workbook)), m_objects(sheet.GetObjects()), m_sheet(sheet) {}
 
 std::string OldSheetDrawing::Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawing> drawing,
-                                 const std::shared_ptr<WorkbookPictures>& pictures) {
+                                 WorkbookPictures& pictures) {
   std::string id;
   opc::Part& part = AddPart(sheet, PartKind::drawing, &id);
-  drawing->LinkPictures(part, *pictures);
+  drawing->LinkPictures(part, pictures);
+  for (const OldObject& object : drawing->m_objects.GetAll())
+    if (!object.chart.empty())
+      drawing->m_chart_ids[&object] = AddChart(part, drawing->m_workbook, object.chart, pictures);
   part.SetMaker([drawing] { return SheetDrawingWriter(*drawing).Write(); });
   return id;
 }
@@ -285,6 +287,27 @@ void OldSheetDrawing::LinkPictures(opc::Part& part, WorkbookPictures& pictures) 
     while (record && !record->next) record = record->parent;
     if (record) record = record->next;
   }
+}
+
+std::string AddChartDrawing(opc::Part& sheet, const std::shared_ptr<const OldWorkbook>& workbook, Bytes chart,
+                            WorkbookPictures& pictures) {
+  std::string id;
+  opc::Part& part = AddPart(sheet, PartKind::drawing, &id);
+  const OldChartSize size = GetChartSize(chart);
+  const std::string chart_id = AddChart(part, workbook, chart, pictures);
+  Tree tree;
+  const Node& anchor = tree.Insert(tree.Insert(tree.Root(), xdr::el::wsDr), xdr::el::absoluteAnchor);
+  const Node& corner = tree.Insert(anchor, xdr::el::pos);
+  tree.Set(corner, a::Point2D::x, 0);
+  tree.Set(corner, a::Point2D::y, 0);
+  const Node& extent = tree.Insert(anchor, xdr::el::ext);
+  const auto to_emu = [](double points) { return std::llround(std::max(points, 0.0) * kEmuPerPoint); };
+  tree.Set(extent, a::PositiveSize2D::cx, to_emu(size.width));
+  tree.Set(extent, a::PositiveSize2D::cy, to_emu(size.height));
+  PutChart(tree, anchor, 1, chart_id);
+  tree.Insert(anchor, xdr::el::clientData);
+  part.SetTree(std::move(tree));
+  return id;
 }
 
 }  // namespace qox::Legacy

@@ -7,23 +7,18 @@
 //   shape    32 bits number; flags: 6 and 7 mirrored, 8 a connector
 #pragma once
 
-#include <functional>
-
 #include "legacy/drawing/ShapeOptions.h"
 #include "legacy/excel/drawing/OldObjects.h"
-#include "legacy/excel/drawing/WorkbookPictures.h"
+#include "legacy/excel/file/WorkbookPictures.h"
 
 namespace qox::Legacy {
 
 class OldSheetDrawing {
 public:
-  using GetRowHeight = std::function<double(uint16_t row)>;  // in points
-
-  OldSheetDrawing(std::shared_ptr<const OldWorkbook> workbook, Bytes records, GetRowHeight get_row_height);
+  OldSheetDrawing(std::shared_ptr<const OldWorkbook> workbook, const SheetIndex& sheet);  // of the workbook
 
   // With all that it leads to; returns the id of the relationship.
-  static std::string Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawing> drawing,
-                         const std::shared_ptr<WorkbookPictures>& pictures);
+  static std::string Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawing> drawing, WorkbookPictures& pictures);
   const OldObjects& GetObjects() const noexcept { return m_objects; }
 
 private:
@@ -32,10 +27,14 @@ private:
 
   const std::shared_ptr<const OldWorkbook> m_workbook;
   const OldObjects m_objects;
-  const GetRowHeight m_get_row_height;
+  const SheetIndex& m_sheet;
   std::map<uint32_t, std::string> m_picture_ids;  // by the numbers of the pictures
   std::map<uint32_t, uint8_t> m_marks;
   std::map<const OldObject*, std::string> m_chart_ids;
 };
+
+// The drawing of a sheet that is a chart
+std::string AddChartDrawing(opc::Part& sheet, const std::shared_ptr<const OldWorkbook>& workbook, Bytes chart,
+                            WorkbookPictures& pictures);
 
 }  // namespace qox::Legacy

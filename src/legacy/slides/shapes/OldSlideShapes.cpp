@@ -36,8 +36,7 @@ public:
 
   void WriteShape(const Node& parent, const OfficeRecord& container) {
     const auto placeholder = SlidePlaceholder::Read(container);
-    ShapeOptions options(container);
-    if (!placeholder) options.TakeMissing(m_source.slide.GetDeck().GetUsualOptions());
+    const ShapeOptions options(container);
     if (options.GetFlag(kHidden, false)) return;
     const OfficeRecord* record = container.Child(RecordType::shape);
     const uint16_t code = record ? record->instance : 0;

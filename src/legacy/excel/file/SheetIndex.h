@@ -8,7 +8,6 @@
 
 #include "legacy/excel/file/BiffIndex.h"
 #include "legacy/excel/file/CellNames.h"
-#include "legacy/excel/file/OldWorkbook.h"
 
 namespace qox::Legacy {
 
@@ -19,7 +18,8 @@ public:
     uint32_t begin, end;
   };
 
-  explicit SheetIndex(const OldSheet& sheet);
+  SheetIndex() = default;
+  explicit SheetIndex(Bytes records);  // with the `begin` of its part
 
   const BiffIndex& GetRecords() const noexcept { return m_records; }         // but for those of cells and objects
   const std::vector<Piece>& GetPieces() const noexcept { return m_pieces; }  // by rows
@@ -37,7 +37,7 @@ private:
   void AddCells(const Biff& record, size_t begin, size_t end);
 
   Bytes m_stream;
-  BiffIndex m_records;
+  BiffIndex m_records{{}};
   std::vector<Piece> m_pieces;
   Bytes m_objects;
   uint64_t m_cell_count = 0;

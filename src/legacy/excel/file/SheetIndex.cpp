@@ -1,4 +1,4 @@
-#include "legacy/excel/sheet/SheetIndex.h"
+#include "legacy/excel/file/SheetIndex.h"
 
 namespace qox::Legacy {
 
@@ -31,7 +31,7 @@ constexpr uint32_t GetKey(OldCell cell) { return uint32_t{cell.row} << 16 | cell
 
 }  // namespace
 
-SheetIndex::SheetIndex(const OldSheet& sheet) : m_stream(sheet.records), m_records(sheet.records) {
+SheetIndex::SheetIndex(Bytes records) : m_stream(records), m_records(records) {
   BiffReader reader(m_stream);
   Biff record;
   reader.Next(record);

@@ -1,4 +1,4 @@
-#include "legacy/excel/drawing/WorkbookPictures.h"
+#include "legacy/excel/file/WorkbookPictures.h"
 
 #include "base/core/Exception.h"
 #include "legacy/drawing/Blip.h"
