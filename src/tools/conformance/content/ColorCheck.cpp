@@ -68,6 +68,9 @@ void ColorCheck::CheckDevice(int components, const ContentPlace& place, const Ob
   if (SDF::FindLive(SDF::FindDict(place.resources, N::ColorSpace), DefaultKey(components))) return;
   const int defined = m_intents.GetCurrent().components;
   if (defined == components || (defined && components == 1)) return;
+  const Obj* const group = m_run.IsPart4() ? place.group_space : nullptr;
+  if (group && ColorSpace::GetComponentNum(ColorSpace::GetType(place.group_space), place.group_space) >= components)
+    return;
   if (place.resources) m_undefined[place.resources].insert(components);
   if (alternate_of)
     m_run.Report(Finding::device_color_in_alternate, alternate_of);

@@ -4,6 +4,7 @@
 
 #include "pdf/colour/Shading.h"
 #include "pdf/image/Image.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/conformance/content/ContentRewriting.h"
 #include "tools/conformance/xmp/Metadata.h"
@@ -12,6 +13,26 @@ namespace qox::PDF::PDFA {
 
 using SDF::N;
 using SDF::Obj;
+
+namespace {
+
+void UseGroupSpace(const Obj& content, ContentPlace& place) {
+  Obj* const space = SDF::FindLive(SDF::FindDict(&content, N::Group), N::CS);
+  if (space && ColorSpace::GetType(space) > ColorSpace::e_device_cmyk) place.group_space = space;
+}
+
+// A font that lies within the resources can't be replaced everywhere.
+void SeparateFonts(const Obj* resources) {
+  Obj* const fonts = SDF::FindDict(resources, N::Font);
+  if (!fonts) return;
+  std::vector<std::string> names;
+  for (const SDF::DictEntry entry : fonts->Entries())
+    if (!entry.value->IsIndirect() && entry.value->IsDict()) names.push_back(entry.key->GetName());
+  for (const std::string& name : names)
+    fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
+}
+
+}  // namespace
 
 ContentChecks::ContentChecks(ConformanceRun& run, OutputIntents& intents, Profiles& profiles)
     : m_run(run), m_colors(run, intents, profiles) {
@@ -25,7 +46,8 @@ bool ContentChecks::CheckPage(const Page& page) {
     if (m_run.IsPDFA()) m_run.Report(Finding::bad_structure, dictionary);
     resources = m_run.Converts() ? dictionary->PutDict(N::Resources) : nullptr;
   }
-  const ContentPlace place{.owner = dictionary, .resources = resources, .page = dictionary};
+  ContentPlace place{.owner = dictionary, .resources = resources, .page = dictionary};
+  UseGroupSpace(*dictionary, place);
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
   return Walk(place);
 }
@@ -56,7 +78,7 @@ bool ContentChecks::Enter(Obj& content, ContentPlace place, Open open) {
   if (!is_new) return known->second;
   place.owner = &content;
   if (Obj* const own = SDF::FindDict(&content, N::Resources)) place.resources = own;
-  if (const Obj* const space = SDF::FindLive(SDF::FindDict(&content, N::Group), N::CS)) place.group_space = space;
+  UseGroupSpace(content, place);
   open();
   const IPDFElementReader::Scope scope(m_reader);
   const bool is_transparent = Walk(place);
@@ -76,6 +98,7 @@ Element* ContentChecks::ReadNext(const ContentPlace& place) {
 bool ContentChecks::Walk(const ContentPlace& outer) {
   constexpr int kDeepestGroup = 28;
   ContentPlace place = outer;
+  if (m_run.Converts()) SeparateFonts(place.resources);
   bool is_transparent = false;
   int groups = 0;
   std::vector<bool> marks;  // those that are open, and whether each replaces its text

@@ -112,7 +112,7 @@ void CheckEvents(ConformanceRun& run, Obj& owner) {
   if (!triggers) return;
   static constexpr const char* kEvents[] = {"E", "X", "D", "U", "Fo", "Bl"};
   const auto is_known = [](const SDF::DictEntry& entry) {
-    return std::ranges::any_of(kEvents, [&](const char* event) { return entry.key->IsName(event); });
+    return std::ranges::any_of(kEvents, [&](const char* event) { return entry.key->Text() == event; });
   };
   bool is_sound = triggers->IsDict() && triggers->Size() > 0;
   if (is_sound)

@@ -57,8 +57,6 @@ void CheckAssociation(ConformanceRun& run, Obj& spec) {
   for (const SDF::DictEntry entry : SDF::FindDict(&spec, N::EF)->Entries()) CheckDescription(run, spec, *entry.value);
   if (!SDF::FindName(&spec, "AFRelationship") && run.Report(Finding::no_relationship, &spec))
     spec.PutName("AFRelationship", "Unspecified");
-  Obj& catalog = *run.doc.GetRoot();
-  if (!SDF::FindArray(&catalog, "AF")) run.Report(Finding::not_associated, &spec);
 }
 
 bool IsArchive(const ConformanceRun& run, const Obj& spec) {
@@ -104,13 +102,21 @@ bool CheckFileSpec(ConformanceRun& run, Obj& spec) {
   return false;
 }
 
-void Associate(ConformanceRun& run, const std::vector<Obj*>& specs) {
-  if (specs.empty()) return;
+void Associations::Note(const Obj& owner) {
+  const Obj* const files = SDF::FindLive(&owner, "AF");
+  if (!files) return;
+  if (files->IsDict()) m_named.insert(files->GetDirect());
+  for (size_t i = 0; files->IsArray() && i < files->Size(); ++i) m_named.insert(files->GetAt(i)->GetDirect());
+}
+
+void Associations::Finish(ConformanceRun& run) const {
+  if (run.GetPart() != 3) return;
+  std::vector<Obj*> missing;
+  for (Obj* const spec : m_files)
+    if (!m_named.contains(spec->GetDirect()) && run.Report(Finding::not_associated, spec)) missing.push_back(spec);
+  if (missing.empty()) return;
   Obj& associated = SDF::GetOrCreateArray(*run.doc.GetRoot(), "AF");
-  std::set<const Obj*> known;
-  for (size_t i = 0; i < associated.Size(); ++i) known.insert(associated.GetAt(i)->GetDirect());
-  for (Obj* const spec : specs)
-    if (known.insert(spec->GetDirect()).second) associated.PushBackCopy(*spec);
+  for (const Obj* const spec : missing) associated.PushBackCopy(*spec);
 }
 
 void CheckNames(ConformanceRun& run) {

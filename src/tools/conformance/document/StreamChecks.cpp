@@ -139,13 +139,6 @@ void CheckStream(ConformanceRun& run, Obj& stream) {
       run.Report(Finding::external_stream, &stream))
     for (const char* const key : external) stream.Erase(key);
   CheckFilters(run, stream);
-  const bool is_metadata = SDF::HasName(&stream, N::Type, N::Metadata);
-  if (!run.IsPart1() || !is_metadata || !SDF::FindLive(&stream, N::Filter)) return;
-  if (!run.Report(Finding::packed_metadata, &stream)) return;
-  const std::vector<unsigned char> data = Filters::ReadAll(*stream.GetDecodedStream(), kLargest);
-  stream.Erase(N::Filter);
-  stream.Erase(N::DecodeParms);
-  stream.SetStreamData(data.data(), data.size(), nullptr);
 }
 
 }  // namespace qox::PDF::PDFA

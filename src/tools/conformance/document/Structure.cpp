@@ -26,12 +26,12 @@ bool IsLanguage(StringRef tag) {
   return tag.empty();
 }
 
-void CheckLanguage(ConformanceRun& run, const Obj& owner) {
+void CheckLanguage(ConformanceRun& run, Obj& owner) {
   const Obj* const language = SDF::FindLive(&owner, N::Lang);
   if (!language) return;
   const std::string tag = language->IsString() || language->IsName() ? language->GetUTF8String() : "?";
-  if (!tag.empty() && !IsLanguage(tag))
-    run.Report(run.IsPDFA() ? Finding::bad_language : Finding::bad_language_ua, &owner);
+  if (tag.empty() || IsLanguage(tag)) return;
+  if (run.Report(run.IsPDFA() ? Finding::bad_language : Finding::bad_language_ua, &owner)) owner.Erase(N::Lang);
 }
 
 class StructureCheck {

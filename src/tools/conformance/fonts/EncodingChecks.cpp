@@ -68,7 +68,8 @@ bool IsAllowedCMap(const ConformanceRun& run, StringRef name) {
 void CheckEmbeddedCMap(ConformanceRun& run, Obj& cmap, Obj& descendant, bool is_visible) {
   const Obj* const own = SDF::FindDict(&cmap, N::CIDSystemInfo);
   const Obj* const of_font = SDF::FindDict(&descendant, N::CIDSystemInfo);
-  const bool fits = own && GetCollection(own) == GetCollection(of_font) && GetSupplement(of_font) >= GetSupplement(own);
+  const bool fits = own && GetCollection(own) == GetCollection(of_font) &&
+                    (run.IsPDFUA() || GetSupplement(of_font) >= GetSupplement(own));
   if (is_visible && !fits && run.Report(Finding::collections_differ) && of_font)
     cmap.PutCopy(N::CIDSystemInfo, *of_font);
   const std::string program = ReadProgramText(cmap);
@@ -109,7 +110,7 @@ bool HasOther(const std::set<std::string>& of, const std::set<std::string>& than
 
 }  // namespace
 
-bool CheckToUnicode(ConformanceRun& run, const Font& font) {
+bool CheckToUnicode(ConformanceRun& run, const Font& font, const Fnt::UsedCodes& codes) {
   const Obj& dictionary = *font.GetSDFObj();
   if (!run.NeedsUnicode() && !run.IsPDFUA()) return false;
   const Obj* const to_unicode = SDF::FindLive(&dictionary, N::ToUnicode);
@@ -129,8 +130,10 @@ bool CheckToUnicode(ConformanceRun& run, const Font& font) {
   if (IsUsualEncoding(encoding) || (encoding && encoding->IsName("MacExpertEncoding"))) return false;
   if (font.GetType() == Font::e_TrueType) return font.IsSymbolic() && fail(true);
   if (font.GetType() != Font::e_Type1) return fail(false);
-  const bool are_known =
-      std::ranges::all_of(font.GetEncoding(), [](const char* name) { return !name || IsStandardName(name); });
+  const bool are_known = std::ranges::all_of(codes, [names = font.GetEncoding()](const auto& code) {
+    const char* const name = code.first < names.size() ? names[code.first] : nullptr;
+    return !name || IsStandardName(name);
+  });
   return !are_known && fail(false);
 }
 

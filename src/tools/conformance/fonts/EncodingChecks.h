@@ -2,11 +2,12 @@
 #pragma once
 
 #include "pdf/font/Font.h"
+#include "pdf/font/FontEmbedding.h"
 #include "tools/conformance/run/ConformanceRun.h"
 
 namespace qox::PDF::PDFA {
 
-bool CheckToUnicode(ConformanceRun& run, const Font& font);
+bool CheckToUnicode(ConformanceRun& run, const Font& font, const Fnt::UsedCodes& codes);
 bool CheckTrueTypeEncoding(ConformanceRun& run, const Font& font, bool is_visible);
 bool CheckCharSet(ConformanceRun& run, const Font& font);  // of a Type 1 subset
 void CheckComposite(ConformanceRun& run, const Font& font, bool is_visible);

@@ -43,6 +43,23 @@ Finding MissingGlyphOf(const Font& font) {
                                     : Finding::type1_lacks_glyphs;
 }
 
+// One bit for each CID, the highest of a byte first. False when some were missing.
+bool Include(const std::set<uint16_t>& cids, std::vector<unsigned char>& bits) {
+  bool had_all = true;
+  for (const uint16_t cid : cids) {
+    if (bits.size() <= cid / 8U) bits.resize(cid / 8U + 1);
+    const auto bit = static_cast<unsigned char>(0x80 >> cid % 8);
+    had_all &= cid == 0 || (bits[cid / 8] & bit);
+    bits[cid / 8] |= bit;
+  }
+  return had_all;
+}
+
+void PutCIDSet(Obj& descriptor, const std::vector<unsigned char>& bits) {
+  descriptor.Put(N::CIDSet, descriptor.RequireDoc().CreateIndirectStream(
+                                bits.data(), bits.size(), std::make_unique<Filters::FlateEncode>(nullptr)));
+}
+
 }  // namespace
 
 FontChecks::FontChecks(ConformanceRun& run, ContentChecks& content) : m_run(run), m_content(content) {
@@ -73,7 +90,6 @@ bool FontChecks::IsEmbedded(const Font& font) const {
 }
 
 void FontChecks::CheckFont(const Font& font, Use& use) {
-  use.needs_embedding |= CheckToUnicode(m_run, font);
   if (use.is_visible && !IsEmbedded(font)) use.needs_embedding |= m_run.Report(Finding::not_embedded, font.GetSDFObj());
   if (font.GetType() == Font::e_Type0) CheckComposite(m_run, font, use.is_visible);
   if (font.GetType() == Font::e_TrueType) use.needs_embedding |= CheckTrueTypeEncoding(m_run, font, use.is_visible);
@@ -189,20 +205,11 @@ void FontChecks::CheckCIDSet(const Font& font, const Use& use) {
   if (m_run.IsPart4()) return;
   constexpr size_t kLargest = 65536 / 8;
   std::vector<unsigned char> bits = Filters::ReadAll(*set->GetDecodedStream(), 2 * kLargest);
-  bool is_complete = true;
-  for (const uint16_t cid : use.cids) {
-    if (bits.size() <= cid / 8U) bits.resize(cid / 8U + 1);
-    unsigned char& byte = bits[cid / 8];
-    const auto bit = static_cast<unsigned char>(0x80 >> cid % 8);
-    is_complete &= cid == 0 || (byte & bit);
-    byte |= bit;
-  }
-  const bool mends = !is_complete && m_run.Report(Finding::incomplete_cid_set, font.GetSDFObj());
+  const bool mends = !Include(use.cids, bits) && m_run.Report(Finding::incomplete_cid_set, font.GetSDFObj());
   if (m_run.Converts() && !m_run.IsPart1())
     descriptor->Erase(N::CIDSet);
   else if (mends)
-    descriptor->Put(N::CIDSet, m_run.doc.GetDocument().CreateIndirectStream(
-                                   bits.data(), bits.size(), std::make_unique<Filters::FlateEncode>(nullptr)));
+    PutCIDSet(*descriptor, bits);
 }
 
 // Who fills in a form may write any letter.
@@ -213,6 +220,16 @@ void FontChecks::AddFieldCodes(const Obj& dictionary, Use& use) const {
   const Font::Encoding encoding = font.GetEncoding();
   for (uint32_t code = 1; code < encoding.size(); ++code)
     if (encoding[code]) use.codes.emplace(code, 1);
+}
+
+// Of a subset that was just made: its program has these glyphs and no others.
+void FontChecks::PutNewCIDSet(const Font& font, const Use& use) const {
+  Obj* const descriptor = font.GetDescendant().GetDescriptor();
+  std::set<uint16_t> cids = {0};
+  for (const auto& code : use.codes) cids.insert(static_cast<uint16_t>(font.MapToCID(code.first)));
+  std::vector<unsigned char> bits;
+  Include(cids, bits);
+  if (descriptor) PutCIDSet(*descriptor, bits);
 }
 
 void FontChecks::EmbedAnew(Obj& font, Use& use) {
@@ -226,11 +243,14 @@ void FontChecks::EmbedAnew(Obj& font, Use& use) {
   Fnt::CFFFontBuilder builder;
   const auto code = Fnt::CreateCIDFontProgram(m_run.doc.GetDocument(), font, use.codes, builder,
                                               {.keeps_code_0_visible = replaces_0});
+  if (m_run.IsPart1()) PutNewCIDSet(Font(place), use);
   if (code && (length > 1 || *code < 256)) m_codes_for_0[place] = *code;
 }
 
 void FontChecks::Finish() {
   for (auto& [dictionary, use] : m_uses) {
+    m_run.Try(Finding::damaged_font, dictionary,
+              [&] { use.needs_embedding |= CheckToUnicode(m_run, Font(dictionary), use.codes); });
     if (!use.needs_embedding || !m_run.Converts())
       m_run.Try(Finding::damaged_font, dictionary, [&] { CheckCIDSet(Font(dictionary), use); });
   }

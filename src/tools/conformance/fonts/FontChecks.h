@@ -39,6 +39,7 @@ private:
   void CheckUnicode(const Font& font, uint32_t code, const Element& text, const ContentPlace& place);
   void CheckType3(Element& text, const ContentPlace& place, const Font& font);
   void CheckCIDSet(const Font& font, const Use& use);
+  void PutNewCIDSet(const Font& font, const Use& use) const;
   void EmbedAnew(SDF::Obj& font, Use& use);
   void AddFieldCodes(const SDF::Obj& dictionary, Use& use) const;
 

@@ -57,18 +57,19 @@ void CheckObjects(ConformanceRun& run) {
   SDF::Document& doc = run.doc.GetDocument();
   const uint64_t count = doc.xref.GetSize();
   if (run.IsPDFA() && !run.IsPart4() && count > kMostObjects) run.Report(Finding::too_many_objects);
-  std::vector<Obj*> associated;
+  Associations associations;
   for (uint32_t number = 1; number < count; ++number) {
     SDF::Indirect* const object = doc.GetObj(number);
     if (object->IsFree()) continue;
     run.Try(Finding::corrupt_document, object, [&] {
+      if (object->IsStream() || object->IsDict()) associations.Note(*object);
       if (object->IsStream())
         CheckStream(run, *object);
       else if (object->IsDict() && CheckFileSpec(run, *object))
-        associated.push_back(object);
+        associations.AddFile(*object);
     });
   }
-  if (run.Converts()) Associate(run, associated);
+  associations.Finish(run);
 }
 
 // Of a document whose authors gave some readers rights, or restricted changes
@@ -79,7 +80,7 @@ void CheckPermissions(ConformanceRun& run) {
   bool is_sound = !run.IsPart1() && permissions->IsDict();
   if (is_sound) {
     for (const SDF::DictEntry entry : permissions->Entries())
-      is_sound &= entry.key->IsName("UR3") || entry.key->IsName("DocMDP");
+      is_sound &= entry.key->Text() == "UR3" || entry.key->Text() == "DocMDP";
     const Obj* const references = SDF::FindLive(SDF::FindDict(permissions, "DocMDP"), "Reference");
     if (references && !run.IsPart4()) {
       is_sound &= references->IsArray();
@@ -151,7 +152,7 @@ void CheckInfo4(ConformanceRun& run) {
   }
   std::vector<std::string> others;
   for (const SDF::DictEntry entry : info->Entries())
-    if (!entry.key->IsName("ModDate")) others.push_back(entry.key->GetName());
+    if (entry.key->Text() != "ModDate") others.push_back(entry.key->GetName());
   const bool has_date = SDF::FindLive(info, "ModDate");
   if ((has_date && others.empty()) || !run.Report(Finding::info_entries, info)) return;
   for (const std::string& key : others) info->Erase(key);

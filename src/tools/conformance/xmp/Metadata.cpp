@@ -32,6 +32,13 @@ std::string ReadPacket(const Obj& stream) {
   return std::string(bytes.begin(), bytes.end());
 }
 
+void Unpack(Obj& stream) {
+  const std::string text = ReadPacket(stream);
+  stream.Erase(N::Filter);
+  stream.Erase(N::DecodeParms);
+  stream.SetStreamData(reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr);
+}
+
 void PutPacket(PDFDoc& doc, const XmpPacket& packet) {
   const std::string text = packet.Write();
   Obj* const stream = doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr);
@@ -234,7 +241,7 @@ private:
     }
     const XmpValue* const value = m_packet.Find(Uri::kXMP, pair.name);
     const std::optional<XmpDate> other = value ? ParseDate(value->text) : std::nullopt;
-    QOX_REQUIRE(!value || other, "The metadata have a date that is none: %s", pair.name);
+    QOX_REQUIRE(!value || other || m_run.IsPart4(), "The metadata have a date that is none: %s", pair.name);
     if (!entry || !m_run.IsPart1()) return;
     if (other && ToInstant(*other) == ToInstant(date) && (date.m_UT || !m_run.Converts())) return;
     if (!Report(pair.difference)) return;
@@ -328,7 +335,7 @@ Obj* FindMetadata(ConformanceRun& run, const Obj& owner) {
 void CheckMetadata(ConformanceRun& run) {
   Obj* const stream = FindMetadata(run, *run.doc.GetRoot());
   if (stream) {
-    if (run.IsPart1() && stream->FindObj(N::Filter)) run.Report(Finding::packed_metadata, stream);
+    if (run.IsPart1() && stream->FindObj(N::Filter) && run.Report(Finding::packed_metadata, stream)) Unpack(*stream);
     bool is_readable = false;
     run.Try(Finding::bad_metadata, stream, [&] {
       MetadataCheck check(run, *stream);
@@ -380,7 +387,8 @@ std::string CheckAccessibleMetadata(ConformanceRun& run) {
       const XmpValue* const texts = packet.Find(Uri::kDC, "title");
       title = texts && texts->kind == XmpValue::e_alt ? texts->FindDefaultText() : nullptr;
       if (!title) report(Finding::no_title_ua);
-      if (title && title->language != "x-default") language = title->language;
+      for (size_t i = 0; title && i < texts->parts.size() && language.empty(); ++i)
+        if (texts->parts[i].language != "x-default") language = texts->parts[i].language;
       const XmpValue* const part = packet.Find(Uri::kAccessibilityId, "part");
       const auto prefix = packet.prefixes.find(Uri::kAccessibilityId);
       if (!part)

@@ -201,7 +201,9 @@ std::optional<XmpDate> ParseDate(StringRef text) {
   XmpDate date;
   const auto take = [&](uint32_t digits, int& number, int most) {
     const StringRef taken = text.TakeFront(digits);
-    return taken.size() == digits && std::ranges::all_of(taken, IsDigit) && taken.ParseInt32(&number) && number <= most;
+    if (taken.size() != digits || !std::ranges::all_of(taken, IsDigit)) return false;
+    for (const char digit : taken) number = number * 10 + (digit - '0');
+    return number <= most;
   };
   if (!take(4, date.year, 9999)) return std::nullopt;
   if (text.ConsumePrefix("-")) {
@@ -216,8 +218,8 @@ std::optional<XmpDate> ParseDate(StringRef text) {
     if (sign == 'Z' || sign == '+' || sign == '-') {
       text.TakeFront(1);
       int hours = 0, minutes = 0;
-      if (sign != 'Z' && (!take(2, hours, 23) || !text.ConsumePrefix(":") || !take(2, minutes, 59)))
-        return std::nullopt;
+      if (sign != 'Z' && !take(2, hours, 23)) return std::nullopt;
+      if (text.ConsumePrefix(":") && !take(2, minutes, 59)) return std::nullopt;
       date.offset = (sign == '-' ? -1 : 1) * (hours * 60 + minutes);
       date.has_zone = true;
     }
