@@ -19,6 +19,7 @@ struct Blip {
   StringRef ending;  // of such files: "png"; empty: there is no picture
   ByteSpan file;
   int32_t width = 0, height = 0;  // of metafiles, in 1/12700 points
+  uint8_t mark = 0xFF;            // of bitmaps: those of patterns have numbers from 196 on
 
   bool IsEmpty() const noexcept { return file.bytes.empty(); }
 };
@@ -36,5 +37,7 @@ Blip ReadBlip(const OfficeRecord& record, const std::shared_ptr<const void>& own
 
 // The picture of an entry of the store, which lies in its record or in the stream of pictures.
 Blip ReadStoredBlip(const OfficeRecord& entry, const std::shared_ptr<const void>& owner, const ByteSpan& pictures);
+// The same without its file, which may be packed
+Blip DescribeStoredBlip(const OfficeRecord& entry, const ByteSpan& pictures);
 
 }  // namespace qox::Legacy
