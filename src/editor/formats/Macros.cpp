@@ -9,7 +9,7 @@ namespace {
 
 constexpr StringRef kBlank = " \t\r\n";
 constexpr size_t kMostWords = 10;
-constexpr int kMostLevels = 100;
+constexpr int kMostLevels = 20;
 
 std::string WriteDate(int days_from_now, const Macros::Arguments& arguments) {
   const std::time_t time = std::time(nullptr) + days_from_now * 86400;

@@ -63,22 +63,6 @@ void ShapeOptions::SetFlag(uint16_t id, bool value) {
   Set(last, (Get(last, 0) & ~bit) | bit << 16 | (value ? bit : 0));
 }
 
-void ShapeOptions::TakeMissing(const ShapeOptions& usual) {
-  std::vector<Option> more;
-  for (const Option& option : usual.m_options) {
-    const auto own = std::ranges::lower_bound(m_options, option.id, {}, &Option::id);
-    if (own == m_options.end() || own->id != option.id) {
-      more.push_back(option);
-    } else if (option.id % 64 == 63) {
-      const uint32_t known = own->value >> 16, other = option.value & ~known & option.value >> 16;
-      own->value = (known | option.value >> 16) << 16 | (own->value & known) | other;
-    }
-  }
-  const auto middle = m_options.insert(m_options.end(), more.begin(), more.end());
-  std::inplace_merge(m_options.begin(), middle, m_options.end(),
-                     [](const Option& a, const Option& b) { return a.id < b.id; });
-}
-
 const ShapeOptions::Option* ShapeOptions::Find(uint16_t id) const noexcept {
   const auto found = std::ranges::lower_bound(m_options, id, {}, &Option::id);
   return found != m_options.end() && found->id == id ? &*found : nullptr;

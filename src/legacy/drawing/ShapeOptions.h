@@ -27,8 +27,6 @@ public:
   void Set(uint16_t id, uint32_t value, Bytes data = {});
   void SetFlag(uint16_t id, bool value);
 
-  void TakeMissing(const ShapeOptions& usual);  // those that nothing is said of here, each flag alone
-
   bool Has(uint16_t id) const noexcept { return Find(id); }
   std::optional<uint32_t> Get(uint16_t id) const noexcept;
   uint32_t Get(uint16_t id, uint32_t other) const noexcept { return Get(id).value_or(other); }

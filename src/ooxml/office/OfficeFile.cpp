@@ -134,6 +134,10 @@ constexpr OldKind kOldKinds[] = {
      [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
        return Legacy::ConvertOldWorkbook(std::move(file), options.password, options.most_cells, info);
      }},
+    {OfficeFileType::ppt, OfficeFileType::pptx,
+     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
+       return Legacy::ConvertOldSlides(std::move(file), options.password, info);
+     }},
 };
 
 OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& options, RunInfo& info) {

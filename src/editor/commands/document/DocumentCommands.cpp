@@ -70,6 +70,7 @@ constexpr Command kCommands[] = {
     {"LoadPDF", LoadPDF, Needs::nothing},
     {"SavePDF", SavePDF},
     {"Version", Version, Needs::nothing, Status::none},
+    {"Get Doc Fonts", GetDocFonts, Needs::document, Status::none},
     {"Set State", SetState, Needs::document, Status::none},
     {"Set Doc Features", SetDocFeatures, Needs::document, Status::none},
 };

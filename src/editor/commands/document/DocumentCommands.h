@@ -7,4 +7,6 @@ namespace qox::PDF::Editor {
 
 CommandTable GetDocumentCommands();
 
+void GetDocFonts(CommandRun& run);  // FontList.cpp
+
 }  // namespace qox::PDF::Editor

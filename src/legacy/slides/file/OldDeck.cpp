@@ -105,7 +105,7 @@ OldDeck::OldDeck(const CompoundFile& file, StringRef password, RunInfo& info)
     if (const OfficeRecord* fonts = environment->Child(SlideRecord::fonts))
       for (const OfficeRecord& font : fonts->Children(SlideRecord::font))
         m_fonts.push_back(ReadName(font.Read().ReadBytes(64)));
-  ReadDrawings();
+  ReadPictureStore();
 }
 
 void OldDeck::ReadObjectLists(uint32_t edit) {
@@ -189,12 +189,10 @@ void OldDeck::ReadLinks() {
   std::ranges::stable_sort(m_links, {}, &Link::id);
 }
 
-void OldDeck::ReadDrawings() {
+void OldDeck::ReadPictureStore() {
   const OfficeRecord* drawings = m_document->Child(SlideRecord::drawing_group);
   const OfficeRecord* group = drawings ? drawings->Child(RecordType::drawing_group) : nullptr;
-  if (!group) return;
-  m_usual_options = ShapeOptions(*group);
-  if (const OfficeRecord* store = group->Child(RecordType::blip_store))
+  if (const OfficeRecord* store = group ? group->Child(RecordType::blip_store) : nullptr)
     for (const OfficeRecord& entry : store->Children(RecordType::blip_store_entry)) m_picture_store.push_back(&entry);
 }
 

@@ -16,7 +16,6 @@
 #include "base/sys/RunInfo.h"
 #include "legacy/cfb/CompoundFile.h"
 #include "legacy/drawing/Blip.h"
-#include "legacy/drawing/ShapeOptions.h"
 
 namespace qox::Legacy {
 
@@ -42,7 +41,6 @@ public:
   uint32_t GetFirstNumber() const noexcept { return m_first_number; }
   uint16_t GetEditVersion() const noexcept { return m_edit_version; }  // of the program that saved it last
 
-  const ShapeOptions& GetUsualOptions() const noexcept { return m_usual_options; }  // of shapes of no placeholder
   StringRef GetFont(uint32_t number) const noexcept;                                // empty: there is none
   StringRef GetLink(uint32_t id) const noexcept;                                    // an address on the web
   Blip ReadPicture(uint32_t number) const;                                          // they count from 1
@@ -59,7 +57,7 @@ private:
   void Decrypt(uint32_t description, StringRef password);
   void ReadSheets();
   void ReadLinks();
-  void ReadDrawings();
+  void ReadPictureStore();
   const OfficeRecord* FindPicture(uint32_t number) const noexcept;
 
   ByteSpan m_stream, m_pictures;
@@ -70,7 +68,6 @@ private:
   std::array<std::vector<Sheet>, 3> m_sheets;
   Size m_size{};
   uint32_t m_first_number = 1;
-  ShapeOptions m_usual_options;
   std::vector<std::string> m_fonts;
   std::vector<Link> m_links;                         // by their identifiers
   std::vector<const OfficeRecord*> m_picture_store;  // the entries
