@@ -71,6 +71,7 @@
 #include "lumosa/QOX_ObjectIdentifier.h"          /* names of algorithms and attributes */
 #include "lumosa/QOX_Optimizer.h"                 /* smaller files */
 #include "lumosa/QOX_OwnedBitmap.h"               /* pixels */
+#include "lumosa/QOX_PDFACompliance.h"            /* checks files for archives, and makes such */
 #include "lumosa/QOX_PDFDoc.h"                    /* opens, saves, merges and splits documents */
 #include "lumosa/QOX_PDFDocGenerator.h"           /* blank, lined and squared paper */
 #include "lumosa/QOX_PDFDocInfo.h"                /* title, author and keywords */
