@@ -1,6 +1,8 @@
 /* A document that arrives in pieces, which the program delivers: at once, late, or when all is over. */
 #define _POSIX_C_SOURCE 200809L
 #include <pthread.h>
+#include <sched.h>
+#include <stdatomic.h>
 #include <stdlib.h>
 
 #include "lumosa/lumosa.h"
@@ -9,9 +11,8 @@
 typedef struct {
   uint8_t* data;
   uint64_t size;
-  QOX_DownloadRequest request;
-  uint64_t last_offset, last_length;
-  int num_requests, num_pages;
+  _Atomic(QOX_DownloadRequest) request;
+  atomic_int num_pages;
   bool answers;
 } Server;
 
@@ -20,9 +21,6 @@ static void* Request(QOX_DownloadRequest request, uint64_t offset, uint64_t leng
   (void)reserved;
   CHECK(offset + length <= s->size);
   s->request = request;
-  s->last_offset = offset;
-  s->last_length = length;
-  ++s->num_requests;
   if (s->answers) OK(QOX_DownloadComplete(s->data + offset, offset, length, request));
   return NULL;
 }
@@ -106,7 +104,7 @@ static void Failures(Server* server) {
   server->answers = false;
   server->request = NULL;
   pthread_create(&thread, NULL, Create, server);
-  while (!*(QOX_DownloadRequest volatile*)&server->request) usleep(1000);
+  while (!server->request) sched_yield();
   OK(QOX_DownloadComplete(NULL, 0, 512, server->request));
   pthread_join(thread, NULL);
   OK(QOX_DownloadComplete(server->data, 0, 512, server->request)); /* too late */

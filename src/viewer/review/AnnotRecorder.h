@@ -1,0 +1,57 @@
+// Finds out which annotations of a document have changed since it was asked last, and tells it as XFDF commands, which
+// others merge into their copies of the document.
+//
+// Annotations are known by their names, and a change by its date, or by the counter that tells changes within a second
+// apart. So nothing has to tell the recorder of them. The caller has the document for himself.
+#pragma once
+
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf/annot/Annot.h"
+#include "pdf/doc/PDFDoc.h"
+
+namespace qox::View {
+
+struct RecordedAnnot {
+  std::string name, author, date;  // as the annotation has them
+  int32_t version = 0;             // the counter
+  std::string parent;              // name of the annotation that a pop-up belongs to
+  uint32_t page = 0;
+  SDF::Obj* annot = nullptr;
+};
+
+struct AnnotChangeSet {
+  std::string xfdf;  // empty when nothing has changed
+  std::vector<RecordedAnnot> added, modified, removed;
+
+  std::string ToJSON() const;
+};
+
+class AnnotRecorder {
+public:
+  // Annotations without an author are taken for this one's; those without a name get one. With an empty author, nothing
+  // is written into them.
+  AnnotRecorder(const PDF::PDFDoc& doc, const UString& author);
+
+  // With `all_pages`, also what an undo has changed.
+  AnnotChangeSet TakeChanges(bool all_pages);
+  const RecordedAnnot* Find(const std::string& name) const;
+  const std::string& AuthorId() const noexcept { return m_author_id; }  // of this recorder, in the texts that it writes
+
+private:
+  using PageRecords = std::map<std::string, RecordedAnnot>;  // by name
+
+  std::vector<uint32_t> FindChangedPages(bool all_pages) const;
+  PageRecords ReadPage(uint32_t number) const;
+  void Prepare(PDF::Annot annot, const PDF::Page& page) const;
+
+  const PDF::PDFDoc m_doc;
+  const UString m_author;
+  std::string m_author_id;
+  std::vector<PageRecords> m_pages;  // by number less 1
+};
+
+}  // namespace qox::View
