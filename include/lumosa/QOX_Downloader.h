@@ -50,8 +50,8 @@ typedef struct {
 
 /* Asks for both ends of the file and returns when they are there, so another thread has to deliver them, or the request
  * itself. The data are kept in a file at `cache_path`, from which a later download goes on; without a path, or when
- * caching on the disk is switched off, only for as long as they are needed. With `on_demand_only`, nothing is fetched in
- * advance. Requests are for chunks of this size. */
+ * caching on the disk is switched off, only for as long as they are needed. With `on_demand_only`, nothing is fetched
+ * in advance. Requests are for chunks of this size. */
 QOX_Exception QOX_DownloaderCreate(const QOX_DownloadCallbacks* callbacks, uint64_t file_size, QOX_UString cache_path,
                                    bool on_demand_only, uint64_t chunk_size, QOX_Downloader* result);
 /* The answer to a request, or to several that lie side by side. Chunks that are not whole are asked for again. Null as

@@ -1,5 +1,5 @@
-// Content as the lexer has read it: its operators with their operands. Who reads the same content again, such as a viewer
-// for its next tile, needs neither a decoder nor the lexer.
+// Content as the lexer has read it: its operators with their operands. Who reads the same content again, such as a
+// viewer for its next tile, needs neither a decoder nor the lexer.
 //
 //   10 72.5 m   ->   'i' 10, 'd' 72.5, 'o' 1 "m"
 //

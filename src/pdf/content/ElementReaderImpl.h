@@ -71,7 +71,7 @@ private:
   enum class Kind : uint8_t { content, form, group, pattern, soft_mask, glyph };
   struct Level {
     ElementBuilderImpl element;
-    std::unique_ptr<ContentInput> input;  // none at the end of the content
+    std::unique_ptr<ContentInput> input;          // none at the end of the content
     std::shared_ptr<const ContentRecord> record;  // what is read in its place
     size_t next_in_record = 0;
     std::unique_ptr<ContentRecords::Recording> recording;
@@ -158,7 +158,7 @@ private:
   uint32_t m_inner_count = 0;  // contents that were opened deep within others
   int m_operator_index = 0;    // on the page
   double m_numbers[6];
-  size_t m_used_operands = 0;  // by the operator that was executed last
+  size_t m_used_operands = 0;         // by the operator that was executed last
   mutable bool m_is_damaged = false;  // an array of operands had operators in it
   ContentResources m_resources;
   OCG::Context* m_context = nullptr;

@@ -56,8 +56,8 @@ private:
   // the last chunk arrive again and are the same.
   std::vector<bool> m_left;
 
-  mutable std::mutex m_lock;              // guards the rest
-  mutable std::vector<uint64_t> m_next;   // of each chunk itself when it is missing, or else one behind it
+  mutable std::mutex m_lock;             // guards the rest
+  mutable std::vector<uint64_t> m_next;  // of each chunk itself when it is missing, or else one behind it
   uint64_t m_num_bytes = 0;
 };
 

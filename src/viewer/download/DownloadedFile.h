@@ -12,7 +12,7 @@ public:
   DownloadedFile(std::shared_ptr<Downloader> downloader, bool owns_download)
       : PositionedFilter(kBufferSize, true), m_downloader(std::move(downloader)), m_owns_download(owns_download) {}
   ~DownloadedFile() override {
-    if (m_owns_download) m_downloader->Stop();
+    if (m_owns_download) Downloader::End(std::move(m_downloader));
   }
 
   const std::shared_ptr<Downloader>& GetDownloader() const noexcept { return m_downloader; }
@@ -29,7 +29,7 @@ protected:
 private:
   static constexpr size_t kBufferSize = 0x10000;
 
-  const std::shared_ptr<Downloader> m_downloader;
+  std::shared_ptr<Downloader> m_downloader;
   const bool m_owns_download;
 };
 

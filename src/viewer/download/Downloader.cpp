@@ -25,9 +25,11 @@ constexpr size_t kMostRequestsAhead = 4;  // of those that nobody waits for
 constexpr uint64_t kReadAhead = 2;        // chunks behind the one that somebody reads
 constexpr uint32_t kMostUseless = 16;     // answers in a row, then the host has nothing better
 
-thread_local int t_host_calls = 0;             // that this thread is in
-thread_local bool t_is_reading_ahead = false;  // the downloader's own thread must not wait for data that it has to fetch
-thread_local uint64_t t_missing_chunk = 0;     // that the last MissingData was about
+thread_local int t_host_calls = 0;  // that this thread is in
+thread_local bool t_is_reading_ahead =
+    false;                                  // the downloader's own thread must not wait for data that it has to fetch
+thread_local bool t_is_serving = false;     // it is the thread of a downloader
+thread_local uint64_t t_missing_chunk = 0;  // that the last MissingData was about
 
 struct ReadingAhead {
   ReadingAhead() noexcept { t_is_reading_ahead = true; }
@@ -40,7 +42,7 @@ bool IsPage(const Obj* object) {
 }
 
 ByteRange FindInfo(SDF::Document& doc) {
-  const Obj* const info = doc.GetObj(0)->Get(N::Info).Value();
+  const Obj* const info = doc.GetObj(0)->FindObj(N::Info);
   if (!info || !info->IsIndirect()) return {};
   const auto* object = static_cast<const SDF::Indirect*>(info);
   if (object->GetState() == SDF::Indirect::e_compressed)
@@ -67,12 +69,18 @@ struct Downloader::AttachedTo final : SDF::DocPart {
 
 struct Downloader::Service final : iTask {
   explicit Service(std::shared_ptr<Downloader> of) : downloader(std::move(of)) {}
+  ~Service() override {
+    downloader.reset();
+    end.set_value();
+  }
   bool Run() override {
+    t_is_serving = true;
     downloader->Serve();
     return false;
   }
   void Cancel() override { downloader->Stop(); }  // the library stops
-  const std::shared_ptr<Downloader> downloader;
+  std::shared_ptr<Downloader> downloader;
+  std::promise<void> end;
 };
 
 // Stop waits for those who are in such a call.
@@ -108,8 +116,11 @@ Downloader::Downloader(std::unique_ptr<iDownloadHost> host, uint64_t file_size, 
 
 // The tables at the end of the file lead to all others, so a short last chunk brings the one before it along.
 void Downloader::Start() {
-  if (SoloTaskRunner* const runner = SoloTaskRunner::Instance())
-    runner->Run(std::make_shared<Service>(shared_from_this()), "UpdateThread");
+  if (SoloTaskRunner* const runner = SoloTaskRunner::Instance()) {
+    auto service = std::make_shared<Service>(shared_from_this());
+    m_end = service->end.get_future();
+    runner->Run(std::move(service), "UpdateThread");
+  }
   const uint64_t last = m_store.GetChunkCount() - 1;
   {
     const std::lock_guard lock(m_lock);
@@ -144,8 +155,8 @@ void Downloader::Attach(SDF::Document& doc) {
     m_doc = &doc;
     m_has_page.resize(m_hints->GetPageCount());
   }
-  // Without hints nobody knows where a page lies. When only what is needed is to be fetched, the pages themselves have to
-  // tell, and are read as those of any file.
+  // Without hints nobody knows where a page lies. When only what is needed is to be fetched, the pages themselves have
+  // to tell, and are read as those of any file.
   if (m_hints->IsValid() || m_mode != DownloadMode::on_demand) PDF::PageDownload::Begin(doc, *this);
 
   const std::lock_guard lock(m_lock);
@@ -217,11 +228,20 @@ void Downloader::Stop() {
   WaitForHost();
 }
 
-void Downloader::WaitForHost() {
+bool Downloader::WaitForHost() {
   std::unique_lock lock(m_lock);
   // He may be waiting for the document's lock.
-  if (m_doc && m_doc->lock.CurrentThreadHasLock()) return;
+  if (m_doc && m_doc->lock.CurrentThreadHasLock()) return false;
   m_changed.wait(lock, [this] { return m_num_host_calls <= t_host_calls; });
+  return m_num_host_calls == 0;
+}
+
+void Downloader::End(std::shared_ptr<Downloader> downloader) {
+  downloader->Stop();
+  const bool is_free = downloader->WaitForHost() && !t_is_serving;
+  const std::shared_future<void> end = downloader->m_end;
+  downloader.reset();
+  if (is_free && end.valid()) end.wait();
 }
 
 bool Downloader::IsStopped() const {
@@ -329,7 +349,8 @@ void Downloader::Serve() {
       if (CanFetchAhead()) chunk = FindUseful(page);
     }
     if (chunk == m_store.GetChunkCount()) {
-      if (m_new_chunks.empty() && m_ready.empty() && !m_is_stopped) m_changed.wait(lock);
+      const bool has_news = m_arrivals && !(m_new_chunks.empty() && m_ready.empty());
+      if (!has_news && !m_is_stopped) m_changed.wait(lock);
       continue;
     }
     m_under_way.push_back(chunk);
@@ -482,7 +503,8 @@ std::vector<uint64_t> Downloader::GetChunksOf(uint32_t page) const {
   std::set<uint64_t> chunks;
   if (HasPages())
     for (const ByteRange& range : m_arrivals->GetRanges({Piece::page, page}))
-      for (uint64_t at = range.offset / GetChunkSize() * GetChunkSize(); at < range.GetEndOffset(); at += GetChunkSize())
+      for (uint64_t at = range.offset / GetChunkSize() * GetChunkSize(); at < range.GetEndOffset();
+           at += GetChunkSize())
         chunks.insert(at);
   return {chunks.begin(), chunks.end()};
 }

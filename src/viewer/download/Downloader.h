@@ -6,12 +6,13 @@
 //   downloader->Attach(doc.GetDocument());                 from now on, the host is told what has arrived
 //
 // Pages are blank until they arrive, see PageDownload.h. Who reads data that are missing waits for them; tasks of a
-// viewer get View::MissingData instead. A thread of the downloader's own fetches in advance and calls the host. The host
-// is called by one thread at a time when it has to fetch, and never under a lock.
+// viewer get View::MissingData instead. A thread of the downloader's own fetches in advance and calls the host. The
+// host is called by one thread at a time when it has to fetch, and never under a lock.
 #pragma once
 
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -56,7 +57,9 @@ public:
   // No more data will come. All who wait get an error with this text.
   void Fail(const std::string& reason);
   void Stop();         // and waits for the host
-  void WaitForHost();  // until he is in no call any more, but for one that this is called from
+  bool WaitForHost();  // until he is in no call any more, but for one that this is called from. False: he may be
+  // Stops, too, and comes back when the cache file can be used again.
+  static void End(std::shared_ptr<Downloader> downloader);
   bool IsStopped() const;
 
   bool IsLinearized() const;  // otherwise all pages arrive with the end of the file
@@ -88,7 +91,7 @@ private:
   struct Service;
   class HostCall;
 
-  bool Wait(uint64_t chunk, uint64_t num_ahead);               // false: the download was stopped
+  bool Wait(uint64_t chunk, uint64_t num_ahead);  // false: the download was stopped
   void AskHost(uint64_t chunk);
   bool FetchPiece(Piece piece);
   void Detach();
@@ -130,6 +133,7 @@ private:
   bool m_is_stopped = false;
   std::string m_failure;
   int m_num_host_calls = 0;
+  std::shared_future<void> m_end;  // of the downloader's thread
 
   std::vector<uint64_t> m_under_way;  // chunks that the host was asked for
   std::deque<uint64_t> m_queue;       // and those that he will be

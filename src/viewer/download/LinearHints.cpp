@@ -19,8 +19,8 @@ using SDF::Obj;
 
 namespace {
 
-constexpr uint64_t kSmallestPage = 20;         // bytes of the shortest dictionary. Damaged files count billions of pages
-constexpr size_t kLongestTables = 32u << 20;  // unpacked
+constexpr uint64_t kSmallestPage = 20;        // bytes of the shortest dictionary. Damaged files count billions of pages
+constexpr size_t kLongestTables = 32u << 20;  // unpacked; and no longer than the file, unless that is tiny
 
 std::optional<uint64_t> WholeNumber(const Obj* number) {
   if (!number || !number->IsNumber()) return std::nullopt;
@@ -120,10 +120,11 @@ void LinearHints::Invalidate() noexcept {
 }
 
 void LinearHints::ReadStreams(SDF::Document& doc) {
+  const size_t longest = std::min<uint64_t>(kLongestTables, m_file_size + (1 << 16));
   const Obj& main = StreamAt(doc, m_streams[0].offset);
-  std::vector<unsigned char> data = Filters::ReadAll(*main.GetDecodedStream(), kLongestTables);
+  std::vector<unsigned char> data = Filters::ReadAll(*main.GetDecodedStream(), longest);
   if (m_streams.size() > 1) {
-    const auto more = Filters::ReadAll(*StreamAt(doc, m_streams[1].offset).GetDecodedStream(), kLongestTables);
+    const auto more = Filters::ReadAll(*StreamAt(doc, m_streams[1].offset).GetDecodedStream(), longest);
     data.insert(data.end(), more.begin(), more.end());
   }
   const auto groups = WholeNumber(main.FindObj(N::S));
@@ -179,11 +180,7 @@ void LinearHints::ReadPages(Table table) {
   for (Page& page : m_pages) page.end = position += uint64_t{least_size} + table.Get(size_bits);
   table.EndRun();
   size_t references = 0;
-  for (Page& page : m_pages) {
-    const uint64_t count = table.Get(count_bits);
-    QOX_REQUIRE(count <= uint64_t{1} << reference_bits, "A page needs more shared objects than there are");
-    page.references_end = references += count;
-  }
+  for (Page& page : m_pages) page.references_end = references += table.Get(count_bits);
   table.EndRun();
   QOX_REQUIRE(references <= table.GetBitCount(), "Pages need more shared objects than the hint table has");
   m_references.resize(references);

@@ -1,5 +1,5 @@
-// What a linearized file tells about itself: at its beginning, that the first page comes first; in its hint tables, which
-// bytes each page needs. So pages can be fetched long before the page tree and the table of objects are there.
+// What a linearized file tells about itself: at its beginning, that the first page comes first; in its hint tables,
+// which bytes each page needs. So pages can be fetched long before the page tree and the table of objects are there.
 //
 //   1 0 obj << /Linearized 1 /L size of the file /N number of pages /O object of the first page
 //              /H [position and length of the stream with the tables, then perhaps those of a second stream] ... >>
@@ -41,7 +41,7 @@ private:
   class Table;
   struct Page {
     uint32_t object;
-    uint64_t end;            // it begins where the one before ends
+    uint64_t end;           // it begins where the one before ends
     size_t references_end;  // in m_references
   };
   struct Thumb {
