@@ -281,7 +281,8 @@ TEST_F(CacheFile, ALaterDownloadGoesOn) {
   EXPECT_GE(rest, num_chunks / 2);
   EXPECT_LE(rest, num_chunks / 2 + 2);  // the first and the last one are compared
   EXPECT_EQ(Download(file), 0u);
-  EXPECT_EQ(Download(MakeFile(21)), (MakeFile(21).size() + kChunk - 1) / kChunk);
+  const Bytes longer = MakeFile(21);
+  EXPECT_EQ(Download(longer), (longer.size() + kChunk - 1) / kChunk);
 }
 
 TEST_F(CacheFile, AnotherVersionOfTheFileBeginsAnew) {
