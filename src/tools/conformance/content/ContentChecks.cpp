@@ -28,8 +28,7 @@ void SeparateFonts(const Obj* resources) {
   std::vector<std::string> names;
   for (const SDF::DictEntry entry : fonts->Entries())
     if (!entry.value->IsIndirect() && entry.value->IsDict()) names.push_back(entry.key->GetName());
-  for (const std::string& name : names)
-    fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
+  for (const std::string& name : names) fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
 }
 
 }  // namespace
