@@ -28,8 +28,7 @@ void SeparateFonts(const Obj* resources) {
   std::vector<std::string> names;
   for (const SDF::DictEntry entry : fonts->Entries())
     if (!entry.value->IsIndirect() && entry.value->IsDict()) names.push_back(entry.key->GetName());
-  for (const std::string& name : names)
-    fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
+  for (const std::string& name : names) fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
 }
 
 }  // namespace
@@ -90,7 +89,7 @@ Element* ContentChecks::ReadNext(const ContentPlace& place) {
   PDFAComplianceImpl& log = m_run.GetLog();
   log.ClearErrorFlags();
   Element* const element = m_reader.Next();
-  for (const Finding finding : {Finding::lzw, Finding::unknown_operator, Finding::large_real})
+  for (const Finding finding : {Finding::lzw, Finding::corrupt_content, Finding::unknown_operator, Finding::large_real})
     if (m_run.Converts() && log.IsErrorFlagged(static_cast<int32_t>(finding))) Rewrite(place);
   return element;
 }
@@ -103,9 +102,11 @@ bool ContentChecks::Walk(const ContentPlace& outer) {
   int groups = 0;
   std::vector<bool> marks;  // those that are open, and whether each replaces its text
   for (bool has_more = true; has_more;) {
+    bool is_readable = false;
     m_run.Try(Finding::corrupt_content, place.owner, [&] {
       Element* const element = ReadNext(place);
       has_more = element;
+      is_readable = true;
       if (!element) return;
       const Element::Type type = element->GetType();
       if (type == Element::e_group_begin && ++groups > kDeepestGroup && m_run.IsPDFA() && !m_run.IsPart4())
@@ -118,6 +119,7 @@ bool ContentChecks::Walk(const ContentPlace& outer) {
       is_transparent |= CheckElement(*element, place);
       m_reader.ClearChangeList();
     });
+    if (!is_readable && m_run.Converts()) Rewrite(place);
   }
   CheckSettings(place.resources);
   return is_transparent;

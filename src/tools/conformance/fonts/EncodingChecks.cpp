@@ -77,8 +77,9 @@ void CheckEmbeddedCMap(ConformanceRun& run, Obj& cmap, Obj& descendant, bool is_
   const int own_mode = FindWritingMode(program);
   if ((mode && mode->GetNumber() == 1) != (own_mode == 1) && run.Report(Finding::writing_modes_differ))
     cmap.PutNumber(N::WMode, own_mode);
-  const Obj* const named = SDF::FindName(&cmap, "UseCMap");
-  const std::string used = named ? named->GetName() : FindOperand(program, "usecmap");
+  const Obj* named = SDF::FindLive(&cmap, "UseCMap");
+  if (named && named->IsStream()) named = SDF::FindName(named, N::CMapName);
+  const std::string used = named && named->IsName() ? named->GetName() : FindOperand(program, "usecmap");
   if (run.IsPart1() || used.empty() || IsAllowedCMap(run, used)) return;
   if (!run.Report(run.IsPDFA() ? Finding::foreign_cmap : Finding::foreign_cmap_ua, &cmap)) return;
   Fnt::CMapStm whole(cmap);
