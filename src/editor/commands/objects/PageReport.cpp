@@ -47,17 +47,10 @@ const char* GetSubtypeName(const PageItem& item) {
   return nullptr;
 }
 
-// Where an item is now, from where it was read
-Matrix2D GetMove(const PageItem& item) {
-  Matrix2D move = item.move;
-  for (const PageItem* group = item.parent; group; group = group->parent)
-    if (group->IsGroup(GroupKind::form)) move = group->move * move;
-  return move;
-}
-
 class Outline {
 public:
-  explicit Outline(const PageItem& path, const Matrix2D& view) : m_matrix(view * GetMove(path) * path.state.GetCTM()) {
+  explicit Outline(const PageItem& path, const Matrix2D& view)
+      : m_matrix(view * path.GetOuterMove() * path.move * path.state->GetCTM()) {
     const double* p = path.points.data();
     for (const uint8_t code : path.codes) {
       if (p + GetPointNumbers(code) > path.points.data() + path.points.size()) break;
