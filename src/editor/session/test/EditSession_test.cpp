@@ -189,6 +189,13 @@ TEST_F(EditSessionTest, RefusesToChangeDamagedPages) {
   EXPECT_FALSE(page.order[0]->is_removed);
 }
 
+TEST_F(EditSessionTest, LinesLieInNarrowQuads) {
+  AddPage("2 w 100 100 m 400 500 l S");
+  const Quad quad = Session().Items(1).order[0]->quad;
+  EXPECT_NEAR(std::hypot(quad[1].x - quad[0].x, quad[1].y - quad[0].y), 500, 0.1);
+  EXPECT_NEAR(std::hypot(quad[2].x - quad[1].x, quad[2].y - quad[1].y), 2, 0.1);
+}
+
 TEST_F(EditSessionTest, NamesItemsByPageAndNumber) {
   EXPECT_EQ(EncodeItemId(0, 61), "A-9");
   EXPECT_EQ(EncodeItemId(62, 62), "BA-BA");
