@@ -1,9 +1,10 @@
 #include "editor/commands/Answers.h"
 
+#include <cfloat>
+#include <charconv>
 #include <cmath>
 
 #include "base/core/StringConcat.h"
-#include "base/text/NumberFormat.h"
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
@@ -40,8 +41,15 @@ void SetAttribute(pugi::xml_node node, const char* name, StringRef text) {
 void AddStatus(pugi::xml_node answer, const char* status) { AddChild(answer, "Status", status); }
 
 std::string NumberText(double number) {
-  std::string text = FormatDouble(number, 3);
-  return text == "0" || text == "-0" ? FormatDouble(number, 6) : text;
+  for (const int decimals : {3, 6}) {
+    char text[DBL_MAX_10_EXP + 16];
+    const char* end = std::to_chars(text, std::end(text), number, std::chars_format::fixed, decimals).ptr;
+    while (end[-1] == '0') --end;
+    if (end[-1] == '.') --end;
+    const std::string_view result(text, static_cast<size_t>(end - text));
+    if (result != "0" && result != "-0") return std::string(result);
+  }
+  return "0";
 }
 
 void AddEdges(pugi::xml_node parent, const Rect& box) {
@@ -53,9 +61,10 @@ void AddEdges(pugi::xml_node parent, const Rect& box) {
 
 void AddBox(pugi::xml_node parent, const Rect& box) { AddEdges(parent.append_child("BBox"), box); }
 
-std::string ToText(pugi::xml_node node) {
+std::string ToText(pugi::xml_node node, bool has_indents) {
   Text text;
-  node.print(text, "\t", pugi::format_indent | pugi::format_no_declaration, pugi::encoding_utf8);
+  const unsigned format = has_indents ? pugi::format_indent : pugi::format_raw;
+  node.print(text, "\t", format | pugi::format_no_declaration, pugi::encoding_utf8);
   return std::move(text.result);
 }
 

@@ -17,6 +17,6 @@ std::string NumberText(double number);                  // up to three decimals,
 void AddEdges(pugi::xml_node parent, const Rect& box);  // "Top", "Left", "Bottom", "Right"
 void AddBox(pugi::xml_node parent, const Rect& box);    // the same within a "BBox"
 
-std::string ToText(pugi::xml_node node);  // with its lines indented
+std::string ToText(pugi::xml_node node, bool has_indents = true);
 
 }  // namespace qox::PDF::Editor

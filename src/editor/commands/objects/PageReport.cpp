@@ -185,10 +185,10 @@ void AddObjects(CommandRun& run, const Selection& objects) {
 
 void EditPage(CommandRun& run) {
   CommandMemory& memory = run.document.GetMemory();
-  memory.page_command = ToText(run.command);
   memory.turns_with_page = run.command.child("IgnoreRotation") && !IsYes(run.command.child("IgnoreRotation"));
   const uint32_t number = GetStartPage(run);
   const PageItems& items = run.document.GetSession().Items(number);
+  memory.page_command = ToText(run.command, false);  // with indents, many levels would take much room
   if (!items.is_complete)
     run.Warn(EditCode::invalid_data, StringPrintf("Page %u is damaged: it can't be changed", number));
 

@@ -96,12 +96,13 @@ private:
   const SlideTextSource& m_source;
 };
 
-// In shapes that stand on their heads, the text doesn't.
-void WriteRoom(XML::Tree& tree, const Node& room, const ShapeOptions& options, bool is_upside_down) {
+void WriteRoom(XML::Tree& tree, const Node& room, const ShapeOptions& options) {
   using Body = a::TextBodyProperties;
-  constexpr uint16_t kWrap = 133, kAnchor = 135, kFlow = 136, kGrows = 190;
-  constexpr int32_t kHalfTurn = 180 * 60000;
-  if (is_upside_down) tree.Set(room, Body::rot, kHalfTurn);
+  constexpr uint16_t kWrap = 133, kAnchor = 135, kFlow = 136, kQuarters = 137, kGrows = 190;
+  constexpr int32_t kQuarter = 90 * 60000;
+  // Text stands on its head with its shape, unless it is turned back.
+  if (const uint32_t quarters = options.Get(kQuarters, 0) % 4)
+    tree.Set(room, Body::rot, static_cast<int32_t>(quarters) * kQuarter);
   constexpr std::pair<uint16_t, XML::Attribute<XML::Emu>> kInsets[] = {
       {129, Body::lIns}, {130, Body::tIns}, {131, Body::rIns}, {132, Body::bIns}};
   for (const auto& [id, attribute] : kInsets)
@@ -133,7 +134,7 @@ void WriteSlideShape(XML::Tree& tree, const Node& parent, const OfficeRecord& co
 
 void WriteSlideTextBody(XML::Tree& tree, const Node& body, const OfficeRecord& container, const ShapeOptions& options,
                         SlideTextType expected, const SlideTextSource& source) {
-  WriteRoom(tree, tree.Insert(body, a::el::bodyPr), options, SlideShapeData::Read(container).is_upside_down);
+  WriteRoom(tree, tree.Insert(body, a::el::bodyPr), options);
   if (const OfficeRecord* text = container.Child(RecordType::client_textbox))
     WriteSlideText(tree, body, *text, expected, source);
 }

@@ -36,7 +36,10 @@ std::optional<SlideArea> ReadSlideArea(const OfficeRecord& shape_container) {
   const bool is_long = reader.GetSize() >= 16;
   const auto read = [&] { return ToEmu(is_long ? reader.Read<int32_t>() : reader.Read<int16_t>()); };
   SlideArea area;
-  for (int64_t* side : {&area.top, &area.left, &area.right, &area.bottom}) *side = read();
+  (is_long ? area.left : area.top) = read();
+  (is_long ? area.top : area.left) = read();
+  area.right = read();
+  area.bottom = read();
   return area.IsSound() ? std::optional(area) : std::nullopt;
 }
 
