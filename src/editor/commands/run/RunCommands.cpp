@@ -9,6 +9,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/document/DocumentCommands.h"
 #include "editor/commands/objects/ObjectCommands.h"
+#include "editor/formats/EditLog.h"
 #include "sdf/save/Draft.h"
 
 namespace qox::PDF::Editor {
@@ -27,11 +28,13 @@ const Command& FindCommand(StringRef name) {
 void RunCommand(CommandRun run) {
   const Command& command = FindCommand(run.command.attribute("Name").value());
   if (command.needs != Needs::nothing) run.document.Get();
+  if (run.document.IsThere())
+    AddToLog(run.document.GetMemory().settings, std::string("Executing command: ") + command.name);
   if (command.needs == Needs::object) FindObject(run);
   if (command.needs == Needs::objects && !FindObjects(run)) return;
   command.run(run);
   if (command.status == Status::ok) AddStatus(run.answer, "OK");
-  if (run.command.child("OutputRes")) SDF::SaveText(UString(RequirePath(run, "OutputRes")), ToText(run.answer));
+  if (run.command.child("OutputRes")) SDF::SaveText(UString(RequirePath(run, "OutputRes")), GetAnswerText(run.answer));
 }
 
 // Says which of the commands it was: their answers are lost.
@@ -68,7 +71,7 @@ std::string RunCommands(StringRef commands) {
       FailCommand(number, name, error, static_cast<uint32_t>(EditCode::system));
     }
   }
-  return ToText(results.first_child());
+  return GetAnswerText(results.first_child());
 }
 
 }  // namespace qox::PDF::Editor
