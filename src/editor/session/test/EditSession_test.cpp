@@ -199,6 +199,18 @@ TEST_F(EditSessionTest, ChangesAllPagesOrNone) {
   EXPECT_EQ(Describe(pages[0]) + Describe(pages[1]), "");
 }
 
+TEST_F(EditSessionTest, TellsWhenASaveHasDroppedEdits) {
+  const Page page = AddPage("1 1 1 1 re f");
+  const auto edit = [this] { Remove(Session().Items(1), {Session().Items(1).order[0]}); };
+  edit();
+  Session().Reopened();
+  EXPECT_THROW(Session().Commit(), EditError);
+  edit();
+  Session().Restored();  // whoever undoes changes wants them to go
+  Session().Commit();
+  EXPECT_EQ(Describe(page), "path 1 1 2 2\n");
+}
+
 TEST_F(EditSessionTest, RefusesToChangeDamagedPages) {
   AddPage("1 1 1 1 re f /Missing Do 2 2 2 2 re f");
   PageItems& page = Session().Items(1);
