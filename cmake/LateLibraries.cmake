@@ -12,10 +12,10 @@ function(load_late target)
     string(REGEX MATCH "SONAME +([^\n]+)" soname "${library}")
     set(soname ${CMAKE_MATCH_1})
     string(REGEX MATCHALL " DF \\.text[^\n(]+\n" functions "${library}")   # in parentheses: versions for old programs
-    set(clipper_functions ${functions})
-    list(FILTER clipper_functions INCLUDE REGEX " _ZNK?10ClipperLib")   # of polyclipping, the only one in C++
+    set(cpp_functions ${functions})
+    list(FILTER cpp_functions INCLUDE REGEX " _ZNK?(10ClipperLib|4pugi)")   # of polyclipping and pugixml, which are in C++
     list(FILTER functions EXCLUDE REGEX " _Z")
-    list(APPEND functions ${clipper_functions})
+    list(APPEND functions ${cpp_functions})
     list(TRANSFORM functions REPLACE "^.* ([^ ]+)\n$" "late_function \\1 ${soname}\n")
     string(APPEND stubs ${functions})
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${LATE_${name}})

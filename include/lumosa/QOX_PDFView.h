@@ -195,6 +195,27 @@ QOX_Exception QOX_PDFViewSetColorPostProcessColors(QOX_PDFView view, uint32_t wh
 QOX_Exception QOX_PDFViewSetColorPostProcessMapFile(QOX_PDFView view, QOX_Filter image);
 QOX_Exception QOX_PDFViewGetPostProcessedColor(QOX_PDFView view, const QOX_ColorPt* color, QOX_ColorPt* result);
 
+/* Small pictures of pages, made in the background. Their pixels are like those of the window. */
+
+/* Where they come from: those that the document brings along, or drawn ones; whether they are kept on the disk for the
+ * next time. The longer side in pixels, and what the disk has room for in bytes and as a part of it, stay as they are
+ * for 0: 250, 200 MB and 0.4 at first. */
+QOX_Exception QOX_PDFViewSetupThumbnails(QOX_PDFView view, bool use_embedded, bool generate_at_runtime,
+                                         bool use_disk_cache, int32_t thumb_max_side_length,
+                                         uint64_t max_abs_cache_size, double max_perc_cache_size);
+/* The pixels last as long as the call; null when there is no picture of the page. */
+typedef void (*QOX_PDFViewThumbAsyncHandler)(int32_t page_num, bool was_thumb_found, const char* thumb_buf,
+                                             int32_t thumb_width, int32_t thumb_height, void* data);
+/* The callback hears once of each request, also of one that is cancelled. Null: nothing happens. */
+QOX_Exception QOX_PDFViewGetThumbAsync(QOX_PDFView view, int32_t page_num, QOX_PDFViewThumbAsyncHandler proc,
+                                       void* data);
+/* One that was made before: its bytes, 0 when there is none, and then the picture itself into that much room */
+QOX_Exception QOX_PDFViewGetThumbInCacheSize(QOX_PDFView view, int32_t page_num, uint64_t* result);
+QOX_Exception QOX_PDFViewGetThumbInCache(QOX_PDFView view, int32_t page_num, void* buf, uint32_t* width,
+                                         uint32_t* height, bool* result);
+QOX_Exception QOX_PDFViewCancelAllThumbRequests(QOX_PDFView view);
+QOX_Exception QOX_PDFViewClearThumbCache(QOX_PDFView view);
+
 /* Text. The results tell whether something is selected. */
 
 /* What is selected on a page, as it was when the caller asked */

@@ -130,8 +130,8 @@ QOX_Exception QOX_PDFViewFindTextAsync(QOX_PDFView view, QOX_UString search_str,
                                        bool search_up, bool reg_exp) {
   return Guard([&] {
     using namespace PDF::Text;
-    const uint32_t mode = reg_exp * e_expression | match_case * e_match_case | match_whole_word * e_whole_words |
-                          search_up * e_backward;
+    const uint32_t mode =
+        reg_exp * e_expression | match_case * e_match_case | match_whole_word * e_whole_words | search_up * e_backward;
     Viewer(view).FindText(api::Text(search_str), mode, -1);
   });
 }

@@ -52,7 +52,7 @@ private:
 std::string DrawPage(const UString& path, const Img::SvgLook& look) {
   try {
     const std::vector<unsigned char> bytes = ReadFile(path);
-    return Img::SvgDrawing({bytes.data(), bytes.size()}, look).ConvertToPDF();
+    return Img::SvgDrawing({bytes.data(), bytes.size()}, look).GetPage();
   } catch (const Common::Exception& error) {
     QOX_FAIL("Error in SVG conversion: [0] load_graphics: %s", error.GetMessage().c_str());
   }

@@ -98,13 +98,14 @@ private:
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
-  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot",  ".rtf",  ".pptx", ".pptm",
-                                       ".ppsx", ".ppsm", ".potx", ".potm", ".xlsx", ".xlsm", ".xltx", ".xltm"};
+  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot",  ".rtf",
+                                       ".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm", ".xlsx",
+                                       ".xlsm", ".xltx", ".xltm", ".xls",  ".xlt"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
 }
 
 bool IsOfficeName(StringRef extension) {
-  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot", ".xls", ".xlt"};
+  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot"};
   return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
 }
 

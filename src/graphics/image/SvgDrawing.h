@@ -1,7 +1,7 @@
-// Drawings in SVG. Nothing outside of the file is read for them.
+// Drawings in SVG. A program of its own draws them (programs/svg.cpp): some end it. Nothing outside of the file is
+// read.
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "base/core/StringRef.h"
@@ -20,17 +20,17 @@ struct SvgLook {
 
 class SvgDrawing {
 public:
-  explicit SvgDrawing(StringRef file, const SvgLook& look = {});  // an error when it can't be read
+  explicit SvgDrawing(StringRef file, const SvgLook& look = {});  // an error when it can't be drawn
 
   // In pixels
   double GetWidth() const noexcept { return m_width; }
   double GetHeight() const noexcept { return m_height; }
 
-  std::string ConvertToPDF() const;  // one page of this size
+  const std::string& GetPage() const noexcept { return m_page; }  // a PDF file with one page of this size
 
 private:
-  std::unique_ptr<void, void (*)(void*)> m_handle;
   double m_width = 0, m_height = 0;
+  std::string m_page;
 };
 
 }  // namespace qox::Img

@@ -104,7 +104,7 @@ Blip ReadBlip(const OfficeRecord& record, const std::shared_ptr<const void>& own
   if (record.type <= pict) {
     ReadMetafile(reader, owner, blip);
   } else {
-    reader.Skip(1);
+    blip.mark = reader.Read<uint8_t>();
     const Bytes stored = reader.ReadRest();
     blip.file =
         record.type == dib && !AsText(stored).StartsWith("BM") ? MakeBitmapFile(stored) : ByteSpan(owner, stored);

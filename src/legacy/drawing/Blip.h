@@ -19,6 +19,7 @@ struct Blip {
   StringRef ending;  // of such files: "png"; empty: there is no picture
   ByteSpan file;
   int32_t width = 0, height = 0;  // of metafiles, in 1/12700 points
+  uint8_t mark = 0xFF;            // of bitmaps: those of patterns have numbers from 196 on
 
   bool IsEmpty() const noexcept { return file.bytes.empty(); }
 };

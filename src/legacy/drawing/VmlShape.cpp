@@ -100,12 +100,8 @@ const Node& PutVmlShape(XML::Tree& tree, const Node& parent, uint16_t code, cons
   const Node& node = tree.Insert(parent, v::el::shape);
   if (has_type) tree.Set(node, v::Shape::type, "#" + GetShapeTypeId(code));
   if (!path.empty()) {
-    const auto edge = [&options](uint16_t id, int other) { return static_cast<int32_t>(options.Get(id, other)); };
-    const int left = edge(320, 0), top = edge(321, 0);
     tree.Set(node, v::Shape::path, path);
-    tree.Set(node, v::Shape::coordorigin, std::to_string(left) + "," + std::to_string(top));
-    tree.Set(node, v::Shape::coordsize,
-             std::to_string(edge(322, 21600) - left) + "," + std::to_string(edge(323, 21600) - top));
+    PutOwnGeometry(tree, node, options);
   }
   std::string adjust;
   for (uint16_t id = 327; id < 335; ++id)

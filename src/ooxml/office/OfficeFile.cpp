@@ -7,6 +7,7 @@
 #include "io/packages/ZipFile.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "legacy/excel/sheet/OldExcel.h"
 #include "legacy/rtf/story/Rtf.h"
 #include "legacy/word/text/OldWord.h"
 #include "ooxml/office/EncryptedPackage.h"
@@ -120,8 +121,6 @@ const char* GetRefusal(OfficeFileType type) {
   switch (type) {
     case OfficeFileType::ppt:
       return QOX_NOT_CONVERTED "Presentations of PowerPoint 97 to 2003 can't be converted.";
-    case OfficeFileType::xls:
-      return QOX_NOT_CONVERTED "Workbooks of Excel 97 to 2003 can't be converted.";
     default:
       return QOX_NOT_CONVERTED "File is not a valid zip archive.";
   }
@@ -130,16 +129,25 @@ const char* GetRefusal(OfficeFileType type) {
 // Files of 1997 to 2003 take the road of the new ones, as packages in memory.
 struct OldKind {
   OfficeFileType old_type, new_type;
-  std::unique_ptr<opc::Package> (*convert)(Legacy::CompoundFile file, StringRef password, RunInfo& info);
+  std::unique_ptr<opc::Package> (*convert)(Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info);
 };
-constexpr OldKind kOldKinds[] = {{OfficeFileType::doc, OfficeFileType::docx, Legacy::ConvertOldWord}};
+constexpr OldKind kOldKinds[] = {
+    {OfficeFileType::doc, OfficeFileType::docx,
+     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
+       return Legacy::ConvertOldWord(std::move(file), options.password, info);
+     }},
+    {OfficeFileType::xls, OfficeFileType::xlsx,
+     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
+       return Legacy::ConvertOldWorkbook(std::move(file), options.password, options.most_cells, info);
+     }},
+};
 
 OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& options, RunInfo& info) {
   const OfficeFileType type = GetTypeOfCompound(compound);
   const auto* kind = std::ranges::find(kOldKinds, type, &OldKind::old_type);
   if (kind == std::end(kOldKinds)) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
   try {
-    OfficeFile file{kind->new_type, kind->convert(std::move(compound), options.password, info)};
+    OfficeFile file{kind->new_type, kind->convert(std::move(compound), options, info)};
     file.main = file.package->Related("/officeDocument");
     return file;
   } catch (const Common::BadAllocException&) {

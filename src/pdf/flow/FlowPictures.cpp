@@ -56,7 +56,7 @@ std::string DrawAsPage(const Layout::ImageSource& source) {
   const auto file = source.open();
   if (Meta::IsMetafile(*file)) return Meta::ConvertToPDF(Filters::ReadAll(*file));
   const std::string svg = Img::ReadSvg(*file);
-  return svg.empty() ? std::string() : Img::SvgDrawing(svg).ConvertToPDF();
+  return svg.empty() ? std::string() : Img::SvgDrawing(svg).GetPage();
 }
 
 }  // namespace

@@ -100,6 +100,7 @@ public:
   // An empty rasterizer whose box is that of the clip
   ScanlineRasterizer& NewShape() {
     m_shape.Reset(m_clips.Box());
+    m_shape.SetRows(m_pixels.State().clip.y1, m_pixels.State().clip.y2);  // others wouldn't be painted
     return m_shape;
   }
   // Constant alpha and "alpha is shape" for what follows; the colours of an image or a shading don't have the alpha
@@ -166,6 +167,9 @@ private:
   void PaintWithInks(const PatternTile& tile, const GState& state, bool is_fill, const PixelBox& area,
                      ScanlineRasterizer& shape);
   ScanlineRasterizer& ClipShape();
+  bool IsPainted(ScanlineRasterizer& shape) const {  // some of it is there
+    return !shape.Bounds().Intersected(m_pixels.State().clip).IsEmpty();
+  }
   // `read` gives the colours of a run of pixels.
   template <class Read>
   void PaintShape(ScanlineRasterizer& shape, Read read) {

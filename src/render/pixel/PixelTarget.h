@@ -20,7 +20,7 @@ struct PixelTarget {
   ptrdiff_t stride = 0;  // bytes from one row to the next; negative when the rows lie upwards in memory
   int components = 3;
   int32_t x = 0, y = 0;  // of the first pixel, in the whole picture
-  PixelBox picture;      // all of it; empty: no more than is there
+  PixelBox picture{};    // all of it; empty: no more than is there
 
   int PixelSize() const noexcept { return components + 1; }
   bool IsCMYK() const noexcept { return components == 4; }

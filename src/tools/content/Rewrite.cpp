@@ -176,7 +176,8 @@ private:
     Obj* const form = element.GetXObject();
     Obj* shown = form;
     if (is_touched || !SDF::FindDict(SDF::FindDict(form, N::Resources), N::Font))
-      shown = GetCopy(*form, element.GetCTM(), [this] { m_reader.FormBegin(); });
+      shown = GetCopy(
+          *form, element.GetCTM(), [this] { m_reader.FormBegin(); }, {}, is_touched);
     if (shown != form) element.SetXObject(shown);
     LeaveOutUnusedPatterns(element);  // now that it has lost what it loses
     out.WriteElement(element);
@@ -229,6 +230,7 @@ private:
 
   // Also what the element doesn't use: its state would keep that in the file.
   bool RewritePaints(const Element& element) {
+    if (m_judge.judges_each_drawing) return false;
     constexpr double kFar = 1e7;
     Rect box;
     const bool paints = IsPaintingElement(element), is_form = element.GetType() == Element::e_form;
@@ -241,6 +243,7 @@ private:
   }
 
   void LeaveOutUnusedPatterns(Element& element, const std::vector<bool>* shown_glyphs = nullptr) {
+    if (m_judge.judges_each_drawing) return;
     GState& state = element.GetGState();
     for (const bool fill : {true, false}) {
       const Obj* const pattern = FindPattern(state, fill);
@@ -341,16 +344,21 @@ private:
 
   // The same object when nothing in it changes.
   template <class Open>
-  Obj* GetCopy(Obj& original, const Matrix2D& place, Open open, const Rect& painted = {}) {
+  Obj* GetCopy(Obj& original, const Matrix2D& place, Open open, const Rect& painted = {}, bool is_touched = false) {
     if (m_copies.contains(&original)) return &original;  // elements within a form find the new paints set
     const GState& state = State();
     const Obj* const mask = state.GetSoftMask() ? state.GetSoftMask()->GetSDFObj() : nullptr;
-    const auto [known, is_new] =
-        m_places.try_emplace({{&original, FindPattern(state, true), FindPattern(state, false), mask},
-                              {place.m_a, place.m_b, place.m_c, place.m_d, place.m_h, place.m_v, painted.x1, painted.y1,
-                               painted.x2, painted.y2}},
-                             &original);
-    if (!is_new) return known->second;
+    Obj* own = &original;
+    Obj** known = &own;
+    if (!is_touched || !m_judge.judges_each_drawing) {
+      const auto [entry, is_new] =
+          m_places.try_emplace({{&original, FindPattern(state, true), FindPattern(state, false), mask},
+                                {place.m_a, place.m_b, place.m_c, place.m_d, place.m_h, place.m_v, painted.x1,
+                                 painted.y1, painted.x2, painted.y2}},
+                               &original);
+      if (!is_new) return entry->second;
+      known = &entry->second;
+    }
     open();
     const IPDFElementReader::Scope content(m_reader);
     m_reader.ClearChangeList();
@@ -371,7 +379,7 @@ private:
     KeepColorSpaces(SDF::FindDict(resources, N::ColorSpace), *copy);
     Ask([&] { m_judge.OnCopy(*copy); });
     m_copies.insert(copy);
-    return known->second = copy;
+    return *known = copy;
   }
 
   // Shadings call them by their names, and the default ones decide what images in colours of the device look like.

@@ -49,6 +49,8 @@ public:
   const Tiling* tiling = nullptr;  // of the pattern that the element is in
   // Then the page is written anew even when all that it shows stays, and what the judge fails at is gone.
   bool keeps_nothing_unread = false;
+  // Then a form that is touched is judged each time it is drawn, even twice in one place; patterns and masks are not.
+  bool judges_each_drawing = false;
 
 protected:
   ~ContentJudge() = default;

@@ -3,10 +3,11 @@
 
 #include "forms/script/DocJSContext.h"
 #include "sdf/doc/Document.h"
+#include "viewer/tiles/TileSummary.h"
 
 namespace qox::View {
 
-View::View() = default;
+View::View() { AddToTileSummary(m_tiles); }
 
 View::~View() { CloseDoc(); }
 
@@ -38,6 +39,8 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     m_shown = shown;
     m_painter = std::make_shared<TilePainter>(shown, m_tiles);
     m_painter->Start();
+    m_thumbs = std::make_shared<ThumbQueue>();
+    m_thumbs->Start(*shown);
     m_text = std::make_shared<TextPointer>(shown);
     m_finder = std::make_shared<TextFinder>();
     m_links = std::make_shared<LinkFinder>();
@@ -48,6 +51,7 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
       if (const auto finder = links.lock()) finder->Add(page);
     };
     m_settings = std::move(settings);
+    m_thumbs->Change(m_thumb_options, m_settings);
     m_viewport.SetShape(shape, 1);
     return true;
   });
@@ -59,6 +63,8 @@ void View::CloseDoc() {
     const std::lock_guard lock(m_lock);
     shown.swap(m_shown);
     m_painter.reset();
+    m_thumbs.reset();
+    m_measured = {};
     m_text.reset();
     m_finder.reset();
     m_links.reset();

@@ -20,6 +20,7 @@
 #include "viewer/core/LayerChoice.h"
 #include "viewer/core/ShownDocument.h"
 #include "viewer/layout/Viewport.h"
+#include "viewer/picture/ThumbQueue.h"
 #include "viewer/picture/WindowPicture.h"
 #include "viewer/pointer/AnnotShapes.h"
 #include "viewer/pointer/LinkFinder.h"
@@ -126,6 +127,14 @@ public:
   void SetSnapping(uint32_t kinds);                                 // see GeometryCollection
   bool ShowParagraphAt(Point screen);
 
+  // Small pictures of pages, see ViewPicture.cpp
+  void SetUpThumbnails(const ThumbOptions& options);  // sides and limits of 0 stay as they are
+  void GetThumbnail(uint32_t page, ThumbQueue::Report report);
+  uint64_t MeasureThumbnail(uint32_t page);  // in bytes; 0 when there is none yet
+  std::shared_ptr<const Thumbnail> TakeMeasuredThumbnail(uint32_t page);
+  void CancelThumbnails();
+  void ForgetThumbnails();
+
   using PageReport = std::function<void(uint32_t page, uint32_t num_pages)>;
   using ZoomReport = std::function<void(double zoom)>;
   void SetPageReport(PageReport report);
@@ -159,7 +168,12 @@ private:
   std::vector<uint8_t> m_picture;
   bool m_draws_after_unlock = false;
 
+  ThumbOptions m_thumb_options;
+  // A caller measures a thumbnail, makes room and fetches it: it must be the same one.
+  std::pair<uint32_t, std::shared_ptr<const Thumbnail>> m_measured;
+
   // Of the document
+  std::shared_ptr<ThumbQueue> m_thumbs;
   std::shared_ptr<TextPointer> m_text;
   std::shared_ptr<TextFinder> m_finder;
   std::shared_ptr<LinkFinder> m_links;

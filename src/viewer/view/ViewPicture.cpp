@@ -1,4 +1,5 @@
 // What a viewer's window shows: the settings of its pictures, and what is drawn when.
+#include "base/core/Exception.h"
 #include "sdf/doc/Document.h"
 #include "viewer/view/View.h"
 
@@ -15,6 +16,7 @@ void View::ChangeSettings(const std::function<void(DrawSettings&)>& change, bool
     change(*settings);
     m_settings = std::move(settings);
     if (draws_again) m_tiles->InvalidateAll();
+    if (m_thumbs) m_thumbs->Change(m_thumb_options, m_settings);
     return draws_again;
   });
 }
@@ -53,6 +55,8 @@ void View::Update(bool all) {
 void View::UpdatePage(uint32_t page, const Rect& area) {
   Change([&] {
     if (!m_viewport.Shape().IsPage(page)) return false;
+    if (m_thumbs) m_thumbs->Forget(page);
+    if (m_links) m_links->Forget(page);
     const PageRecord record = m_viewport.Shape().Records()[page - 1].Turned(m_viewport.Layout().How().quarter_turns);
     Rect shown = area.Transform(record.Matrix());
     shown.Normalize();
@@ -80,6 +84,51 @@ void View::UpdateScreen(Rect area) {
     }
     return true;
   });
+}
+
+void View::SetUpThumbnails(const ThumbOptions& options) {
+  const std::lock_guard lock(m_lock);
+  const ThumbOptions before = std::exchange(m_thumb_options, options);
+  if (options.longest_side <= 0) m_thumb_options.longest_side = before.longest_side;
+  if (options.most_bytes == 0) m_thumb_options.most_bytes = before.most_bytes;
+  if (!(options.disk_part > 0)) m_thumb_options.disk_part = before.disk_part;
+  if (m_thumbs) m_thumbs->Change(m_thumb_options, m_settings);
+}
+
+void View::GetThumbnail(uint32_t page, ThumbQueue::Report report) {
+  std::shared_ptr<ThumbQueue> thumbs;
+  {
+    const std::lock_guard lock(m_lock);
+    thumbs = m_thumbs;
+  }
+  QOX_REQUIRE_AS("NULL != _doc", thumbs, "GetThumbAsync cannot be called before a document is set.");
+  thumbs->Request(page, std::move(report));
+}
+
+uint64_t View::MeasureThumbnail(uint32_t page) {
+  const std::lock_guard lock(m_lock);
+  m_measured = {page, m_thumbs ? m_thumbs->Find(page) : nullptr};
+  return m_measured.second ? m_measured.second->pixels.size() : 0;
+}
+
+std::shared_ptr<const Thumbnail> View::TakeMeasuredThumbnail(uint32_t page) {
+  const std::lock_guard lock(m_lock);
+  if (m_measured.first != page || !m_measured.second) MeasureThumbnail(page);
+  return std::exchange(m_measured, {}).second;
+}
+
+void View::CancelThumbnails() {
+  std::shared_ptr<ThumbQueue> thumbs;
+  {
+    const std::lock_guard lock(m_lock);
+    thumbs = m_thumbs;
+  }
+  if (thumbs) thumbs->CancelAll();
+}
+
+void View::ForgetThumbnails() {
+  const std::lock_guard lock(m_lock);
+  if (m_thumbs) m_thumbs->ForgetAll();
 }
 
 const uint8_t* View::GetBuffer() {

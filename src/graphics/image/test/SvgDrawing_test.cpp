@@ -21,11 +21,12 @@ TEST(SvgDrawing, BecomesAPage) {
   const SvgDrawing drawing(file);
   EXPECT_EQ(drawing.GetWidth(), 30);
   EXPECT_EQ(drawing.GetHeight(), 20);
-  EXPECT_TRUE(drawing.ConvertToPDF().starts_with("%PDF-"));
+  EXPECT_TRUE(drawing.GetPage().starts_with("%PDF-"));
 }
 
 TEST(SvgDrawing, RefusesWhatItCantDraw) {
-  for (const std::string& file : {std::string("no xml"), MakeSvg("", ""), MakeSvg("width=\"1e9\" height=\"1\"", "")})
+  for (const std::string& file : {std::string("no xml"), MakeSvg("", ""), MakeSvg("width=\"1e9\" height=\"1\"", ""),
+        MakeSvg("width=\"9\" height=\"9\"", "<text y=\"9\" font-size=\"1e9\">A</text>")})  // ends the program
     EXPECT_THROW(SvgDrawing{file}, Common::Exception) << file;
 }
 
@@ -40,7 +41,7 @@ TEST(SvgDrawing, ManyThreadsDrawText) {
   std::vector<std::jthread> threads;
   for (int i = 0; i < 8; ++i)
     threads.emplace_back([&file] {
-      for (int j = 0; j < 4; ++j) SvgDrawing(file).ConvertToPDF();
+      for (int j = 0; j < 4; ++j) SvgDrawing{file};
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/v.h"
 
 namespace qox::OOXML {
 
@@ -50,7 +51,7 @@ FlowShapeProperties ReadShapeProperties(const Node& properties, const opc::Part*
     const XML::Name name = child->GetName();
     if (name == a::el::xfrm)
       result.transformation = ReadTransformation(*child);
-    else if (name == a::el::prstGeom || name == a::el::custGeom)
+    else if (name == a::el::prstGeom || name == a::el::custGeom || name == XML::v::el::shapetype)
       result.geometry = child;
     else if (name == a::el::ln)
       result.outline = ReadOutline(*child, part);

@@ -25,7 +25,7 @@ FlowTransformation ReadTransformation(const XML::Node& transform);  // a:xfrm an
 
 struct FlowShapeProperties {
   FlowTransformation transformation;
-  const XML::Node* geometry = nullptr;  // a:prstGeom or a:custGeom
+  const XML::Node* geometry = nullptr;  // a:prstGeom, a:custGeom, or v:shapetype of old files
   std::optional<FlowOutline> outline;
   std::optional<FlowFillProperties> fill;
   FlowCamera camera;

@@ -1,0 +1,161 @@
+#include "editor/page/write/LiftedContent.h"
+
+#include <optional>
+
+#include "pdf/annot/AppearanceStream.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/content/ElementReaderImpl.h"
+#include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
+#include "sdf/objects/Lookup.h"
+#include "tools/content/ContentWalk.h"
+#include "tools/content/Rewrite.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+using SDF::N;
+
+constexpr char kTag[] = "QoxLifted", kId[] = "Id";
+
+std::string MarkOf(uint32_t id) { return std::string("/") + kTag + " <</" + kId + " " + std::to_string(id) + ">> "; }
+
+bool IsMarkOf(const Element& element, uint32_t id) {
+  if (!element.GetMCTag() || !element.GetMCTag()->IsName(kTag)) return false;
+  const SDF::Obj* const number = SDF::FindLive(element.GetMCPropertyDict(), kId);
+  return number && number->IsNumber() && number->GetNumber() == id;
+}
+
+// A picture or a form goes as it is; all else becomes a form, which stands on the page as it did.
+struct Lifted {
+  SDF::Obj* object;
+  GStateImpl state;
+  Matrix2D place;
+};
+
+class Lifter {
+public:
+  Lifter(const Page& page, uint32_t id) : m_doc(page.GetSDFObj()->RequireDoc()), m_id(id), m_box(page.GetMediaBox()) {
+    const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
+    Find();
+  }
+  const std::optional<Lifted>& Get() const noexcept { return m_lifted; }
+
+private:
+  bool Find() {
+    while (const Element* const element = m_reader.Next()) {
+      if (element->GetType() == Element::e_marked_content_begin && IsMarkOf(*element, m_id)) return Take(), true;
+      if (element->GetType() != Element::e_form) continue;
+      const IPDFElementReader::Scope form = m_reader.ScopedFormBegin();
+      if (Find()) return true;
+    }
+    return false;
+  }
+
+  void Take() {
+    ElementWriter out;
+    out.keeps_digits = true;
+    out.Begin(m_doc);
+    bool was_begun = false, is_in_text = false;
+    int marks = 0;
+    std::optional<Lifted> single;
+    size_t count = 0;
+    for (Element* element = m_reader.Next(); element; element = m_reader.Next()) {
+      const Element::Type type = element->GetType();
+      if (type == Element::e_marked_content_end && marks-- == 0) break;
+      marks += type == Element::e_marked_content_begin;
+      if (type >= Element::e_marked_content_begin) continue;  // they belong to the structure of the old place
+      if (!std::exchange(was_begun, true)) Begin(*element, out);
+      if (type == Element::e_text_begin || type == Element::e_text_end) is_in_text = type == Element::e_text_begin;
+      if (type == Element::e_image || type == Element::e_form)
+        single = Lifted{element->GetXObject(), GStateImpl(element->GetGState()), element->GetCTM()};
+      ++count;
+      if (type == Element::e_text && !is_in_text)
+        WriteText(*element, out);
+      else
+        out.WriteElement(*element);
+    }
+    SDF::Obj& form = *out.End();
+    MakeForm(form, m_box);
+    m_lifted = count == 1 && single ? single : Lifted{&form, {}, {}};
+  }
+
+  // The form begins on the page, not where the content around the element has led to.
+  static void Begin(const Element& element, ElementWriter& out) {
+    ElementBuilder builder;
+    Element& nothing = builder.CreateMarkedContentPoint(kTag);
+    nothing.GetGState().SetTransform(element.GetCTM() * element.GetGState().GetTransform().Inverse());
+    out.WriteGStateChanges(nothing);
+  }
+
+  static void WriteText(Element& text, ElementWriter& out) {
+    size_t count = 0;
+    for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;
+    out.WriteGStateChanges(text);
+    ElementBuilder builder;
+    builder.Reset(&text.GetGState());
+    out.WriteElement(builder.CreateTextBegin());
+    WriteGlyphs(text, std::vector<bool>(count, true), out);
+    out.WriteElement(builder.CreateTextEnd());
+  }
+
+  SDF::Document& m_doc;
+  const uint32_t m_id;
+  const Rect m_box;
+  ElementReaderImpl m_reader;
+  std::optional<Lifted> m_lifted;
+};
+
+class PlacingJudge final : public ContentJudge {
+public:
+  PlacingJudge(uint32_t id, const Lifted& lifted) : m_id(id), m_lifted(lifted) { judges_each_drawing = true; }
+
+  void BeginContent(const SDF::Obj&, const Matrix2D& place) override { m_places.push_back(place); }
+  bool EndContent(ElementWriter&) override { return m_places.pop_back(), false; }
+
+  bool IsTouched(const Element& element) override {
+    m_before = std::exchange(m_places.back(), element.GetCTM());
+    const Element::Type type = element.GetType();
+    const bool was_lifting = m_marks > 0;
+    if (type == Element::e_marked_content_begin && (was_lifting || IsMarkOf(element, m_id))) ++m_marks;
+    if (type == Element::e_marked_content_end && was_lifting) --m_marks;
+    m_goes = was_lifting || m_marks > 0;
+    return m_goes || type == Element::e_form || (type == Element::e_marked_content_point && IsMarkOf(element, m_id));
+  }
+
+  Fate Decide(Element& element, ElementWriter& out) override {
+    if (!m_goes && element.GetType() == Element::e_form) return Fate::keep;
+    const Element::Type type = element.GetType();
+    if (type == Element::e_group_begin || type == Element::e_group_end) return Fate::keep;  // "Q" needs its "q"
+    out.WriteGStateChanges(element);
+    if (!m_goes) {
+      ElementBuilder builder;
+      builder.Reset(&m_lifted.state, &m_before);
+      out.WritePlacedElement(builder.CreateImage(*m_lifted.object, m_before.Inverse() * m_lifted.place));
+    }
+    return Fate::replace;
+  }
+
+private:
+  const uint32_t m_id;
+  const Lifted& m_lifted;
+  std::vector<Matrix2D> m_places;  // of each content: behind its last element
+  Matrix2D m_before;
+  int m_marks = 0;      // that are open, from that of the lifted content on
+  bool m_goes = false;  // the element belongs to that
+};
+
+}  // namespace
+
+std::string BeginLifted(uint32_t id) { return MarkOf(id) + "BDC\r"; }
+std::string PlaceLifted(uint32_t id) { return MarkOf(id) + "DP\r"; }
+
+void MoveLifted(const Page& page, uint32_t id) {
+  const Lifter lifter(page, id);
+  if (!lifter.Get()) return;
+  SDF::Indirect* const old = AsIndirect(page.GetContents());
+  PlacingJudge judge(id, *lifter.Get());
+  if (RewritePage(page, judge) && old) page.GetSDFObj()->RequireDoc().FreeObj(*old);
+}
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,217 @@
+#include "editor/page/write/PageWriter.h"
+
+#include "base/text/NumberFormat.h"
+#include "editor/page/write/ContentEdits.h"
+#include "editor/page/write/LiftedContent.h"
+#include "editor/page/write/MovedPattern.h"
+#include "pdf/content/ElementBuilder.h"
+#include "pdf/content/ShadowElement.h"
+#include "tools/content/Rewrite.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+class ItemJudge final : public ContentJudge {
+public:
+  explicit ItemJudge(const PageItems& items) : m_edits(GatherEdits(items)) { judges_each_drawing = true; }
+
+  void BeginContent(const SDF::Obj&, const Matrix2D& place) override {
+    const auto edits = m_contents.empty() || m_form ? m_edits.find(m_form) : m_edits.end();
+    m_contents.push_back({edits == m_edits.end() ? nullptr : &edits->second, place, place});
+  }
+
+  bool EndContent(ElementWriter& out) override {
+    Content& content = m_contents.back();
+    content.number = PageItem::kNone;
+    content.before = content.ctm;
+    const bool has_written = WriteWaiting(content, out);
+    m_contents.pop_back();
+    return has_written;
+  }
+
+  bool IsTouched(const Element& element) override {
+    Content& content = m_contents.back();
+    content.number = content.next++;
+    content.before = std::exchange(content.ctm, element.GetCTM());
+    const Element::Type type = element.GetType();
+    const bool was_in_text = content.is_in_text;
+    if (type == Element::e_text_begin || type == Element::e_text_end)
+      content.is_in_text = type == Element::e_text_begin;
+    m_form = nullptr;
+    if (!content.edits) return false;
+    content.can_add = !was_in_text;
+    const auto item = content.edits->items.find(content.number);
+    content.item = item == content.edits->items.end() ? nullptr : item->second;
+    if (type == Element::e_form) m_form = content.item;
+    return content.item || content.is_moving || HasMark(content) || HasAddition(content);
+  }
+
+  Fate Decide(Element& element, ElementWriter& out) override {
+    Content& content = m_contents.back();
+    const bool has_written = WriteWaiting(content, out);
+    const PageItem* const item = content.item;
+    const Fate stays = has_written ? Fate::insert : Fate::keep;
+    if (!item) return stays;
+    if (item->kind == ItemKind::text) return WriteText(element, *item, out), Fate::replace;
+    if (item->is_removed) {
+      out.WriteGStateChanges(element);
+      return Fate::replace;
+    }
+    if (item->kind == ItemKind::path) return WritePath(element, *item, out), Fate::replace;
+    if (item->move.IsIdentity()) return stays;
+    out.WriteGStateChanges(element);
+    Write(ToOperators(GetLocalMove(element, *item)), out);
+    content.is_moving = true;
+    return Fate::insert;
+  }
+
+private:
+  struct Content {
+    const ContentEdits* edits;  // null: nothing changes in it
+    Matrix2D base;              // from there to the page
+    Matrix2D ctm;               // behind the element that is judged
+    Matrix2D before{};          // in front of it
+    uint32_t next = 0, number = 0;
+    const PageItem* item = nullptr;  // that the element belongs to, when it changes
+    size_t next_addition = 0, next_mark = 0;
+    bool is_in_text = false, can_add = true;
+    bool is_moving = false;  // the transformation of the last element is still open
+  };
+
+  static bool HasMark(const Content& content) {
+    const std::vector<ContentEdits::Mark>& marks = content.edits->marks;
+    return content.next_mark < marks.size() && marks[content.next_mark].before <= content.number;
+  }
+
+  static bool HasAddition(const Content& content) {
+    const std::vector<ContentEdits::Addition>& additions = content.edits->additions;
+    return content.can_add && content.next_addition < additions.size() &&
+           additions[content.next_addition].before <= content.number;
+  }
+
+  // What has to stand in front of the element
+  bool WriteWaiting(Content& content, ElementWriter& out) {
+    if (!content.edits) return false;
+    const bool was_moving = std::exchange(content.is_moving, false);
+    if (was_moving) Write("Q\r", out);
+    bool has_written = was_moving;
+    for (; HasMark(content); ++content.next_mark, has_written = true) {
+      const uint32_t id = content.edits->marks[content.next_mark].id;
+      Write(id == 0 ? "EMC\r" : BeginLifted(id), out);
+    }
+    for (; HasAddition(content); ++content.next_addition, has_written = true) {
+      const PageItem& item = *content.edits->additions[content.next_addition].item;
+      if (item.is_lifted)
+        Write(PlaceLifted(item.id), out);
+      else
+        Draw(item, content.before, out);
+    }
+    return has_written;
+  }
+
+  static void Write(const std::string& operators, ElementWriter& out) {
+    out.Flush();
+    out.WriteBuffer(operators);
+  }
+
+  void Draw(const PageItem& item, const Matrix2D& ctm, ElementWriter& out) {
+    m_builder.Reset(&item.state, &ctm);
+    out.WritePlacedElement(m_builder.CreateImage(*item.object, ctm.Inverse() * item.move * item.state.GetCTM()));
+  }
+
+  static std::string ToOperators(const Matrix2D& m) {
+    std::string text = "q ";
+    for (const double number : {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v}) text += FormatDouble(number) + ' ';
+    return text + "cm\r";
+  }
+
+  // The move as it is in the space that the element is drawn in
+  static Matrix2D GetLocalMove(const Element& element, const PageItem& item) {
+    return element.GetCTM().Inverse() * item.move * element.GetCTM();
+  }
+
+  void SetState(Element& element, const PageItem& item) {
+    GState& state = element.GetGState();
+    if (item.has_new_fill) {
+      state.SetFillColorSpace(item.state.GetFillColorSpace());
+      state.SetFillColor(item.state.GetFillColor());
+    }
+    if (item.has_new_stroke) {
+      state.SetStrokeColorSpace(item.state.GetStrokeColorSpace());
+      state.SetStrokeColor(item.state.GetStrokeColor());
+    }
+    if (item.has_new_width) state.SetLineWidth(item.state.GetLineWidth());
+    if (item.kind == ItemKind::text && item.has_new_paint) state.SetTextRenderMode(item.state.GetTextRenderMode());
+    if (!item.move.IsIdentity()) {
+      const Matrix2D& base = m_contents.back().base;
+      m_patterns.Move(state, base.Inverse() * item.move * base);
+    }
+  }
+
+  void WritePath(Element& element, const PageItem& item, ElementWriter& out) {
+    out.WriteGStateChanges(element);
+    ShadowElement path(element);
+    SetState(path, item);
+    if (item.has_new_paint) {
+      path.SetPathFill(item.IsFilled());
+      path.SetPathStroke(item.IsStroked());
+      path.SetWindingFill(item.paint != PaintCode::even_odd_fill && item.paint != PaintCode::even_odd_fill_stroke);
+    }
+    if (!item.move.IsIdentity()) MovePath(path, GetLocalMove(element, item));
+    out.WriteElement(path);
+  }
+
+  static void MovePath(ShadowElement& path, const Matrix2D& move) {
+    std::vector<uint8_t> codes;
+    std::vector<double> points;
+    const auto add = [&](double x, double y) {
+      move.Mult(&x, &y);
+      points.insert(points.end(), {x, y});
+    };
+    const double* p = path.GetPathPoints().data();
+    for (const uint8_t code : path.GetPathTypes()) {
+      const int count = GetPointNumbers(code);
+      if (code == e_rect) {
+        codes.insert(codes.end(), {e_moveto, e_lineto, e_lineto, e_lineto, e_closepath});
+        add(p[0], p[1]);
+        add(p[0] + p[2], p[1]);
+        add(p[0] + p[2], p[1] + p[3]);
+        add(p[0], p[1] + p[3]);
+      } else {
+        codes.push_back(code);
+        for (int i = 0; i < count; i += 2) add(p[i], p[i + 1]);
+      }
+      p += count;
+    }
+    path.SetPathTypes(codes);
+    path.SetPathPoints(points);
+  }
+
+  void WriteText(Element& element, const PageItem& item, ElementWriter& out) {
+    out.WriteGStateChanges(element);
+    if (item.is_removed) return;
+    ShadowElement text(element);
+    SetState(text, item);
+    if (!item.move.IsIdentity()) text.SetTextMatrix(GetLocalMove(element, item) * element.GetTextMatrix());
+    size_t count = 0;
+    for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;
+    WriteGlyphs(text, std::vector<bool>(count, true), out);
+  }
+
+  EditsByForm m_edits;
+  std::vector<Content> m_contents;
+  const PageItem* m_form = nullptr;  // that the last element draws, when something in it changes
+  ElementBuilder m_builder;
+  MovedPatterns m_patterns;
+};
+
+}  // namespace
+
+void WriteItems(const Page& page, const PageItems& items) {
+  ItemJudge judge(items);
+  RewritePage(page, judge);
+  for (const PageItem* const item : items.order)
+    if (item->is_lifted && !item->is_removed) MoveLifted(page, item->id);
+}
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,110 @@
+#include "legacy/excel/sheet/OldExcel.h"
+
+#include "base/core/Exception.h"
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/x.h"
+#include "legacy/excel/formula/FormulaText.h"
+#include "legacy/excel/sheet/OldSheetPart.h"
+#include "legacy/parts/OfficeParts.h"
+#include "legacy/parts/OldProperties.h"
+
+namespace qox::Legacy {
+
+namespace {
+
+namespace x = XML::x;
+namespace el = XML::x::el;
+namespace tok = XML::tok;
+using XML::Node;
+using XML::Tree;
+
+class OldExcelConverter {
+public:
+  OldExcelConverter(CompoundFile file, StringRef password, uint32_t most_cells, RunInfo& info)
+      : m_workbook(std::make_shared<const OldWorkbook>(std::move(file), password)),
+        m_most_cells(most_cells),
+        m_info(info),
+        m_part(AddPart(*m_package, PartKind::workbook)) {}
+
+  std::unique_ptr<opc::Package> Convert() {
+    if (m_workbook->GetTexts().GetCount()) AddSharedTexts(m_part, m_workbook);
+    Tree tree;
+    const Node& root = tree.Insert(tree.Root(), el::workbook);
+    PutSheets(tree, root);
+    PutNames(tree, root);
+    m_part.SetTree(std::move(tree));
+    AddPart(m_part, PartKind::sheet_styles).SetMaker([workbook = m_workbook, formats = std::move(m_formats)] {
+      return MakeSheetStyles(*workbook, formats);
+    });
+    AddProperties(*m_package, m_workbook->GetFile());
+    return std::move(m_package);
+  }
+
+private:
+  void PutSheets(Tree& tree, const Node& root) {
+    const Bytes from_1904 = m_workbook->GetRecords().GetLast(BiffId::counts_from_1904);
+    if (ByteFields(from_1904).Get<uint16_t>(0) == 1)
+      tree.Set(tree.Insert(root, el::workbookPr), x::WorkbookPr::date1904, true);
+    const Node& sheets = tree.Insert(root, el::sheets);
+    uint32_t number = 0;
+    for (const OldSheet& sheet : m_workbook->GetSheets()) {
+      m_info.Check();
+      m_places.push_back(number);
+      if (!sheet.IsWritten()) continue;
+      const std::string id = AddSheet(sheet);
+      if (id.empty()) continue;
+      const Node& node = tree.Insert(sheets, el::sheet);
+      tree.Set(node, x::Sheet::name, sheet.name);
+      tree.Set(node, x::Sheet::sheetId, ++number);
+      tree.Set(node, x::Sheet::r_id, id);
+      if (sheet.visibility) tree.Set(node, x::Sheet::state, sheet.visibility == 1 ? tok::hidden : tok::veryHidden);
+    }
+  }
+
+  // Empty: it is left out.
+  std::string AddSheet(const OldSheet& sheet) {
+    if (sheet.records.empty() || sheet.kind != OldSheet::Kind::cells) {
+      m_info.Warn("The sheet \"" + sheet.name + "\" is left out, as it can't be read");
+      return {};
+    }
+    auto part = std::make_shared<OldSheetPart>(m_workbook, sheet);
+    m_cells += part->CountCells();
+    QOX_REQUIRE(!m_most_cells || m_cells <= m_most_cells,
+                "Total cell count has exceeded the maximum allowed cell count (%u).", m_most_cells);
+    const std::vector<PartialFormat> formats = part->TakeFormats(static_cast<uint32_t>(m_formats.size()));
+    m_formats.insert(m_formats.end(), formats.begin(), formats.end());
+    return OldSheetPart::Add(m_part, std::move(part));
+  }
+
+  void PutNames(Tree& tree, const Node& root) {
+    const Node* names = nullptr;
+    for (const OldName& name : m_workbook->GetReferences().GetNames()) {
+      const std::string text = FormulaText(*m_workbook, name.formula);
+      if (text.empty() || name.sheet > m_places.size()) continue;
+      if (!names) names = &tree.Insert(root, el::definedNames);
+      const Node& node = tree.Insert(*names, el::definedName);
+      tree.Set(node, x::DefinedName::name, name.name);
+      if (name.sheet) tree.Set(node, x::DefinedName::localSheetId, m_places[name.sheet - 1]);
+      if (name.is_hidden) tree.Set(node, x::DefinedName::hidden, true);
+      tree.SetText(node, text);
+    }
+  }
+
+  const std::shared_ptr<const OldWorkbook> m_workbook;
+  const uint32_t m_most_cells;
+  RunInfo& m_info;
+  std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
+  opc::Part& m_part;
+  uint64_t m_cells = 0;
+  std::vector<PartialFormat> m_formats;
+  std::vector<uint32_t> m_places;  // of the old sheets among the written ones
+};
+
+}  // namespace
+
+std::unique_ptr<opc::Package> ConvertOldWorkbook(CompoundFile file, StringRef password, uint32_t most_cells,
+                                                 RunInfo& info) {
+  return OldExcelConverter(std::move(file), password, most_cells, info).Convert();
+}
+
+}  // namespace qox::Legacy

@@ -1,0 +1,144 @@
+#include "legacy/excel/sheet/OldSheetPart.h"
+
+#include "io/schema/office/x.h"
+#include "legacy/excel/sheet/OldLinks.h"
+#include "legacy/excel/sheet/PageSetup.h"
+#include "legacy/excel/sheet/SheetRows.h"
+#include "legacy/parts/OfficeParts.h"
+
+namespace qox::Legacy {
+
+namespace {
+
+namespace x = XML::x;
+namespace el = XML::x::el;
+using XML::Node;
+using XML::Tree;
+
+constexpr StringRef kLinkType = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink";
+
+std::string GetLinkId(size_t number) { return "link" + std::to_string(number); }
+
+}  // namespace
+
+OldSheetPart::OldSheetPart(std::shared_ptr<const OldWorkbook> workbook, const OldSheet& sheet)
+    : m_workbook(std::move(workbook)), m_index(sheet), m_rules(m_index.GetRecords()) {}
+
+std::vector<PartialFormat> OldSheetPart::TakeFormats(uint32_t first_format) {
+  m_first_format = first_format;
+  return m_rules.GetFormats();
+}
+
+std::string OldSheetPart::Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet) {
+  std::string id;
+  opc::Part& part = AddPart(workbook_part, PartKind::worksheet, &id);
+  const std::vector<Bytes> links = sheet->m_index.GetRecords().GetAll(BiffId::link);
+  for (size_t i = 0; i < links.size(); ++i)
+    if (const OldLink link = ReadLink(links[i]); !link.target.empty())
+      part.GetRelationships().Add(link.target, kLinkType, true, GetLinkId(i));
+  part.SetMaker([sheet] { return sheet->MakeTree(); });
+  part.SetElements(el::sheetData, el::row,
+                   [sheet](const opc::Part::Take& take) { MakeRows(*sheet->m_workbook, sheet->m_index, take); });
+  return id;
+}
+
+Tree OldSheetPart::MakeTree() const {
+  constexpr uint16_t kFits = 1 << 8;
+  const BiffIndex& records = m_index.GetRecords();
+  Tree tree;
+  const Node& root = tree.Insert(tree.Root(), el::worksheet);
+  const auto flags = ByteFields(records.GetLast(BiffId::sheet_flags)).Get<uint16_t>(0);
+  tree.Set(tree.Insert(tree.Insert(root, el::sheetPr), el::pageSetUpPr), x::PageSetUpPr::fitToPage, flags & kFits);
+  PutViews(tree, root);
+  PutColumns(tree, root);
+  tree.Insert(root, el::sheetData);
+  PutMergedCells(tree, root);
+  m_rules.Write(tree, root, *m_workbook, m_first_format);
+  PutLinks(tree, root);
+  PutPageSetup(tree, root, records);
+  return tree;
+}
+
+void OldSheetPart::PutViews(Tree& tree, const Node& root) const {
+  constexpr uint16_t kShowsZeros = 1 << 4, kRightToLeft = 1 << 6;
+  const Bytes window = m_index.GetRecords().Get(BiffId::window, 0);
+  if (window.empty()) return;
+  const auto flags = ByteFields(window).Get<uint16_t>(0);
+  const Node& view = tree.Insert(tree.Insert(root, el::sheetViews), el::sheetView);
+  if (!(flags & kShowsZeros)) tree.Set(view, x::SheetView::showZeros, false);
+  if (flags & kRightToLeft) tree.Set(view, x::SheetView::rightToLeft, true);
+  tree.Set(view, x::SheetView::workbookViewId, 0);
+}
+
+void OldSheetPart::PutColumns(Tree& tree, const Node& root) const {
+  constexpr uint16_t kUsualHeight = 255;
+  constexpr double kTwips = 20, kLetter = 256;
+  const BiffIndex& records = m_index.GetRecords();
+  const Node& format = tree.Insert(root, el::sheetFormatPr);
+  if (records.Has(BiffId::default_column))
+    tree.Set(format, x::SheetFormatPr::baseColWidth,
+             ByteFields(records.GetLast(BiffId::default_column)).Get<uint16_t>(0));
+  if (records.Has(BiffId::standard_width))
+    tree.Set(format, x::SheetFormatPr::defaultColWidth,
+             ByteFields(records.GetLast(BiffId::standard_width)).Get<uint16_t>(0) / kLetter);
+  const Bytes row = records.GetLast(BiffId::default_row);
+  const auto flags = ByteFields(row).Get<uint16_t>(0);
+  const uint16_t height = row.empty() ? kUsualHeight : ByteFields(row).Get<uint16_t>(2);
+  tree.Set(format, x::SheetFormatPr::defaultRowHeight, height / kTwips);
+  if (flags & 1) tree.Set(format, x::SheetFormatPr::customHeight, true);
+  if (flags & 2) tree.Set(format, x::SheetFormatPr::zeroHeight, true);
+  if (flags & 4) tree.Set(format, x::SheetFormatPr::thickTop, true);
+  if (flags & 8) tree.Set(format, x::SheetFormatPr::thickBottom, true);
+
+  const Node* columns = nullptr;
+  for (const Bytes record : records.GetAll(BiffId::column)) {
+    const ByteFields fields(record);
+    const uint16_t first = fields.Get<uint16_t>(0), last = std::min(fields.Get<uint16_t>(2), kLastOldColumn);
+    if (first > last) continue;
+    if (!columns) columns = &tree.Insert(root, el::cols);
+    const Node& column = tree.Insert(*columns, el::col);
+    const auto column_flags = fields.Get<uint16_t>(8);
+    tree.Set(column, x::Col::min, first + 1u);
+    tree.Set(column, x::Col::max, last + 1u);
+    if (const auto width = fields.Get<uint16_t>(4)) tree.Set(column, x::Col::width, width / kLetter);
+    if (const auto style = fields.Get<uint16_t>(6)) tree.Set(column, x::Col::style, style);
+    if (column_flags & 1) tree.Set(column, x::Col::hidden, true);
+    if (column_flags & 2) tree.Set(column, x::Col::customWidth, true);
+    if (column_flags & 4) tree.Set(column, x::Col::bestFit, true);
+  }
+}
+
+// Whole rows end where columns are described, else with the last cell.
+void OldSheetPart::PutMergedCells(Tree& tree, const Node& root) const {
+  uint16_t last = 0;
+  for (const Bytes record : m_index.GetRecords().GetAll(BiffId::column))
+    if (const auto column = ByteFields(record).Get<uint16_t>(2); column < kLastOldColumn) last = column;
+  if (!last) last = m_index.GetLastColumn();
+  const Node* merged = nullptr;
+  for (const Bytes record : m_index.GetRecords().GetAll(BiffId::merged_cells)) {
+    ByteReader reader(record);
+    for (size_t left = reader.ReadCount<uint16_t>(8); left > 0; --left) {
+      OldArea area = ReadArea(reader);
+      if (area.first.column == 0 && area.last.column == kLastOldColumn) area.last.column = last;
+      if (area.first == area.last) continue;
+      if (!merged) merged = &tree.Insert(root, el::mergeCells);
+      tree.Set(tree.Insert(*merged, el::mergeCell), x::MergeCell::ref, GetAreaName(area));
+    }
+  }
+}
+
+void OldSheetPart::PutLinks(Tree& tree, const Node& root) const {
+  const Node* all = nullptr;
+  const std::vector<Bytes> records = m_index.GetRecords().GetAll(BiffId::link);
+  for (size_t i = 0; i < records.size(); ++i) {
+    const OldLink link = ReadLink(records[i]);
+    if (link.target.empty() && link.place.empty()) continue;
+    if (!all) all = &tree.Insert(root, el::hyperlinks);
+    const Node& node = tree.Insert(*all, el::hyperlink);
+    tree.Set(node, x::Hyperlink::ref, GetAreaName(link.area));
+    if (!link.target.empty()) tree.Set(node, x::Hyperlink::r_id, GetLinkId(i));
+    if (!link.place.empty()) tree.Set(node, x::Hyperlink::location, link.place);
+  }
+}
+
+}  // namespace qox::Legacy
