@@ -1,6 +1,7 @@
 // make_ink_grid PROFILE.icc GRID: what 17 amounts of each ink, from none to all, look like on a screen. The library
 // finds the colours between them, which saves it the making of such a grid. Three numbers of 16 bits a colour: red,
-// green and blue; black changes the fastest, then yellow, magenta and cyan.
+// green and blue; black changes the fastest, then yellow, magenta and cyan. One more number lets the library read four
+// at once, also from the last colour.
 #include <lcms2.h>
 
 #include <cmath>
@@ -29,6 +30,7 @@ int main(int argc, char** argv) {
   cmsDeleteTransform(transform);
   cmsCloseProfile(inks);
   cmsCloseProfile(screen);
+  colors.push_back(0);
   colors[0] = colors[1] = colors[2] = 65535;  // paper without inks is white
   std::FILE* const file = std::fopen(argv[2], "wb");
   const bool written = file && std::fwrite(colors.data(), 2, colors.size(), file) == colors.size();

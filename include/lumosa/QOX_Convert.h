@@ -13,8 +13,8 @@ extern "C" {
 
 /* In one call. The document has no new pages when it fails. */
 
-/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, or an e-mail message (MSG, EML),
- * as the ending of its name tells.
+/* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, an e-mail message (MSG, EML) or a
+ * web page (HTML, MHTML), as the ending of its name tells.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -65,8 +65,10 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
  * All bookmarks of the file come into the outline, below "Bookmarks", also those that Word makes for itself, such as
  * "_Toc504472905"; these don't with "UpdateTableOfContents".
  *
- * The first two also take an e-mail message, of Outlook (MSG) or any other program (EML), whose text isn't HTML. Its
- * attached files are embedded as "attachment_1" and so on; "Locale" chooses the language of what stands above it. */
+ * The first two also take an e-mail message, of Outlook (MSG) or any other program (EML). Its attached files are
+ * embedded as "attachment_1" and so on; "Locale" chooses the language of what stands above it. One in HTML needs a
+ * browser, as web pages do (QOX_HTML2PDF.h): it runs no scripts and shows no files of this machine, but pictures of the
+ * web. */
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertOfficeToPdfWithFilter(QOX_PDFDoc doc, QOX_Filter file, QOX_Obj options);
 QOX_Exception QOX_ConvertWordToPdf(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);

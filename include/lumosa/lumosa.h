@@ -15,6 +15,7 @@
 #include "lumosa/QOX_ColorPt.h"               /* a colour */
 #include "lumosa/QOX_ColorSpace.h"            /* what the numbers of a colour mean */
 #include "lumosa/QOX_ComboBoxWidget.h"        /* places of fields with options */
+#include "lumosa/QOX_ContentEdit.h"           /* changes what pages show */
 #include "lumosa/QOX_ContentElement.h"        /* any part of a flow document */
 #include "lumosa/QOX_ContentReplacer.h"       /* fills pages with keys such as [NAME] */
 #include "lumosa/QOX_Convert.h"               /* Word, Markdown, text, pictures and drawings to PDF */
@@ -46,6 +47,7 @@
 #include "lumosa/QOX_GState.h"                    /* colours, fonts and line widths of elements */
 #include "lumosa/QOX_GeometryCollection.h"        /* what a pointer snaps to */
 #include "lumosa/QOX_HighlightAnnot.h"            /* marked text */
+#include "lumosa/QOX_HTML2PDF.h"                  /* web pages as pages */
 #include "lumosa/QOX_Highlights.h"                /* places that a search has found */
 #include "lumosa/QOX_Image.h"                     /* pictures for pages, and out of them */
 #include "lumosa/QOX_InkAnnot.h"                  /* drawings by hand */
@@ -69,6 +71,7 @@
 #include "lumosa/QOX_ObjectIdentifier.h"          /* names of algorithms and attributes */
 #include "lumosa/QOX_Optimizer.h"                 /* smaller files */
 #include "lumosa/QOX_OwnedBitmap.h"               /* pixels */
+#include "lumosa/QOX_PDFACompliance.h"            /* checks files for archives, and makes such */
 #include "lumosa/QOX_PDFDoc.h"                    /* opens, saves, merges and splits documents */
 #include "lumosa/QOX_PDFDocGenerator.h"           /* blank, lined and squared paper */
 #include "lumosa/QOX_PDFDocInfo.h"                /* title, author and keywords */

@@ -9,8 +9,12 @@ namespace qox::PDF::Editor {
 
 enum class EditCode : uint32_t {
   none = 0,
+  bad_expression = 2,
   no_such_object = 3,
   open_failed = 5,
+  too_many_arguments = 7,
+  missing_quote = 8,
+  page_range = missing_quote,  // as a warning
   unknown_macro = 9,
   missing_arguments = 10,
   read_failed = 11,
@@ -22,6 +26,7 @@ enum class EditCode : uint32_t {
   write_failed = 22,
   invalid_argument = 24,
   not_available = 26,
+  limit_check = 28,
   mismatch = 29,
   system = 32,
   missing_key = 34,

@@ -19,6 +19,7 @@
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/input/rich/RichContent.h"
 #include "layout/template/markup/InsertMarkup.h"
+#include "ooxml/slide/pages/SlideInput.h"
 #include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
 #include "tools/optimize/Optimizer.h"
@@ -120,7 +121,13 @@ Attached MakeOfficePages(Attached attached, const Parameters&) {
   options.password = "x";
   qox::RunInfo info;
   auto file = ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size());
-  MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(file), options, info));
+  qox::OOXML::OfficeFile office = qox::OOXML::OpenOfficeFile(std::move(file), options, info);
+  if (office.type != qox::OOXML::OfficeFileType::pptx) {
+    MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(office), options, info));
+    return Nothing();
+  }
+  qox::Slides::SlideInput slides(std::move(office), options, info);
+  if (const auto slide = slides.Read(info)) MakeFirstPages(*slide);
   return Nothing();
 }
 

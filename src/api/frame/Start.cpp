@@ -15,6 +15,7 @@
 #include "base/sys/Task.h"
 #include "crypto/LibraryContext.h"
 #include "crypto/path/CRLCache.h"
+#include "editor/commands/CurrentDocument.h"
 #include "graphics/cms/ColorManagement.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/streams/TempFile.h"
@@ -77,8 +78,9 @@ constexpr Step kSteps[] = {
        PDF::ForgetFontFiles();
        FT::ReleaseFontLibrary();
      }},
+    {11, "edited document", nullptr, PDF::Editor::CurrentDocument::Forget},
     // The last one: while a start is undone, no task may be waiting to hear whether the library runs.
-    {11, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
+    {12, "tasks", SoloTaskRunner::Start, SoloTaskRunner::Stop},
 };
 
 struct State {

@@ -2,6 +2,7 @@
 
 #include <unicode/usprep.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "base/text/UString.h"
@@ -9,6 +10,8 @@
 namespace qox::Uni {
 
 std::string PreparePassword(StringRef password) {
+  const auto is_plain = [](char c) { return c >= ' ' && c <= '~'; };
+  if (std::all_of(password.begin(), password.end(), is_plain)) return password.ToStdString();  // without ICU's tables
   UErrorCode error = U_ZERO_ERROR;
   const std::unique_ptr<UStringPrepProfile, decltype(&usprep_close)> profile(
       usprep_openByType(USPREP_RFC4013_SASLPREP, &error), usprep_close);

@@ -5,6 +5,8 @@
 #include <functional>
 #include <mutex>
 
+#include "addons/html/HtmlConverter.h"
+#include "addons/html/HtmlModule.h"
 #include "base/core/Exception.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/PictureConversion.h"
@@ -28,6 +30,7 @@ constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kPackages[] = {".xps", ".oxps", ".wvp"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
+constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
 constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
@@ -49,6 +52,15 @@ RefPtr<DocumentConversion> CreateText(const PDFDoc& into, std::unique_ptr<Filter
 }
 
 void AppendText(PDFDoc& into, const UString& path) { CreateText(into, OpenInputFile(path), nullptr)->Convert(); }
+
+bool HasBrowser() { return FindHtmlModule() != HtmlModule::none; }
+
+void AppendWebPage(PDFDoc& into, const UString& path) {
+  HtmlConverter converter;
+  converter.SetSandboxForUser();
+  converter.InsertFromUrl(path.ConvertToUtf8());
+  converter.Convert(into);
+}
 
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
 
@@ -79,6 +91,7 @@ constexpr InputKind kKinds[] = {
     {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
     {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
     {IsMailExtension, IsOutlookMessage, nullptr, nullptr, CreateMailConversion},
+    {Has<kWebPages>, nullptr, HasBrowser, AppendWebPage, nullptr},
     {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
     {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
@@ -204,7 +217,7 @@ void Convert::FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options
 
 void Convert::FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options) {
   const std::string extension = FindExtension(file->GetFilePath(), options);
-  const bool is_mail = IsMailExtension(extension) || (!IsOfficeName(extension) && !IsOffice(*file));
+  const bool is_mail = IsMailExtension(extension) || (!IsOfficeExtension(extension) && !IsOffice(*file));
   ConvertAtOnce(doc, [&] {
     (is_mail ? CreateMailConversion(doc, std::move(file), options)
              : CreateOfficeConversion(doc, std::move(file), options))

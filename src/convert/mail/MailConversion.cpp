@@ -1,10 +1,14 @@
 #include "convert/mail/MailConversion.h"
 
+#include "addons/html/HtmlConverter.h"
+#include "addons/html/HtmlModule.h"
 #include "convert/flow/FlowConversion.h"
+#include "convert/flow/PageFunction.h"
 #include "io/streams/ReadAllBytes.h"
 #include "layout/input/text/TextInput.h"
 #include "legacy/mail/mime/MimeMessage.h"
 #include "legacy/mail/outlook/OutlookMessage.h"
+#include "legacy/mail/page/HtmlPage.h"
 #include "legacy/mail/page/MailPage.h"
 #include "legacy/rtf/story/Rtf.h"
 #include "ooxml/word/WordInput.h"
@@ -63,6 +67,34 @@ std::shared_ptr<const Layout::FlowDocument> ReadText(const Message& message, con
   page->PutNumber("MarginLeft", options.margin_left.value_or(1));
   page->PutNumber("MarginRight", options.margin_right.value_or(1));
   return Layout::ReadPlainText(Legacy::MakeTextPage(message, options.locale), *page, false);
+}
+
+std::string FormatInches(double length) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.2fin", length);
+  return text;
+}
+
+// A browser lays it out, all pages at once.
+RefPtr<DocumentConversion> CreateHtmlConversion(const PDFDoc& target, Message& message,
+                                                const OOXML::OfficeOptions& options) {
+  const bool is_there = FindHtmlModule() != HtmlModule::none;
+  QOX_REQUIRE_AS("HTML2PDF::IsModuleAvailable()", is_there,
+                 "HTML body detected in email file, but HTML to PDF conversion module is not available.\n%s",
+                 DescribeMissingHtmlModule().c_str());
+  const auto converter = std::make_shared<HtmlConverter>();
+  converter->SetSandboxForUser();
+  converter->SetPaperSize(FormatInches(options.page_width.value_or(8.5)),
+                          FormatInches(options.page_height.value_or(11)));
+  converter->SetMargins(FormatInches(options.margin_top.value_or(1)), FormatInches(options.margin_bottom.value_or(1)),
+                        FormatInches(options.margin_left.value_or(1)), FormatInches(options.margin_right.value_or(1)));
+  WebPageSettings settings;
+  settings.SetAllowJavaScript(false);
+  converter->InsertFromHtmlString(Legacy::MakeHtmlPage(message, options.locale), settings);
+  return CreateConversion(target, [converter](PDFDoc& doc) {
+    converter->Convert(doc);
+    return false;
+  });
 }
 
 // Makes the pages by the conversion of the body, then embeds the files.
@@ -131,12 +163,13 @@ RefPtr<DocumentConversion> CreateMailConversion(const PDFDoc& target, std::uniqu
   const std::shared_ptr<SDF::SDFOptionsBase> copy = SDF::SDFOptionsBase::CreateCopy(options);
   const OOXML::OfficeOptions wanted(*copy);
   const auto message = std::make_shared<Message>(ReadMessage(*file));
-  QOX_REQUIRE_AS("HTML2PDF::IsModuleAvailable()", message->kind != MailBody::html,
-                 "HTML body detected in email file, but HTML to PDF conversion module is not available.");
+  RefPtr<DocumentConversion> body;
+  if (message->kind == MailBody::html) body = CreateHtmlConversion(target, *message, wanted);
   std::vector<Legacy::MailFile> files = std::move(message->files);
-  auto body = MakeRef<FlowConversion>(target, *copy, [=](RunInfo& info) {
-    return FlowPart{message->kind == MailBody::rtf ? ReadRtf(*message, wanted, info) : ReadText(*message, wanted)};
-  });
+  if (!body)
+    body = MakeRef<FlowConversion>(target, *copy, [=](RunInfo& info) {
+      return FlowPart{message->kind == MailBody::rtf ? ReadRtf(*message, wanted, info) : ReadText(*message, wanted)};
+    });
   return MakeRef<MailConversion>(target, std::move(body), std::move(files));
 }
 

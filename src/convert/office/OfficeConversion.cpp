@@ -98,15 +98,10 @@ private:
 }  // namespace
 
 bool IsOfficeExtension(StringRef extension) {
-  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot",  ".rtf",
-                                       ".pptx", ".pptm", ".ppsx", ".ppsm", ".potx", ".potm", ".xlsx",
-                                       ".xlsm", ".xltx", ".xltm", ".xls",  ".xlt"};
+  constexpr StringRef kExtensions[] = {".docx", ".docm", ".dotx", ".dotm", ".doc",  ".dot", ".rtf", ".pptx",
+                                       ".pptm", ".ppsx", ".ppsm", ".potx", ".potm", ".ppt", ".pps", ".pot",
+                                       ".xlsx", ".xlsm", ".xltx", ".xltm", ".xls",  ".xlt"};
   return std::ranges::find(kExtensions, extension) != std::end(kExtensions);
-}
-
-bool IsOfficeName(StringRef extension) {
-  constexpr StringRef kOthers[] = {".ppt", ".pps", ".pot"};
-  return IsOfficeExtension(extension) || std::ranges::find(kOthers, extension) != std::end(kOthers);
 }
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::unique_ptr<Filters::Filter> file,
@@ -122,7 +117,7 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
 
 RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
   auto file = OpenInputFile(path);
-  const bool is_office = IsOfficeName(FindExtension(path, options)) ||
+  const bool is_office = IsOfficeExtension(FindExtension(path, options)) ||
                          OOXML::DetermineOfficeFileType(*file) != OOXML::OfficeFileType::unknown;
   QOX_REQUIRE(is_office, "This file type is not supported for Lumosa builtin conversion!");
   return CreateOfficeConversion(target, std::move(file), options);

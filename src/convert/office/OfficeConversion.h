@@ -13,7 +13,6 @@ namespace qox::PDF {
 
 // By an extension in small letters, with its "."
 bool IsOfficeExtension(StringRef extension);
-bool IsOfficeName(StringRef extension);  // also those that can't be converted: their errors tell what is wrong
 
 // The options, which may be null, are those of ooxml/office/OfficeOptions.h, those below, and "TemplateParamsJson": the
 // data for a file whose text has tags. Raises an error for wrong ones and for files that have no conversion; the file

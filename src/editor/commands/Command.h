@@ -1,14 +1,16 @@
-// A command that edits a document: a row in the table of its room. What all commands share stands in RunCommands, once:
-// it looks for what a command needs, calls it, and writes the status. A command reads its element, changes the document
-// and adds its results to the answer; what it can't do is an EditError, before anything has changed.
+// A command that edits a document: a row in the table of its room. What all commands share is done by RunCommands,
+// once: it finds what a command needs, calls it and writes the status. A command reads its element, checks all of it,
+// then changes items and adds to the answer. What it can't do is an EditError.
 //
-//   void DeleteObject(CommandRun& run);
-//   constexpr Command kCommands[] = {{"DeleteObject", DeleteObject, Needs::document}};
+//   void DeleteObject(CommandRun& run) { Remove(*run.items, run.objects); }
+//   constexpr Command kCommands[] = {{"DeleteObject", DeleteObject, Needs::objects}};
 #pragma once
 
 #include <pugixml.hpp>
+#include <span>
 
 #include "editor/EditError.h"
+#include "editor/page/edit/Selection.h"
 
 namespace qox::PDF::Editor {
 
@@ -18,13 +20,21 @@ struct CommandRun {
   pugi::xml_node command;     // what it was given
   pugi::xml_node answer;      // takes its results
   CurrentDocument& document;  // that commands edit
-  bool has_warned = false;    // then the status isn't "OK"
+
+  uint32_t page = 0;           // of the objects, from 1
+  PageItems* items = nullptr;  // of that page
+  Selection objects = {};
 
   void Warn(EditCode code, const std::string& text);
 };
 
-enum class Needs : uint8_t { nothing, document };
-enum class Status : uint8_t { ok, none };  // what a command that has done its work reports
+enum class Needs : uint8_t {
+  nothing,
+  document,
+  object,  // that its attribute "OID" names
+  objects  // that it lists. When it lists none, a warning says so, and it isn't called
+};
+enum class Status : uint8_t { ok, none };  // what is reported when all went well
 
 struct Command {
   const char* name;
@@ -32,5 +42,7 @@ struct Command {
   Needs needs = Needs::document;
   Status status = Status::ok;
 };
+
+using CommandTable = std::span<const Command>;  // of a room
 
 }  // namespace qox::PDF::Editor

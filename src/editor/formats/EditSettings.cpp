@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "base/core/Ascii.h"
+#include "editor/EditError.h"
+#include "editor/formats/Preferences.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -26,10 +28,25 @@ constexpr std::pair<const char*, const char*> kBuiltIn[] = {
     {"ZONE CONTROL/Horizontal Lines", "true"},
 };
 
+constexpr std::pair<const char*, const char*> kWhenMissing[] = {
+    {"Include Cropped Text", "true"},      {"Max Pages Per Block", "200"},    {"Hyphenation Dict", "ukhyphen.tex"},
+    {"Translation Config", "transXML.cfg"}, {"Field Config", "fieldXML.cfg"},
+};
+constexpr char kOwner[] = "UlvexServer";  // stands in all files with these settings
+
 }  // namespace
 
 EditSettings::EditSettings() {
   for (const auto& [name, value] : kBuiltIn) Set(name, value);
+}
+
+EditSettings::EditSettings(const Preferences& preferences) {
+  if (preferences.owner != kOwner)
+    FailEdit(EditCode::unexpected_format, "Config has wrong owner '%s'- should be '%s'", preferences.owner.c_str(),
+             kOwner);
+  for (const auto& [name, value] : kWhenMissing) Set(name, value);
+  for (const auto& [section, values] : preferences.sections)
+    for (const auto& [key, value] : values) Set(section == "Settings" ? key : section + '/' + key, value);
 }
 
 const std::string& EditSettings::Get(StringRef name) const {

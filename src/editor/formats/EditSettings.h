@@ -13,9 +13,12 @@
 
 namespace qox::PDF::Editor {
 
+class Preferences;
+
 class EditSettings {
 public:
-  EditSettings();  // as they are built in
+  EditSettings();                                          // as they are built in
+  explicit EditSettings(const Preferences& preferences);  // of a file, which has to state all that is on
 
   const std::string& Get(StringRef name) const;  // empty when it isn't set
   bool IsOn(StringRef name) const;
@@ -23,7 +26,7 @@ public:
   void Switch(StringRef name, bool is_on) { Set(name, is_on ? "true" : "false"); }
 
 private:
-  std::map<std::string, std::string, std::less<>> m_values;  // by names in small letters
+  std::map<std::string, std::string, std::less<>> m_values;  // by their names in small letters
 };
 
 bool IsTrue(StringRef value);  // "true", or a number that isn't 0

@@ -95,7 +95,7 @@ double GetAngle(const PageItem& path) {
 
 Quad GetPathQuad(const PageItem& path) {
   const double angle = GetAngle(path);
-  const Matrix2D turn = Matrix2D::RotationMatrix(angle);
+  const Matrix2D turn = Matrix2D::RotationMatrix(-angle);  // against the clock
   return ToQuad(PathBox(path, turn.Inverse()).Get(), turn);
 }
 

@@ -67,8 +67,8 @@ Matrix2D PageItem::GetOuterMove() const noexcept {
 }
 
 PageItem* PageItems::Find(uint32_t id) const noexcept {
-  const auto found = m_by_id.find(id);
-  return found == m_by_id.end() || found->second->is_removed ? nullptr : found->second;
+  const auto found = std::ranges::lower_bound(m_by_id, id, {}, &std::pair<uint32_t, PageItem*>::first);
+  return found == m_by_id.end() || found->first != id || found->second->is_removed ? nullptr : found->second;
 }
 
 size_t PageItems::PlaceOf(const PageItem& item) const {
@@ -83,12 +83,14 @@ size_t PageItems::EndOf(size_t place) const noexcept {
 }
 
 PageItem& PageItems::Make(PageItem* parent, ItemKind kind) {
-  PageItem& item = m_items.emplace_back();
+  constexpr size_t kBlock = 128;
+  if (m_items.empty() || m_items.back().size() == kBlock) m_items.emplace_back().reserve(kBlock);
+  PageItem& item = m_items.back().emplace_back();
   item.kind = kind;
   item.parent = parent;
   item.depth = parent ? parent->depth + 1 : 0;
   item.id = m_next_id++;
-  m_by_id.emplace(item.id, &item);
+  m_by_id.emplace_back(item.id, &item);
   return item;
 }
 
@@ -99,8 +101,7 @@ PageItem& PageItems::Add(size_t place, PageItem* parent, ItemKind kind) {
 }
 
 void PageItems::GiveId(PageItem& item, uint32_t id) {
-  m_by_id.erase(item.id);
-  m_by_id[id] = &item;
+  std::ranges::lower_bound(m_by_id, id, {}, &std::pair<uint32_t, PageItem*>::first)->second = &item;
   item.id = id;
 }
 

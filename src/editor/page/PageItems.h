@@ -8,9 +8,8 @@
 //   path                            0
 #pragma once
 
-#include <deque>
 #include <string>
-#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "graphics/vector/Quad.h"
@@ -107,8 +106,8 @@ private:
   friend class ItemReader;
   PageItem& Make(PageItem* parent, ItemKind kind);
 
-  std::deque<PageItem> m_items;
-  std::unordered_map<uint32_t, PageItem*> m_by_id;
+  std::vector<std::vector<PageItem>> m_items;           // in blocks, which never grow beyond their room
+  std::vector<std::pair<uint32_t, PageItem*>> m_by_id;  // ascending
   uint32_t& m_next_id;
 };
 

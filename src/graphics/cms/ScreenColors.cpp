@@ -77,8 +77,10 @@ std::unique_ptr<const ScreenColors> ScreenColors::Make(const ColorProfile& from,
 void ScreenColors::Convert(const uint8_t* in, size_t pixels, uint8_t* out) const noexcept {
   const uint8_t* const levels = GetLevels().data();
   for (const uint8_t* const end = in + 3 * pixels; in != end; in += 3, out += 3) {
-    const Light light = (m_light[0][in[0]] + m_light[1][in[1]] + m_light[2][in[2]] + kFull / 2) >> kShift;
-    for (int k = 0; k < 3; ++k) out[k] = levels[std::clamp(light[k], 0, kFull)];
+    Light light = (m_light[0][in[0]] + m_light[1][in[1]] + m_light[2][in[2]] + kFull / 2) >> kShift;
+    light = light < 0 ? Light{} : light;
+    light = light > kFull ? Light{} + kFull : light;
+    for (int k = 0; k < 3; ++k) out[k] = levels[light[k]];
   }
 }
 

@@ -112,21 +112,38 @@ Blip ReadBlip(const OfficeRecord& record, const std::shared_ptr<const void>& own
   return blip;
 }
 
-Blip ReadStoredBlip(const OfficeRecord& entry, const std::shared_ptr<const void>& owner, const ByteSpan& pictures) {
+namespace {
+
+// The record of the entry's picture with its header
+Bytes FindStoredRecord(const OfficeRecord& entry, const ByteSpan& pictures, bool& is_inside) {
   ByteReader reader = entry.Read();
   const auto place = reader.Peek<uint32_t>(28);
   reader.Skip(kEntry + reader.Peek<uint8_t>(33));
-  if (!reader.AtEnd()) {
-    const RecordTree tree(reader.ReadRest());
-    const OfficeRecord* record = tree.GetRoot().first_child;
-    return record ? ReadBlip(*record, owner) : Blip();
-  }
+  is_inside = !reader.AtEnd();
+  if (is_inside) return reader.ReadRest();
   if (place >= pictures.bytes.size()) return {};
   ByteReader header(pictures.bytes, place);
-  const size_t size = 8 + size_t{header.Peek<uint32_t>(4)};
-  const RecordTree tree(header.ReadBytes(size));
+  return header.ReadBytes(8 + size_t{header.Peek<uint32_t>(4)});
+}
+
+}  // namespace
+
+Blip ReadStoredBlip(const OfficeRecord& entry, const std::shared_ptr<const void>& owner, const ByteSpan& pictures) {
+  bool is_inside;
+  const RecordTree tree(FindStoredRecord(entry, pictures, is_inside));
   const OfficeRecord* record = tree.GetRoot().first_child;
-  return record ? ReadBlip(*record, pictures.owner) : Blip();
+  return record ? ReadBlip(*record, is_inside ? owner : pictures.owner) : Blip();
+}
+
+Blip DescribeStoredBlip(const OfficeRecord& entry, const ByteSpan& pictures) {
+  bool is_inside;
+  const ByteFields record(FindStoredRecord(entry, pictures, is_inside));
+  Blip blip;
+  const auto type = record.Get<uint16_t>(2);
+  blip.ending = GetEnding(type);
+  const size_t identifiers = record.Get<uint16_t>(0) >> 4 & 1 ? 2 * kIdentifier : kIdentifier;
+  if (!blip.ending.empty() && type > pict) blip.mark = record.Get<uint8_t>(8 + identifiers);
+  return blip;
 }
 
 }  // namespace qox::Legacy

@@ -37,5 +37,7 @@ Blip ReadBlip(const OfficeRecord& record, const std::shared_ptr<const void>& own
 
 // The picture of an entry of the store, which lies in its record or in the stream of pictures.
 Blip ReadStoredBlip(const OfficeRecord& entry, const std::shared_ptr<const void>& owner, const ByteSpan& pictures);
+// The same without its file, which may be packed
+Blip DescribeStoredBlip(const OfficeRecord& entry, const ByteSpan& pictures);
 
 }  // namespace qox::Legacy

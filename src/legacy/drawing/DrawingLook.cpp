@@ -104,8 +104,7 @@ public:
     }
   }
 
-  void WriteLine(const Node& parent) {
-    const Node& line = m_tree.Insert(parent, a::el::ln);
+  void WriteLine(const Node& line) {
     if (const auto width = m_options.Get(option::line_width))
       m_tree.Set(line, a::LineProperties::w, static_cast<int32_t>(*width));
     constexpr Token kCaps[] = {tok::rnd, tok::sq, tok::flat};
@@ -304,7 +303,11 @@ void WriteFill(XML::Tree& tree, const Node& properties, const ShapeOptions& opti
 }
 
 void WriteLine(XML::Tree& tree, const Node& properties, const ShapeOptions& options, const LookSource& source) {
-  LookWriter(tree, options, source).WriteLine(properties);
+  WriteLineInto(tree, tree.Insert(properties, a::el::ln), options, source);
+}
+
+void WriteLineInto(XML::Tree& tree, const Node& line, const ShapeOptions& options, const LookSource& source) {
+  LookWriter(tree, options, source).WriteLine(line);
 }
 
 }  // namespace qox::Legacy

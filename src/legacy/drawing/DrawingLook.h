@@ -29,5 +29,7 @@ void WriteLook(XML::Tree& tree, const XML::Node& properties, uint16_t shape_code
 void WriteOutline(XML::Tree& tree, const XML::Node& properties, uint16_t shape_code, const ShapeOptions& options);
 void WriteFill(XML::Tree& tree, const XML::Node& properties, const ShapeOptions& options, const LookSource& source);
 void WriteLine(XML::Tree& tree, const XML::Node& properties, const ShapeOptions& options, const LookSource& source);
+// Into a line that is there already, as the borders of cells have names of their own
+void WriteLineInto(XML::Tree& tree, const XML::Node& line, const ShapeOptions& options, const LookSource& source);
 
 }  // namespace qox::Legacy

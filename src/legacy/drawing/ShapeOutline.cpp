@@ -66,19 +66,19 @@ void SetAdjustments(XML::Tree& tree, const Node& outline, StringRef usual, const
 
 }  // namespace
 
+// Shapes with a type of their own may have a path besides, which some programs write wrongly.
 void WriteOutline(XML::Tree& tree, const Node& properties, uint16_t shape_code, const ShapeOptions& options) {
-  const std::string path = GetOwnPath(options);
-  if (!path.empty()) {
-    const Node& outline = tree.Insert(properties, XML::v::el::shapetype);
-    tree.Set(outline, XML::v::Shapetype::path, path);
-    PutOwnGeometry(tree, outline, options);
-    return SetAdjustments(tree, outline, {}, options);
-  }
   for (const Preset& preset : kPresets)
     if (preset.code == shape_code) return WritePreset(tree, properties, preset, options);
   const ShapeType* type = FindShapeType(shape_code);
-  if (!type || type->IsWordArt()) return WritePreset(tree, properties, kPresets[0], options);
-  SetAdjustments(tree, *AddShapeType(tree, properties, shape_code), type->adjust_values, options);
+  if (type && !type->IsWordArt())
+    return SetAdjustments(tree, *AddShapeType(tree, properties, shape_code), type->adjust_values, options);
+  const std::string path = GetOwnPath(options);
+  if (type || path.empty()) return WritePreset(tree, properties, kPresets[0], options);
+  const Node& outline = tree.Insert(properties, XML::v::el::shapetype);
+  tree.Set(outline, XML::v::Shapetype::path, path);
+  PutOwnGeometry(tree, outline, options);
+  SetAdjustments(tree, outline, {}, options);
 }
 
 }  // namespace qox::Legacy

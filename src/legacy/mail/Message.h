@@ -23,6 +23,7 @@ struct Message {
   enum class Importance : uint8_t { low, normal, high };
 
   std::string from, address, sent, to, cc, bcc, subject;  // `address` is that of the sender, if `from` lacks it
+  std::string behalf;                                     // the name of whom the sender wrote for, if it was another
   Importance importance = Importance::normal;
   MailBody kind = MailBody::none;
   std::string body;             // RTF as it was written

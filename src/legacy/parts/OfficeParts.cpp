@@ -90,8 +90,8 @@ opc::Part& AddPart(opc::Package& package, PartKind kind) {
   return Add(package, package.GetRelationships(), kind, nullptr);
 }
 
-std::string LinkPart(opc::Part& from, const opc::Part& to, PartKind kind) {
-  return from.GetRelationships().Add(to.Name(), FindRow(kind).relationship, false).id;
+std::string LinkPart(opc::Part& from, const opc::Part& to, PartKind kind, StringRef id) {
+  return from.GetRelationships().Add(to.Name(), FindRow(kind).relationship, false, id).id;
 }
 
 opc::Part& AddPicture(opc::Package& package, ByteSpan file, StringRef ending) {

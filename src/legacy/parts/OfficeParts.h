@@ -53,8 +53,8 @@ enum class PartKind : uint8_t {
 opc::Part& AddPart(opc::Part& from, PartKind kind, std::string* id = nullptr);
 opc::Part& AddPart(opc::Package& package, PartKind kind);  // of properties
 
-// The relationship to a part that is there already; its id.
-std::string LinkPart(opc::Part& from, const opc::Part& to, PartKind kind);
+// The relationship to a part that is there already; its id. An empty one is chosen here.
+std::string LinkPart(opc::Part& from, const opc::Part& to, PartKind kind, StringRef id = {});
 
 // A picture file, whose ending is "png" or the like. Each is one part, however many others link to it.
 opc::Part& AddPicture(opc::Package& package, ByteSpan file, StringRef ending);

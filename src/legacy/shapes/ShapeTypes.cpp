@@ -29,6 +29,12 @@ bool HasRoundCorners(uint16_t code) {
   return std::ranges::find(kRound, code) != std::end(kRound);
 }
 
+// Octagon, cross, cube, bevel, scrolls, pairs of brackets and braces: their corners keep their form in long shapes.
+bool IsStretchedInTheMiddle(uint16_t code) {
+  constexpr uint16_t kStretched[] = {10, 11, 16, 84, 97, 98, 185, 186};
+  return std::ranges::find(kStretched, code) != std::end(kStretched);
+}
+
 }  // namespace
 
 const ShapeType* FindShapeType(uint16_t code) {
@@ -57,6 +63,7 @@ const XML::Node* AddShapeType(XML::Tree& tree, const XML::Node& parent, uint16_t
   }
   const XML::Node& path = tree.Insert(shape, v::el::path);
   if (!type->text_boxes.empty()) tree.Set(path, v::Path::textboxrect, type->text_boxes);
+  if (IsStretchedInTheMiddle(code)) tree.Set(path, v::Path::limo, "10800,10800");
   if (type->IsWordArt()) {
     SetVmlFlag(tree, path, v::Path::textpathok, true);
     const XML::Node& text = tree.Insert(shape, v::el::textpath);

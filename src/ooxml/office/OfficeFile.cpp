@@ -9,6 +9,7 @@
 #include "io/streams/ReadAllBytes.h"
 #include "legacy/excel/sheet/OldExcel.h"
 #include "legacy/rtf/story/Rtf.h"
+#include "legacy/slides/deck/OldSlides.h"
 #include "legacy/word/text/OldWord.h"
 #include "ooxml/office/EncryptedPackage.h"
 #include "ooxml/office/OfficeErrors.h"
@@ -117,14 +118,7 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
 // Callers know these words.
 #define QOX_NOT_CONVERTED "Unable to convert this document from binary to OOXML form. "
 
-const char* GetRefusal(OfficeFileType type) {
-  switch (type) {
-    case OfficeFileType::ppt:
-      return QOX_NOT_CONVERTED "Presentations of PowerPoint 97 to 2003 can't be converted.";
-    default:
-      return QOX_NOT_CONVERTED "File is not a valid zip archive.";
-  }
-}
+constexpr const char* kUnknownFile = QOX_NOT_CONVERTED "File is not a valid zip archive.";
 
 // Files of 1997 to 2003 take the road of the new ones, as packages in memory.
 struct OldKind {
@@ -140,12 +134,20 @@ constexpr OldKind kOldKinds[] = {
      [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
        return Legacy::ConvertOldWorkbook(std::move(file), options.password, options.most_cells, info);
      }},
+    {OfficeFileType::ppt, OfficeFileType::pptx,
+     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
+       return Legacy::ConvertOldSlides(std::move(file), options.password, info);
+     }},
 };
 
 OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& options, RunInfo& info) {
   const OfficeFileType type = GetTypeOfCompound(compound);
   const auto* kind = std::ranges::find(kOldKinds, type, &OldKind::old_type);
-  if (kind == std::end(kOldKinds)) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
+  if (kind == std::end(kOldKinds)) {
+    if (compound.Find("PP40"))
+      QOX_FAIL_BAD_DOCUMENT(QOX_NOT_CONVERTED "Presentations of PowerPoint 95 can't be converted.");
+    QOX_FAIL_BAD_DOCUMENT(kUnknownFile);
+  }
   try {
     OfficeFile file{kind->new_type, kind->convert(std::move(compound), options, info)};
     file.main = file.package->Related("/officeDocument");
@@ -191,11 +193,11 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeO
     if (StringRef(ReadStart(*source, 2)) != "PK") {
       const OfficeFileType type = DetermineOfficeFileType(*source);
       if (type == OfficeFileType::rtf) return OpenRtf(*source, info);
-      if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(GetRefusal(type));
+      if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(kUnknownFile);
       return OpenWord2003(*source);
     }
     OfficeFile file = OpenAnyPackage(std::move(source));
-    if (file.type == OfficeFileType::unknown) QOX_FAIL_BAD_DOCUMENT(GetRefusal(file.type));
+    if (file.type == OfficeFileType::unknown) QOX_FAIL_BAD_DOCUMENT(kUnknownFile);
     return file;
   } catch (const OOXMLException&) {
     throw;

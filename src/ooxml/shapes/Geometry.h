@@ -76,6 +76,7 @@ struct Geometry {
   struct Space {
     Point origin;
     double width = 0, height = 0;  // 0: that of the shape
+    Point stretch = {};  // where long shapes are stretched, so that their corners keep their form; 0: all over
   };
   struct Path {
     std::vector<Step> steps = {};
@@ -91,6 +92,7 @@ struct Geometry {
   std::vector<Slot> text = {};  // left, top, right and bottom of the room for text; none: the whole shape
   Space space = {};             // what width and height are in formulas; the shape's own are in EMU
   double degree = 60000;        // what angles count in formulas
+  bool is_even_odd = false;     // whether parts inside others are holes, however they run
 };
 
 std::shared_ptr<const Geometry> PresetGeometry(XML::Token name);        // of a:prstGeom; null: there is none

@@ -93,13 +93,28 @@ private:
 class Scale {
 public:
   Scale(const Geometry::Space& space, Point size)
-      : m_origin(space.origin),
+      : m_space(space),
+        m_size(size),
         m_unit{space.width ? size.x / space.width : 1 / kEmuPerPoint,
-               space.height ? size.y / space.height : 1 / kEmuPerPoint} {}
-  Point operator()(Point p) const { return {(p.x - m_origin.x) * m_unit.x, (p.y - m_origin.y) * m_unit.y}; }
+               space.height ? size.y / space.height : 1 / kEmuPerPoint} {
+    if (space.stretch.x > 0) m_unit.x = m_unit.y = std::min(m_unit.x, m_unit.y);
+  }
+  Point operator()(Point p) const {
+    p = p - m_space.origin;
+    return {GetPlace(p.x, m_space.stretch.x, m_space.width, m_unit.x, m_size.x),
+            GetPlace(p.y, m_space.stretch.y, m_space.height, m_unit.y, m_size.y)};
+  }
 
 private:
-  Point m_origin, m_unit;
+  // What lies behind the stretch keeps its distance from the end.
+  static double GetPlace(double place, double stretch, double whole, double unit, double size) {
+    if (stretch <= 0 || place < stretch) return place * unit;
+    return place > stretch ? size - (whole - place) * unit : size * stretch / whole;
+  }
+
+  const Geometry::Space m_space;
+  const Point m_size;
+  Point m_unit;
 };
 
 // The angle that the formula of an ellipse takes for the point that is seen in this direction from its centre
@@ -263,6 +278,7 @@ Outline Evaluate(const Geometry& geometry, Point size, std::span<const double> a
     Outline::Figure& figure = outline.figures.emplace_back();
     figure.is_filled = path.is_filled;
     figure.is_stroked = path.is_stroked;
+    figure.is_even_odd = geometry.is_even_odd;
     PathTracer(path, values, size, figure).Trace();
   }
   // Details that aren't filled lie on top.

@@ -14,6 +14,7 @@ struct Outline {
     std::vector<Step> steps;
     std::vector<Point> points;
     bool is_filled, is_stroked;
+    bool is_even_odd = false;  // see Geometry
   };
 
   std::vector<Figure> figures;  // from the lowest one

@@ -85,6 +85,7 @@ void DrawFigure(Figure figure, const Shape& look, Arrow begin, Arrow end, Shapes
     arrows.push_back(DrawArrow(end, TakeEnd(std::views::reverse(figure.points), GetRetreat(end, width)), width, look));
 
   auto shape = std::make_shared<Shape>(look);
+  shape->even_odd = figure.is_even_odd;
   if (!figure.is_filled) shape->fill = 0, shape->fill_gradient = nullptr, shape->picture = nullptr;
   if (!figure.is_stroked) shape->stroke = 0, shape->stroke_gradient = nullptr;
   shape->steps = std::move(figure.steps);

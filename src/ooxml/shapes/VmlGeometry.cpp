@@ -135,7 +135,9 @@ Geometry::Space ReadSpace(const Node& shape) {
   Point size = ReadVmlPair(shape.Get(v::Shape::coordsize), {usual, usual});
   for (double* side : {&size.x, &size.y})
     if (*side == 0) *side = usual;
-  return {ReadVmlPair(shape.Get(v::Shape::coordorigin), {}), size.x, size.y};
+  const Node* path = shape.Child(v::el::path);
+  return {ReadVmlPair(shape.Get(v::Shape::coordorigin), {}), size.x, size.y,
+          ReadVmlPair(path ? path->Get(v::Path::limo) : std::nullopt, {})};
 }
 
 // The formulas are guides named @0, @1 and so on. `names` must stay as long as the reader.
@@ -173,6 +175,7 @@ std::shared_ptr<const Geometry> ReadVmlGeometry(const Node& shape) {
   if (path.empty()) return nullptr;
   auto geometry = std::make_shared<Geometry>();
   geometry->degree = kVmlDegree;
+  geometry->is_even_odd = true;
   geometry->space = ReadSpace(shape);
   std::deque<std::string> names;
   GeometryReader reader(*geometry);

@@ -149,7 +149,10 @@ bool ElementReaderImpl::IsOpen(const SDF::Obj* object) const {
 
 Element* ElementReaderImpl::Next() {
   if (m_depth == 0) return nullptr;
-  if (PDFA::PDFAComplianceImpl* log = FindLog(11)) log->element_color_spaces.clear();
+  if (PDFA::PDFAComplianceImpl* log = FindLog(11)) {
+    log->element_color_spaces.clear();
+    log->device_colors.clear();
+  }
   if (std::exchange(Top().marks_object, false)) PopMark();
   ElementBuilderImpl& element = Top().element;
   element.Prepare();

@@ -84,14 +84,14 @@ BlendMode ChooseBlendMode(const SDF::Obj& value, bool& has_unknown) {
   return BlendMode::normal;
 }
 
-// The profiles for archives know no other modes: a check reports them and leaves the one that is used.
+// The profiles for archives know no other modes: a check reports them, and a conversion leaves the one that is used.
 void ApplyBlendMode(GState& state, SDF::Obj& dictionary, const SDF::Obj& value, PDFA::PDFAComplianceImpl* log) {
   bool has_unknown = false;
   const BlendMode mode = ChooseBlendMode(value, has_unknown);
   state.SetBlendMode(mode);
   if (!has_unknown || !log || log->level < 3 || log->level > 11) return;
   log->AddError(kUnknownBlendMode);
-  dictionary.PutName(N::BM, GetBlendModeName(mode));
+  if (log->converts) dictionary.PutName(N::BM, GetBlendModeName(mode));
 }
 
 }  // namespace
@@ -135,8 +135,6 @@ void ElementBuilderImpl::ApplyExtGState(SDF::Obj& dictionary) {
         state.SetUCRFunct(&value);
         break;
       case Word("TR"):
-        if (log && log->level <= 11 && value.IsName(N::Default)) value.SetName("Bad");
-        [[fallthrough]];
       case Word("TR2"):
         state.SetTransferFunct(&value);
         break;

@@ -1,14 +1,20 @@
 #include "pdf/font/CMapText.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <iterator>
 
 namespace qox::PDF::Fnt {
 
 std::string Hex(uint32_t value, int digits, bool small_letters) {
-  char text[9];
-  const int size = std::snprintf(text, sizeof text, small_letters ? "%0*x" : "%0*X", digits, value);
-  return {text, static_cast<size_t>(size)};
+  const char* const letters = small_letters ? "0123456789abcdef" : "0123456789ABCDEF";
+  char text[8];
+  char* const end = std::end(text);
+  char* begin = end;
+  while (begin != text && (value || end - begin < digits)) {
+    *--begin = letters[value & 15];
+    value >>= 4;
+  }
+  return {begin, end};
 }
 
 void AppendTable(std::string& program, const std::vector<std::string>& lines, const std::string& kind) {

@@ -38,7 +38,7 @@ void StructImportCollector::AddStructParentOwner(Obj& object, bool is_widget) {
   Obj* element = FindParent(object, N::StructParent);
   if (!element || !element->IsIndirect() || !element->IsDict()) return;
   m_referenced.insert(element);
-  objects_with_parent.insert(&object);
+  if (m_with_parent.insert(&object).second) objects_with_parent.push_back(&object);
   if (is_widget) owners.emplace(&object, element);
 }
 
@@ -47,7 +47,7 @@ void StructImportCollector::AddStructParentsOwner(Obj& object) {
   if (!marks || !marks->IsArray()) return;
   for (size_t i = 0; i < marks->Size(); ++i)
     if (const Obj* element = marks->GetAt(i); !element->IsFree() && element->IsDict()) m_referenced.insert(element);
-  pages_with_parents.insert(&object);
+  pages_with_parents.push_back(&object);
 }
 
 void StructImportCollector::AddFormXObjects(std::vector<Obj*> to_do) {
@@ -192,7 +192,7 @@ bool StructImportCollector::FilterElement(const SElement& element, size_t depth)
 
 bool StructImportCollector::IsForeignContent(const ContentItem& item) const {
   return !m_pages.contains(item.GetPage().GetSDFObj()) ||
-         (item.GetType() == ContentItem::e_OBJR && !objects_with_parent.contains(item.GetRefObj()));
+         (item.GetType() == ContentItem::e_OBJR && !m_with_parent.contains(item.GetRefObj()));
 }
 
 void StructImportCollector::NoteNames(const SElement& element) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -30,7 +29,7 @@ public:
   std::map<std::string, SDF::Obj*> ids;                                  // that they have, from the ID tree
   std::map<std::string, std::string> roles;                              // steps of the role map from their types on
   std::map<const SDF::Obj*, SDF::Obj*> owners;                           // of the widgets
-  std::set<SDF::Obj*> objects_with_parent, pages_with_parents;           // that have a key of the parent tree
+  std::vector<SDF::Obj*> objects_with_parent, pages_with_parents;        // that have a key of the parent tree
   SDF::NumberTree parent_tree;
 
 private:
@@ -50,7 +49,7 @@ private:
 
   const STree m_root;
   const std::shared_ptr<ListIndex> m_lists;
-  std::unordered_set<const SDF::Obj*> m_pages, m_seen_owners, m_referenced, m_seen_elements;
+  std::unordered_set<const SDF::Obj*> m_pages, m_seen_owners, m_with_parent, m_referenced, m_seen_elements;
   std::unordered_set<const SDF::Obj*> m_on_way;  // down to those referenced; empty when these don't tell it
   std::unordered_map<const SDF::Obj*, std::vector<const SDF::Obj*>> m_kids_on_way;
   std::unordered_set<const SDF::Obj*> m_with_long_lists;  // of which only some kids were looked at

@@ -188,7 +188,9 @@ void ObjParser::CheckLayout(uint64_t offset) {
   unsigned char bytes[64];
   StringRef text(bytes, m_stream.Read(bytes, sizeof bytes));
   auto is_eol = [](char c) { return c == '\n' || c == '\r'; };
-  if (offset && !is_eol(text.TakeFront(1).Front())) m_findings.Add(SyntaxFinding::object_not_on_own_line);
+  // Tables may also lead to the end of the line before.
+  if (offset && !is_eol(text.TakeFront(1).Front()) && !is_eol(text.Front()))
+    m_findings.Add(SyntaxFinding::object_not_on_own_line);
   text.TakeWhile(is_eol);
   text.TakeWhile([](char c) { return IsDigit(c); });
   if (!text.ConsumePrefix(" ") || !IsDigit(text.Front())) m_findings.Add(SyntaxFinding::object_number_not_parted);

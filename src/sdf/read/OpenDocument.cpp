@@ -9,6 +9,7 @@
 #include "sdf/doc/PageTree.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/read/ObjParser.h"
+#include "sdf/read/PDFAComplianceImpl.h"
 #include "sdf/read/XRefParser.h"
 #include "sdf/read/XRefRebuilder.h"
 #include "sdf/security/DocSecurity.h"
@@ -77,6 +78,14 @@ void Open(Document& doc, std::unique_ptr<Filters::Filter> file, bool check_pages
   } catch (const Common::Exception&) {
     Rebuild(doc);
   }
+}
+
+RefPtr<Document> OpenForCheck(std::unique_ptr<Filters::Filter> file, int level) {
+  RefPtr<Document> doc = MakeRef<Document>();
+  doc->xref.Clear();  // the file has a trailer of its own
+  doc->Part<PDF::PDFA::PDFAComplianceImpl>().level = level;
+  Open(*doc, std::move(file), true);
+  return doc;
 }
 
 void Attach(Document& doc, std::unique_ptr<Filters::Filter> file) {

@@ -37,6 +37,18 @@ const std::set<uint32_t>& PDFAComplianceImpl::GetRefs(int32_t code) const {
   return itr->second.objects;
 }
 
+std::vector<int32_t> PDFAComplianceImpl::GetCodes() const {
+  std::vector<int32_t> codes;
+  for (const auto& error : m_errors) codes.push_back(error.first);
+  return codes;
+}
+
+void PDFAComplianceImpl::Rename(int32_t (*new_code)(int32_t code)) {
+  std::map<int32_t, Entry> renamed;
+  for (auto& [code, entry] : m_errors) renamed.try_emplace(new_code(code), std::move(entry));
+  m_errors = std::move(renamed);
+}
+
 PDFAComplianceImpl* FindLog(const SDF::Document* doc, int last_level) {
   auto* log = doc ? doc->FindPart<PDFAComplianceImpl>() : nullptr;
   return log && log->level && log->level <= last_level ? log : nullptr;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <vector>
 
 #include "sdf/doc/DocPart.h"
 
@@ -20,6 +21,7 @@ public:
 
   int level = 0;             // the PDF/A level that the document is checked for while it is read, 0 for none
   size_t max_ref_objs = 10;  // object numbers kept for a code; 0: all
+  bool converts = false;     // reading may mend what it finds; else it changes nothing
 
   // What content was seen to use while it was read: families of device colours by their number (0 gray, 1 RGB, 2 CMYK),
   // and the colour spaces that were set for the current element.
@@ -34,6 +36,10 @@ public:
   bool HasFlaggedErrors() const;
   void ClearErrorFlags();  // the object numbers stay
   const std::set<uint32_t>& GetRefs(int32_t code) const;
+  std::vector<int32_t> GetCodes() const;  // ascending
+  void Forget(int32_t code) { m_errors.erase(code); }
+  // Of codes that get the same name, the first one stays.
+  void Rename(int32_t (*new_code)(int32_t code));
 
 private:
   struct Entry {

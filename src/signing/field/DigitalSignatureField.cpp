@@ -190,13 +190,31 @@ std::vector<DigitalSignatureField> ListSignedFields(SDF::Document& doc) {
   return fields;
 }
 
+namespace {
+
+UString NameSignature(uint32_t number) { return UString(StringRef("Signature" + std::to_string(number))); }
+
+// The first free name where none was given back, found without a look at each: its number is doubled until a name is
+// free, then the last one in use before it is sought.
+UString FindFreeName(acroforms::FieldTree& fields) {
+  const auto is_free = [&](uint32_t number) {
+    UString remaining;
+    return !fields.FindDeepest(NameSignature(number), remaining);
+  };
+  uint32_t used = 0, free = 1;
+  while (!is_free(free)) free = 2 * (used = free);
+  while (free - used > 1) {
+    const uint32_t middle = used + (free - used) / 2;
+    (is_free(middle) ? free : used) = middle;
+  }
+  return NameSignature(free);
+}
+
+}  // namespace
+
 DigitalSignatureField CreateDigitalSignatureField(SDF::Document& doc, UString name) {
   acroforms::FieldTree fields(doc);
-  for (int i = 1; name.Empty(); ++i) {
-    name = UString(StringRef("Signature" + std::to_string(i)));
-    UString remaining;
-    if (fields.FindDeepest(name, remaining)) name = UString();
-  }
+  if (name.Empty()) name = FindFreeName(fields);
   bool joins_other;
   return DigitalSignatureField(fields.Create(name, Field::e_signature, joins_other));
 }

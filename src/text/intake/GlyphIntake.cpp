@@ -312,13 +312,26 @@ std::optional<GlyphIntake::TextPlace> GlyphIntake::FindPlace(const Element& text
 Style GlyphIntake::GetStyle(const GState& state, double size) const {
   Style style{.font = state.GetFont().GetSDFObj(), .size = size};
   if (state.GetFillColorSpace().GetType() == ColorSpace::e_pattern) return style;
-  ColorPt rgb;
-  state.GetFillColorSpace().Convert2RGB(state.GetFillColor(), rgb);
-  const auto to_byte = [&rgb](int i) { return static_cast<uint8_t>(std::clamp(rgb[i], 0.0, 1.0) * 255); };
-  style.red = to_byte(0);
-  style.green = to_byte(1);
-  style.blue = to_byte(2);
+  const InkColor& color = GetColor(state);
+  style.red = color.red;
+  style.green = color.green;
+  style.blue = color.blue;
   return style;
+}
+
+// Most text has the colour of the text before it.
+const GlyphIntake::InkColor& GlyphIntake::GetColor(const GState& state) const {
+  const ColorSpace& space = state.GetFillColorSpace();
+  const ColorPt& color = state.GetFillColor();
+  const SDF::Obj* const object = space.GetSDFObj();
+  const ColorSpace::Type type = space.GetType();
+  if (m_color.type == type && m_color.space == object && m_color.color.Compare(color, ColorPt::ExactlyEqual))
+    return m_color;
+  ColorPt rgb;
+  space.Convert2RGB(color, rgb);
+  const auto to_byte = [&rgb](int i) { return static_cast<uint8_t>(std::clamp(rgb[i], 0.0, 1.0) * 255); };
+  m_color = {type, object, color, to_byte(0), to_byte(1), to_byte(2)};
+  return m_color;
 }
 
 bool GlyphIntake::IsShown(const Element& text) const {
@@ -365,9 +378,9 @@ void GlyphIntake::AddText(const Element& text) {
       if (!has_letters) AddLoneBlank(*place, {(cell.x1 + cell.x2) / 2, c->y});
       AddBlank();
       if (!m_run) BeginRun(*place, 0);
-    } else if (const Rect box = BoxOf(ToQuad(cell, place->to_page)); character.count && Meet(box, clip)) {
-      if (m_settings.cells) GoToCell(*place, box);
-      AddGlyph(*place, character, cell, c->y);
+    } else if (const Quad quad = ToQuad(cell, place->to_page); character.count && Meet(BoxOf(quad), clip)) {
+      if (m_settings.cells) GoToCell(*place, BoxOf(quad));
+      AddGlyph(*place, character, quad, {cell.x1, c->y});
       has_letters = true;
       if (is_spaced_out) EndRun(), BeginRun(*place, 0);
     }
@@ -437,15 +450,17 @@ void GlyphIntake::AddBlank() {
   m_after_blank = true;
 }
 
-void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin) {
-  const Quad quad = ToQuad(cell, place.to_page);
+void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, const Quad& quad, Point origin) {
   const Matrix2D& to_frame = FindDirection(place.direction)->to_frame;
+  const bool is_level = to_frame == Matrix2D();
   Quad turned = quad;
-  for (Point& p : turned) to_frame.Mult(&p.x, &p.y);
+  if (!is_level)
+    for (Point& p : turned) to_frame.Mult(&p.x, &p.y);
   const Rect box = BoxOf(turned);
   if (m_run->fragments.empty() || m_after_blank) m_run->fragments.emplace_back().after_blank = m_after_blank;
   m_after_blank = false;
   std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
+  if (glyphs.empty()) glyphs.reserve(8);
   // In a mirrored frame, text that is drawn to the right runs to the left.
   const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
   for (int i = 0; i < character.count; ++i) {
@@ -454,10 +469,9 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
   }
   m_run->box = m_run->glyph_count ? Unite(m_run->box, box) : box;
   m_run->glyph_count += character.count;
-  double x = cell.x1, y = origin;
-  place.to_page.Mult(&x, &y);
-  to_frame.Mult(&x, &y);
-  m_run->baseline = y;
+  place.to_page.Mult(&origin.x, &origin.y);
+  if (!is_level) to_frame.Mult(&origin.x, &origin.y);
+  m_run->baseline = origin.y;
 }
 
 void GlyphIntake::EndRun() {

@@ -70,6 +70,13 @@ private:
     bool is_mirrored;
   };
 
+  struct InkColor {
+    ColorSpace::Type type = ColorSpace::e_null;
+    const SDF::Obj* space = nullptr;
+    ColorPt color;
+    uint8_t red = 0, green = 0, blue = 0;
+  };
+
   struct Blank {
     uint32_t direction;
     int64_t row;  // a quarter of a point high
@@ -92,8 +99,9 @@ private:
   std::optional<TextPlace> FindPlace(const Element& text, const FontMeasures& measures);
   uint32_t FindDirectionOf(double x, double y);
   Style GetStyle(const GState& state, double size) const;
+  const InkColor& GetColor(const GState& state) const;
   bool IsShown(const Element& text) const;
-  void AddGlyph(const TextPlace& place, const Character& character, const Rect& cell, double origin);
+  void AddGlyph(const TextPlace& place, const Character& character, const Quad& quad, Point origin);
   void AddBlank();
   void AddLoneBlank(const TextPlace& place, Point middle);
   bool IsAtPen(const Element& text, const TextPlace& place) const;
@@ -112,6 +120,7 @@ private:
   std::vector<Direction> m_directions;
   std::vector<Cover> m_covers;
   std::vector<Blank> m_blanks;
+  mutable InkColor m_color{};  // of the last text
 
   int m_skipped_marks = 0;  // open ones, from that of a watermark on
   int m_actual_marks = 0;   // the same from the one whose text stands for what it holds

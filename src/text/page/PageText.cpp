@@ -10,7 +10,9 @@ namespace qox::PDF::Text {
 namespace {
 
 void Write(std::vector<double>& out, const Quad& quad) {
-  for (const Point& p : quad) out.insert(out.end(), {p.x, p.y});
+  static_assert(sizeof(Quad) == 8 * sizeof(double));
+  const auto* const numbers = reinterpret_cast<const double*>(quad.data());
+  out.insert(out.end(), numbers, numbers + 8);
 }
 
 // The first corner of the first one to the last of the last: right for all that stands in one line.

@@ -77,7 +77,9 @@ void SetPaint(PageItem& item, bool fill, const Paint& paint) {
   if (!is_text && item.kind != ItemKind::path) return;
   if (is_text) {
     const bool paints = static_cast<bool>(paint.space);
-    SetTextPaint(item, fill ? paints : item.IsFilled(), fill ? item.IsStroked() : paints);
+    const bool is_invisible = !item.IsFilled() && !item.IsStroked();  // it is only there to be found
+    if (!fill || !paints || !is_invisible)
+      SetTextPaint(item, fill ? paints : item.IsFilled(), fill ? item.IsStroked() : paints);
   } else if (!item.IsClipPath()) {
     const PaintCode code = fill ? (paint.space ? WithFill(item.paint) : WithoutFill(item.paint))
                                 : (paint.space ? WithStroke(item.paint) : WithoutStroke(item.paint));

@@ -2,13 +2,13 @@
 
 #include <optional>
 
+#include "editor/page/write/OwnObjects.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "pdf/content/ElementWriter.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
-#include "tools/content/ContentWalk.h"
 #include "tools/content/Rewrite.h"
 
 namespace qox::PDF::Editor {
@@ -77,6 +77,7 @@ private:
     }
     SDF::Obj& form = *out.End();
     MakeForm(form, m_box);
+    MarkOwn(form);
     m_lifted = count == 1 && single ? single : Lifted{&form, {}, {}};
   }
 
@@ -112,6 +113,8 @@ public:
 
   void BeginContent(const SDF::Obj&, const Matrix2D& place) override { m_places.push_back(place); }
   bool EndContent(ElementWriter&) override { return m_places.pop_back(), false; }
+
+  void OnCopy(SDF::Obj& copy) override { MarkOwn(copy); }
 
   bool IsTouched(const Element& element) override {
     m_before = std::exchange(m_places.back(), element.GetCTM());
@@ -153,9 +156,8 @@ std::string PlaceLifted(uint32_t id) { return MarkOf(id) + "DP\r"; }
 void MoveLifted(const Page& page, uint32_t id) {
   const Lifter lifter(page, id);
   if (!lifter.Get()) return;
-  SDF::Indirect* const old = AsIndirect(page.GetContents());
   PlacingJudge judge(id, *lifter.Get());
-  if (RewritePage(page, judge) && old) page.GetSDFObj()->RequireDoc().FreeObj(*old);
+  RewritePage(page, judge);
 }
 
 }  // namespace qox::PDF::Editor

@@ -1,5 +1,6 @@
 #include "editor/page/write/MovedPattern.h"
 
+#include "editor/page/write/OwnObjects.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/content/MatrixEntry.h"
 #include "sdf/doc/Document.h"
@@ -19,6 +20,7 @@ SDF::Obj& Copy(const SDF::Obj& pattern) {
   }
   for (const SDF::DictEntry entry : pattern.Entries())
     if (!entry.key->IsName(SDF::N::Length)) copy->PutCopy(*entry.key, *entry.value);
+  if (copy->IsStream()) MarkOwn(*copy);
   return *copy;
 }
 

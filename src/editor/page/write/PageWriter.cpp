@@ -4,8 +4,10 @@
 #include "editor/page/write/ContentEdits.h"
 #include "editor/page/write/LiftedContent.h"
 #include "editor/page/write/MovedPattern.h"
+#include "editor/page/write/OwnObjects.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
+#include "sdf/objects/Lookup.h"
 #include "tools/content/Rewrite.h"
 
 namespace qox::PDF::Editor {
@@ -24,10 +26,13 @@ public:
     Content& content = m_contents.back();
     content.number = PageItem::kNone;
     content.before = content.ctm;
+    content.can_add = true;
     const bool has_written = WriteWaiting(content, out);
     m_contents.pop_back();
     return has_written;
   }
+
+  void OnCopy(SDF::Obj& copy) override { MarkOwn(copy); }
 
   bool IsTouched(const Element& element) override {
     Content& content = m_contents.back();
@@ -207,11 +212,22 @@ private:
 
 }  // namespace
 
-void WriteItems(const Page& page, const PageItems& items) {
+void WriteItems(const Page& page, const PageItems& items, OwnObjects& unused) {
+  // Marks in the content call the styles of paragraphs by their names there.
+  constexpr char kParagraphs[] = "Para";
+  const SDF::Obj* const styles = SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphs);
+  const SDF::ObjHolder kept_styles(styles ? styles->Clone() : nullptr);
   ItemJudge judge(items);
-  RewritePage(page, judge);
-  for (const PageItem* const item : items.order)
-    if (item->is_lifted && !item->is_removed) MoveLifted(page, item->id);
+  unused.Add(page);
+  if (!RewritePage(page, judge)) return;
+  MarkOwn(*page.GetContents());
+  for (const PageItem* const item : items.order) {
+    if (!item->is_lifted || item->is_removed) continue;
+    unused.Add(page);
+    MoveLifted(page, item->id);
+    MarkOwn(*page.GetContents());
+  }
+  if (kept_styles) page.GetResourceDict()->PutCopy(kParagraphs, *kept_styles);
 }
 
 }  // namespace qox::PDF::Editor

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "editor/page/PageItems.h"
+#include "editor/page/write/OwnObjects.h"
 
 namespace qox::PDF::Editor {
 
-// What nobody changed is written as it was. After an error, the page is as before.
-void WriteItems(const Page& page, const PageItems& items);
+// What nobody changed is written as it was. After an error, the page has to get its old content and resources back.
+void WriteItems(const Page& page, const PageItems& items, OwnObjects& unused);
 
 }  // namespace qox::PDF::Editor

@@ -122,7 +122,7 @@ TEST_F(EditSessionTest, ChangesOnlyWhatWasChosen) {
       {"a picture goes, its clip stays", clipped, on(ItemKind::image, kNone, 0, removes),
        "clip 0 0 50 50\npath 60 0 65 5\n"},
       {"text moves, the rest of its line stays", texts, on(kText, kNone, 0, moves),
-       "text a 110 0 0 0\ntext b 30 0 0 0\ntext c 36 0 0 0\n"},
+       "text a 110 0 0 0\ntext bc 30 0 0 0\n"},
       {"text goes", texts, on(kText, kNone, 1, removes), "text a 10 0 0 0\ntext c 36 0 0 0\n"},
       {"a path comes to the front", two_paths, on(kPath, kNone, 0, lifts(Step::to_front)),
        "path 40 0 50 10\npath 10 10 20 20\n"},
@@ -134,6 +134,8 @@ TEST_F(EditSessionTest, ChangesOnlyWhatWasChosen) {
        "path 60 0 65 5\nclip 0 0 50 50\nimage 0 0 9 9\n"},
       {"text comes to the front", texts + " 1 1 1 1 re f", on(kText, kNone, 1, lifts(Step::to_front)),
        "text a 10 0 0 0\ntext c 36 0 0 0\npath 1 1 2 2\ntext b 30 0 0 0\n"},
+      {"text comes behind the last text", texts, on(kText, kNone, 0, lifts(Step::to_front)),
+       "text bc 30 0 0 0\ntext a 10 0 0 0\n"},
       {"what is coloured and moved comes to the front", two_paths,
        [&](PageItems& page) {
          PageItem* const path = First(page, kPath);

@@ -3,13 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "editor/styles/StyleEntries.h"
-#include "sdf/objects/Lookup.h"
+#include "pdf/doc/PDFDoc.h"
 #include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
-struct StyleStoreTest : testing::Test, TextObjects {};
+struct StyleStoreTest : testing::Test, TextObjects {
+  StyleStoreTest() { doc = PDFDoc().GetHandle(); }
+};
 
 TEST_F(StyleStoreTest, InheritsEntriesFromParentsAndTheirLists) {
   SDF::Obj* const parent = Make("<</FontSize 9 /ListStyle <</ListType /Disc /Leading 3>> >>");

@@ -10,14 +10,20 @@
 namespace qox::Layout {
 namespace {
 
-constexpr uint32_t kFirstRightToLeft = 0x590;  // no character below it has anything to do with direction
-constexpr char16_t kObject = 0xFFFC;           // stands for an item without text
+constexpr char16_t kObject = 0xFFFC;  // stands for an item without text
 
 uint32_t TakeCodePoint(StringRef& text) {
   uint32_t code_point;
   const size_t length = Uni::TryCodePointFromUTF8(text.Bytes(), text.size(), &code_point);
   text.TakeFront(std::max<uint32_t>(length, 1));
   return length ? code_point : 0xFFFD;
+}
+
+// The blocks that Unicode keeps for such scripts, and the mark for them. Asking ICU would load its tables for each
+// bullet.
+bool MayRunToTheLeft(uint32_t c) {
+  return (c >= 0x590 && c < 0x900) || c == 0x200F || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFF00) ||
+         (c >= 0x10800 && c < 0x11000) || (c >= 0x1E800 && c < 0x1F000);
 }
 
 bool HasOwnDirection(StringRef text) {
@@ -29,7 +35,7 @@ bool HasOwnDirection(StringRef text) {
     const uint32_t code_point = TakeCodePoint(text);
     const bool control =
         (code_point >= 0x202A && code_point <= 0x202E) || (code_point >= 0x2066 && code_point <= 0x2069);
-    if (control || (code_point >= kFirstRightToLeft && ICU::GetDirectionClass(code_point) == 1)) return true;
+    if (control || (MayRunToTheLeft(code_point) && ICU::GetDirectionClass(code_point) == 1)) return true;
   }
   return false;
 }

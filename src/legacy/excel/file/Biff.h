@@ -69,6 +69,7 @@ enum : uint16_t {
   row = 0x0208,
   array_formula = 0x0221,
   default_row = 0x0225,
+  data_table = 0x0236,
   window = 0x023E,
   rk_number = 0x027E,
   old_formula = 0x0406,

@@ -19,6 +19,7 @@ public:
   Bytes GetLast(uint16_t id) const;
   bool Has(uint16_t id) const { return m_places.contains(id); }
   const std::vector<uint32_t>& GetPlaces(uint16_t id) const;
+  Bytes GetStream() const noexcept { return m_stream; }
 
 private:
   Bytes GetBody(uint32_t position) const;

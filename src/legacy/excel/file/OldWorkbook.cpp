@@ -104,7 +104,9 @@ void OldWorkbook::ReadSheets() {
     if (places[i] >= stream.size() || !taken.insert(places[i]).second) continue;
     const size_t end = *std::ranges::upper_bound(sorted, places[i]);
     const Bytes records = stream.subspan(places[i], end - places[i]);
-    if (BiffReader(records).PeekId() == BiffId::begin) m_sheets[i].records = records;
+    if (BiffReader(records).PeekId() != BiffId::begin) continue;
+    m_sheets[i].records = records;
+    m_sheets[i].index = SheetIndex(records);
   }
 }
 
@@ -120,11 +122,36 @@ void OldWorkbook::ReadPalette() {
   }
 }
 
+std::string OldWorkbook::FindNumberCode(uint16_t number) const {
+  constexpr std::pair<uint16_t, const char*> kKnown[] = {
+      {0, "General"},    {1, "0"},        {2, "0.00"},           {3, "#,##0"},
+      {4, "#,##0.00"},   {9, "0%"},       {10, "0.00%"},         {11, "0.00E+00"},
+      {12, "# ?/?"},     {13, "# ??/??"}, {14, "m/d/yyyy"},      {15, "d-mmm-yy"},
+      {16, "d-mmm"},     {17, "mmm-yy"},  {18, "h:mm AM/PM"},    {19, "h:mm:ss AM/PM"},
+      {20, "h:mm"},      {21, "h:mm:ss"}, {22, "m/d/yyyy h:mm"}, {45, "mm:ss"},
+      {46, "[h]:mm:ss"}, {47, "mm:ss.0"}, {48, "##0.0E+0"},      {49, "@"}};
+  const auto own = m_number_codes.find(number);
+  if (own != m_number_codes.end()) return own->second;
+  const auto* known = std::ranges::find(kKnown, number, &std::pair<uint16_t, const char*>::first);
+  return known == std::end(kKnown) ? std::string() : known->second;
+}
+
+std::string OldWorkbook::GetNumberCode(uint16_t cell_format) const {
+  return FindNumberCode(ByteFields(m_records.Get(BiffId::cell_format, cell_format)).Get<uint16_t>(2));
+}
+
 // Beyond the palette are those of the system: 65 the background of cells, 78 that of charts.
 uint32_t OldWorkbook::GetColour(uint32_t index) const noexcept {
   constexpr uint32_t kWhite = 0xFFFFFF;
   if (index < m_palette.size()) return m_palette[index];
   return index == 65 || index == 78 ? kWhite : 0;
+}
+
+// 8 bits each of red, green and blue, or the number in the lowest
+uint32_t OldWorkbook::GetDrawnColour(uint32_t colour) const noexcept {
+  constexpr uint32_t kByNumber = 0x08000000;
+  if (colour & kByNumber) return GetColour(colour & 0xFF);
+  return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
 }
 
 }  // namespace qox::Legacy

@@ -10,6 +10,7 @@
 #include "legacy/excel/file/BiffIndex.h"
 #include "legacy/excel/file/BiffText.h"
 #include "legacy/excel/file/OldReferences.h"
+#include "legacy/excel/file/SheetIndex.h"
 
 namespace qox::Legacy {
 
@@ -20,6 +21,7 @@ struct OldSheet {
   Kind kind = Kind::cells;
   uint8_t visibility = 0;  // 0: it is shown
   Bytes records;           // with its `begin`; empty: the file has none
+  SheetIndex index = {};
 
   bool IsWritten() const noexcept { return kind == Kind::cells || kind == Kind::chart; }
 };
@@ -38,8 +40,11 @@ public:
   const SharedTextTable& GetTexts() const noexcept { return m_texts; }
   const OldReferences& GetReferences() const noexcept { return m_references; }
   const std::map<uint16_t, std::string>& GetNumberCodes() const noexcept { return m_number_codes; }
-  uint32_t GetColour(uint32_t index) const noexcept;  // of the palette: 0xRRGGBB
-  bool HasOwnPalette() const noexcept { return m_records.Has(BiffId::palette); }
+  std::string FindNumberCode(uint16_t number) const;        // also those that every program knows; empty: there is none
+  std::string GetNumberCode(uint16_t cell_format) const;    // of cells in this format
+  uint32_t GetColour(uint32_t index) const noexcept;        // of the palette: 0xRRGGBB
+  uint32_t GetDrawnColour(uint32_t colour) const noexcept;  // as options of shapes have it
+  bool CountsFrom1904() const { return ByteFields(m_records.GetLast(BiffId::counts_from_1904)).Get<uint16_t>(0) == 1; }
 
 private:
   void ReadGlobals();

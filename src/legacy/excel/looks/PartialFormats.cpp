@@ -104,8 +104,7 @@ private:
       code = ReadLongText(reader);
     } else {
       reader.Skip(1);
-      const auto known = m_workbook.GetNumberCodes().find(reader.Read<uint8_t>());
-      if (known != m_workbook.GetNumberCodes().end()) code = known->second;
+      code = m_workbook.FindNumberCode(reader.Read<uint8_t>());
     }
     if (code.empty()) return;
     const Node& node = m_tree.Insert(m_element, el::numFmt);

@@ -42,9 +42,7 @@ public:
 
 private:
   void PutSheets(Tree& tree, const Node& root) {
-    const Bytes from_1904 = m_workbook->GetRecords().GetLast(BiffId::counts_from_1904);
-    if (ByteFields(from_1904).Get<uint16_t>(0) == 1)
-      tree.Set(tree.Insert(root, el::workbookPr), x::WorkbookPr::date1904, true);
+    if (m_workbook->CountsFrom1904()) tree.Set(tree.Insert(root, el::workbookPr), x::WorkbookPr::date1904, true);
     const Node& sheets = tree.Insert(root, el::sheets);
     uint32_t number = 0;
     for (const OldSheet& sheet : m_workbook->GetSheets()) {
@@ -63,17 +61,18 @@ private:
 
   // Empty: it is left out.
   std::string AddSheet(const OldSheet& sheet) {
-    if (sheet.records.empty() || sheet.kind != OldSheet::Kind::cells) {
+    if (sheet.records.empty()) {
       m_info.Warn("The sheet \"" + sheet.name + "\" is left out, as it can't be read");
       return {};
     }
+    if (sheet.kind == OldSheet::Kind::chart) return AddChartSheet(m_part, m_workbook, sheet, m_pictures);
     auto part = std::make_shared<OldSheetPart>(m_workbook, sheet);
     m_cells += part->CountCells();
     QOX_REQUIRE(!m_most_cells || m_cells <= m_most_cells,
                 "Total cell count has exceeded the maximum allowed cell count (%u).", m_most_cells);
     const std::vector<PartialFormat> formats = part->TakeFormats(static_cast<uint32_t>(m_formats.size()));
     m_formats.insert(m_formats.end(), formats.begin(), formats.end());
-    return OldSheetPart::Add(m_part, std::move(part));
+    return OldSheetPart::Add(m_part, std::move(part), m_pictures);
   }
 
   void PutNames(Tree& tree, const Node& root) {
@@ -95,6 +94,7 @@ private:
   RunInfo& m_info;
   std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
   opc::Part& m_part;
+  WorkbookPictures m_pictures{*m_package, JoinDrawingGroup(m_workbook->GetRecords())};
   uint64_t m_cells = 0;
   std::vector<PartialFormat> m_formats;
   std::vector<uint32_t> m_places;  // of the old sheets among the written ones

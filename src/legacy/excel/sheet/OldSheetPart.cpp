@@ -22,29 +22,34 @@ std::string GetLinkId(size_t number) { return "link" + std::to_string(number); }
 }  // namespace
 
 OldSheetPart::OldSheetPart(std::shared_ptr<const OldWorkbook> workbook, const OldSheet& sheet)
-    : m_workbook(std::move(workbook)), m_index(sheet), m_rules(m_index.GetRecords()) {}
+    : m_workbook(std::move(workbook)), m_sheet(sheet), m_rules(sheet.index.GetRecords()) {}
 
 std::vector<PartialFormat> OldSheetPart::TakeFormats(uint32_t first_format) {
   m_first_format = first_format;
   return m_rules.GetFormats();
 }
 
-std::string OldSheetPart::Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet) {
+std::string OldSheetPart::Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet,
+                              WorkbookPictures& pictures) {
   std::string id;
   opc::Part& part = AddPart(workbook_part, PartKind::worksheet, &id);
-  const std::vector<Bytes> links = sheet->m_index.GetRecords().GetAll(BiffId::link);
+  const std::vector<Bytes> links = sheet->m_sheet.index.GetRecords().GetAll(BiffId::link);
   for (size_t i = 0; i < links.size(); ++i)
     if (const OldLink link = ReadLink(links[i]); !link.target.empty())
       part.GetRelationships().Add(link.target, kLinkType, true, GetLinkId(i));
+  if (!sheet->m_sheet.index.GetObjects().empty()) {
+    sheet->m_drawing = std::make_shared<OldSheetDrawing>(sheet->m_workbook, sheet->m_sheet.index);
+    sheet->m_drawing_id = OldSheetDrawing::Add(part, sheet->m_drawing, pictures);
+  }
   part.SetMaker([sheet] { return sheet->MakeTree(); });
   part.SetElements(el::sheetData, el::row,
-                   [sheet](const opc::Part::Take& take) { MakeRows(*sheet->m_workbook, sheet->m_index, take); });
+                   [sheet](const opc::Part::Take& take) { MakeRows(*sheet->m_workbook, sheet->m_sheet.index, take); });
   return id;
 }
 
 Tree OldSheetPart::MakeTree() const {
   constexpr uint16_t kFits = 1 << 8;
-  const BiffIndex& records = m_index.GetRecords();
+  const BiffIndex& records = m_sheet.index.GetRecords();
   Tree tree;
   const Node& root = tree.Insert(tree.Root(), el::worksheet);
   const auto flags = ByteFields(records.GetLast(BiffId::sheet_flags)).Get<uint16_t>(0);
@@ -56,12 +61,14 @@ Tree OldSheetPart::MakeTree() const {
   m_rules.Write(tree, root, *m_workbook, m_first_format);
   PutLinks(tree, root);
   PutPageSetup(tree, root, records);
+  if (m_drawing) tree.Set(tree.Insert(root, el::drawing), x::Drawing::r_id, m_drawing_id);
+  PutControls(tree, root);
   return tree;
 }
 
 void OldSheetPart::PutViews(Tree& tree, const Node& root) const {
   constexpr uint16_t kShowsZeros = 1 << 4, kRightToLeft = 1 << 6;
-  const Bytes window = m_index.GetRecords().Get(BiffId::window, 0);
+  const Bytes window = m_sheet.index.GetRecords().Get(BiffId::window, 0);
   if (window.empty()) return;
   const auto flags = ByteFields(window).Get<uint16_t>(0);
   const Node& view = tree.Insert(tree.Insert(root, el::sheetViews), el::sheetView);
@@ -73,7 +80,7 @@ void OldSheetPart::PutViews(Tree& tree, const Node& root) const {
 void OldSheetPart::PutColumns(Tree& tree, const Node& root) const {
   constexpr uint16_t kUsualHeight = 255;
   constexpr double kTwips = 20, kLetter = 256;
-  const BiffIndex& records = m_index.GetRecords();
+  const BiffIndex& records = m_sheet.index.GetRecords();
   const Node& format = tree.Insert(root, el::sheetFormatPr);
   if (records.Has(BiffId::default_column))
     tree.Set(format, x::SheetFormatPr::baseColWidth,
@@ -111,11 +118,11 @@ void OldSheetPart::PutColumns(Tree& tree, const Node& root) const {
 // Whole rows end where columns are described, else with the last cell.
 void OldSheetPart::PutMergedCells(Tree& tree, const Node& root) const {
   uint16_t last = 0;
-  for (const Bytes record : m_index.GetRecords().GetAll(BiffId::column))
+  for (const Bytes record : m_sheet.index.GetRecords().GetAll(BiffId::column))
     if (const auto column = ByteFields(record).Get<uint16_t>(2); column < kLastOldColumn) last = column;
-  if (!last) last = m_index.GetLastColumn();
+  if (!last) last = m_sheet.index.GetLastColumn();
   const Node* merged = nullptr;
-  for (const Bytes record : m_index.GetRecords().GetAll(BiffId::merged_cells)) {
+  for (const Bytes record : m_sheet.index.GetRecords().GetAll(BiffId::merged_cells)) {
     ByteReader reader(record);
     for (size_t left = reader.ReadCount<uint16_t>(8); left > 0; --left) {
       OldArea area = ReadArea(reader);
@@ -127,9 +134,22 @@ void OldSheetPart::PutMergedCells(Tree& tree, const Node& root) const {
   }
 }
 
+// The drawing has their texts.
+void OldSheetPart::PutControls(Tree& tree, const Node& root) const {
+  if (!m_drawing) return;
+  const Node* controls = nullptr;
+  for (const OldObject& object : m_drawing->GetObjects().GetAll()) {
+    if (object.kind != OldObject::e_check_box || !object.is_checked) continue;
+    if (!controls) controls = &tree.Insert(root, el::controls);
+    const Node& node = tree.Insert(*controls, el::control);
+    tree.Set(node, x::Control::shapeId, object.number);
+    tree.Set(node, x::Control::name, *object.is_checked ? "[b2x]CheckBox:1" : "[b2x]CheckBox:0");
+  }
+}
+
 void OldSheetPart::PutLinks(Tree& tree, const Node& root) const {
   const Node* all = nullptr;
-  const std::vector<Bytes> records = m_index.GetRecords().GetAll(BiffId::link);
+  const std::vector<Bytes> records = m_sheet.index.GetRecords().GetAll(BiffId::link);
   for (size_t i = 0; i < records.size(); ++i) {
     const OldLink link = ReadLink(records[i]);
     if (link.target.empty() && link.place.empty()) continue;
@@ -139,6 +159,18 @@ void OldSheetPart::PutLinks(Tree& tree, const Node& root) const {
     if (!link.target.empty()) tree.Set(node, x::Hyperlink::r_id, GetLinkId(i));
     if (!link.place.empty()) tree.Set(node, x::Hyperlink::location, link.place);
   }
+}
+
+std::string AddChartSheet(opc::Part& workbook_part, const std::shared_ptr<const OldWorkbook>& workbook,
+                          const OldSheet& sheet, WorkbookPictures& pictures) {
+  std::string id;
+  opc::Part& part = AddPart(workbook_part, PartKind::chart_sheet, &id);
+  Tree tree;
+  const Node& root = tree.Insert(tree.Root(), el::chartsheet);
+  PutChartPageSetup(tree, root, sheet.index.GetRecords());
+  tree.Set(tree.Insert(root, el::drawing), x::Drawing::r_id, AddChartDrawing(part, workbook, sheet.records, pictures));
+  part.SetTree(std::move(tree));
+  return id;
 }
 
 }  // namespace qox::Legacy

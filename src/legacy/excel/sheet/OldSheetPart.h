@@ -7,8 +7,8 @@
 #pragma once
 
 #include "io/opc/OfficePackage.h"
+#include "legacy/excel/drawing/OldSheetDrawing.h"
 #include "legacy/excel/looks/OldRules.h"
-#include "legacy/excel/sheet/SheetIndex.h"
 
 namespace qox::Legacy {
 
@@ -16,24 +16,31 @@ class OldSheetPart {
 public:
   OldSheetPart(std::shared_ptr<const OldWorkbook> workbook, const OldSheet& sheet);
 
-  uint64_t CountCells() const noexcept { return m_index.CountCells(); }
+  uint64_t CountCells() const noexcept { return m_sheet.index.CountCells(); }
   // What the styles of the workbook must have from `first_format` on
   std::vector<PartialFormat> TakeFormats(uint32_t first_format);
 
   // With all that belongs to it; returns the id of the relationship.
-  static std::string Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet);
+  static std::string Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet, WorkbookPictures& pictures);
 
 private:
   XML::Tree MakeTree() const;
   void PutViews(XML::Tree& tree, const XML::Node& root) const;
   void PutColumns(XML::Tree& tree, const XML::Node& root) const;
   void PutMergedCells(XML::Tree& tree, const XML::Node& root) const;
+  void PutControls(XML::Tree& tree, const XML::Node& root) const;
   void PutLinks(XML::Tree& tree, const XML::Node& root) const;
 
   const std::shared_ptr<const OldWorkbook> m_workbook;
-  const SheetIndex m_index;
+  const OldSheet& m_sheet;  // of the workbook
   const OldRules m_rules;
   uint32_t m_first_format = 0;
+  std::shared_ptr<OldSheetDrawing> m_drawing;  // null: it has none
+  std::string m_drawing_id;
 };
+
+// A sheet that is a chart
+std::string AddChartSheet(opc::Part& workbook_part, const std::shared_ptr<const OldWorkbook>& workbook,
+                          const OldSheet& sheet, WorkbookPictures& pictures);
 
 }  // namespace qox::Legacy

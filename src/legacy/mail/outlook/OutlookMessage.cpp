@@ -23,6 +23,7 @@ enum Property : uint16_t {
   e_importance = 0x0017,
   e_subject = 0x0037,
   e_sent_time = 0x0039,
+  e_represented_name = 0x0042,
   e_represented_address = 0x0065,
   e_sender_name = 0x0C1A,
   e_to_bcc = 0x0E02,
@@ -148,6 +149,9 @@ private:
 
   void ReadHead(Message& message) const {
     message.from = GetText(e_sender_name);
+    message.behalf = GetText(e_represented_name);
+    if (message.from.empty()) message.from = message.behalf;
+    if (message.behalf == message.from) message.behalf.clear();
     message.address = GetText(e_sender_address);
     if (message.address.empty()) message.address = GetText(e_represented_address);
     if (!StringRef(message.address).Contains('@')) message.address.clear();  // one within a company

@@ -40,7 +40,8 @@ const Language& GetLanguage(StringRef locale) {
 
 std::vector<MailRow> ListMailRows(const Message& message, StringRef locale) {
   const Language& words = GetLanguage(locale);
-  const std::string address = message.address.empty() ? "" : " <" + message.address + ">";
+  std::string address = message.address.empty() ? "" : " <" + message.address + ">";
+  if (message.kind == MailBody::html && !message.behalf.empty()) address = " on behalf of " + message.behalf;
   const StringRef importance = message.importance == Message::Importance::high  ? words.high
                                : message.importance == Message::Importance::low ? words.low
                                                                                 : StringRef();

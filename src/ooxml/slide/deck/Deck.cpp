@@ -59,7 +59,8 @@ void Deck::ListSlides(const Node& presentation) {
   if (!list) return;
   for (XML::Walk walk(*list); const Node* entry = walk.Next();) {
     opc::Part* slide = file.main->Related(entry->Get(p::SlideIdListEntry::r_id).value_or(StringRef()));
-    if (slide && IsHidden(*slide)) continue;
+    const bool is_known = entry->Get(p::Slide::show).has_value();  // packages of old files list only what is shown
+    if (slide && !is_known && IsHidden(*slide)) continue;
     slides.push_back(slide);
     if (slide) m_shown.insert(slide);
   }

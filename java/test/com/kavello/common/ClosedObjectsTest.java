@@ -41,6 +41,7 @@ import com.kavello.pdf.Flattener;
 import com.kavello.pdf.Font;
 import com.kavello.pdf.Function;
 import com.kavello.pdf.GeometryCollection;
+import com.kavello.pdf.HTML2PDF;
 import com.kavello.pdf.Highlights;
 import com.kavello.pdf.Image;
 import com.kavello.pdf.KeyFile;
@@ -101,6 +102,7 @@ import com.kavello.pdf.struct.ClassMap;
 import com.kavello.pdf.struct.RoleMap;
 import com.kavello.pdf.struct.SElement;
 import com.kavello.pdf.struct.STree;
+import com.kavello.pdf.pdfa.PDFACompliance;
 import com.kavello.sdf.Doc;
 import com.kavello.sdf.NameTree;
 import com.kavello.sdf.NumberTree;
@@ -206,7 +208,10 @@ public class ClosedObjectsTest {
     waiting.addAll(sign());
     waiting.addAll(layOut());
     waiting.addAll(List.of(new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(), new Flattener(),
+        new PDFACompliance(false, "examples/garden.pdf", null),
         Convert.universalConversion("examples/garden.pdf", null)));
+    waiting.addAll(List.of(new HTML2PDF(), new HTML2PDF.WebPageSettings(), new HTML2PDF.Proxy(),
+        new HTML2PDF.TOCSettings()));
     TextExtractor extractor = new TextExtractor();
     extractor.begin(page);
     TextSearch search = new TextSearch();

@@ -18,6 +18,7 @@ import com.kavello.layout.List;
 import com.kavello.layout.ListItem;
 import com.kavello.layout.Paragraph;
 import com.kavello.layout.Table;
+import com.kavello.pdf.pdfa.PDFACompliance;
 import com.kavello.sdf.Obj;
 import java.awt.image.BufferedImage;
 import java.nio.charset.StandardCharsets;
@@ -40,6 +41,23 @@ public class MakingTest {
       extractor.begin(doc.getPage(1));
       return extractor.getAsText(true).trim().replaceAll("\\s+", " ");
     }
+  }
+
+  @Test
+  public void documentsBecomeArchives() {
+    try (PDFACompliance archive =
+        new PDFACompliance(true, "examples/garden.pdf", null, PDFACompliance.LEVEL_2B, 10, false)) {
+      assertTrue(archive.getErrorCount() > 0);
+      assertTrue(archive.getRefObjCount(archive.getError(0)) >= 0);
+      byte[] saved = archive.save(false);
+      try (PDFACompliance check = new PDFACompliance(false, saved, null, PDFACompliance.LEVEL_2B, 10, false)) {
+        assertEquals(0, check.getErrorCount());
+      }
+      try (PDFDoc doc = new PDFDoc(saved)) {
+        assertEquals(PDFACompliance.LEVEL_2B, PDFACompliance.getDeclaredConformance(doc));
+      }
+    }
+    assertEquals("Corrupt document", PDFACompliance.getPDFAErrorMessage(11));
   }
 
   @Test

@@ -8,7 +8,6 @@
 
 #include "legacy/excel/file/BiffIndex.h"
 #include "legacy/excel/file/CellNames.h"
-#include "legacy/excel/file/OldWorkbook.h"
 
 namespace qox::Legacy {
 
@@ -19,7 +18,8 @@ public:
     uint32_t begin, end;
   };
 
-  explicit SheetIndex(const OldSheet& sheet);
+  SheetIndex() = default;
+  explicit SheetIndex(Bytes records);  // with the `begin` of its part
 
   const BiffIndex& GetRecords() const noexcept { return m_records; }         // but for those of cells and objects
   const std::vector<Piece>& GetPieces() const noexcept { return m_pieces; }  // by rows
@@ -28,6 +28,8 @@ public:
   uint64_t CountCells() const noexcept { return m_cell_count; }
   uint16_t GetLastColumn() const noexcept { return m_last_column; }  // that has a cell
 
+  double GetRowHeight(uint16_t row) const;  // in points
+
   // A shared or array formula, by the cell that comes with it
   const Biff* FindFormula(OldCell home) const;
 
@@ -35,7 +37,7 @@ private:
   void AddCells(const Biff& record, size_t begin, size_t end);
 
   Bytes m_stream;
-  BiffIndex m_records;
+  BiffIndex m_records{{}};
   std::vector<Piece> m_pieces;
   Bytes m_objects;
   uint64_t m_cell_count = 0;

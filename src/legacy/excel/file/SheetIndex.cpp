@@ -1,4 +1,4 @@
-#include "legacy/excel/sheet/SheetIndex.h"
+#include "legacy/excel/file/SheetIndex.h"
 
 namespace qox::Legacy {
 
@@ -31,7 +31,7 @@ constexpr uint32_t GetKey(OldCell cell) { return uint32_t{cell.row} << 16 | cell
 
 }  // namespace
 
-SheetIndex::SheetIndex(const OldSheet& sheet) : m_stream(sheet.records), m_records(sheet.records) {
+SheetIndex::SheetIndex(Bytes records) : m_stream(records), m_records(records) {
   BiffReader reader(m_stream);
   Biff record;
   reader.Next(record);
@@ -41,7 +41,7 @@ SheetIndex::SheetIndex(const OldSheet& sheet) : m_stream(sheet.records), m_recor
     if (record.id == BiffId::begin) reader.SkipPart();
     if (IsCell(record.id) || record.id == BiffId::row) {
       AddCells(record, place, reader.Tell());
-    } else if (record.id == BiffId::formula_text) {
+    } else if (record.id == BiffId::formula_text || record.id == BiffId::data_table) {
       if (!m_pieces.empty() && m_pieces.back().end == place) m_pieces.back().end = reader.Tell();
     } else if (record.id == BiffId::shared_formula || record.id == BiffId::array_formula) {
       m_formulas.try_emplace(GetKey(m_last_formula), record);
@@ -75,6 +75,19 @@ void SheetIndex::AddCells(const Biff& record, size_t begin, size_t end) {
     m_pieces.back().end = static_cast<uint32_t>(end);
   else
     m_pieces.push_back({row, static_cast<uint32_t>(begin), static_cast<uint32_t>(end)});
+}
+
+double SheetIndex::GetRowHeight(uint16_t row) const {
+  constexpr uint16_t kUsualHeight = 255, kIsUsual = 0x8000;
+  constexpr double kTwips = 20;
+  const Bytes usual = m_records.GetLast(BiffId::default_row);
+  uint16_t height = usual.empty() ? kUsualHeight : ByteFields(usual).Get<uint16_t>(2);
+  for (const Piece& piece : std::ranges::equal_range(m_pieces, row, {}, &Piece::row)) {
+    Biff record;
+    for (BiffReader reader(GetPiece(piece)); reader.Next(record);)
+      if (const auto own = record.Read(6).Read<uint16_t>(); record.id == BiffId::row && !(own & kIsUsual)) height = own;
+  }
+  return height / kTwips;
 }
 
 const Biff* SheetIndex::FindFormula(OldCell home) const {

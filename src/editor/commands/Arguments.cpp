@@ -1,0 +1,159 @@
+#include "editor/commands/Arguments.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/core/Ascii.h"
+#include "base/text/Unicode.h"
+#include "editor/commands/CurrentDocument.h"
+#include "editor/formats/CallerPath.h"
+#include "editor/formats/Macros.h"
+#include "layout/template/markup/HTMLTokenizer.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+// XML has decoded its own names already: what is left of them was meant to be text.
+bool IsXMLName(StringRef name) { return name == "amp" || name == "lt" || name == "gt" || name == "quot"; }
+
+std::string DecodeHTMLNames(StringRef text) {
+  std::string result;
+  while (!text.empty()) {
+    result += text.TakeUntilChar('&').View();
+    if (!text.ConsumePrefix("&")) break;
+    StringRef rest = text;
+    const StringRef name = rest.TakeWhile([](char c) { return IsLetter(c) || IsDigit(c); });
+    const uint32_t character = rest.Front() == ';' && !IsXMLName(name) ? Layout::FindHTMLCharacter(name) : 0;
+    if (character) {
+      result += Uni::FromUTF32(&character, 1, false);
+      text = rest.SubView(1);
+    } else {
+      result += '&';
+    }
+  }
+  return result;
+}
+
+std::string GetFileNameMacro(const PDFDoc& doc, const Macros::Arguments& arguments) {
+  std::string path = doc.GetDocument().file_name.ConvertToUtf8(), name;
+  uint32_t level = 0;  // 1: the folder of the file, and so on
+  if (!arguments.empty()) StringRef(arguments[0]).ParseUInt32(&level);
+  for (uint64_t i = 0; i <= level && !(i > 0 && path.empty()); ++i) {
+    const size_t slash = path.rfind('/');
+    name = path.substr(slash + 1);
+    path.resize(slash == path.npos ? 0 : slash);
+    if (i < level && path.empty()) name.clear();
+  }
+  const size_t ending = name.rfind('.');
+  return ending == name.npos || ending == 0 ? name : name.substr(0, ending);
+}
+
+Rect GetPageCorner(CommandRun& run, pugi::xml_node node) {
+  const Rect page = run.document.Get().GetPage(1).GetCropBox();
+  const auto get_size = [&](const char* name) { return node.child(name) ? GetNumber(node.child(name)) : 10; };
+  return {page.x1, page.y1, page.x1 + get_size("Width"), page.y1 + get_size("Height")};
+}
+
+}  // namespace
+
+std::string GetText(pugi::xml_node node) {
+  std::string text;
+  for (const pugi::xml_node child : node.children())
+    if (child.type() == pugi::node_pcdata || child.type() == pugi::node_cdata) text += child.value();
+  return text.find('&') == text.npos ? text : DecodeHTMLNames(text);
+}
+
+bool IsYes(pugi::xml_node node) {
+  const char first = *node.child_value();
+  return first == 't' || first == 'T' || first == '1';
+}
+
+double GetNumber(pugi::xml_node node) {
+  const std::string text = GetText(node);
+  double number = 0;
+  if (!StringRef(text).Trim(" \t\n").ParseDouble(&number) || !std::isfinite(number))
+    FailEdit(EditCode::invalid_argument, "'%s' in tag %s", text.c_str(), node.name());
+  return number;
+}
+
+std::vector<std::string> GetWords(pugi::xml_node node) {
+  std::vector<std::string> words;
+  const std::string text = GetText(node);
+  for (StringRef rest = text; !rest.TrimStart(" \t\n").empty();) {
+    StringRef word;
+    std::tie(word, rest) = rest.NextToken(" \t\n");
+    words.push_back(word.ToStdString());
+  }
+  return words;
+}
+
+pugi::xml_node Require(pugi::xml_node command, const char* child) {
+  const pugi::xml_node found = command.child(child);
+  if (!found)
+    FailEdit(EditCode::read_failed, "Unable to read xml file, <%s> tag missing for <%s>", child,
+             command.attribute("Name").value());
+  return found;
+}
+
+std::string RequirePath(CommandRun& run, const char* child) {
+  const std::string text = GetText(Require(run.command, child));
+  Macros macros;
+  if (run.document.IsThere())
+    macros.Add("FILENAME", 1, [doc = run.document.Get()](const Macros::Arguments& arguments) {
+      return GetFileNameMacro(doc, arguments);
+    });
+  return ToSystemPath(macros.Expand(text));
+}
+
+int64_t GetPageNumber(CommandRun& run, const char* child, int64_t missing) {
+  const pugi::xml_node node = run.command.child(child);
+  if (!node) return missing;
+  const std::string text = GetText(node);
+  int64_t number = 0;
+  StringRef offset = text;
+  if (offset.ConsumePrefix("LastPage")) {
+    number = run.document.Get().GetPageCount();
+    if (offset.empty()) return number;
+    offset.ConsumePrefix("+");
+  }
+  int32_t value = 0;
+  if (offset.ParseInt32(&value)) return number + value;
+  run.Warn(EditCode::page_range, std::string(GetCodeText(static_cast<uint32_t>(EditCode::invalid_argument))) + " - '" +
+                                     text + "' in tag " + child);
+  return missing;
+}
+
+PageSteps GetPageSteps(CommandRun& run) {
+  const int64_t count = run.document.Get().GetPageCount();
+  int64_t first = GetPageNumber(run, "StartPage", 1), last = GetPageNumber(run, "EndPage", count);
+  if (first < 1) run.Warn(EditCode::page_range, "StartPage less than 1");
+  if (last > count) run.Warn(EditCode::page_range, "EndPage greater than Nof Pages");
+  first = std::max<int64_t>(first, 1);
+  last = std::min(last, count);
+  const char kind = *run.command.child("RestrictTo").child_value();
+  if (kind == 'O' || kind == 'E') first += (first % 2 == 1) != (kind == 'O');
+  if (first > last) return {1, 0, 1};
+  return {static_cast<uint32_t>(first), static_cast<uint32_t>(last), kind == 'O' || kind == 'E' ? 2u : 1u};
+}
+
+Rect GetRect(CommandRun& run, pugi::xml_node node, bool is_required) {
+  if (node.child("BottomLeft")) return GetPageCorner(run, node);
+  const auto find = [&](const char* edge, const char* other) {
+    return node.child(edge) ? node.child(edge) : node.child(other);
+  };
+  const auto get = [&](pugi::xml_node value, const std::string& names) {
+    if (value) return GetNumber(value);
+    if (is_required)
+      FailEdit(EditCode::read_failed, "Unable to read xml file, <%s> tag missing for <%s>", names.c_str(),
+               run.command.attribute("Name").value());
+    return 0.0;
+  };
+  const double left = get(find("Left", "X"), "Left"), top = get(find("Top", "Y"), "Top");
+  const double right = get(find("Right", "Width"), "Right/Width"),
+               bottom = get(find("Bottom", "Height"), "Bottom/Height");
+  const bool has_width = !node.child("Right") && node.child("Width");
+  const bool has_height = !node.child("Bottom") && node.child("Height");
+  return {left, has_height ? top - bottom : bottom, has_width ? left + right : right, top};
+}
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,50 @@
+#include "editor/commands/ChosenObjects.h"
+
+#include "editor/commands/Arguments.h"
+#include "editor/commands/CurrentDocument.h"
+
+namespace qox::PDF::Editor {
+
+PageItems& GetDescribedPage(CommandRun& run, uint32_t page) {
+  PageItems* const items = run.document.GetSession().FindItems(page);
+  if (!items) FailEdit(EditCode::not_available, "Page %u not available - try 'Edit Page' first", page);
+  return *items;
+}
+
+std::vector<uint32_t> GetListedIds(CommandRun& run) {
+  const pugi::xml_node list = run.command.child("TOID") ? run.command.child("TOID") : run.command.child("OID");
+  std::vector<uint32_t> ids;
+  for (const std::string& word : GetWords(list)) {
+    const ItemId id = DecodeItemId(word);
+    if (!ids.empty() && id.page_index + 1 != run.page) FailEdit(EditCode::mismatch, "The objects lie on several pages");
+    run.page = id.page_index + 1;
+    ids.push_back(id.id);
+  }
+  if (ids.empty())
+    run.Warn(EditCode::no_such_object, "No objects specified");
+  else
+    run.items = &GetDescribedPage(run, run.page);
+  return ids;
+}
+
+bool FindObjects(CommandRun& run) {
+  const std::vector<uint32_t> ids = GetListedIds(run);
+  if (ids.empty()) return false;
+  const Choice choice{IsYes(run.command.child("GroupWide")), IsYes(run.command.child("UseRange"))};
+  run.objects = Choose(*run.items, ids, choice);
+  if (run.objects.empty()) FailEdit(EditCode::no_such_object, "Please check OIDs specified are valid");
+  return true;
+}
+
+void FindObject(CommandRun& run) {
+  const pugi::xml_attribute name = run.command.attribute("OID");
+  if (!name) FailEdit(EditCode::missing_key, "Expected OID");
+  const ItemId id = DecodeItemId(name.value());
+  run.page = id.page_index + 1;
+  run.items = &GetDescribedPage(run, run.page);
+  PageItem* const item = run.items->Find(id.id);
+  if (!item) FailEdit(EditCode::does_not_exist, "Unable to load vis from OID");
+  run.objects = {item};
+}
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,152 @@
+// Commands for colours and the width of lines. Colours are named by their numbers among the swatches.
+#include <algorithm>
+
+#include "editor/commands/Answers.h"
+#include "editor/commands/Arguments.h"
+#include "editor/commands/ChosenObjects.h"
+#include "editor/commands/CurrentDocument.h"
+#include "editor/commands/Swatches.h"
+#include "editor/commands/objects/ObjectCommands.h"
+#include "editor/commands/objects/PageReport.h"
+#include "editor/page/edit/ItemEdits.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+Swatches& GetCatalogue(CommandRun& run) { return run.document.Get().GetDocument().Part<Swatches>(); }
+
+std::vector<double> GetNumbers(pugi::xml_node node) {
+  std::vector<double> numbers;
+  for (const std::string& word : GetWords(node)) {
+    double number;
+    if (!StringRef(word).ParseDouble(&number) || !(number >= 0 && number <= 255))
+      FailEdit(EditCode::invalid_argument, "'%s' in tag %s", word.c_str(), node.name());
+    numbers.push_back(number);
+  }
+  return numbers;
+}
+
+std::vector<int> GetIntegers(pugi::xml_node node) {
+  std::vector<int> numbers;
+  for (const std::string& word : GetWords(node)) {
+    int32_t number = 0;
+    StringRef(word).ParseInt32(&number);
+    numbers.push_back(number);
+  }
+  return numbers;
+}
+
+// The last number isn't part of the colour.
+Paint GetPaint(CommandRun& run, pugi::xml_node colour) {
+  if (colour.child("None")) return {};
+  if (const pugi::xml_node number = colour.child("SID")) {
+    const std::vector<int> numbers = GetIntegers(number);
+    const Swatch swatch = GetCatalogue(run).Get(numbers.empty() ? -2 : numbers[0]);
+    return {swatch.space, swatch.color};
+  }
+  const bool is_rgb = colour.child("RGB");
+  const pugi::xml_node node = is_rgb ? colour.child("RGB") : colour.child("CMYK");
+  if (!node) FailEdit(EditCode::unknown_macro, "Unrecognised colour type (not CMYK/RGB/None)");
+  const std::vector<double> numbers = GetNumbers(node);
+  if (numbers.size() != (is_rgb ? 4 : 5))
+    FailEdit(EditCode::mismatch, "Wrong number of colour channels: %s", GetText(node).c_str());
+  const Paint paint{is_rgb ? ColorSpace::CreateDeviceRGB() : ColorSpace::CreateDeviceCMYK(),
+                    ColorPt(numbers[0], numbers[1], numbers[2], is_rgb ? 0 : numbers[3])};
+  GetCatalogue(run).Add({paint.space, paint.color});
+  return paint;
+}
+
+Selection GetTold(const CommandRun& run) {
+  Selection told;
+  for (PageItem* const item : GetLeaves(*run.items, run.objects))
+    if (IsTold(*item) && !item->IsClipPath()) told.push_back(item);
+  return told;
+}
+
+void AddSwatches(CommandRun& run) {
+  std::string fills, strokes, operations;
+  Swatches& swatches = GetCatalogue(run);
+  for (const PageItem* const item : GetTold(run)) {
+    const GState& state = item->state;
+    fills += std::to_string(swatches.GetNumber({state.GetFillColorSpace(), state.GetFillColor()})) + ' ';
+    strokes += std::to_string(swatches.GetNumber({state.GetStrokeColorSpace(), state.GetStrokeColor()})) + ' ';
+    operations += std::to_string(static_cast<int>(item->paint)) + ' ';
+  }
+  pugi::xml_node report = run.answer.append_child("Swatches");
+  AddChild(report, "F", fills);
+  AddChild(report, "S", strokes);
+  AddChild(report, "Op", operations);
+}
+
+bool IsPaintCode(int code) {
+  constexpr PaintCode kCodes[] = {PaintCode::fill_stroke, PaintCode::even_odd_fill_stroke,
+                                  PaintCode::fill,        PaintCode::even_odd_fill,
+                                  PaintCode::end,         PaintCode::stroke};
+  return code > 0 && code < 256 && std::ranges::count(kCodes, static_cast<PaintCode>(code));
+}
+
+}  // namespace
+
+void SetColour(CommandRun& run) {
+  const bool is_stroke = run.command.child("S");
+  const pugi::xml_node colour = is_stroke ? run.command.child("S") : run.command.child("F");
+  if (!colour) FailEdit(EditCode::syntax, "Missing S/F for colour");
+  const Paint paint = GetPaint(run, colour);
+  (is_stroke ? SetStroke : SetFill)(*run.items, run.objects, paint);
+  AddBox(run.answer, GetBox(run.objects));
+  AddSwatches(run);
+}
+
+void GetSwatches(CommandRun& run) { AddSwatches(run); }
+
+void SetSwatches(CommandRun& run) {
+  const std::vector<uint32_t> ids = GetListedIds(run);
+  if (ids.empty()) return;
+  const auto get = [&](const char* name, const char* meaning) {
+    if (!run.command.child(name)) FailEdit(EditCode::missing_key, "Missing <%s> %s", name, meaning);
+    const std::vector<int> numbers = GetIntegers(run.command.child(name));
+    if (numbers.size() != ids.size()) FailEdit(EditCode::mismatch, "Mismatched fill/stroke count");
+    return numbers;
+  };
+  const std::vector<int> fills = get("F", "fill-swatches"), strokes = get("S", "stroke-swatches");
+  const std::vector<int> operations = get("P", "paint operators");
+  if (!std::ranges::all_of(operations, IsPaintCode))
+    FailEdit(EditCode::invalid_argument, "Unknown paint operator in tag P");
+  std::vector<Selection> chosen;
+  for (const uint32_t id : ids) {
+    chosen.push_back(Choose(*run.items, {&id, 1}, {IsYes(run.command.child("GroupWide"))}));
+    if (chosen.back().empty()) FailEdit(EditCode::no_such_object, "Please check OIDs specified are valid");
+  }
+  for (size_t i = 0; i < ids.size(); ++i) {
+    const Swatch fill = GetCatalogue(run).Get(fills[i]), stroke = GetCatalogue(run).Get(strokes[i]);
+    SetFill(*run.items, chosen[i], {fill.space, fill.color});
+    SetStroke(*run.items, chosen[i], {stroke.space, stroke.color});
+    SetPaintCode(*run.items, chosen[i], static_cast<PaintCode>(operations[i]));
+    run.objects.insert(run.objects.end(), chosen[i].begin(), chosen[i].end());
+  }
+  AddBox(run.answer, GetBox(run.objects));
+}
+
+void GetSwatchColour(CommandRun& run) {
+  const std::vector<int> numbers = GetIntegers(run.command);
+  const Swatch swatch = GetCatalogue(run).Get(numbers.empty() ? -2 : numbers[0]);
+  ColorPt rgb;
+  swatch.space.Convert2RGB(swatch.color, rgb);
+  AddChild(run.answer, "RGB", NumberText(rgb[0]) + ' ' + NumberText(rgb[1]) + ' ' + NumberText(rgb[2]));
+}
+
+void SetStrokeWidth(CommandRun& run) {
+  const pugi::xml_node width = run.command.child("Width");
+  SetLineWidth(*run.items, run.objects, width ? GetNumber(width) : 0);
+  AddBox(run.answer, GetBox(run.objects));
+  AddObjects(run, run.objects);
+}
+
+void GetStrokeWidths(CommandRun& run) {
+  std::string widths;
+  for (const PageItem* const item : GetTold(run))
+    widths += (item->IsPicture() ? "0" : NumberText(item->state.GetLineWidth())) + ' ';
+  AddChild(run.answer, "StrokeWidth", widths);
+}
+
+}  // namespace qox::PDF::Editor

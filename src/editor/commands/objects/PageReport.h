@@ -1,0 +1,21 @@
+// Describes objects to callers, who name them by the identifiers that they get here.
+//
+//   <Object Type="Image" OID="A-D">
+//     <Quad><Point Name="TL" X="72" Y="700"/> TR BR BL </Quad>
+//   </Object>
+#pragma once
+
+#include "editor/commands/Command.h"
+
+namespace qox::PDF::Editor {
+
+void EditPage(CommandRun& run);
+
+void AddObjects(CommandRun& run, const Selection& objects);  // with what they hold, as a "Page"
+// Whether callers hear of it. Text isn't told letter by letter.
+bool IsTold(const PageItem& item);
+// From the page to how it is viewed, when the command or the last "Edit Page" wants that
+Matrix2D GetView(CommandRun& run, uint32_t page);
+Rect Map(const Matrix2D& matrix, const Rect& box);
+
+}  // namespace qox::PDF::Editor

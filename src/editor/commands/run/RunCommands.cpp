@@ -1,0 +1,74 @@
+#include "editor/commands/run/RunCommands.h"
+
+#include <algorithm>
+
+#include "base/core/StringConcat.h"
+#include "editor/commands/Answers.h"
+#include "editor/commands/Arguments.h"
+#include "editor/commands/ChosenObjects.h"
+#include "editor/commands/CurrentDocument.h"
+#include "editor/commands/document/DocumentCommands.h"
+#include "editor/commands/objects/ObjectCommands.h"
+#include "sdf/save/Draft.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+// White space counts in texts; line ends are blanks there, as breaks are elements.
+constexpr unsigned kParsing = pugi::parse_cdata | pugi::parse_escapes | pugi::parse_ws_pcdata_single;
+
+const Command& FindCommand(StringRef name) {
+  for (const CommandTable table : {GetDocumentCommands(), GetObjectCommands()})
+    for (const Command& command : table)
+      if (name == command.name) return command;
+  FailEdit(EditCode::syntax, "XML Parse Error: Unknown Command Name \"%s\"", name.ToStdString().c_str());
+}
+
+void RunCommand(CommandRun run) {
+  const Command& command = FindCommand(run.command.attribute("Name").value());
+  if (command.needs != Needs::nothing) run.document.Get();
+  if (command.needs == Needs::object) FindObject(run);
+  if (command.needs == Needs::objects && !FindObjects(run)) return;
+  command.run(run);
+  if (command.status == Status::ok) AddStatus(run.answer, "OK");
+  if (run.command.child("OutputRes")) SDF::SaveText(UString(RequirePath(run, "OutputRes")), ToText(run.answer));
+}
+
+// Says which of the commands it was: their answers are lost.
+[[noreturn]] void FailCommand(int number, const char* name, const Common::Exception& error, uint32_t code) {
+  const std::string message = StringPrintf("command %d, \"%s\": %s", number, name, error.GetMessage().c_str());
+  throw EditError(static_cast<EditCode>(code), message);
+}
+
+}  // namespace
+
+std::string RunCommands(StringRef commands) {
+  std::string text = "<UlvexServer><Commands>";
+  std::ranges::copy_if(commands, std::back_inserter(text),
+                       [](char c) { return static_cast<unsigned char>(c) >= ' ' || c == '\t' || c == '\n'; });
+  text += "</Commands></UlvexServer>";
+  pugi::xml_document given, results;
+  if (!given.load_buffer_inplace(text.data(), text.size(), kParsing, pugi::encoding_utf8))
+    FailEdit(EditCode::syntax, "XML Parse Error: from stdin");
+
+  pugi::xml_node answers = results.append_child("UlvexServerResults").append_child("Commands");
+  CurrentDocument document;
+  int number = 0;
+  for (const pugi::xml_node command : given.first_child().child("Commands").children("Command")) {
+    const char* const name = command.attribute("Name").value();
+    if (!*name) continue;
+    pugi::xml_node answer = answers.append_child("Command");
+    SetAttribute(answer, "Name", name);
+    ++number;
+    try {
+      RunCommand({command, answer, document});
+    } catch (const EditError& error) {
+      FailCommand(number, name, error, error.GetErrorCode());
+    } catch (const Common::Exception& error) {
+      FailCommand(number, name, error, static_cast<uint32_t>(EditCode::system));
+    }
+  }
+  return ToText(results.first_child());
+}
+
+}  // namespace qox::PDF::Editor

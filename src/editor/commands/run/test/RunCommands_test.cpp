@@ -1,0 +1,138 @@
+#include "editor/commands/run/RunCommands.h"
+
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "editor/EditError.h"
+#include "editor/commands/CurrentDocument.h"
+#include "editor/commands/run/ContentEdit.h"
+#include "io/streams/ReadAllBytes.h"
+#include "sdf/test/TextObjects.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+// A square A-B; a clip A-C with its path A-D and a square A-E in it; a line A-F
+constexpr char kContent[] = "0 0 1 rg 10 10 20 20 re f q 50 50 9 9 re W n 40 40 20 20 re f Q 2 w 10 100 m 90 100 l S";
+
+struct RunCommandsTest : testing::Test, TextObjects {
+  RunCommandsTest() {
+    Add(pdf);
+    ContentEdit::Begin(pdf);
+  }
+  ~RunCommandsTest() override { CurrentDocument::Forget(); }
+
+  void Add(PDFDoc& to) {
+    doc = to.GetHandle();
+    SDF::Obj* const page = Make("<</Type /Page /MediaBox [0 0 200 200] /Resources <<>> >>");
+    page->Put("Contents", MakeStream("", kContent));
+    to.PagePushBack(Page(page));
+  }
+
+  // The answers without the indents, or what the error says
+  static std::string Run(const std::string& commands) {
+    try {
+      const std::string answer = std::regex_replace(RunCommands(commands), std::regex("\n\t*"), "");
+      return std::regex_replace(answer, std::regex("</?(UlvexServerResults|Commands)>"), "");
+    } catch (const EditError& error) {
+      return std::to_string(error.GetErrorCode()) + ' ' + error.GetMessage();
+    }
+  }
+
+  static std::string GetContent(const PDFDoc& document) {
+    const SDF::Obj* const content = document.GetPage(1).GetContents();
+    const std::vector<unsigned char> bytes = Filters::ReadAll(*content->GetDecodedStream());
+    return {bytes.begin(), bytes.end()};
+  }
+
+  PDFDoc pdf;
+};
+
+TEST_F(RunCommandsTest, DescribesAPage) {
+  const std::string answer = Run("<Command Name='Edit Page'><StartPage>LastPage</StartPage></Command>");
+  EXPECT_TRUE(
+      answer.starts_with("<Command Name=\"Edit Page\"><Page><Object Type=\"Path\" OID=\"A-B\"><Quad><Point Name=\"TL\" "
+                         "X=\"10\" Y=\"30\" />"
+                         "<Point Name=\"TR\" X=\"30\" Y=\"30\" /><Point Name=\"BR\" X=\"30\" Y=\"10\" /><Point "
+                         "Name=\"BL\" X=\"10\" Y=\"10\" />"
+                         "</Quad><Shape Solid=\"1\">10 10 m 30 10 l 30 30 l 10 30 l h</Shape></Object>"
+                         "<Object Type=\"Group\" Subtype=\"Clip\" OID=\"A-C\">"))
+      << answer;
+  EXPECT_TRUE(answer.ends_with("</Page><Status>OK</Status></Command>"));
+}
+
+TEST_F(RunCommandsTest, AnswersAndFails) {
+  const std::pair<std::string, std::string> kCases[] = {
+      {"<Command Name='Copy BBox' OID='A-B'/>",
+       "<Command Name=\"Copy BBox\" OID=\"A-B\"><Top>30.0000</Top><Left>10.0000</Left><Bottom>10.0000</Bottom>"
+       "<Right>30.0000</Right></Command>"},
+      {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>1 0 0 1</RGB></F></Command>",
+       "<Swatches><F>1 </F><S>0 </S><Op>5 </Op></Swatches><Status>OK</Status>"},
+      {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>1 0 0</RGB></F></Command>",
+       "29 command 1, \"Set Colour\": Wrong number of colour channels: 1 0 0"},
+      {"<Command Name='Get Swatch Colour'>1</Command>", "<RGB>1 0 0</RGB>"},
+      {"<Command Name='Set Swatches'><OID>A-B A-F</OID><F>1 1</F><S>1</S><P>5 15</P></Command>",
+       "29 command 1, \"Set Swatches\": Mismatched fill/stroke count"},
+      {"<Command Name='Get Stroke Widths'><OID>A-B A-F</OID></Command>", "<StrokeWidth>1 2 </StrokeWidth>"},
+      {"<Command Name='Set Stroke Width'><OID>A-F</OID><Width>nan</Width></Command>",
+       "24 command 1, \"Set Stroke Width\": 'nan' in tag Width"},
+      {"<Command Name='TransformToRect'><OID>A-B</OID><Rect><Left>0</Left><Top>40</Top><Width>40</Width>"
+       "<Height>10</Height></Rect></Command><Command Name='Copy BBox' OID='A-B'/>",
+       "<Top>40.0000</Top><Left>0.0000</Left><Bottom>30.0000</Bottom><Right>40.0000</Right>"},
+      {"<Command Name='DeleteObject'><OID>A-B</OID></Command><Command Name='Copy BBox' OID='A-B'/>",
+       "15 command 2, \"Copy BBox\": Unable to load vis from OID"},
+      {"<Command Name='DeleteObject'/>",
+       "<Status>Warning</Status><Detail Code=\"3\">No objects specified</Detail></Command>"},
+      {"<Command Name='DeleteObject'><OID>99999999999-|</OID></Command>",
+       "36 command 1, \"DeleteObject\": Encoded OID string (|)"},
+      {"<Command Name='DeleteObject'><OID>B-A</OID></Command>",
+       "26 command 1, \"DeleteObject\": Page 2 not available - try 'Edit Page' first"},
+      {"<Command Name='IgnoreOID'><OID>A-F</OID></Command><Command Name='Get Swatches'><OID>A-F</OID></Command>",
+       "<Swatches><F></F><S></S><Op></Op></Swatches>"},
+      {"<Command Name='SendToFront' OID='A-B'/>", "<BBox><Top>30.0000</Top>"},
+      {"<Command Name='Version'/><Command Name='version'/>",
+       "12 command 2, \"version\": XML Parse Error: Unknown Command Name \"version\""},
+      {"<Command Name='Version'>", "12 XML Parse Error: from stdin"},
+  };
+  for (const auto& [commands, expected] : kCases) {
+    PDFDoc document;
+    Add(document);
+    ContentEdit::Begin(document);
+    Run("<Command Name='Edit Page'/>");
+    const std::string answer = Run(commands);
+    EXPECT_NE(answer.find(expected), answer.npos) << commands << '\n' << answer;
+  }
+}
+
+TEST_F(RunCommandsTest, OnlyEndedEditsReachTheDocument) {
+  const std::string remove = "<Command Name='Edit Page'/><Command Name='DeleteObject'><OID>A-B</OID></Command>";
+  Run(remove);
+  PDFDoc other;
+  Add(other);
+  ContentEdit::Begin(other);
+  Run(remove);
+  ContentEdit::End();
+  EXPECT_EQ(GetContent(pdf), kContent);
+  EXPECT_EQ(GetContent(other).find("10 10 20 20 re"), std::string::npos);
+}
+
+TEST_F(RunCommandsTest, AClosedDocumentCantBeEdited) {
+  {
+    PDFDoc closed;
+    ContentEdit::Begin(closed);
+    doc = pdf.GetHandle();
+  }
+  EXPECT_EQ(Run("<Command Name='Edit Page'/>"), "32 command 1, \"Edit Page\": No current document");
+  try {
+    ContentEdit::End();
+    ADD_FAILURE();
+  } catch (const Common::Exception& error) {
+    EXPECT_EQ(error.GetMessage(),
+              "Error performing content editing task 'qox::PDF::ContentEdit::End'; received error message 'Does not "
+              "exist'");
+  }
+}
+
+}  // namespace
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,205 @@
+#include "legacy/excel/chart/frame/OldChart.h"
+
+#include "io/schema/office/Tokens.h"
+#include "io/schema/office/a.h"
+#include "legacy/excel/chart/ChartSetting.h"
+#include "legacy/excel/chart/frame/OldAxes.h"
+#include "legacy/excel/chart/series/OldChartGroups.h"
+#include "legacy/parts/OfficeParts.h"
+
+namespace qox::Legacy {
+
+namespace {
+
+namespace a = XML::a;
+namespace c = XML::c;
+namespace tok = XML::tok;
+using XML::Node;
+using XML::Tree;
+
+struct ChartPictures {
+  std::map<uint32_t, std::string> ids;  // by the numbers of the pictures
+  std::map<uint32_t, uint8_t> marks;
+};
+
+LookSource MakeSource(const OldWorkbook& workbook, const ChartPictures& pictures) {
+  LookSource source;
+  source.write_colour = [&workbook](Tree& tree, const Node& parent, uint32_t colour) -> const Node& {
+    const Node& node = tree.Insert(parent, a::el::srgbClr);
+    tree.Set(node, a::SRgbColor::val, workbook.GetDrawnColour(colour));
+    return node;
+  };
+  source.link_picture = [&pictures](uint32_t number) {
+    const auto id = pictures.ids.find(number);
+    return id == pictures.ids.end() ? std::string() : id->second;
+  };
+  source.get_pattern = [&pictures](uint32_t number) {
+    const auto mark = pictures.marks.find(number);
+    return mark == pictures.marks.end() ? uint8_t{0} : mark->second;
+  };
+  return source;
+}
+
+class ChartWriter {
+public:
+  ChartWriter(const OldWorkbook& workbook, Bytes records, const ChartPictures& pictures)
+      : m_workbook(workbook), m_part(ReadChart(records)), m_look(workbook, MakeSource(workbook, pictures)) {}
+
+  Tree Write() {
+    const Node& space = m_tree.Insert(m_tree.Root(), c::el::chartSpace);
+    const Node& node = m_tree.Insert(space, c::el::chart);
+    if (m_workbook.CountsFrom1904()) PutSetting(m_tree, space, c::el::date1904, true);
+    PutSetting(m_tree, space, c::el::roundedCorners, false);
+    const Node& area = m_tree.Insert(node, c::el::plotArea);
+    const ChartRecord* chart = m_part.Child(ChartId::chart);
+    if (!chart) return std::move(m_tree);
+    PutTitle(node, *chart);
+    PutPlot(area, *chart);
+    PutLegend(node, *chart);
+    PutProperties(node, *chart);
+    m_look.Put(m_tree, space, chart->Child(ChartId::frame));
+    PutUsualFont(space, *chart);
+    return std::move(m_tree);
+  }
+
+private:
+  void PutTitle(const Node& node, const ChartRecord& chart) {
+    constexpr uint16_t kOfChart = 1;
+    for (const ChartRecord* label : chart.Children(ChartId::label)) {
+      const ChartRecord* link = label->Child(ChartId::link);
+      if (!link || link->Get<uint16_t>(0) != kOfChart) continue;
+      const Node& title = m_tree.Insert(node, c::el::title);
+      if (m_look.PutText(m_tree, title, *label)) {
+        PutSetting(m_tree, title, c::el::overlay, false);
+        return m_look.Put(m_tree, title, label->Child(ChartId::frame));
+      }
+      m_tree.Remove(title);
+    }
+    PutSetting(m_tree, node, c::el::autoTitleDeleted, true);
+  }
+
+  void PutPlot(const Node& area, const ChartRecord& chart) {
+    OldChartData data(m_workbook, m_part);
+    OldChartGroups groups(chart, data, m_look);
+    const std::vector<const ChartRecord*> pairs = chart.Children(ChartId::axes);
+    uint32_t group_number = 0;
+    for (uint32_t i = 0; i < std::min<size_t>(pairs.size(), 2); ++i) {
+      const OldAxes axes(*pairs[i], i, m_look);
+      const std::vector<const ChartRecord*> own = pairs[i]->Children(ChartId::group);
+      if (own.empty()) continue;
+      for (const ChartRecord* group : own) groups.Put(m_tree, area, *group, group_number++, axes.GetIds());
+      axes.Put(m_tree, area);
+    }
+    if (pairs.empty()) return;
+    PutPlace(area, chart, *pairs[0]);
+    if (pairs[0]->Child(ChartId::plot_area)) m_look.Put(m_tree, area, pairs[0]->Child(ChartId::frame));
+  }
+
+  void PutPlace(const Node& area, const ChartRecord& chart, const ChartRecord& axes) {
+    constexpr uint16_t kHasPlace = 1 << 3;
+    constexpr double kWhole = 4000;
+    const ChartRecord* properties = chart.Child(ChartId::properties);
+    if (!properties || !(properties->Get<uint16_t>(0) & kHasPlace)) return;
+    double edges[4] = {};
+    const ChartRecord *layout = chart.Child(ChartId::plot_layout), *place = axes.Child(ChartId::place);
+    bool is_inner = true;
+    if (layout) {
+      is_inner = layout->Get<uint16_t>(16) & 1;
+      for (size_t i = 0; i < 4; ++i) edges[i] = layout->Get<double>(34 + 8 * i);
+    } else if (place) {
+      for (size_t i = 0; i < 4; ++i) edges[i] = place->Get<int16_t>(4 + 4 * i) / kWhole;
+    }
+    if (!(edges[2] > 0) || !(edges[3] > 0)) return;
+    const Node& node = m_tree.Insert(m_tree.Insert(area, c::el::layout), c::el::manualLayout);
+    PutSetting(m_tree, node, c::el::layoutTarget, is_inner ? tok::inner : tok::outer);
+    constexpr XML::Name kEdges[] = {c::el::x, c::el::y, c::el::w, c::el::h};
+    for (size_t i = 0; i < 4; ++i) {
+      if (i < 2) PutSetting(m_tree, node, i == 0 ? c::el::xMode : c::el::yMode, tok::edge);
+      PutSetting(m_tree, node, kEdges[i], edges[i]);
+    }
+  }
+
+  // It belongs to the first group.
+  void PutLegend(const Node& node, const ChartRecord& chart) {
+    const ChartRecord* legend = nullptr;
+    for (const ChartRecord* axes : chart.Children(ChartId::axes))
+      for (const ChartRecord* group : axes->Children(ChartId::group))
+        if (!legend) legend = group->Child(ChartId::legend);
+    if (!legend) return;
+    constexpr XML::Token kSides[] = {tok::b, tok::tr, tok::t, tok::r, tok::l};
+    const auto side = legend->Get<uint8_t>(16);
+    const Node& own = m_tree.Insert(node, c::el::legend);
+    PutSetting(m_tree, own, c::el::legendPos, side < std::size(kSides) ? kSides[side] : tok::r);
+    uint32_t number = 0;
+    for (const ChartRecord* series : chart.Children(ChartId::series)) {
+      const ChartRecord* entry = series->Child(ChartId::legend_entry);
+      if (entry && entry->Get<uint16_t>(2) & 1) {
+        const Node& hidden = m_tree.Insert(own, c::el::legendEntry);
+        PutSetting(m_tree, hidden, c::el::idx, number);
+        PutSetting(m_tree, hidden, c::el::delete_, true);
+      }
+      ++number;
+    }
+    PutSetting(m_tree, own, c::el::overlay, false);
+    m_look.Put(m_tree, own, legend->Child(ChartId::frame));
+    if (const ChartRecord* label = legend->Child(ChartId::label)) m_look.PutFont(m_tree, own, *label);
+  }
+
+  void PutProperties(const Node& node, const ChartRecord& chart) {
+    constexpr XML::Token kBlanks[] = {tok::gap, tok::zero, tok::span};
+    const ChartRecord* properties = chart.Child(ChartId::properties);
+    if (!properties) return;
+    PutSetting(m_tree, node, c::el::plotVisOnly, bool(properties->Get<uint16_t>(0) & 2));
+    const auto blanks = properties->Get<uint8_t>(2);
+    if (blanks < std::size(kBlanks)) PutSetting(m_tree, node, c::el::dispBlanksAs, kBlanks[blanks]);
+  }
+
+  // That of all texts which say nothing: the label behind the last record for usual ones
+  void PutUsualFont(const Node& space, const ChartRecord& chart) {
+    const ChartRecord* usual = nullptr;
+    for (size_t i = 1; i < chart.children.size(); ++i)
+      if (chart.children[i].record.id == ChartId::label && chart.children[i - 1].record.id == ChartId::usual_text)
+        usual = &chart.children[i];
+    if (usual) m_look.PutFont(m_tree, space, *usual);
+  }
+
+  const OldWorkbook& m_workbook;
+  const ChartRecord m_part;
+  const OldChartLook m_look;
+  Tree m_tree;
+};
+
+void LinkPictures(const ChartRecord& record, opc::Part& part, WorkbookPictures& pictures, ChartPictures& found) {
+  constexpr uint16_t kFillPicture = 390;
+  for (const ChartRecord& child : record.children) LinkPictures(child, part, pictures, found);
+  if (record.record.id != ChartId::drawn_fill) return;
+  const RecordTree tree(record.record.body);
+  const OfficeRecord* options = tree.GetRoot().Child(RecordType::options);
+  const uint32_t number = options ? ShapeOptions::FromRecord(*options).Get(kFillPicture, 0) : 0;
+  if (!number || found.marks.contains(number)) return;
+  found.marks[number] = pictures.GetMark(number);
+  if (const opc::Part* picture = pictures.Find(number)) found.ids[number] = LinkPart(part, *picture, PartKind::picture);
+}
+
+}  // namespace
+
+std::string AddChart(opc::Part& drawing, const std::shared_ptr<const OldWorkbook>& workbook, Bytes records,
+                     WorkbookPictures& pictures) {
+  std::string id;
+  opc::Part& part = AddPart(drawing, PartKind::chart, &id);
+  ChartPictures found;
+  LinkPictures(ReadChart(records), part, pictures, found);
+  part.SetMaker(
+      [workbook, records, found = std::move(found)] { return ChartWriter(*workbook, records, found).Write(); });
+  return id;
+}
+
+OldChartSize GetChartSize(Bytes records) {
+  constexpr double kFixedPoint = 65536;
+  const ChartRecord part = ReadChart(records);
+  const ChartRecord* chart = part.Child(ChartId::chart);
+  if (!chart) return {};
+  return {chart->Get<int32_t>(8) / kFixedPoint, chart->Get<int32_t>(12) / kFixedPoint};
+}
+
+}  // namespace qox::Legacy

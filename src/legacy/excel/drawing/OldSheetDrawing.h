@@ -1,0 +1,40 @@
+// The drawing of an old Excel sheet as that of a new one.
+//
+//   anchor   16 bits flags: 0 it stays as cells move, 1 and as they change their size; then for both corners column,
+//   place
+//            in it in 1/1024, row, place in it in 1/256
+//   in group left, top, right and bottom edge in 32 bits each, in the units of the group
+//   shape    32 bits number; flags: 6 and 7 mirrored, 8 a connector
+#pragma once
+
+#include "legacy/drawing/ShapeOptions.h"
+#include "legacy/excel/drawing/OldObjects.h"
+#include "legacy/excel/file/WorkbookPictures.h"
+
+namespace qox::Legacy {
+
+class OldSheetDrawing {
+public:
+  OldSheetDrawing(std::shared_ptr<const OldWorkbook> workbook, const SheetIndex& sheet);  // of the workbook
+
+  // With all that it leads to; returns the id of the relationship.
+  static std::string Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawing> drawing, WorkbookPictures& pictures);
+  const OldObjects& GetObjects() const noexcept { return m_objects; }
+
+private:
+  friend class SheetDrawingWriter;
+  void LinkPictures(opc::Part& part, WorkbookPictures& pictures);
+
+  const std::shared_ptr<const OldWorkbook> m_workbook;
+  const OldObjects m_objects;
+  const SheetIndex& m_sheet;
+  std::map<uint32_t, std::string> m_picture_ids;  // by the numbers of the pictures
+  std::map<uint32_t, uint8_t> m_marks;
+  std::map<const OldObject*, std::string> m_chart_ids;
+};
+
+// The drawing of a sheet that is a chart
+std::string AddChartDrawing(opc::Part& sheet, const std::shared_ptr<const OldWorkbook>& workbook, Bytes chart,
+                            WorkbookPictures& pictures);
+
+}  // namespace qox::Legacy

@@ -1,0 +1,118 @@
+#include "legacy/slides/deck/OldSlides.h"
+
+#include <gtest/gtest.h>
+
+#include "base/core/Exception.h"
+#include "io/schema/Schema.h"
+#include "io/schema/office/a.h"
+#include "io/schema/office/p.h"
+#include "legacy/slides/deck/test/MadeDeck.h"
+
+namespace qox::Legacy {
+namespace {
+
+namespace a = XML::a;
+using XML::Node;
+
+Data MakeHeader(uint32_t type) { return MakeAtom(SlideRecord::text_header, Join(type)); }
+Data MakeBytes(const char* text) { return MakeAtom(SlideRecord::text_bytes, MakeText(text)); }
+Data MakeWide(const std::u16string& text) {
+  Data data;
+  for (const char16_t unit : text) data = Concat({data, Join(unit)});
+  return data;
+}
+
+struct Slides {
+  explicit Slides(const MadeDeck& deck) : package(ConvertOldSlides(CompoundFile(deck.Make()), "", info)) {}
+
+  RunInfo info;
+  std::unique_ptr<opc::Package> package;
+
+  opc::Part* Find(size_t number) const { return package->Find("/ppt/slides/slide" + std::to_string(number) + ".xml"); }
+};
+
+// Paragraphs end with $. In front of a run stand what it states of its size and colour, and a link.
+void Show(const Node& node, const opc::Part& part, std::string& text) {
+  const XML::Name name = node.GetName();
+  if (name == a::el::rPr)
+    if (const auto size = node.Get(a::TextCharacterProperties::sz)) text += "[" + std::to_string(*size / 100) + "]";
+  if (name == a::el::schemeClr) text += "{" + XML::Schema::Literal(*node.Get(a::SchemeColor::val)).ToStdString() + "}";
+  if (name == a::el::hlinkClick) text += "<" + part.Link(*node.Get(a::Hyperlink::r_id)).ToStdString() + ">";
+  if (name == a::el::fld) text += "#";
+  if (name == a::el::br) text += "|";
+  if (name == a::el::t) text += node.Text().ToStdString();
+  for (const Node* child = node.First(); child; child = child->Next())
+    if (child->GetName() != a::el::lstStyle) Show(*child, part, text);
+  if (name == a::el::p) text += "$";
+}
+
+std::string ShowText(opc::Part& part) {
+  std::string text;
+  const Node* shapes = Descend(&part.Content().Root(), XML::p::el::sld, XML::p::el::cSld, XML::p::el::spTree);
+  for (const Node* shape = shapes ? shapes->First() : nullptr; shape; shape = shape->Next())
+    if (const Node* body = shape->Child(XML::p::el::txBody)) Show(*body, part, text);
+  return text;
+}
+
+TEST(OldSlides, TextsOfBoxesAndOfTheOutline) {
+  constexpr uint32_t kSize = 1 << 17, kColour = 1 << 18;
+  const Data formats = MakeAtom(SlideRecord::text_formats, Join(10u, uint16_t{0}, 0u,  // one paragraph format
+                                                                2u, kSize, uint16_t{30}, 1u, 0u, 6u,
+                                                                kColour,  // three runs, the second states nothing
+                                                                0x02000000u));
+  const Data action =
+      MakeContainer(SlideRecord::action, {MakeAtom(SlideRecord::action_data, Join(0u, 7u, uint32_t{4}, uint32_t{8}))});
+  const Data range = MakeAtom(SlideRecord::link_range, Join(1u, 3u));
+  const Data links = MakeContainer(
+      SlideRecord::external_objects,
+      {MakeContainer(SlideRecord::link, {MakeAtom(SlideRecord::link_data, Join(7u)),
+                                         MakeAtom(SlideRecord::string, MakeWide(u"https://example.org/"), 1)})});
+  const Data settings = MakeContainer(SlideRecord::footers,
+                                      {MakeAtom(SlideRecord::footers_data, Join(uint16_t{0}, uint16_t{32})),
+                                       MakeAtom(SlideRecord::string, MakeWide(u"Foot"), 2)},
+                                      3);
+  const struct {
+    std::vector<Data> box, outline;
+    const char* text;
+  } cases[] = {
+      {{MakeHeader(4), MakeBytes("ab\rcdef\x0Bg"), formats}, {}, "[30]ab${bg2}cdef|{bg2}{bg2}g$"},
+      {{MakeHeader(4), MakeBytes("No * of *"), MakeAtom(SlideRecord::number_field, Join(3u)),
+        MakeAtom(SlideRecord::footer_field, Join(8u))},
+       {},
+       "No ## of Foot$"},
+      {{MakeAtom(SlideRecord::outline_text, Join(1u))},
+       {MakeHeader(0), MakeBytes("Title"), MakeHeader(1), MakeBytes("linked"), action, range},
+       "l<https://example.org/>inked$"},
+      {{MakeAtom(SlideRecord::outline_text, Join(5u))}, {MakeHeader(0), MakeBytes("Title")}, "$"},
+  };
+  for (const auto& one : cases) {
+    const Slides slides(
+        {.slides = {{.shapes = {{.text = one.box}}, .outline = one.outline}}, .document = {links, settings}});
+    EXPECT_EQ(ShowText(*slides.Find(1)), one.text);
+  }
+}
+
+TEST(OldSlides, DamageCostsItself) {
+  const MadeSlide slide{.shapes = {{.text = {MakeHeader(4), MakeBytes("here")}}}};
+  for (const size_t damaged : {0, 1}) {
+    const Slides slides({.slides = {slide, slide}, .damaged = damaged});
+    EXPECT_EQ(slides.info.warnings.size(), 1u);
+    EXPECT_EQ(ShowText(*slides.Find(2)), "here$");
+    if (damaged == 1) {
+      EXPECT_THROW(slides.Find(1)->Content(), Common::Exception);
+    }
+  }
+  const Data file = MadeDeck{.slides = {slide, slide}}.Make();
+  for (size_t size = 0; size < file.size(); size += 61) {
+    RunInfo info;
+    try {
+      const auto package =
+          ConvertOldSlides(CompoundFile(Data(file.begin(), file.begin() + static_cast<ptrdiff_t>(size))), "", info);
+      for (opc::Part* part : package->GetParts()) part->Content();
+    } catch (const Common::Exception&) {
+    }
+  }
+}
+
+}  // namespace
+}  // namespace qox::Legacy

@@ -1,0 +1,14 @@
+// Tables of old slides are groups: rectangles for the cells, lines for their borders. Columns and rows lie between
+// their edges.
+//
+//   heights of rows   an option of the group: an array of 32 bits each
+#pragma once
+
+#include "legacy/slides/text/OldSlideText.h"
+
+namespace qox::Legacy {
+
+void WriteSlideTable(XML::Tree& tree, const XML::Node& parent, const OfficeRecord& group,
+                     const SlideTextSource& source);
+
+}  // namespace qox::Legacy

@@ -1,0 +1,85 @@
+#include "legacy/slides/shapes/SlidePlace.h"
+
+#include <cmath>
+
+#include "io/schema/office/a.h"
+
+namespace qox::Legacy {
+
+namespace {
+
+namespace a = XML::a;
+
+constexpr uint16_t kRotation = 4;  // option: 16 bits degrees, 16 bits parts of one
+
+int64_t ToEmu(int32_t units) { return static_cast<int64_t>(units * (914400 / 576.0)); }
+
+bool IsOnItsSide(double degrees) {
+  const double half_turn = std::fmod(std::fmod(degrees, 180) + 180, 180);
+  return half_turn >= 45 && half_turn < 135;
+}
+
+}  // namespace
+
+SlideShapeData SlideShapeData::Read(const OfficeRecord& shape_container) {
+  const OfficeRecord* record = shape_container.Child(RecordType::shape);
+  if (!record) return {};
+  const ByteFields fields(record->body);
+  const auto flags = fields.Get<uint32_t>(4);
+  return {fields.Get<uint32_t>(0), (flags & 0x40) != 0, (flags & 0x80) != 0};
+}
+
+std::optional<SlideArea> ReadSlideArea(const OfficeRecord& shape_container) {
+  const OfficeRecord* anchor = shape_container.Child(RecordType::client_anchor);
+  if (!anchor) return {};
+  ByteReader reader = anchor->Read();
+  const bool is_long = reader.GetSize() >= 16;
+  const auto read = [&] { return ToEmu(is_long ? reader.Read<int32_t>() : reader.Read<int16_t>()); };
+  SlideArea area;
+  (is_long ? area.left : area.top) = read();
+  (is_long ? area.top : area.left) = read();
+  area.right = read();
+  area.bottom = read();
+  return area.IsSound() ? std::optional(area) : std::nullopt;
+}
+
+std::optional<SlideArea> ReadChildArea(const OfficeRecord& shape_container) {
+  const OfficeRecord* anchor = shape_container.Child(RecordType::child_anchor);
+  if (!anchor) return {};
+  ByteReader reader = anchor->Read();
+  SlideArea area;
+  for (int64_t* side : {&area.left, &area.top, &area.right, &area.bottom}) *side = reader.Read<int32_t>();
+  return area.IsSound() ? std::optional(area) : std::nullopt;
+}
+
+const XML::Node* WritePlace(XML::Tree& tree, const XML::Node& parent, XML::Name name, const OfficeRecord& container,
+                            const ShapeOptions& options) {
+  std::optional<SlideArea> area = ReadSlideArea(container);
+  if (!area) area = ReadChildArea(container);
+  if (!area) return nullptr;
+  constexpr double kFixedPoint = 65536, kDegree = 60000;
+  const SlideShapeData shape = SlideShapeData::Read(container);
+  const double stated = static_cast<int32_t>(options.Get(kRotation, 0)) / kFixedPoint;
+  const double degrees = shape.is_mirrored != shape.is_upside_down ? -stated : stated;
+  int64_t width = area->right - area->left, height = area->bottom - area->top;
+  if (IsOnItsSide(degrees)) {
+    const int64_t change = (height - width) / 2;
+    area->left -= change;
+    area->top += change;
+    std::swap(width, height);
+  }
+  const XML::Node& place = tree.Insert(parent, name);
+  using Transform = a::Transform2D;
+  if (degrees != 0) tree.Set(place, Transform::rot, static_cast<int32_t>(std::lround(degrees * kDegree)));
+  if (shape.is_mirrored) tree.Set(place, Transform::flipH, true);
+  if (shape.is_upside_down) tree.Set(place, Transform::flipV, true);
+  const XML::Node& offset = tree.Insert(place, a::el::off);
+  tree.Set(offset, a::Point2D::x, area->left);
+  tree.Set(offset, a::Point2D::y, area->top);
+  const XML::Node& size = tree.Insert(place, a::el::ext);
+  tree.Set(size, a::PositiveSize2D::cx, width);
+  tree.Set(size, a::PositiveSize2D::cy, height);
+  return &place;
+}
+
+}  // namespace qox::Legacy

@@ -1,0 +1,120 @@
+#include "tools/conformance/steps/Compliance.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/MappedFile.h"
+#include "sdf/doc/Document.h"
+#include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
+#include "tools/conformance/xmp/Metadata.h"
+
+namespace qox::PDF::PDFA {
+namespace {
+
+using SDF::Obj;
+using Bytes = std::span<const unsigned char>;
+
+std::vector<int32_t> Check(Bytes file, int32_t level) {
+  auto source = Filters::ExtSharedBufInputFilter::CreateFromCopy(file.data(), file.size());
+  return PDFACompliance(std::move(source), {.level = level}, "").GetLog().GetCodes();
+}
+
+std::vector<unsigned char> Convert(Bytes file, int32_t level) {
+  auto source = Filters::ExtSharedBufInputFilter::CreateFromCopy(file.data(), file.size());
+  PDFACompliance archive(std::move(source), {.level = level, .converts = true}, "");
+  const Bytes saved = archive.SaveAs(false);
+  return {saved.begin(), saved.end()};
+}
+
+std::vector<unsigned char> Save(const PDFDoc& doc) {
+  const Bytes saved = SDF::SaveToBuffer(doc.GetDocument(), 0, "%PDF-1.7");
+  return {saved.begin(), saved.end()};
+}
+
+// A page with text in a font that isn't embedded, and a green box
+std::vector<unsigned char> MakeFile() {
+  PDFDoc doc;
+  const Page page = doc.PageCreate(Rect(0, 0, 300, 300));
+  Obj& font = *page.GetSDFObj()
+                   ->PutDict("Resources")
+                   ->PutDict("Font")
+                   ->Put("F", doc.GetDocument().CreateIndirectDict())
+                   .Value();
+  font.PutName("Type", "Font");
+  font.PutName("Subtype", "Type1");
+  font.PutName("BaseFont", "Helvetica");
+  const std::string content = "0 1 0 rg 9 9 50 50 re f BT /F 20 Tf 9 99 Td (Rain) Tj ET";
+  page.GetSDFObj()->Put("Contents", doc.GetDocument().CreateIndirectStream(content.data(), content.size(), nullptr));
+  doc.PagePushBack(page);
+  return Save(doc);
+}
+
+Obj& Catalog(PDFDoc& doc) { return *doc.GetRoot(); }
+Obj& FirstPage(PDFDoc& doc) { return *doc.GetPage(1).GetSDFObj(); }
+
+TEST(Compliance, MendsWhatItFinds) {
+  const struct {
+    int32_t level, code;
+    void (*spoil)(PDFDoc& doc);
+  } kCases[] = {
+      {e_2b, 611, [](PDFDoc& doc) { Catalog(doc).PutDict("OpenAction")->PutName("S", "Launch"); }},
+      {e_2b, 5212, [](PDFDoc& doc) { FirstPage(doc).PutDict("AA")->PutDict("O")->PutName("S", "URI"); }},
+      {e_2b, 622, [](PDFDoc& doc) { Catalog(doc).PutDict("Names")->PutDict("JavaScript"); }},
+      {e_2b, 11000, [](PDFDoc& doc) { Catalog(doc).PutArray("Requirements"); }},
+      {e_1b, 43, [](PDFDoc& doc) { FirstPage(doc).PutDict("Group")->PutName("S", "Transparency"); }},
+      {e_1b, 1131, [](PDFDoc& doc) { Catalog(doc).PutDict("OCProperties"); }},
+      {e_2b, 281,
+       [](PDFDoc& doc) {
+         FirstPage(doc).FindObj("Resources")->PutDict("ExtGState")->PutDict("G")->PutName("TR", "Identity");
+       }},
+      {e_2b, 5323,
+       [](PDFDoc& doc) {
+         Obj& note = *FirstPage(doc).PutArray("Annots")->PushBackDict();
+         note.PutName("Subtype", "Square");
+         note.PutRect("Rect", 9, 9, 99, 99);
+         note.PutNumber("F", 6);
+       }},
+      {e_2a, 841, [](PDFDoc& doc) { Catalog(doc).PutString("Lang", "no language"); }},
+  };
+  for (const auto& c : kCases) {
+    const std::vector<unsigned char> sound = Convert(MakeFile(), c.level);
+    EXPECT_EQ(Check(sound, c.level), std::vector<int32_t>()) << c.code;
+    PDFDoc doc = PDFDoc::CreateFromBuffer(sound.data(), sound.size());
+    EXPECT_EQ(GetDeclaredLevel(doc), c.level);
+    c.spoil(doc);
+    const std::vector<unsigned char> spoilt = Save(doc);
+    const std::vector<int32_t> found = Check(spoilt, c.level);
+    EXPECT_TRUE(std::ranges::find(found, c.code) != found.end()) << c.code;
+    EXPECT_EQ(Check(Convert(spoilt, c.level), c.level), std::vector<int32_t>()) << c.code;
+  }
+}
+
+// The names of the files tell whether they conform, and the folders to what.
+TEST(Compliance, JudgesFilesOfOthers) {
+  const char* const corpus = std::getenv("LUMOSA_CORPUS");
+  if (!corpus) GTEST_SKIP() << "needs LUMOSA_CORPUS";
+  int bad = 0, found = 0;
+  for (const auto& [folder, level] :
+       {std::pair("PDF_A-1a", e_1a), std::pair("PDF_A-1b", e_1b), std::pair("PDF_A-2a", e_2a),
+        std::pair("PDF_A-2b", e_2b), std::pair("PDF_A-2u", e_2u), std::pair("PDF_A-3b", e_3b),
+        std::pair("PDF_A-4", e_4), std::pair("PDF_A-4f", e_4f), std::pair("PDF_UA-1", e_ua1)}) {
+    for (const auto& entry : std::filesystem::directory_iterator(std::string(corpus) + "/pdf/conformance/" + folder)) {
+      const std::string name = entry.path().filename();
+      if (!name.ends_with(".pdf")) continue;
+      PDFACompliance check(std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().native()))),
+                           {.level = level}, "");
+      const std::vector<int32_t> codes = check.GetLog().GetCodes();
+      if (name.find("pass") != name.npos) EXPECT_EQ(codes, std::vector<int32_t>()) << folder << '/' << name;
+      if (level == e_ua1 || name.find("fail") == name.npos) continue;  // for many rules of PDF/UA, nobody looks
+      ++bad;
+      found += !codes.empty();
+    }
+  }
+  EXPECT_GE(found, bad * 0.9);
+}
+
+}  // namespace
+}  // namespace qox::PDF::PDFA
