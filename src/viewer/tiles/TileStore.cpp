@@ -3,10 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-<<<<<<< HEAD
 #include <utility>
-=======
->>>>>>> main
 
 namespace qox::View {
 
@@ -52,7 +49,6 @@ uint64_t TileStore::Now() const {
   return m_time;
 }
 
-<<<<<<< HEAD
 void TileStore::Resize(PageTiles& page, const PageImage& image) {
   for (const auto& [place, tile] : page.tiles) m_area -= AreaOf(TileBox(page.image, place.first, place.second));
   if (!page.tiles.empty()) {
@@ -82,24 +78,12 @@ void TileStore::Stretch(const PageTiles& old, const PageImage& image, const Pixe
                   4);
     }
   }
-=======
-void TileStore::Drop(PageTiles& page) {
-  for (const auto& [place, tile] : page.tiles) m_area -= AreaOf(TileBox(page.image, place.first, place.second));
-  page.tiles.clear();
->>>>>>> main
 }
 
 PixelBox TileStore::FindMissing(const PageImage& image, const PixelBox& area) {
   const std::lock_guard lock(m_lock);
   PageTiles& page = m_pages[image.page];
-<<<<<<< HEAD
   if (page.image != image) Resize(page, image);
-=======
-  if (page.image != image) {
-    Drop(page);
-    page.image = image;
-  }
->>>>>>> main
   ++m_time;
   PixelBox missing;
   ForTiles(image, area, [&](int32_t row, int32_t column) {
@@ -107,10 +91,7 @@ PixelBox TileStore::FindMissing(const PageImage& image, const PixelBox& area) {
     if (tile != page.tiles.end()) tile->second.used = m_time;
     if (tile == page.tiles.end() || !tile->second.is_current) missing = missing.United(TileBox(image, row, column));
   });
-<<<<<<< HEAD
   if (missing.IsEmpty()) page.before.reset();
-=======
->>>>>>> main
   return missing;
 }
 
@@ -178,7 +159,6 @@ bool TileStore::Show(const PageImage& image, int64_t x, int64_t y, const PixelVi
       PixelBox{to_box(-x), to_box(-y), to_box(window.width - 1 - x), to_box(window.height - 1 - y)}.Intersected(
           Whole(image));
   const auto page = m_pages.find(image.page);
-<<<<<<< HEAD
   if (page == m_pages.end()) return visible.IsEmpty();
   bool is_complete = true;
   ForTiles(image, visible, [&](int32_t row, int32_t column) {
@@ -190,16 +170,6 @@ bool TileStore::Show(const PageImage& image, int64_t x, int64_t y, const PixelVi
       return;
     }
     const Tile& tile = page->second.tiles.at({row, column});
-=======
-  bool is_complete = true;
-  ForTiles(image, visible, [&](int32_t row, int32_t column) {
-    if (page == m_pages.end() || page->second.image != image || !page->second.tiles.contains({row, column})) {
-      is_complete = false;
-      return;
-    }
-    const Tile& tile = page->second.tiles.at({row, column});
-    const PixelBox box = TileBox(image, row, column), part = box.Intersected(visible);
->>>>>>> main
     const size_t row_size = static_cast<size_t>(box.x2 - box.x1 + 1) * 4;
     for (int32_t line = part.y1; line <= part.y2; ++line)
       std::memcpy(
