@@ -39,6 +39,8 @@ QOX_Exception QOX_PDFRasterizerSetThinLineScaling(QOX_PDFRasterizer rasterizer, 
 QOX_Exception QOX_PDFRasterizerSetGamma(QOX_PDFRasterizer rasterizer, double exponent);
 QOX_Exception QOX_PDFRasterizerSetImageSmoothing(QOX_PDFRasterizer rasterizer, bool smoothing, bool high_quality);
 QOX_Exception QOX_PDFRasterizerSetCaching(QOX_PDFRasterizer rasterizer, bool enable);
+/* Keeps the content of pages in a form that is quicker to read again, as at first; see QOX_LumosaSetViewerCache. */
+QOX_Exception QOX_PDFRasterizerEnableDisplayListCaching(QOX_PDFRasterizer rasterizer, bool enable);
 QOX_Exception QOX_PDFRasterizerSetColorPostProcessMode(QOX_PDFRasterizer rasterizer, int32_t mode);
 QOX_Exception QOX_PDFRasterizerGetColorPostProcessMode(QOX_PDFRasterizer rasterizer, int32_t* result);
 /* How much contrast, how much of the colours stays, how far light and dark change places: each from 0 to 1. */

@@ -26,6 +26,7 @@
 #include "lumosa/QOX_DigitalSignatureField.h" /* signs documents and checks signatures */
 #include "lumosa/QOX_DocSnapshot.h"           /* for undo */
 #include "lumosa/QOX_DocumentConversion.h"    /* conversions page by page, with their progress */
+#include "lumosa/QOX_Downloader.h"            /* documents that are shown while they arrive */
 #include "lumosa/QOX_Element.h"               /* the texts, paths and images of a page */
 #include "lumosa/QOX_ElementBuilder.h"        /* makes them */
 #include "lumosa/QOX_ElementReader.h"         /* reads them */

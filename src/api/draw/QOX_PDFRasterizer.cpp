@@ -107,6 +107,9 @@ QOX_Exception QOX_PDFRasterizerSetImageSmoothing(QOX_PDFRasterizer rasterizer, b
 QOX_Exception QOX_PDFRasterizerSetCaching(QOX_PDFRasterizer rasterizer, bool enable) {
   return Guard([&] { Options(rasterizer).render.caching = enable; });
 }
+QOX_Exception QOX_PDFRasterizerEnableDisplayListCaching(QOX_PDFRasterizer rasterizer, bool enable) {
+  return Guard([&] { Rasterizer(rasterizer).KeepContent(enable); });
+}
 QOX_Exception QOX_PDFRasterizerSetColorPostProcessMode(QOX_PDFRasterizer rasterizer, int32_t mode) {
   return Guard([&] { Options(rasterizer).post_process.mode = static_cast<PDF::ColorPostProcess::Mode>(mode); });
 }

@@ -14,6 +14,7 @@
 #include "sdf/save/SaveFlags.h"
 #include "sdf/security/DocSecurity.h"
 #include "sdf/write/SaveState.h"
+#include "viewer/download/Downloader.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -65,7 +66,12 @@ QOX_Exception QOX_SDFDocCreateShallowCopy(QOX_SDFDoc doc, QOX_SDFDoc* result) {
   return Guard([&] { *result = NewHandle(RefPtr<Document>(reinterpret_cast<Document*>(doc))); });
 }
 QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc) {
-  return Guard([&] { RefPtr<Document>::Adopt(reinterpret_cast<Document*>(doc)).reset(); });
+  return Guard([&] {
+    auto held = RefPtr<Document>::Adopt(reinterpret_cast<Document*>(doc));
+    const auto downloader = held ? View::Downloader::Find(*held) : nullptr;
+    held.reset();
+    if (downloader) downloader->WaitForHost();  // who may have held the document, too
+  });
 }
 
 QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result) {

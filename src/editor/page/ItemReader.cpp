@@ -35,8 +35,10 @@ public:
     for (size_t i = 0; i < path.codes.size(); ++i) {
       const int count = GetPointNumbers(path.codes[i]);
       if (end - p < count) break;
-      if (path.codes[i] == e_moveto && i + 1 == path.codes.size() && m_box) break;  // draws nothing
-      Add(path.codes[i], p, count);
+      const bool is_last = i + 1 == path.codes.size();
+      const bool draws_nothing =
+          path.codes[i] == e_moveto && (is_last ? m_box.has_value() : path.codes[i + 1] == e_moveto);
+      if (!draws_nothing) Add(path.codes[i], p, count);
       p += count;
     }
   }

@@ -38,28 +38,57 @@ private:
   SDF::ObjHolder m_values[std::size(kKeys)];
 };
 
+using Streams = std::vector<std::pair<const Obj*, uint64_t>>;  // with their sizes
+
+Streams ListStreams(const Page& page) {
+  Streams streams;
+  const auto add = [&streams](const Obj& stream) {
+    if (stream.IsStream()) streams.emplace_back(stream.GetDirect(), stream.GetRawStreamLength());
+  };
+  const Obj* const contents = SDF::FindLive(page.GetSDFObj(), N::Contents);
+  if (contents && contents->IsArray())
+    for (size_t i = 0; i < contents->Size(); ++i) add(*contents->GetAt(i));
+  else if (contents)
+    add(*contents);
+  return streams;
+}
+
 }  // namespace
+
+struct EditSession::ReadPage {
+  ReadPage(const Page& page, OCG::Context* layers, uint32_t& next_id)
+      : page(page), streams(ListStreams(page)), items(page, layers, next_id) {}
+
+  Page page;
+  Streams streams;  // that the items were read from
+  PageItems items;
+};
 
 EditSession::EditSession(SDF::Document& doc) : m_doc(doc) {}
 EditSession::~EditSession() = default;
 
-PageItems& EditSession::Items(uint32_t page) {
-  if (PageItems* const known = FindItems(page)) return *known;
-  const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
-  const Page found = doc.FindPage(page);
-  if (!found.IsValid()) FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
-  if (!m_layers && doc.HasOC()) m_layers = std::make_unique<OCG::Context>(OCG::Config(doc.GetOCGConfig()));
-  auto items = std::make_unique<PageItems>(found, m_layers.get(), m_next_id);
-  return *(m_pages[page] = std::move(items));
-}
-
-PageItems* EditSession::FindItems(uint32_t page) const noexcept {
-  const auto found = m_pages.find(page);
+EditSession::ReadPage* EditSession::Find(const Page& page) const noexcept {
+  const auto found = m_pages.find(page.GetSDFObj());
   return found == m_pages.end() ? nullptr : found->second.get();
 }
 
+PageItems& EditSession::Items(uint32_t page) {
+  const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
+  const Page found = doc.FindPage(page);
+  if (!found.IsValid()) FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
+  if (ReadPage* const known = Find(found)) return known->items;
+  if (!m_layers && doc.HasOC()) m_layers = std::make_unique<OCG::Context>(OCG::Config(doc.GetOCGConfig()));
+  auto read = std::make_unique<ReadPage>(found, m_layers.get(), m_next_id);
+  return (m_pages[found.GetSDFObj()] = std::move(read))->items;
+}
+
+PageItems* EditSession::FindItems(uint32_t page) const {
+  ReadPage* const found = Find(PDFDoc(RefPtr<SDF::Document>(&m_doc)).FindPage(page));
+  return found ? &found->items : nullptr;
+}
+
 bool EditSession::IsChanged() const noexcept {
-  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->is_changed; });
+  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->items.is_changed; });
 }
 
 StyleStore& EditSession::Styles() {
@@ -72,11 +101,12 @@ void EditSession::Commit() {
   std::vector<OldContent> old;
   OwnObjects unused;
   try {
-    for (const auto& [number, items] : m_pages) {
-      if (!items->is_changed) continue;
-      const Page page = doc.GetPage(number);
-      old.emplace_back(page);
-      WriteItems(page, *items, unused);
+    for (const auto& [dictionary, read] : m_pages) {
+      if (!read->items.is_changed || !read->page.IsValid()) continue;
+      if (ListStreams(read->page) != read->streams)
+        FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
+      old.emplace_back(read->page);
+      WriteItems(read->page, read->items, unused);
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();

@@ -24,10 +24,11 @@ public:
 
   // Of a page, from 1. It is read when it is first asked for.
   PageItems& Items(uint32_t page);
-  PageItems* FindItems(uint32_t page) const noexcept;  // null for one that wasn't read
+  PageItems* FindItems(uint32_t page) const;  // null for one that wasn't read
   bool IsChanged() const noexcept;
-  // Writes the pages that have changed items. After an error, all of them are as before, and the edits are still there.
-  // Later, pages are read anew.
+  // Writes the pages that have changed items, wherever they are now. After an error, such as one for a page whose
+  // content somebody else has changed meanwhile, all of them are as before, and the edits are still there. Later, pages
+  // are read anew.
   void Commit();
   void Drop();  // the edits, and all that was read
 
@@ -37,9 +38,12 @@ public:
   void Restored() override { Drop(); }
 
 private:
+  struct ReadPage;
+  ReadPage* Find(const Page& page) const noexcept;
+
   SDF::Document& m_doc;
   std::unique_ptr<OCG::Context> m_layers;
-  std::map<uint32_t, std::unique_ptr<PageItems>> m_pages;
+  std::map<const SDF::Obj*, std::unique_ptr<ReadPage>> m_pages;  // by their dictionaries
   std::unique_ptr<StyleStore> m_styles;
   uint32_t m_next_id = 1;
 };

@@ -19,6 +19,13 @@ const OfficeRecord* OfficeRecord::Ancestor(uint16_t wanted) const noexcept {
   return record;
 }
 
+const OfficeRecord* OfficeRecord::NextInTree() const noexcept {
+  if (first_child) return first_child;
+  const OfficeRecord* record = this;
+  while (record && !record->next) record = record->parent;
+  return record ? record->next : nullptr;
+}
+
 RecordTree::RecordTree(Bytes stream) {
   OfficeRecord& root = m_records.emplace_back();
   root.version = 15;

@@ -60,6 +60,7 @@ public:
   ByteReader Read() const noexcept { return ByteReader(body); }
   const OfficeRecord* Child(uint16_t wanted) const noexcept;     // the first one of the type; null: there is none
   const OfficeRecord* Ancestor(uint16_t wanted) const noexcept;  // the nearest one
+  const OfficeRecord* NextInTree() const noexcept;               // all records come, each before those in it
   Range Children() const noexcept;
   Range Children(uint16_t wanted) const noexcept;
 };

@@ -49,7 +49,7 @@ void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
     input = std::make_unique<ContentInput>(ContentInput::Parts{*contents});
   }
   SDF::Obj* resources = page.FindInheritedAttribute(N::Resources);
-  Open({Kind::content, -1, dictionary, resources}, std::move(input), {});
+  UseRecord(Open({Kind::content, -1, dictionary, resources}, std::move(input), {}), *dictionary);
 }
 
 void ElementReaderImpl::Begin(SDF::Obj& stream, SDF::Obj* resources, OCG::Context* context, bool ignore_matrix) {
@@ -59,6 +59,21 @@ void ElementReaderImpl::Begin(SDF::Obj& stream, SDF::Obj* resources, OCG::Contex
   if (resources && own && own != resources) m_resources.stack.push_back(resources);
   Level& level = Open({Kind::content, -1, &stream, own ? own : resources}, std::make_unique<ContentInput>(stream), {});
   if (!ignore_matrix) level.base = GetMatrixEntry(&stream);
+  UseRecord(level, stream);
+}
+
+// What others have read of the content is taken in its place, or else kept for them.
+void ElementReaderImpl::UseRecord(Level& level, const SDF::Obj& content) {
+  if (!keeps_content || !level.input || !content.IsIndirect() || FindLog(12)) return;
+  auto& records = content.GetDoc()->Part<ContentRecords>();
+  level.record = records.Find(content);
+  level.next_in_record = 0;
+  if (!level.record) {
+    level.recording = records.Begin(content);
+    return;
+  }
+  m_stream = {};
+  level.input.reset();
 }
 
 // Opens all or nothing: what can fail comes first.
@@ -92,6 +107,8 @@ bool ElementReaderImpl::End() {
   if (m_depth == 0) return true;
   m_stream = {};
   Top().input.reset();
+  Top().record.reset();
+  Top().recording.reset();
   while (Top().marks > 0) PopMark();
   m_resources.stack.resize(Top().first_resources);
   if (--m_depth == 0) return true;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "pdf/content/ContentInput.h"
+#include "pdf/content/ContentRecord.h"
 #include "pdf/content/ContentResources.h"
 #include "pdf/content/ElementBuilderImpl.h"
 #include "pdf/content/IPDFElementReader.h"
@@ -22,6 +23,7 @@ public:
   ElementReaderImpl();
 
   bool repairs_fonts = false;  // resources get a font for one that is missing
+  bool keeps_content = false;  // what was read stays with the document, for the next who reads it: see ContentRecord.h
 
   void Begin(const Page& page, OCG::Context* context = nullptr) override;
   void Begin(SDF::Obj& stream, SDF::Obj* resources, OCG::Context* context = nullptr,
@@ -69,7 +71,10 @@ private:
   enum class Kind : uint8_t { content, form, group, pattern, soft_mask, glyph };
   struct Level {
     ElementBuilderImpl element;
-    std::unique_ptr<ContentInput> input;  // none at the end of the content
+    std::unique_ptr<ContentInput> input;          // none at the end of the content
+    std::shared_ptr<const ContentRecord> record;  // what is read in its place
+    size_t next_in_record = 0;
+    std::unique_ptr<ContentRecords::Recording> recording;
     Kind kind = Kind::content;
     int parent = -1;                   // the level that it belongs to
     Matrix2D base;                     // from its space to the page
@@ -107,6 +112,8 @@ private:
   bool EndsContainer(StringRef token) const override;
   void PushNumber(double value) override;
   bool ReadOperator();  // into the token; false at the end of the content
+  bool ReadRecorded();
+  void UseRecord(Level& level, const SDF::Obj& content);
   void Execute(StringRef keyword);
   const double* Numbers(size_t count);  // the last operands; null, and a finding, when they are missing
   bool HasOperands(size_t count);
@@ -151,7 +158,8 @@ private:
   uint32_t m_inner_count = 0;  // contents that were opened deep within others
   int m_operator_index = 0;    // on the page
   double m_numbers[6];
-  size_t m_used_operands = 0;  // by the operator that was executed last
+  size_t m_used_operands = 0;         // by the operator that was executed last
+  mutable bool m_is_damaged = false;  // an array of operands had operators in it
   ContentResources m_resources;
   OCG::Context* m_context = nullptr;
   std::unordered_map<const SDF::Obj*, ColorSpace> m_color_spaces;  // else those of direct objects would be made anew

@@ -16,6 +16,7 @@ void ElementReaderImpl::FormBegin() {
                       std::make_unique<ContentInput>(form), mp_element->State());
   level.element.ConcatTransform(GetMatrixEntry(&form));
   level.base = level.element.GetCTM();
+  UseRecord(level, form);
 }
 
 void ElementReaderImpl::TransparencyGroupBegin() {
@@ -73,9 +74,10 @@ void ElementReaderImpl::PatternBegin(const GState& gs, bool fill, bool reflect) 
       state.SetStrokeColor(color);
     }
   }
-  Open({Kind::pattern, owner, &object, SDF::FindDict(&object, N::Resources)}, std::make_unique<ContentInput>(object),
-       state)
-      .base = base;
+  Level& level = Open({Kind::pattern, owner, &object, SDF::FindDict(&object, N::Resources)},
+                      std::make_unique<ContentInput>(object), state);
+  level.base = base;
+  UseRecord(level, object);
 }
 
 void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
@@ -93,9 +95,10 @@ void ElementReaderImpl::SoftMaskBegin(bool ignore_transform) {
   state.SetFillColor(painted.GetFillColor());
   state.SetStrokeColorSpace(painted.GetStrokeColorSpace());
   state.SetStrokeColor(painted.GetStrokeColor());
-  Open({Kind::soft_mask, TopIndex(), smask->GetSDFObj(), SDF::FindDict(&group, N::Resources)},
-       std::make_unique<ContentInput>(group), state)
-      .base = base;
+  Level& level = Open({Kind::soft_mask, TopIndex(), smask->GetSDFObj(), SDF::FindDict(&group, N::Resources)},
+                      std::make_unique<ContentInput>(group), state);
+  level.base = base;
+  UseRecord(level, group);
 }
 
 // A character without a procedure, and one whose procedure shows it again, opens content that is empty.
@@ -120,6 +123,7 @@ void ElementReaderImpl::Type3FontBegin(const CharData& character, SDF::Obj* reso
                       procedure ? std::make_unique<ContentInput>(*procedure) : nullptr, state);
   level.element.ConcatTransform(to_page);
   level.base = level.element.GetCTM();
+  if (procedure) UseRecord(level, *procedure);
 }
 
 void ElementReaderImpl::GlyphBegin(SDF::Obj& procedure, SDF::Obj& font, SDF::Obj* resources) {

@@ -68,24 +68,43 @@ ElementReaderImpl::Groups ElementReaderImpl::MatchGroups() {
 }
 
 bool ElementReaderImpl::ReadOperator() {
+  if (Top().record) return ReadRecorded();
   if (!Top().input) return false;
+  // It is put back when all went well. Content within content has a recording of its own.
+  std::unique_ptr<ContentRecords::Recording> recording = std::move(Top().recording);
   m_operand_stack.Clear();
   StartAtDepthZero();
+  m_is_damaged = false;
   size_t complete;  // values
   do complete = m_operand_stack.Size();
   while (GetObj());
-  if (!m_token.empty()) return true;
+  if (m_is_damaged || m_token == "ID") recording.reset();
+  if (!m_token.empty()) {
+    if (recording && recording->Add(m_operand_stack, m_token)) Top().recording = std::move(recording);
+    return true;
+  }
 
   const bool m_content_end = m_operand_stack.Size() == complete;
   if (Top().input->HasSkipped()) Report(kCorruptContent);
+  if (recording && m_content_end && !Top().input->HasSkipped()) recording->Keep();
   Top().input.reset();
   m_stream = {};
   QOX_REQUIRE(m_content_end, "Illegal content stream end");
   return false;
 }
 
+bool ElementReaderImpl::ReadRecorded() {
+  Level& level = Top();
+  m_operand_stack.Clear();
+  StartAtDepthZero();
+  if (level.record->Read(level.next_in_record, m_operand_stack, m_token)) return true;
+  level.record.reset();
+  return false;
+}
+
 bool ElementReaderImpl::ContainerOperator(StringRef token) {
   if (!Contains(kDoneWithinArrays, token)) return false;
+  m_is_damaged = true;
   Report(kCorruptContent);
   m_used_operands = 0;
   Execute(token);
@@ -95,6 +114,7 @@ bool ElementReaderImpl::ContainerOperator(StringRef token) {
 
 bool ElementReaderImpl::EndsContainer(StringRef token) const {
   if (!Contains(kEndArrays, token)) return false;
+  m_is_damaged = true;
   Report(token == "TJ" ? kCorruptFile : kCorruptContent);
   return true;
 }

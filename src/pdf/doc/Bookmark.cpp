@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/core/Exception.h"
+#include "pdf/doc/PageDownload.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
@@ -348,6 +349,7 @@ namespace {
 
 Obj* FindOutlines(const PDFDoc& doc) {
   try {
+    if (PageDownload* const download = PageDownload::Find(doc.GetDocument())) return download->GetOutlines();
     return doc.GetRoot()->FindObj(N::Outlines);
   } catch (const Common::Exception&) {
     return nullptr;

@@ -120,6 +120,12 @@ Obj* PageDownload::GetNames() {
   return m_downloader.RequestNamedDests() ? m_doc.GetRoot()->FindObj(N::Names) : nullptr;
 }
 
+// Their titles are of no use without the places that they lead to.
+Obj* PageDownload::GetOutlines() {
+  const bool has_dests = m_downloader.RequestNamedDests();
+  return m_downloader.RequestOutline() && has_dests ? m_doc.GetRoot()->FindObj(N::Outlines) : nullptr;
+}
+
 Obj* PageDownload::GetPage(uint32_t number) {
   if (!number || number > m_count) return nullptr;
   SDF::DummyPage* blank = m_pages[number - 1].get();

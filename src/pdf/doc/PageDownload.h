@@ -23,6 +23,7 @@ public:
   virtual uint32_t GetPageObjNum(uint32_t number) const = 0;  // 0: nobody knows
   virtual Page GetFirstPage() const = 0;                      // which arrives first
   virtual bool RequestNamedDests() = 0;                       // true when they are there
+  virtual bool RequestOutline() = 0;
 
 protected:
   ~iPageDownloader() = default;
@@ -37,7 +38,9 @@ public:
   ~PageDownload();
 
   SDF::Obj* GetCatalog() noexcept { return &m_catalog; }
-  SDF::Obj* GetNames();                                 // of the catalog; null, and asked for, when they are not there
+  // Of the catalog; null, and asked for, when they are not there.
+  SDF::Obj* GetNames();
+  SDF::Obj* GetOutlines();
   SDF::Obj* GetPage(uint32_t number);                   // a blank one for what is not there; null beyond the last page
   uint32_t FindPageNumber(const SDF::Obj& page) const;  // 0 when it is none
   bool IsPageAvailable(const SDF::Obj& page) const;     // also true for what is no page

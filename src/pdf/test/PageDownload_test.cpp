@@ -23,6 +23,7 @@ public:
   uint32_t GetPageObjNum(uint32_t number) const override { return m_pages[number - 1]->GetObjNum(); }
   Page GetFirstPage() const override { return m_pages[0]; }
   bool RequestNamedDests() override { return false; }
+  bool RequestOutline() override { return false; }
 
   std::vector<SDF::Obj*> m_pages;
   std::set<uint32_t> m_arrived{1};

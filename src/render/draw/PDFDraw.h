@@ -25,7 +25,7 @@ public:
   using enum PixelFormat;
   enum FileFormat : uint32_t { e_png8, e_png, e_jpeg, e_tiff8, e_tiff, e_bmp, e_raw, e_unknown };
 
-  explicit PDFDraw(double dpi = 92) : m_dpi(dpi) {}
+  explicit PDFDraw(double dpi = 92) : m_dpi(dpi) { m_rasterizer.KeepContent(false); }  // most pages are exported once
   PDFRasterizer& GetRasterizer() noexcept { return m_rasterizer; }
 
   void SetDPI(double dpi);

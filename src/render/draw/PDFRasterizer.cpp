@@ -25,7 +25,7 @@ Rect GetDrawnBox(Page page, const Rect* clip, PageBox shown) {
   return box;
 }
 
-PDFRasterizer::PDFRasterizer() = default;
+PDFRasterizer::PDFRasterizer() { m_reader.keeps_content = true; }
 PDFRasterizer::~PDFRasterizer() = default;
 
 // No Common::Exception: Rasterize would report that.

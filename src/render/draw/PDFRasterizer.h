@@ -71,6 +71,8 @@ public:
   const Options& GetOptions() const noexcept { return m_options; }
   // Which layers show, kept by the caller; null: all. Until it is called, it is what each document recommends.
   void SetOCGContext(OCG::Context* context) noexcept;
+  // Whether what was read of a page is kept for those who draw it again, as at first: see ContentRecord.h.
+  void KeepContent(bool keep) noexcept { m_reader.keeps_content = keep; }
   void SetErrorReportProc(std::function<void(const char* message)> report) { m_report = std::move(report); }
   void HideAnnotation(const SDF::Obj& annot, bool hide);  // any thread may call it
   bool IsHidden(const SDF::Obj& annot) const;

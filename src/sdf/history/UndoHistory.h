@@ -48,6 +48,7 @@ public:
   SnapshotTransition Redo();
   bool CanUndo() const noexcept { return m_current >= 1; }
   bool CanRedo() const;
+  SnapshotId GetCurrent() const { return FindVisible(m_current); }
   SnapshotId GetNextUndo() const;
   SnapshotId GetNextRedo() const;
 

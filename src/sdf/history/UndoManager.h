@@ -48,7 +48,6 @@ public:
   RefPtr<DocSnapshot> GetNextRedoSnapshot() const { return MakeRef<DocSnapshot>(m_history.GetNextRedo()); }
   RefPtr<ResultSnapshot> TakeSnapshot() { return MakeRef<ResultSnapshot>(m_history.TakeSnapshot()); }
 
-private:
   // The first state of a document without a sound file is the one that it is in. Who comes back to it must find whole
   // fonts there: those that wait for a save would then miss it.
   static UndoHistory& Begin(Document& doc) {
@@ -56,6 +55,7 @@ private:
     return doc.Part<UndoHistory>();
   }
 
+private:
   RefPtr<Document> m_doc;
   UndoHistory& m_history;
 };

@@ -166,12 +166,34 @@ TEST_F(EditSessionTest, LeavesOtherPagesAlone) {
   EXPECT_EQ(Describe(second), "");
 }
 
+TEST_F(EditSessionTest, ChangesAllPagesOrNone) {
+  const Page pages[] = {AddPage("1 1 1 1 re f"), AddPage("2 2 1 1 re f")};
+  for (const uint32_t number : {1, 2}) Remove(Session().Items(number), {Session().Items(number).order[0]});
+  pdf.PagePushFront(pdf.PageCreate({0, 0, 9, 9}));  // the edits stay with their pages
+  for (Page page : pages) {
+    const SDF::ObjHolder content(page.GetContents()->Clone());
+    page.GetSDFObj()->Put("Contents", MakeStream("", "somebody else has changed it"));
+    EXPECT_THROW(Session().Commit(), EditError);
+    page.GetSDFObj()->PutCopy("Contents", *content);
+    EXPECT_EQ(Describe(pages[0]) + Describe(pages[1]), "path 1 1 2 2\npath 2 2 3 3\n");
+  }
+  Session().Commit();
+  EXPECT_EQ(Describe(pages[0]) + Describe(pages[1]), "");
+}
+
 TEST_F(EditSessionTest, RefusesToChangeDamagedPages) {
   AddPage("1 1 1 1 re f /Missing Do 2 2 2 2 re f");
   PageItems& page = Session().Items(1);
   ASSERT_EQ(page.order.size(), 2u);
   EXPECT_THROW(Remove(page, {page.order[0]}), EditError);
   EXPECT_FALSE(page.order[0]->is_removed);
+}
+
+TEST_F(EditSessionTest, LinesLieInNarrowQuads) {
+  AddPage("2 w 100 100 m 400 500 l S");
+  const Quad quad = Session().Items(1).order[0]->quad;
+  EXPECT_NEAR(std::hypot(quad[1].x - quad[0].x, quad[1].y - quad[0].y), 500, 0.1);
+  EXPECT_NEAR(std::hypot(quad[2].x - quad[1].x, quad[2].y - quad[1].y), 2, 0.1);
 }
 
 TEST_F(EditSessionTest, NamesItemsByPageAndNumber) {

@@ -49,10 +49,8 @@ OldChartData::Points OldChartData::Read(const ChartRecord& source, uint32_t seri
   for (const SheetArea& area : FindAreas(m_workbook, formula))
     points.count +=
         (area.area.last.row - area.area.first.row + 1) * (area.area.last.column - area.area.first.column + 1);
-  if (stored == m_stored.end()) {
-    ReadCells(formula, points);
-    return points;
-  }
+  ReadCells(formula, points);
+  if (!points.values.empty() || stored == m_stored.end()) return points;
   for (const auto& [point, record] : stored->second) {
     const StoredCell cell{0, 0, record->id, record->body.subspan(std::min<size_t>(6, record->body.size()))};
     CellValue value = GetValue(m_workbook, cell);
@@ -60,10 +58,6 @@ OldChartData::Points OldChartData::Read(const ChartRecord& source, uint32_t seri
     points.values.emplace_back(point, std::move(value.text));
     points.count = std::max(points.count, point + 1);
   }
-  Points cells;
-  cells.count = 1;  // for the format of the first one
-  ReadCells(formula, cells);
-  points.format = cells.format;
   return points;
 }
 

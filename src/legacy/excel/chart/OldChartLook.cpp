@@ -19,6 +19,12 @@ using XML::Tree;
 
 constexpr uint32_t Swap(uint32_t bgr) { return (bgr & 0xFF) << 16 | (bgr & 0xFF00) | (bgr >> 16 & 0xFF); }
 
+// Those of the system are only known by their numbers.
+uint32_t GetStoredColour(const OldWorkbook& workbook, uint32_t bgr, uint16_t number) {
+  constexpr uint16_t kFirstOfSystem = 77, kLastOfSystem = 79;
+  return number >= kFirstOfSystem && number <= kLastOfSystem ? workbook.GetColour(number) : Swap(bgr);
+}
+
 void PutColour(Tree& tree, const Node& parent, uint32_t rgb) {
   tree.Set(tree.Insert(parent, a::el::srgbClr), a::SRgbColor::val, rgb);
 }
@@ -34,6 +40,8 @@ uint32_t OldChartLook::GetColour(uint32_t first, uint32_t number) const {
 void OldChartLook::Put(Tree& tree, const Node& parent, const ChartRecord* holder, const UsualChartLook& usual) const {
   const ChartRecord* area = holder ? holder->Child(ChartId::area) : nullptr;
   const ChartRecord* line = holder ? holder->Child(ChartId::line) : nullptr;
+  if (area && usual.fill && area->Get<uint16_t>(10) & 1) area = nullptr;  // it is automatic
+  if (line && usual.line && line->Get<uint16_t>(8) & 1) line = nullptr;
   if (!area && !line && !usual.fill && !usual.line) return;
   const Node& properties = tree.Insert(parent, c::el::spPr);
   if (area)
@@ -48,11 +56,20 @@ void OldChartLook::Put(Tree& tree, const Node& parent, const ChartRecord* holder
   PutColour(tree, tree.Insert(node, a::el::solidFill), *usual.line);
 }
 
+void OldChartLook::PutFrame(Tree& tree, const Node& parent, const ChartRecord* frame,
+                            const UsualChartLook& usual) const {
+  if (frame || usual.fill) return Put(tree, parent, frame, frame ? UsualChartLook() : usual);
+  const Node& properties = tree.Insert(parent, c::el::spPr);
+  tree.Insert(properties, a::el::noFill);
+  tree.Insert(tree.Insert(properties, a::el::ln), a::el::noFill);
+}
+
 void OldChartLook::PutFill(Tree& tree, const Node& properties, const ChartRecord& area,
                            const ChartRecord* drawn) const {
   constexpr size_t kPatterns = 19;
   const auto pattern = area.Get<uint16_t>(8);
-  const uint32_t ink = Swap(area.Get<uint32_t>(0)), paper = Swap(area.Get<uint32_t>(4));
+  const uint32_t ink = GetStoredColour(m_workbook, area.Get<uint32_t>(0), area.Get<uint16_t>(12));
+  const uint32_t paper = GetStoredColour(m_workbook, area.Get<uint32_t>(4), area.Get<uint16_t>(14));
   if (pattern == 0) {
     tree.Insert(properties, a::el::noFill);
     return;
@@ -78,7 +95,7 @@ void OldChartLook::PutLine(Tree& tree, const Node& properties, const ChartRecord
   constexpr int32_t kHair = 3175, kPoint = 12700;
   const auto style = line.Get<uint16_t>(4);
   const auto thickness = line.Get<int16_t>(6);
-  const uint32_t colour = Swap(line.Get<uint32_t>(0));
+  const uint32_t colour = GetStoredColour(m_workbook, line.Get<uint32_t>(0), line.Get<uint16_t>(10));
   const Node& node = tree.Insert(properties, a::el::ln);
   tree.Set(node, a::LineProperties::w, thickness >= 0 && thickness < 3 ? (thickness + 1) * kPoint : kHair);
   if (style == kNone) {
@@ -99,11 +116,18 @@ void OldChartLook::PutLine(Tree& tree, const Node& properties, const ChartRecord
     tree.Set(tree.Insert(node, a::el::prstDash), a::PresetLineDashProperties::val, kDashes[style]);
 }
 
-void OldChartLook::PutMarker(Tree& tree, const Node& series, const ChartRecord& marker) const {
+void OldChartLook::PutMarker(Tree& tree, const Node& series, const ChartRecord& marker, uint32_t number) const {
   constexpr XML::Token kKinds[] = {tok::none, tok::square, tok::diamond, tok::triangle, tok::x,
                                    tok::star, tok::dot,    tok::dash,    tok::circle,   tok::plus};
-  constexpr uint16_t kNoFill = 1 << 4, kNoLine = 1 << 5;
-  const auto kind = marker.Get<uint16_t>(8), flags = marker.Get<uint16_t>(10);
+  constexpr uint8_t kAutomatic[] = {2, 1, 3, 4, 5, 8, 9, 6, 7};  // kinds, series by series
+  constexpr uint16_t kIsAutomatic = 1, kNoFill = 1 << 4, kNoLine = 1 << 5;
+  const auto flags = marker.Get<uint16_t>(10);
+  const bool is_automatic = flags & kIsAutomatic && marker.Get<uint16_t>(8);
+  const uint16_t kind = is_automatic ? kAutomatic[number % std::size(kAutomatic)] : marker.Get<uint16_t>(8);
+  const auto get_colour = [&](size_t colour, size_t index) {
+    return is_automatic ? GetLineColour(number)
+                        : GetStoredColour(m_workbook, marker.Get<uint32_t>(colour), marker.Get<uint16_t>(index));
+  };
   const Node& node = tree.Insert(series, c::el::marker);
   if (kind < std::size(kKinds)) tree.Set(tree.Insert(node, c::el::symbol), c::MarkerStyle::val, kKinds[kind]);
   const double size = marker.Get<uint32_t>(16) / 20.0;
@@ -113,12 +137,12 @@ void OldChartLook::PutMarker(Tree& tree, const Node& series, const ChartRecord& 
   if (flags & kNoFill)
     tree.Insert(look, a::el::noFill);
   else
-    PutColour(tree, tree.Insert(look, a::el::solidFill), Swap(marker.Get<uint32_t>(4)));
+    PutColour(tree, tree.Insert(look, a::el::solidFill), get_colour(4, 14));
   const Node& line = tree.Insert(look, a::el::ln);
   if (flags & kNoLine)
     tree.Insert(line, a::el::noFill);
   else
-    PutColour(tree, tree.Insert(line, a::el::solidFill), Swap(marker.Get<uint32_t>(0)));
+    PutColour(tree, tree.Insert(line, a::el::solidFill), get_colour(0, 12));
 }
 
 void OldChartLook::PutFont(Tree& tree, const Node& parent, const ChartRecord& holder, int32_t angle) const {

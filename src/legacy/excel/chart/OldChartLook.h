@@ -30,8 +30,11 @@ public:
 
   // The c:spPr, from the records `line`, `area` and `drawn_fill` of a frame or format; null: there is none.
   void Put(XML::Tree& tree, const XML::Node& parent, const ChartRecord* holder, const UsualChartLook& usual = {}) const;
+  // The same around a chart or its legend, where silence means: nothing
+  void PutFrame(XML::Tree& tree, const XML::Node& parent, const ChartRecord* frame,
+                const UsualChartLook& usual = {}) const;
   void PutLine(XML::Tree& tree, const XML::Node& properties, const ChartRecord& line) const;
-  void PutMarker(XML::Tree& tree, const XML::Node& series, const ChartRecord& marker) const;
+  void PutMarker(XML::Tree& tree, const XML::Node& series, const ChartRecord& marker, uint32_t number) const;
 
   // The c:txPr with the font of a label or an axis, turned by a number of degrees
   void PutFont(XML::Tree& tree, const XML::Node& parent, const ChartRecord& holder, int32_t angle = 0) const;

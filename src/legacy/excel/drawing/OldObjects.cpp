@@ -8,6 +8,7 @@ OldObject ReadObject(Bytes record) {
   constexpr uint16_t kAbout = 21, kCheckBox = 18, kPrinted = 1 << 4;
   OldObject object;
   ByteReader reader(record);
+  if (reader.Peek<uint16_t>() != kAbout) object.older = record;
   while (reader.GetLeft() >= 4) {
     const auto kind = reader.Read<uint16_t>();
     const size_t size = reader.Read<uint16_t>();
@@ -93,15 +94,9 @@ void OldObjects::Read(Bytes records) {
 
 void OldObjects::Assign() {
   size_t objects = 0, texts = 0;
-  for (const OfficeRecord* record = &m_tree->GetRoot(); record;) {
+  for (const OfficeRecord* record = &m_tree->GetRoot(); record; record = record->NextInTree()) {
     if (record->type == RecordType::client_data && !record->IsContainer()) m_numbers[record] = objects++;
     if (record->type == RecordType::client_textbox) m_numbers[record] = texts++;
-    if (record->first_child) {
-      record = record->first_child;
-      continue;
-    }
-    while (record && !record->next) record = record->parent;
-    if (record) record = record->next;
   }
 }
 

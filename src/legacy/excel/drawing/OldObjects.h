@@ -25,6 +25,7 @@ struct OldObject {
   bool is_printed = true;
   std::optional<bool> is_checked = {};
   Bytes chart = {};
+  Bytes older = {};  // the record, when it describes the whole object, as in files up to Excel 95
 };
 
 struct OldObjectText {

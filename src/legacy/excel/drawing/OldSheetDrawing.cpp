@@ -5,6 +5,7 @@
 #include "io/schema/office/c.h"
 #include "io/schema/office/xdr.h"
 #include "legacy/drawing/DrawingLook.h"
+#include "legacy/drawing/OldWordArt.h"
 #include "legacy/excel/chart/frame/OldChart.h"
 #include "legacy/excel/drawing/OldShapeText.h"
 #include "legacy/parts/OfficeParts.h"
@@ -26,19 +27,25 @@ constexpr double kEmuPerPoint = 12700;
 namespace option {
 enum : uint16_t {
   rotation = 4,
+  letters = 192,
   first_crop = 256,  // top, bottom, left, right
   picture = 260,
   brightness = 265,
+  fill_colour = 385,
   fill_picture = 390,
   is_filled = 443,
+  line_colour = 448,
   line_picture = 453,
+  line_width = 459,
+  line_dashes = 462,
   has_line = 508,
   is_hidden = 958,
 };
 }  // namespace option
 
 struct Shape {
-  explicit Shape(const OfficeRecord& container) : container(container), options(container) {
+  Shape() = default;
+  explicit Shape(const OfficeRecord& container) : container(&container), options(container) {
     const OfficeRecord* record = container.Child(RecordType::shape);
     if (!record) return;
     code = record->instance;
@@ -47,9 +54,13 @@ struct Shape {
   bool IsMirrored() const { return flags & 1 << 6; }
   bool IsUpsideDown() const { return flags & 1 << 7; }
   bool IsConnector() const { return flags & 1 << 8; }
+  bool IsWordArt() const {
+    const ShapeType* type = FindShapeType(code);
+    return type && type->IsWordArt() && options.Has(option::letters);
+  }
   bool IsPicture() const { return options.Get(option::picture, 0) != 0; }
 
-  const OfficeRecord& container;
+  const OfficeRecord* container = nullptr;  // null: it is older
   ShapeOptions options;
   uint16_t code = 0;
   uint32_t flags = 0;
@@ -97,6 +108,8 @@ public:
 
   Tree Write() {
     const Node& root = m_tree.Insert(m_tree.Root(), xdr::el::wsDr);
+    for (const OldObject& object : m_drawing.m_objects.GetAll())
+      if (!object.older.empty()) WriteOlder(root, object);
     const OfficeRecord* group = m_drawing.m_objects.GetRoot().Child(RecordType::group_container);
     if (!group) return std::move(m_tree);
     bool is_first = true;  // stands for the sheet itself
@@ -125,6 +138,50 @@ private:
     WriteObject(anchor, record);
     const Node& data = m_tree.Insert(anchor, xdr::el::clientData);
     if (object && !object->is_printed) m_tree.Set(data, xdr::AnchorClientData::fPrintsWithSheet, false);
+  }
+
+  void WriteOlder(const Node& root, const OldObject& object) {
+    constexpr uint16_t kKinds[] = {0, e_shape_line, e_shape_rectangle, e_shape_ellipse};
+    constexpr uint16_t kSeen = 0x0700, kIsSeen = 0x0600;
+    ByteReader reader(object.older, 4);
+    const auto kind = reader.Read<uint16_t>();
+    reader.Skip(2);
+    const auto flags = reader.Read<uint16_t>();
+    if (kind == 0 || kind >= std::size(kKinds) || (flags & kSeen) != kIsSeen) return;
+    const Node& anchor = m_tree.Insert(root, xdr::el::twoCellAnchor);
+    m_tree.Set(anchor, xdr::TwoCellAnchor::editAs,
+               !(flags & 4) ? tok::absolute
+               : flags & 2  ? tok::twoCell
+                            : tok::oneCell);
+    WriteCorner(m_tree.Insert(anchor, xdr::el::from), reader);
+    WriteCorner(m_tree.Insert(anchor, xdr::el::to), reader);
+    reader.Skip(8);
+    Shape shape;
+    shape.code = kKinds[kind];
+    if (shape.code != e_shape_line) {
+      reader.Skip(1);
+      shape.options.Set(option::fill_colour, e_colour_by_number | reader.Read<uint8_t>());
+      reader.Skip(2);
+    }
+    SetOlderLine(reader, shape.options);
+    if (shape.code == e_shape_line) {
+      constexpr uint32_t kFlips[] = {0, 1 << 6, 3 << 6, 1 << 7};
+      reader.Skip(2);
+      shape.flags = kFlips[reader.Read<uint16_t>() & 3];
+    }
+    WriteShape(anchor, shape, nullptr);
+    m_tree.Insert(anchor, xdr::el::clientData);
+  }
+
+  static void SetOlderLine(ByteReader& reader, ShapeOptions& options) {
+    constexpr uint32_t kDashes[] = {0, 7, 1, 9, 10}, kWidths[] = {3175, 12700, 25400, 38100};
+    constexpr uint8_t kNone = 5;
+    options.Set(option::line_colour, e_colour_by_number | reader.Read<uint8_t>());
+    const auto style = reader.Read<uint8_t>(), width = reader.Read<uint8_t>();
+    reader.Skip(1);
+    options.SetFlag(option::has_line, style != kNone);
+    options.Set(option::line_dashes, style < std::size(kDashes) ? kDashes[style] : 0);
+    options.Set(option::line_width, kWidths[width < std::size(kWidths) ? width : 0]);
   }
 
   void WriteCorner(const Node& corner, ByteReader& reader) {
@@ -196,7 +253,7 @@ private:
 
   const Node& WriteProperties(const Node& parent, const Shape& shape) {
     const Node& properties = m_tree.Insert(parent, xdr::el::spPr);
-    const OfficeRecord* own = shape.container.Child(RecordType::child_anchor);
+    const OfficeRecord* own = shape.container ? shape.container->Child(RecordType::child_anchor) : nullptr;
     const Node& place = m_tree.Insert(properties, a::el::xfrm);
     if (own) WriteArea(place, a::el::off, a::el::ext, *own);
     WriteTurns(place, shape);
@@ -207,6 +264,11 @@ private:
   void WriteLookOf(const Node& properties, const Shape& shape) {
     ShapeOptions options = shape.options;
     const bool is_line = shape.IsConnector() || shape.code == e_shape_line;
+    if (shape.IsWordArt()) {  // fill and line are those of its letters
+      options.SetFlag(option::is_filled, false);
+      options.SetFlag(option::has_line, false);
+      return WriteLook(m_tree, properties, shape.code, options, m_source);
+    }
     options.SetFlag(option::is_filled, options.GetFlag(option::is_filled, !shape.IsPicture()) && !is_line);
     options.SetFlag(option::has_line, options.GetFlag(option::has_line, !shape.IsPicture()));
     WriteLook(m_tree, properties, shape.code, options, m_source);
@@ -219,8 +281,11 @@ private:
     WriteAbout(about, object);
     m_tree.Insert(about, is_connector ? xdr::el::cNvCxnSpPr : xdr::el::cNvSpPr);
     WriteLookOf(WriteProperties(node, shape), shape);
-    const OldObjectText* text = m_drawing.m_objects.FindText(shape.container);
-    if (text && !is_connector) PutShapeText(m_tree, node, *m_drawing.m_workbook, *text, shape.options);
+    const OldObjectText* text = shape.container ? m_drawing.m_objects.FindText(*shape.container) : nullptr;
+    if (shape.IsWordArt())
+      WriteWordArt(m_tree, node, xdr::el::txBody, shape.code, shape.options, m_source);
+    else if (text && !is_connector)
+      PutShapeText(m_tree, node, *m_drawing.m_workbook, *text, shape.options);
   }
 
   void WritePicture(const Node& parent, const Shape& shape, const OldObject* object) {
@@ -269,23 +334,16 @@ std::string OldSheetDrawing::Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawi
 }
 
 void OldSheetDrawing::LinkPictures(opc::Part& part, WorkbookPictures& pictures) {
-  for (const OfficeRecord* record = &m_objects.GetRoot(); record;) {
-    if (record->type == RecordType::shape_container) {
-      const ShapeOptions options(*record);
-      for (const uint16_t id : {option::picture, option::fill_picture, option::line_picture}) {
-        const uint32_t number = options.Get(id, 0);
-        if (number == 0 || m_marks.contains(number)) continue;
-        m_marks[number] = pictures.GetMark(number);
-        if (const opc::Part* picture = pictures.Find(number))
-          m_picture_ids[number] = LinkPart(part, *picture, PartKind::picture);
-      }
+  for (const OfficeRecord* record = &m_objects.GetRoot(); record; record = record->NextInTree()) {
+    if (record->type != RecordType::shape_container) continue;
+    const ShapeOptions options(*record);
+    for (const uint16_t id : {option::picture, option::fill_picture, option::line_picture}) {
+      const uint32_t number = options.Get(id, 0);
+      if (number == 0 || m_marks.contains(number)) continue;
+      m_marks[number] = pictures.GetMark(number);
+      if (const opc::Part* picture = pictures.Find(number))
+        m_picture_ids[number] = LinkPart(part, *picture, PartKind::picture);
     }
-    if (record->first_child) {
-      record = record->first_child;
-      continue;
-    }
-    while (record && !record->next) record = record->parent;
-    if (record) record = record->next;
   }
 }
 

@@ -5,6 +5,9 @@
 //            in it in 1/1024, row, place in it in 1/256
 //   in group left, top, right and bottom edge in 32 bits each, in the units of the group
 //   shape    32 bits number; flags: 6 and 7 mirrored, 8 a connector
+//   older    32 bits, 16 bits each: 1 line, 2 rectangle, 3 ellipse; number, flags; the anchor without its own; 8 bytes;
+//            8 bits each: for areas two colours, pattern, 0 automatic; colour, style, thickness of the line, 0
+//            automatic; then for lines 16 bits ends, 16 bits: 1 from the right, 2 also from below, 3 only that
 #pragma once
 
 #include "legacy/drawing/ShapeOptions.h"

@@ -4,6 +4,8 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
 #include "legacy/excel/formula/FormulaText.h"
+#include "legacy/excel/looks/OldTheme.h"
+#include "legacy/excel/sheet/HeaderPictures.h"
 #include "legacy/excel/sheet/OldSheetPart.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/OldProperties.h"
@@ -28,6 +30,7 @@ public:
 
   std::unique_ptr<opc::Package> Convert() {
     if (m_workbook->GetTexts().GetCount()) AddSharedTexts(m_part, m_workbook);
+    AddTheme(m_part, *m_workbook);
     Tree tree;
     const Node& root = tree.Insert(tree.Root(), el::workbook);
     PutSheets(tree, root);
@@ -72,7 +75,7 @@ private:
                 "Total cell count has exceeded the maximum allowed cell count (%u).", m_most_cells);
     const std::vector<PartialFormat> formats = part->TakeFormats(static_cast<uint32_t>(m_formats.size()));
     m_formats.insert(m_formats.end(), formats.begin(), formats.end());
-    return OldSheetPart::Add(m_part, std::move(part), m_pictures);
+    return OldSheetPart::Add(m_part, std::move(part), m_pictures, m_header_pictures);
   }
 
   void PutNames(Tree& tree, const Node& root) {
@@ -95,6 +98,7 @@ private:
   std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
   opc::Part& m_part;
   WorkbookPictures m_pictures{*m_package, JoinDrawingGroup(m_workbook->GetRecords())};
+  WorkbookPictures m_header_pictures{*m_package, JoinHeaderDrawings(m_workbook->GetRecords(), HeaderDrawing::pictures)};
   uint64_t m_cells = 0;
   std::vector<PartialFormat> m_formats;
   std::vector<uint32_t> m_places;  // of the old sheets among the written ones

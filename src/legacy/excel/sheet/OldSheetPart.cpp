@@ -1,6 +1,7 @@
 #include "legacy/excel/sheet/OldSheetPart.h"
 
 #include "io/schema/office/x.h"
+#include "legacy/excel/sheet/HeaderPictures.h"
 #include "legacy/excel/sheet/OldLinks.h"
 #include "legacy/excel/sheet/PageSetup.h"
 #include "legacy/excel/sheet/SheetRows.h"
@@ -22,15 +23,21 @@ std::string GetLinkId(size_t number) { return "link" + std::to_string(number); }
 }  // namespace
 
 OldSheetPart::OldSheetPart(std::shared_ptr<const OldWorkbook> workbook, const OldSheet& sheet)
-    : m_workbook(std::move(workbook)), m_sheet(sheet), m_rules(sheet.index.GetRecords()) {}
+    : m_workbook(std::move(workbook)),
+      m_sheet(sheet),
+      m_rules(sheet.index.GetRecords()),
+      m_tables(ReadTables(sheet.index.GetRecords())) {}
 
 std::vector<PartialFormat> OldSheetPart::TakeFormats(uint32_t first_format) {
   m_first_format = first_format;
-  return m_rules.GetFormats();
+  std::vector<PartialFormat> formats = m_rules.GetFormats();
+  const std::vector<PartialFormat> more = GetFormats(m_tables);
+  formats.insert(formats.end(), more.begin(), more.end());
+  return formats;
 }
 
-std::string OldSheetPart::Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet,
-                              WorkbookPictures& pictures) {
+std::string OldSheetPart::Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet, WorkbookPictures& pictures,
+                              WorkbookPictures& header_pictures) {
   std::string id;
   opc::Part& part = AddPart(workbook_part, PartKind::worksheet, &id);
   const std::vector<Bytes> links = sheet->m_sheet.index.GetRecords().GetAll(BiffId::link);
@@ -41,6 +48,9 @@ std::string OldSheetPart::Add(opc::Part& workbook_part, std::shared_ptr<OldSheet
     sheet->m_drawing = std::make_shared<OldSheetDrawing>(sheet->m_workbook, sheet->m_sheet.index);
     sheet->m_drawing_id = OldSheetDrawing::Add(part, sheet->m_drawing, pictures);
   }
+  sheet->m_header_pictures_id = AddHeaderPictures(part, sheet->m_sheet.index.GetRecords(), header_pictures);
+  sheet->m_table_ids = AddTables(part, sheet->m_tables,
+                                 sheet->m_first_format + static_cast<uint32_t>(sheet->m_rules.GetFormats().size()));
   part.SetMaker([sheet] { return sheet->MakeTree(); });
   part.SetElements(el::sheetData, el::row,
                    [sheet](const opc::Part::Take& take) { MakeRows(*sheet->m_workbook, sheet->m_sheet.index, take); });
@@ -62,7 +72,11 @@ Tree OldSheetPart::MakeTree() const {
   PutLinks(tree, root);
   PutPageSetup(tree, root, records);
   if (m_drawing) tree.Set(tree.Insert(root, el::drawing), x::Drawing::r_id, m_drawing_id);
+  if (!m_header_pictures_id.empty())
+    tree.Set(tree.Insert(root, el::legacyDrawingHF), x::LegacyDrawing::r_id, m_header_pictures_id);
   PutControls(tree, root);
+  const Node* tables = m_table_ids.empty() ? nullptr : &tree.Insert(root, el::tableParts);
+  for (const std::string& id : m_table_ids) tree.Set(tree.Insert(*tables, el::tablePart), x::TablePart::r_id, id);
   return tree;
 }
 

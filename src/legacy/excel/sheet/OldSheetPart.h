@@ -9,6 +9,7 @@
 #include "io/opc/OfficePackage.h"
 #include "legacy/excel/drawing/OldSheetDrawing.h"
 #include "legacy/excel/looks/OldRules.h"
+#include "legacy/excel/looks/OldTables.h"
 
 namespace qox::Legacy {
 
@@ -21,7 +22,8 @@ public:
   std::vector<PartialFormat> TakeFormats(uint32_t first_format);
 
   // With all that belongs to it; returns the id of the relationship.
-  static std::string Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet, WorkbookPictures& pictures);
+  static std::string Add(opc::Part& workbook_part, std::shared_ptr<OldSheetPart> sheet, WorkbookPictures& pictures,
+                         WorkbookPictures& header_pictures);
 
 private:
   XML::Tree MakeTree() const;
@@ -34,9 +36,11 @@ private:
   const std::shared_ptr<const OldWorkbook> m_workbook;
   const OldSheet& m_sheet;  // of the workbook
   const OldRules m_rules;
+  const std::vector<OldTable> m_tables;
   uint32_t m_first_format = 0;
   std::shared_ptr<OldSheetDrawing> m_drawing;  // null: it has none
-  std::string m_drawing_id;
+  std::string m_drawing_id, m_header_pictures_id;
+  std::vector<std::string> m_table_ids;
 };
 
 // A sheet that is a chart

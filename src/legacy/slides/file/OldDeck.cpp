@@ -101,6 +101,7 @@ OldDeck::OldDeck(const CompoundFile& file, StringRef password, RunInfo& info)
   if (data) m_first_number = fields.Get<uint16_t>(32);
   ReadSheets();
   ReadLinks();
+  ReadNumberings();
   if (const OfficeRecord* environment = m_document->Child(SlideRecord::environment))
     if (const OfficeRecord* fonts = environment->Child(SlideRecord::fonts))
       for (const OfficeRecord& font : fonts->Children(SlideRecord::font))
@@ -187,6 +188,32 @@ void OldDeck::ReadLinks() {
     m_links.push_back({ByteFields(data->body).Get<uint32_t>(0), inside.empty() ? address : address + "#" + inside});
   }
   std::ranges::stable_sort(m_links, {}, &Link::id);
+}
+
+// A header, 0 slide, 4 type of text, stands in front of each.
+void OldDeck::ReadNumberings() {
+  const OfficeRecord* extras = m_document->Child(SlideRecord::document_extras);
+  if (!extras) return;
+  for (const OfficeRecord& tags : extras->Children(SlideRecord::tags))
+    for (const OfficeRecord& tag : tags.Children(SlideRecord::binary_tag))
+      if (const OfficeRecord* data = tag.Child(SlideRecord::binary_tag_data)) {
+        const RecordTree records(data->body);
+        for (const OfficeRecord& outline : records.GetRoot().Children(SlideRecord::outline_numbering)) {
+          ByteFields header{Bytes()};
+          for (const OfficeRecord& record : outline.Children()) {
+            if (record.type == SlideRecord::outline_numbering_header) header = ByteFields(record.body);
+            if (record.type == SlideRecord::text_numbering)
+              m_numberings.push_back({header.Get<uint32_t>(0), header.Get<uint32_t>(4), record.body});
+          }
+        }
+      }
+  std::ranges::stable_sort(m_numberings, {}, &Numbering::slide);
+}
+
+Bytes OldDeck::GetOutlineNumbering(uint32_t slide, uint32_t text_type) const noexcept {
+  for (const Numbering& one : std::ranges::equal_range(m_numberings, slide, {}, &Numbering::slide))
+    if (one.text_type == text_type) return one.data;
+  return {};
 }
 
 void OldDeck::ReadPictureStore() {

@@ -41,12 +41,18 @@ public:
   uint32_t GetFirstNumber() const noexcept { return m_first_number; }
   uint16_t GetEditVersion() const noexcept { return m_edit_version; }  // of the program that saved it last
 
-  StringRef GetFont(uint32_t number) const noexcept;                                // empty: there is none
-  StringRef GetLink(uint32_t id) const noexcept;                                    // an address on the web
-  Blip ReadPicture(uint32_t number) const;                                          // they count from 1
-  Blip DescribePicture(uint32_t number) const;                                      // without its file
+  // How the paragraphs of a text of the outline are numbered, by the slide's identifier and the type of the text
+  Bytes GetOutlineNumbering(uint32_t slide, uint32_t text_type) const noexcept;
+  StringRef GetFont(uint32_t number) const noexcept;  // empty: there is none
+  StringRef GetLink(uint32_t id) const noexcept;      // an address on the web
+  Blip ReadPicture(uint32_t number) const;            // they count from 1
+  Blip DescribePicture(uint32_t number) const;        // without its file
 
 private:
+  struct Numbering {
+    uint32_t slide, text_type;
+    Bytes data;
+  };
   struct Link {
     uint32_t id;
     std::string address;
@@ -57,6 +63,7 @@ private:
   void Decrypt(uint32_t description, StringRef password);
   void ReadSheets();
   void ReadLinks();
+  void ReadNumberings();
   void ReadPictureStore();
   const OfficeRecord* FindPicture(uint32_t number) const noexcept;
 
@@ -68,6 +75,7 @@ private:
   std::array<std::vector<Sheet>, 3> m_sheets;
   Size m_size{};
   uint32_t m_first_number = 1;
+  std::vector<Numbering> m_numberings;  // by their slides
   std::vector<std::string> m_fonts;
   std::vector<Link> m_links;                         // by their identifiers
   std::vector<const OfficeRecord*> m_picture_store;  // the entries

@@ -86,7 +86,12 @@ SlideTextRecords::SlideTextRecords(const OfficeRecord& text_box, const OldSlide&
       continue;
     }
     const OfficeRecord* at = FindOutlineText(slide.GetSheet(), ByteFields(record.body).Get<uint32_t>(0));
-    if (at) Read(*at);
+    if (at) {
+      Read(*at);
+      const Bytes data =
+          slide.GetDeck().GetOutlineNumbering(slide.GetSheet().id, ByteFields(at->body).Get<uint32_t>(0));
+      numbering = ReadNumberings(ByteReader(data));
+    }
     for (at = at ? at->next : nullptr;
          at && at->type != SlideRecord::text_header && at->type != SlideRecord::list_entry; at = at->next)
       Read(*at);

@@ -21,6 +21,23 @@ void UseGroupSpace(const Obj& content, ContentPlace& place) {
   if (space && ColorSpace::GetType(space) > ColorSpace::e_device_cmyk) place.group_space = space;
 }
 
+// Programs in PostScript and the like draw nothing, but may not be there.
+void EmptyForeignObjects(Obj* objects) {
+  if (!objects) return;
+  std::vector<std::string> names;
+  for (const SDF::DictEntry entry : objects->Entries()) {
+    const bool is_known =
+        SDF::HasName(entry.value, N::Subtype, N::Form) || SDF::HasName(entry.value, N::Subtype, N::Image);
+    if (!is_known || !entry.value->IsStream()) names.push_back(entry.key->GetName());
+  }
+  for (const std::string& name : names) {
+    Obj* const form = objects->RequireDoc().CreateIndirectStream(nullptr, 0, nullptr);
+    form->PutName(N::Subtype, N::Form);
+    form->PutRect(N::BBox, 0, 0, 0, 0);
+    objects->Put(name, form);
+  }
+}
+
 // A font that lies within the resources can't be replaced everywhere.
 void SeparateFonts(const Obj* resources) {
   Obj* const fonts = SDF::FindDict(resources, N::Font);
@@ -28,8 +45,7 @@ void SeparateFonts(const Obj* resources) {
   std::vector<std::string> names;
   for (const SDF::DictEntry entry : fonts->Entries())
     if (!entry.value->IsIndirect() && entry.value->IsDict()) names.push_back(entry.key->GetName());
-  for (const std::string& name : names)
-    fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
+  for (const std::string& name : names) fonts->Put(name, fonts->RequireDoc().AddObj(fonts->FindObj(name)->Clone()));
 }
 
 }  // namespace
@@ -90,7 +106,7 @@ Element* ContentChecks::ReadNext(const ContentPlace& place) {
   PDFAComplianceImpl& log = m_run.GetLog();
   log.ClearErrorFlags();
   Element* const element = m_reader.Next();
-  for (const Finding finding : {Finding::lzw, Finding::unknown_operator, Finding::large_real})
+  for (const Finding finding : {Finding::lzw, Finding::corrupt_content, Finding::unknown_operator, Finding::large_real})
     if (m_run.Converts() && log.IsErrorFlagged(static_cast<int32_t>(finding))) Rewrite(place);
   return element;
 }
@@ -103,9 +119,11 @@ bool ContentChecks::Walk(const ContentPlace& outer) {
   int groups = 0;
   std::vector<bool> marks;  // those that are open, and whether each replaces its text
   for (bool has_more = true; has_more;) {
+    bool is_readable = false;
     m_run.Try(Finding::corrupt_content, place.owner, [&] {
       Element* const element = ReadNext(place);
       has_more = element;
+      is_readable = true;
       if (!element) return;
       const Element::Type type = element->GetType();
       if (type == Element::e_group_begin && ++groups > kDeepestGroup && m_run.IsPDFA() && !m_run.IsPart4())
@@ -118,6 +136,7 @@ bool ContentChecks::Walk(const ContentPlace& outer) {
       is_transparent |= CheckElement(*element, place);
       m_reader.ClearChangeList();
     });
+    if (!is_readable && m_run.Converts()) Rewrite(place);
   }
   CheckSettings(place.resources);
   return is_transparent;
@@ -301,6 +320,7 @@ void ContentChecks::CheckSettings(const Obj* resources) {
     for (const SDF::DictEntry entry : marks->Entries())
       if (entry.value->IsDict()) CheckMetadataOf(m_run, *entry.value);
   }
+  if (m_run.Converts() && m_run.IsPDFA()) EmptyForeignObjects(SDF::FindDict(resources, N::XObject));
   const Obj* const settings = SDF::FindDict(resources, N::ExtGState);
   if (!settings || !m_run.IsPDFA()) return;
   for (const SDF::DictEntry entry : settings->Entries())

@@ -29,7 +29,8 @@ const Profiles::Facts& Profiles::Read(Obj& stream) {
   if (const CMS::ProfileRef profile = m_engine.CreateProfile(bytes.data(), bytes.size())) {
     const CMS::ColorProfile::Class kind = profile->GetProfileClass();
     facts.is_usable = profile->GetColorSpace() <= CMS::ColorProfile::e_lab &&
-                      kind <= CMS::ColorProfile::e_color_space && (!m_run.IsPart1() || profile->GetMajorVersion() <= 2);
+                      kind <= CMS::ColorProfile::e_color_space &&
+                      profile->GetMajorVersion() <= (m_run.IsPart1() ? 2 : 4);
     facts.is_for_output = kind == CMS::ColorProfile::e_display || kind == CMS::ColorProfile::e_output;
     facts.components = profile->GetComponentNum();
   }
@@ -48,6 +49,7 @@ void Profiles::Check(Obj& stream, Obj* space) {
   if (facts.is_usable && fits) return;
   const bool mends =
       m_run.Report(facts.is_usable ? Finding::wrong_profile_size : Finding::bad_profile, space ? space : &stream);
+  if (mends && !space && facts.is_usable) stream.PutNumber(N::N, facts.components);
   if (mends && space && space->IsArray() && (components == 1 || components == 3 || components == 4)) {
     space->EraseAt(1);
     space->Insert(1, GetOwnProfile(components).Clone());

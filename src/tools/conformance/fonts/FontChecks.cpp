@@ -89,8 +89,17 @@ bool FontChecks::IsEmbedded(const Font& font) const {
   return font.IsEmbedded();
 }
 
+// A program of another kind than the dictionary says is reported by whoever reads it.
+bool FontChecks::HasForeignProgram(const Font& font) const {
+  m_run.GetLog().ClearErrorFlags();
+  font.GetEmbeddedFont();
+  return m_run.GetLog().IsErrorFlagged(static_cast<int32_t>(Finding::not_embedded));
+}
+
 void FontChecks::CheckFont(const Font& font, Use& use) {
   if (use.is_visible && !IsEmbedded(font)) use.needs_embedding |= m_run.Report(Finding::not_embedded, font.GetSDFObj());
+  if (m_run.Converts() && font.IsEmbedded()) use.needs_embedding |= HasForeignProgram(font);
+  if (m_run.Converts()) font.GetSDFObj()->PutName(N::Type, N::Font);
   if (font.GetType() == Font::e_Type0) CheckComposite(m_run, font, use.is_visible);
   if (font.GetType() == Font::e_TrueType) use.needs_embedding |= CheckTrueTypeEncoding(m_run, font, use.is_visible);
   if (use.is_visible && font.IsEmbedded()) use.needs_embedding |= CheckCharSet(m_run, font);
@@ -136,7 +145,7 @@ void FontChecks::CheckCodes(Element& text, const ContentPlace& place, const Font
       if (shown.is_missing) use.needs_embedding |= m_run.Report(MissingGlyphOf(font), dictionary);
       if (shown.has_other_width) use.needs_embedding |= m_run.Report(Finding::widths_differ, dictionary);
     }
-    if (code == 0 && m_run.Converts() && !m_run.IsPart1()) m_content.Rewrite(place);
+    if (code == 0 && m_run.Converts()) m_content.Rewrite(place);
     if (!known->second.is_notdef) CheckUnicode(font, code, text, place);
   }
 }
@@ -225,7 +234,8 @@ void FontChecks::AddFieldCodes(const Obj& dictionary, Use& use) const {
 // Of a subset that was just made: its program has these glyphs and no others.
 void FontChecks::PutNewCIDSet(const Font& font, const Use& use) const {
   Obj* const descriptor = font.GetDescendant().GetDescriptor();
-  std::set<uint16_t> cids = {0};
+  std::set<uint16_t> cids = use.cids;
+  cids.insert(0);
   for (const auto& code : use.codes) cids.insert(static_cast<uint16_t>(font.MapToCID(code.first)));
   std::vector<unsigned char> bits;
   Include(cids, bits);
@@ -238,11 +248,12 @@ void FontChecks::EmbedAnew(Obj& font, Use& use) {
   const uint8_t length = use.codes.begin()->second;
   const bool has_own_codes =
       Font::GetTypeFromObj(font) != Font::e_Type0 || SDF::HasName(&font, N::Encoding, "Identity-H");
-  const bool replaces_0 = use.codes.contains(0) && !m_run.IsPart1() && has_own_codes;
+  const bool replaces_0 = use.codes.contains(0) && has_own_codes;
   SDF::Indirect* const place = font.GetIndirect();
   Fnt::CFFFontBuilder builder;
   const auto code = Fnt::CreateCIDFontProgram(m_run.doc.GetDocument(), font, use.codes, builder,
                                               {.keeps_code_0_visible = replaces_0});
+  if (code) use.cids.insert(*code);
   if (m_run.IsPart1()) PutNewCIDSet(Font(place), use);
   if (code && (length > 1 || *code < 256)) m_codes_for_0[place] = *code;
 }

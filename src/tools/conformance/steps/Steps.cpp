@@ -207,8 +207,10 @@ private:
       const double width = std::abs(box.x2 - box.x1), height = std::abs(box.y2 - box.y1);
       return std::min(width, height) >= kLeast && std::max(width, height) <= kMost;
     };
-    if (!fits(page.GetMediaBox()) || (page.FindInheritedAttribute(N::CropBox) && !fits(page.GetCropBox())))
-      m_run.Report(Finding::page_size, page.GetSDFObj());
+    for (const N key : {N::MediaBox, N::CropBox}) {
+      Obj* const box = page.FindInheritedAttribute(key);
+      if (box && box->IsArray() && !fits(SDF::RectArray(box))) m_run.Report(Finding::page_size, page.GetSDFObj());
+    }
   }
 
   ConformanceRun& m_run;

@@ -283,7 +283,7 @@ private:
     }
     if (!m_run.IsPart1() || !m_info.FindInfoEntry(pair.info)) return;
     if (!value) {
-      if (!text.Empty() && Report(pair.difference)) Settle(pair, text);
+      if (text.Empty() ? m_run.Converts() : Report(pair.difference)) Settle(pair, text);
       return;
     }
     const UString other{StringRef(value->text)};
@@ -312,7 +312,11 @@ private:
                                      .kind = XmpValue::e_seq,
                                      .parts = {XmpValue{.text = text.ConvertToUtf8()}}});
     }
-    if (m_info.FindInfoEntry(pair.info)) m_info.SetText(pair.info, text);
+    if (!m_info.FindInfoEntry(pair.info)) return;
+    if (text.Empty())  // which some readers miss in the metadata then
+      m_info.GetSDFObj()->Erase(pair.info);
+    else
+      m_info.SetText(pair.info, text);
   }
 
   ConformanceRun& m_run;

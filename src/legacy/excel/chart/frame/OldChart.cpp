@@ -57,7 +57,7 @@ public:
     PutPlot(area, *chart);
     PutLegend(node, *chart);
     PutProperties(node, *chart);
-    m_look.Put(m_tree, space, chart->Child(ChartId::frame));
+    m_look.PutFrame(m_tree, space, chart->Child(ChartId::frame));
     PutUsualFont(space, *chart);
     return std::move(m_tree);
   }
@@ -101,12 +101,13 @@ private:
     const ChartRecord* properties = chart.Child(ChartId::properties);
     if (!properties || !(properties->Get<uint16_t>(0) & kHasPlace)) return;
     double edges[4] = {};
-    const ChartRecord *layout = chart.Child(ChartId::plot_layout), *place = axes.Child(ChartId::place);
-    bool is_inner = true;
-    if (layout) {
+    bool is_inner = axes.Child(ChartId::group) && axes.Child(ChartId::group)->Child(ChartId::pie);
+    if (const ChartRecord* layout = chart.Child(ChartId::plot_layout)) {  // of later editions
+      constexpr size_t kModes = 28, kEdges = 36;
+      if (!layout->Get<uint64_t>(kModes)) return;
       is_inner = layout->Get<uint16_t>(16) & 1;
-      for (size_t i = 0; i < 4; ++i) edges[i] = layout->Get<double>(34 + 8 * i);
-    } else if (place) {
+      for (size_t i = 0; i < 4; ++i) edges[i] = layout->Get<double>(kEdges + 8 * i);
+    } else if (const ChartRecord* place = axes.Child(ChartId::place)) {  // with what stands at the axes, but for pies
       for (size_t i = 0; i < 4; ++i) edges[i] = place->Get<int16_t>(4 + 4 * i) / kWhole;
     }
     if (!(edges[2] > 0) || !(edges[3] > 0)) return;
@@ -141,7 +142,7 @@ private:
       ++number;
     }
     PutSetting(m_tree, own, c::el::overlay, false);
-    m_look.Put(m_tree, own, legend->Child(ChartId::frame));
+    m_look.PutFrame(m_tree, own, legend->Child(ChartId::frame), {0xFFFFFF, 0});
     if (const ChartRecord* label = legend->Child(ChartId::label)) m_look.PutFont(m_tree, own, *label);
   }
 

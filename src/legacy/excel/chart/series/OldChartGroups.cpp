@@ -147,10 +147,15 @@ void OldChartGroups::PutSettings(Tree& tree, const Node& node, const ChartRecord
 }
 
 // What a series says nothing of is said by its group.
-const ChartRecord* OldChartGroups::FindFormat(uint32_t series, const ChartRecord& group) const {
+ChartRecord OldChartGroups::GetFormat(uint32_t series, const ChartRecord& group) const {
+  ChartRecord all;
+  const auto add = [&all](const ChartRecord& format) {
+    all.children.insert(all.children.end(), format.children.begin(), format.children.end());
+  };
   for (const ChartRecord* format : m_series[series]->Children(ChartId::format))
-    if (IsWhole(*format) && !format->children.empty()) return format;
-  return group.Child(ChartId::format);
+    if (IsWhole(*format)) add(*format);
+  if (const ChartRecord* format = group.Child(ChartId::format)) add(*format);
+  return all;
 }
 
 void OldChartGroups::PutSeries(Tree& tree, const Node& group_node, const ChartRecord& group, const Kind& kind,
@@ -162,7 +167,7 @@ void OldChartGroups::PutSeries(Tree& tree, const Node& group_node, const ChartRe
   m_data.PutName(tree, node, series);
   PutLook(tree, node, group, kind, number);
   PutPoints(tree, node, group, kind, number);
-  PutLabels(tree, node, FindFormat(number, group), number);
+  PutLabels(tree, node, GetFormat(number, group), number);
   const auto trendline = m_trendlines.find(number);
   if (trendline != m_trendlines.end() && kind.look != Kind::e_pie) PutTrendline(tree, node, *trendline->second);
   m_data.Put(tree, node, kind.has_points ? c::el::xVal : c::el::cat, series, number, SourceKind::categories);
@@ -172,17 +177,16 @@ void OldChartGroups::PutSeries(Tree& tree, const Node& group_node, const ChartRe
 
 void OldChartGroups::PutLook(Tree& tree, const Node& node, const ChartRecord& group, const Kind& kind,
                              uint32_t number) {
-  const ChartRecord* format = FindFormat(number, group);
+  const ChartRecord format = GetFormat(number, group);
   UsualChartLook usual{m_look.GetAreaColour(number), 0};
   if (kind.look == Kind::e_lines) usual = {{}, m_look.GetLineColour(number)};
-  m_look.Put(tree, node, format, usual);
-  if (!format) return;
-  if (const ChartRecord* marker = format->Child(ChartId::marker); marker && kind.look == Kind::e_lines)
-    m_look.PutMarker(tree, node, *marker);
-  if (const ChartRecord* pie = format->Child(ChartId::pie_format); pie && kind.look == Kind::e_pie)
+  m_look.Put(tree, node, &format, usual);
+  if (const ChartRecord* marker = format.Child(ChartId::marker); marker && kind.look == Kind::e_lines)
+    m_look.PutMarker(tree, node, *marker, number);
+  if (const ChartRecord* pie = format.Child(ChartId::pie_format); pie && kind.look == Kind::e_pie)
     if (const auto distance = pie->Get<int16_t>(0); distance > 0)
       PutSetting(tree, node, c::el::explosion, uint32_t(distance));
-  const ChartRecord* line = format->Child(ChartId::series_look);
+  const ChartRecord* line = format.Child(ChartId::series_look);
   if (kind.look == Kind::e_lines && kind.record->record.id != ChartId::radar)
     PutSetting(tree, node, c::el::smooth, line && line->Get<uint16_t>(0) & 1);
 }
@@ -199,18 +203,17 @@ void OldChartGroups::PutPoints(Tree& tree, const Node& node, const ChartRecord& 
                                                                    kind.record->record.id == ChartId::bars));
   const uint32_t count = std::min<uint32_t>(m_series[number]->Get<uint16_t>(kCountPlace), kMostColoured);
   for (uint32_t i = 0; is_varied && i < count; ++i) own.try_emplace(i, nullptr);
-  const ChartRecord* whole = FindFormat(number, group);
-  const ChartRecord* line = whole ? whole->Child(ChartId::line) : nullptr;
+  const bool has_line = GetFormat(number, group).Child(ChartId::line);
   for (const auto& [point, format] : own) {
     const Node& point_node = tree.Insert(node, c::el::dPt);
     PutSetting(tree, point_node, c::el::idx, point);
     UsualChartLook usual;
     if (is_varied) usual.fill = m_look.GetAreaColour(point);
-    if (is_varied && !line) usual.line = 0;
+    if (is_varied && !has_line) usual.line = 0;
     m_look.Put(tree, point_node, format, usual);
     if (!format) continue;
     if (const ChartRecord* marker = format->Child(ChartId::marker); marker && kind.look == Kind::e_lines)
-      m_look.PutMarker(tree, point_node, *marker);
+      m_look.PutMarker(tree, point_node, *marker, number);
     if (const ChartRecord* pie = format->Child(ChartId::pie_format); pie && kind.look == Kind::e_pie)
       PutSetting(tree, point_node, c::el::explosion, uint32_t(std::max<int16_t>(pie->Get<int16_t>(0), 0)));
   }
@@ -250,7 +253,7 @@ void OldChartGroups::PutLabel(Tree& tree, const Node& node, const ChartRecord& l
 }
 
 // Those of single points stand in front of what holds for all.
-void OldChartGroups::PutLabels(Tree& tree, const Node& node, const ChartRecord* format, uint32_t number) const {
+void OldChartGroups::PutLabels(Tree& tree, const Node& node, const ChartRecord& format, uint32_t number) const {
   const ChartRecord* whole = nullptr;
   const Node* labels = nullptr;
   if (const auto own = m_labels.find(number); own != m_labels.end()) {
@@ -267,7 +270,7 @@ void OldChartGroups::PutLabels(Tree& tree, const Node& node, const ChartRecord* 
     }
   }
   if (whole) return PutLabel(tree, *labels, *whole, false);
-  const ChartRecord* attached = format ? format->Child(ChartId::attached_label) : nullptr;
+  const ChartRecord* attached = format.Child(ChartId::attached_label);
   const uint16_t flags = attached ? attached->Get<uint16_t>(0) : 0;
   if (!flags && !labels) return;
   if (!labels) labels = &tree.Insert(node, c::el::dLbls);

@@ -32,10 +32,10 @@ private:
   void PutSeries(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind, uint32_t number);
   void PutLook(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind, uint32_t number);
   void PutPoints(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind, uint32_t number);
-  void PutLabels(XML::Tree& tree, const XML::Node& node, const ChartRecord* format, uint32_t number) const;
+  void PutLabels(XML::Tree& tree, const XML::Node& node, const ChartRecord& format, uint32_t number) const;
   void PutLabel(XML::Tree& tree, const XML::Node& node, const ChartRecord& label, bool is_of_point) const;
   void PutTrendline(XML::Tree& tree, const XML::Node& node, const ChartRecord& series) const;
-  const ChartRecord* FindFormat(uint32_t series, const ChartRecord& group) const;
+  ChartRecord GetFormat(uint32_t series, const ChartRecord& group) const;
 
   const std::vector<const ChartRecord*> m_series;
   OldChartData& m_data;
