@@ -67,6 +67,7 @@
 #include "lumosa/QOX_NameTree.h"                  /* objects by their names */
 #include "lumosa/QOX_NumberTree.h"                /* objects by their numbers */
 #include "lumosa/QOX_OCG.h"                       /* layers */
+#include "lumosa/QOX_OCRModule.h"                 /* text out of scans */
 #include "lumosa/QOX_Obj.h"                       /* the objects that a document consists of */
 #include "lumosa/QOX_ObjSet.h"                    /* options, also from JSON */
 #include "lumosa/QOX_ObjectIdentifier.h"          /* names of algorithms and attributes */
@@ -79,6 +80,7 @@
 #include "lumosa/QOX_PDFDocViewPrefs.h"           /* how viewers open the document */
 #include "lumosa/QOX_PDFDraw.h"                   /* pages to image files */
 #include "lumosa/QOX_PDFRasterizer.h"             /* pages to bitmaps in memory */
+#include "lumosa/QOX_PDFView.h"                   /* a document in a window */
 #include "lumosa/QOX_Page.h"                      /* size, rotation and annotations of a page */
 #include "lumosa/QOX_PageLabel.h"                 /* page numbers such as "iv" */
 #include "lumosa/QOX_PageSet.h"                   /* some of the pages */

@@ -1,6 +1,7 @@
 #include "editor/session/EditSession.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "editor/EditError.h"
 #include "editor/page/write/OwnObjects.h"
@@ -96,23 +97,31 @@ StyleStore& EditSession::Styles() {
   return *m_styles;
 }
 
+void EditSession::Reopened() {
+  const bool has_lost_edits = m_has_lost_edits || IsChanged();
+  Drop();
+  m_has_lost_edits = has_lost_edits;
+}
+
 void EditSession::Commit() {
+  if (std::exchange(m_has_lost_edits, false))
+    FailEdit(EditCode::does_not_exist, "The document was saved before its edits were written, which are lost");
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   std::vector<OldContent> old;
-  OwnObjects unused;
+  OwnObjects objects;
   try {
     for (const auto& [dictionary, read] : m_pages) {
       if (!read->items.is_changed || !read->page.IsValid()) continue;
       if (ListStreams(read->page) != read->streams)
         FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
       old.emplace_back(read->page);
-      WriteItems(read->page, read->items, unused);
+      WriteItems(read->page, read->items, objects);
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();
     throw;
   }
-  if (!old.empty()) unused.FreeUnused(doc);
+  if (!old.empty()) objects.Finish(doc);
   Drop();
 }
 
@@ -120,6 +129,7 @@ void EditSession::Drop() {
   m_pages.clear();
   m_layers.reset();
   m_styles.reset();
+  m_has_lost_edits = false;
 }
 
 }  // namespace qox::PDF::Editor

@@ -136,6 +136,16 @@ TEST_F(EditSessionTest, ChangesOnlyWhatWasChosen) {
        "text a 10 0 0 0\ntext c 36 0 0 0\npath 1 1 2 2\ntext b 30 0 0 0\n"},
       {"text comes behind the last text", texts, on(kText, kNone, 0, lifts(Step::to_front)),
        "text bc 30 0 0 0\ntext a 10 0 0 0\n"},
+      {"a picture leaves its clip, which goes to the front", clipped,
+       [](PageItems& page) {
+         Restack(page, *First(page, kGroup, GroupKind::clip), Step::to_front);
+         Restack(page, *First(page, ItemKind::image), Step::to_front);
+       },
+       "path 60 0 65 5\nclip 0 0 50 50\nimage 0 0 9 9\n"},
+      {"a clip that begins outside of a mark comes to the front",
+       "q 0 0 9 9 re W n /P BMC 1 1 1 1 re f Q 2 2 1 1 re f EMC 3 3 1 1 re f",
+       on(kGroup, GroupKind::clip, 0, lifts(Step::to_front)),
+       "path 2 2 3 3\npath 3 3 4 4\nclip 0 0 9 9\npath 1 1 2 2\n"},
       {"what is coloured and moved comes to the front", two_paths,
        [&](PageItems& page) {
          PageItem* const path = First(page, kPath);
@@ -166,6 +176,24 @@ TEST_F(EditSessionTest, LeavesOtherPagesAlone) {
   EXPECT_EQ(Describe(second), "");
 }
 
+TEST_F(EditSessionTest, KeepsTheStructureOfForms) {
+  const Page page = AddPage("/Form Do");
+  SDF::Obj* const form = page.GetSDFObj()->FindObjWithPath("Resources/XObject/Form");
+  form->PutNumber("StructParents", 7);
+  SDF::Obj* const element = Make("<</Type /StructElem /S /P /K [<</Type /MCR /MCID 0>>]>>");
+  element->FindObjWithPath("K/0")->Put("Stm", form);
+  SDF::Obj* const root = Make("<</Type /StructTreeRoot /ParentTree <</Nums [7 []]>> >>");
+  root->FindObjWithPath("ParentTree/Nums/1")->PushBack(element);
+  pdf.GetRoot()->Put("StructTreeRoot", root);
+  PageItems& items = Session().Items(1);
+  Remove(items, {First(items, ItemKind::path)});
+  Session().Commit();
+  const SDF::Obj* const copy = element->FindObjWithPath("K/0/Stm");
+  EXPECT_NE(copy->GetDirect(), form->GetDirect());
+  EXPECT_EQ(copy->FindObj("StructParents")->GetNumber(), 7);
+  EXPECT_EQ(copy->GetDirect(), page.GetResourceDict()->FindObj("XObject")->DictBegin().Value()->GetDirect());
+}
+
 TEST_F(EditSessionTest, ChangesAllPagesOrNone) {
   const Page pages[] = {AddPage("1 1 1 1 re f"), AddPage("2 2 1 1 re f")};
   for (const uint32_t number : {1, 2}) Remove(Session().Items(number), {Session().Items(number).order[0]});
@@ -179,6 +207,18 @@ TEST_F(EditSessionTest, ChangesAllPagesOrNone) {
   }
   Session().Commit();
   EXPECT_EQ(Describe(pages[0]) + Describe(pages[1]), "");
+}
+
+TEST_F(EditSessionTest, TellsWhenASaveHasDroppedEdits) {
+  const Page page = AddPage("1 1 1 1 re f");
+  const auto edit = [this] { Remove(Session().Items(1), {Session().Items(1).order[0]}); };
+  edit();
+  Session().Reopened();
+  EXPECT_THROW(Session().Commit(), EditError);
+  edit();
+  Session().Restored();  // whoever undoes changes wants them to go
+  Session().Commit();
+  EXPECT_EQ(Describe(page), "path 1 1 2 2\n");
 }
 
 TEST_F(EditSessionTest, RefusesToChangeDamagedPages) {

@@ -1,9 +1,8 @@
 // The drawing of an old Excel sheet as that of a new one.
 //
 //   anchor   16 bits flags: 0 it stays as cells move, 1 and as they change their size; then for both corners column,
-//   place
-//            in it in 1/1024, row, place in it in 1/256
-//   in group left, top, right and bottom edge in 32 bits each, in the units of the group
+//            place in it in 1/1024, row, place in it in 1/256. In groups left, top, right and bottom edge in 32 bits
+//            each, in the units of the group
 //   shape    32 bits number; flags: 6 and 7 mirrored, 8 a connector
 //   older    32 bits, 16 bits each: 1 line, 2 rectangle, 3 ellipse; number, flags; the anchor without its own; 8 bytes;
 //            8 bits each: for areas two colours, pattern, 0 automatic; colour, style, thickness of the line, 0
@@ -12,7 +11,7 @@
 
 #include "legacy/drawing/ShapeOptions.h"
 #include "legacy/excel/drawing/OldObjects.h"
-#include "legacy/excel/file/WorkbookPictures.h"
+#include "legacy/excel/looks/PictureLinks.h"
 
 namespace qox::Legacy {
 
@@ -31,8 +30,7 @@ private:
   const std::shared_ptr<const OldWorkbook> m_workbook;
   const OldObjects m_objects;
   const SheetIndex& m_sheet;
-  std::map<uint32_t, std::string> m_picture_ids;  // by the numbers of the pictures
-  std::map<uint32_t, uint8_t> m_marks;
+  PictureLinks m_pictures;
   std::map<const OldObject*, std::string> m_chart_ids;
 };
 

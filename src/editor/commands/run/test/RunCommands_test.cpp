@@ -8,6 +8,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/run/ContentEdit.h"
 #include "io/streams/ReadAllBytes.h"
+#include "io/streams/TempFile.h"
 #include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Editor {
@@ -67,7 +68,7 @@ TEST_F(RunCommandsTest, AnswersAndFails) {
       {"<Command Name='Copy BBox' OID='A-B'/>",
        "<Command Name=\"Copy BBox\" OID=\"A-B\"><Top>30.0000</Top><Left>10.0000</Left><Bottom>10.0000</Bottom>"
        "<Right>30.0000</Right></Command>"},
-      {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>1 0 0 1</RGB></F></Command>",
+      {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>255 0 0 1</RGB></F></Command>",
        "<Swatches><F>1 </F><S>0 </S><Op>5 </Op></Swatches><Status>OK</Status>"},
       {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>1 0 0</RGB></F></Command>",
        "29 command 1, \"Set Colour\": Wrong number of colour channels: 1 0 0"},
@@ -115,6 +116,24 @@ TEST_F(RunCommandsTest, OnlyEndedEditsReachTheDocument) {
   ContentEdit::End();
   EXPECT_EQ(GetContent(pdf), kContent);
   EXPECT_EQ(GetContent(other).find("10 10 20 20 re"), std::string::npos);
+}
+
+TEST_F(RunCommandsTest, SavesACopyAndGoesOn) {
+  SDF::TempFile file;
+  const std::string path = file.MakeUniquePath(".pdf").ConvertToUtf8(), element = "<File>" + path + "</File>";
+  const std::string answer =
+      Run("<Command Name='Edit Page'/><Command Name='DeleteObject'><OID>A-B A-C</OID></Command>"
+          "<Command Name='SavePDF'>" +
+          element + "</Command>");
+  EXPECT_NE(answer.find("<Command Name=\"SavePDF\" File=\"" + path + "\"><Page><Object Type=\"Path\" OID=\"A-G\">"),
+            answer.npos)
+      << answer;
+  EXPECT_TRUE(pdf.GetDocument().file_name.Empty());
+  EXPECT_EQ(Run("<Command Name='DeleteObject'><OID>A-G</OID></Command>"),
+            "<Command Name=\"DeleteObject\"><Status>OK</Status></Command>");
+  const std::string saved = Run("<Command Name='LoadPDF'>" + element + "</Command><Command Name='Edit Page'/>");
+  EXPECT_NE(saved.find("10 100 m 90 100 l"), saved.npos);
+  EXPECT_EQ(saved.find("10 10 m"), saved.npos);
 }
 
 TEST_F(RunCommandsTest, AClosedDocumentCantBeEdited) {

@@ -6,8 +6,7 @@
 //   group       16 bytes, flags: 0 each point in a colour of its own; then what draws it
 //   bars        16 bits overlap, gap, flags: 0 they lie, 1 on each other, 2 up to 100 %. Lines and areas: flags: 0, 1
 //   pie         16 bits first angle, hole in percent. Two pies: 8 bits kind: 2 bars; 8 bits automatic, 16 bits
-//   division, its
-//               place, its percentage, size of the second, gap; a limit as a double
+//               division, its place, its percentage, size of the second, gap; a limit as a double
 //   points      16 bits size of bubbles in percent, 16 bits what it means, flags: 0 bubbles, 1 also negative ones
 //   trendline   8 bits kind, 8 bits order, a double, 8 bits: shows its formula, and how good it is; two doubles
 #pragma once
