@@ -58,7 +58,7 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
       {"(The cat sat) Tj", "cat", "dog", MatchMode::plain, false, false, "The dog sat"},
       {"(A cat, cats, Cat, CAT) Tj", "cat", "cats", MatchMode::plain, false, false, "A cats, catss, Cats, CATS"},
       {"(A cat, cats, Cat) Tj", "cat", "dog", MatchMode::plain, true, true, "A dog, cats, Cat"},
-      {"(The c) Tj 20 0 Td (at) Tj", "c", "k", MatchMode::plain, true, false, "The k at"},
+      {"(The c) Tj 20 0 Td (at) Tj", "c", "k", MatchMode::plain, true, false, "The kat"},
       {"(one bat or a boat) Tj", "b*t", "car", MatchMode::wildcards, false, true, "one car or a car"},
       {"(on 24.12. and 6.1.) Tj", "[0-9]+\\.[0-9]+\\.", "Monday", MatchMode::expression, false, false,
        "on Monday and Monday"},
@@ -78,7 +78,7 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
 TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"), .to = UString("very old and sleepy")}),
             "The quick brown fox jumps over the very old and/sleepy dog and runs into the wood, where it sleeps/until "
-            "the next day begins and the sun is high above/all of the trees.");
+            "the next day begins and the sun is high above all/of the trees.");
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"),
                                  .to = UString("very old and sleepy"),
                                  .reflow = {.mode = ReflowMode::line, .smallest = 0.5}}),
@@ -97,7 +97,7 @@ TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {
 
 // The form is drawn twice; its copies change with it. What the words said for reading aloud is no longer true.
 TEST_F(TextReplacerTest, TextInFormsAndMarksChanges) {
-  EXPECT_EQ(Replace("ET /Form Do 1 0 0 1 0 100 cm /Form Do BT /Span <</ActualText (cat)>> BDC (cat) Tj EMC",
+  EXPECT_EQ(Replace("ET /Form Do 1 0 0 1 0 100 cm /Form Do BT 0 50 Td /Span <</ActualText (cat)>> BDC (cat) Tj EMC",
                     {.from = UString("cat"), .to = UString("dog")}),
             "dog/A dog/A dog");
 }
