@@ -3,6 +3,7 @@
 #include "io/schema/office/c.h"
 #include "legacy/excel/file/OldValues.h"
 #include "legacy/excel/file/SheetCells.h"
+#include "legacy/excel/formula/FormulaAreas.h"
 #include "legacy/excel/formula/FormulaText.h"
 
 namespace qox::Legacy {
