@@ -70,6 +70,11 @@ public:
     if (item->kind == ItemKind::path) return WritePath(element, *item, out), Fate::replace;
     if (item->move.IsIdentity()) return stays;
     out.WriteGStateChanges(element);
+    if (element.GetXObject() && element.GetGState().GetSoftMask() && !m_edits.contains(item)) {
+      StartMasked(element, element.GetGState(), *item);
+      out.WritePlacedElement(m_builder.CreateImage(*element.GetXObject(), GetLocalMove(element, *item)));
+      return Fate::replace;
+    }
     Write(ToOperators(GetLocalMove(element, *item)), out);
     content.is_moving = true;
     return Fate::insert;
@@ -159,6 +164,15 @@ private:
     }
   }
 
+  // A soft mask moves with what it lies over. The builder begins where the element is.
+  void StartMasked(const Element& element, const GState& look, const PageItem& item) {
+    GStateImpl state(look);
+    const SoftMask mask = *look.GetSoftMask();
+    state.ClearChangeList();
+    state.SetSoftMask(&mask, item.move * look.GetSoftMaskTransform());
+    m_builder.Reset(&state, &element.GetCTM());
+  }
+
   void WritePath(Element& element, const PageItem& item, ElementWriter& out) {
     out.WriteGStateChanges(element);
     ShadowElement path(element);
@@ -169,7 +183,14 @@ private:
       path.SetWindingFill(item.paint != PaintCode::even_odd_fill && item.paint != PaintCode::even_odd_fill_stroke);
     }
     if (!item.move.IsIdentity()) MovePath(path, GetLocalMove(element, item));
-    out.WriteElement(path);
+    if (item.move.IsIdentity() || !path.GetGState().GetSoftMask() || path.IsClippingPath())
+      return out.WriteElement(path);
+    StartMasked(element, path.GetGState(), item);
+    Element& masked = m_builder.CreatePath(path.GetPathPoints(), path.GetPathTypes());
+    masked.SetPathFill(path.IsFilled());
+    masked.SetPathStroke(path.IsStroked());
+    masked.SetWindingFill(path.IsWindingFill());
+    out.WritePlacedElement(masked);
   }
 
   static void MovePath(ShadowElement& path, const Matrix2D& move) {

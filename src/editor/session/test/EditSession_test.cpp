@@ -176,6 +176,26 @@ TEST_F(EditSessionTest, LeavesOtherPagesAlone) {
   EXPECT_EQ(Describe(second), "");
 }
 
+TEST_F(EditSessionTest, MovesSoftMasksWithWhatTheyHide) {
+  const Page page = AddPage("/Mask gs 1 1 5 5 re f q 9 0 0 9 20 0 cm /Image Do Q 1 1 5 5 re f");
+  SDF::Obj* const settings = Make("<</Mask <</SMask <</S /Alpha>> >> >>");
+  SDF::Obj* const group = page.GetResourceDict()->FindObjWithPath("XObject/Form");
+  group->PutDict("Group");
+  settings->FindObjWithPath("Mask/SMask")->Put("G", group);
+  page.GetResourceDict()->Put("ExtGState", settings);
+  PageItems& items = Session().Items(1);
+  Transform(items, {items.order[0], items.order[1]}, Matrix2D(1, 0, 0, 1, 100, 0));
+  Session().Commit();
+  std::string masks;
+  ElementReaderImpl reader;
+  const IPDFElementReader::Scope content = reader.ScopedBegin(page);
+  while (const Element* element = reader.Next())
+    if (IsPaintingElement(*element))
+      masks += std::to_string(std::lround(element->GetGState().GetSoftMaskTransform().m_h)) + ' ';
+  EXPECT_EQ(masks, "100 100 0 ");
+  EXPECT_EQ(Describe(page), "path 101 1 106 6\nimage 120 0 129 9\npath 1 1 6 6\n");
+}
+
 TEST_F(EditSessionTest, KeepsTheStructureOfForms) {
   const Page page = AddPage("/Form Do");
   SDF::Obj* const form = page.GetSDFObj()->FindObjWithPath("Resources/XObject/Form");
