@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+
+#include "graphics/vector/Quad.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -84,6 +85,7 @@ private:
       left = std::min(left, m_lines[i].begin);
       right = std::max(right, m_lines[i].end);
     }
+    right = std::max(right, GetColumnEnd(begin, end, right));
     uint32_t first = begin;
     for (uint32_t i = begin + 1; i < end; ++i) {
       if (!BeginsParagraph(first, i, end, left, right)) continue;
@@ -91,6 +93,19 @@ private:
       first = i;
     }
     Add(first, end, left, right);
+  }
+
+  // When a single line reaches the right edge, the column may well be wider.
+  double GetColumnEnd(uint32_t begin, uint32_t end, double right) const {
+    constexpr size_t kMostLines = 5000;  // each looks at all others
+    constexpr double kNear = 4;          // sizes
+    if (end - begin < 2 || m_lines.size() > kMostLines) return right;
+    uint32_t count = 0, longest = begin;
+    for (uint32_t i = begin; i < end; ++i) {
+      count += m_lines[i].end > right - kNear * m_lines[i].size;
+      if (m_lines[i].end > m_lines[longest].end) longest = i;
+    }
+    return count > 1 ? right : GetRightLimit(m_story, longest);
   }
 
   bool IsCentred(uint32_t i, double left, double right) const {
@@ -160,5 +175,22 @@ private:
 }  // namespace
 
 void FindParagraphs(Story& story) { ParagraphFinder(story).Find(); }
+
+Rect ToFrame(const Rect& box, Point along) {
+  Quad quad = ToQuad(box, {});
+  for (Point& corner : quad) corner = {Dot(along, corner), Cross(along, corner)};
+  return BoxOf(quad);
+}
+
+double GetRightLimit(const Story& story, size_t index) {
+  const TextLine& line = story.lines[index];
+  const Rect page = ToFrame(story.page.GetCropBox(), line.along);
+  double limit = page.x2 - std::max(line.begin - page.x1, kLeastMargin);
+  constexpr double kNear = 3;  // sizes: lines of another column needn't stand at the same height
+  for (const TextLine& other : story.lines)
+    if (other.along == line.along && std::abs(other.y - line.y) < kNear * line.size && other.begin >= line.end)
+      limit = std::min(limit, other.begin - line.size);
+  return std::max(limit, line.end);
+}
 
 }  // namespace qox::PDF::Editor

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/Room.h"
 #include "text/page/PageText.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/ParagraphFlow.h"
 #include "editor/reflow/Room.h"
 

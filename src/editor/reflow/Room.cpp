@@ -3,20 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "graphics/vector/Quad.h"
+#include "editor/recognition/Paragraphs.h"
 #include "tools/content/ContentWalk.h"
 
 namespace qox::PDF::Editor {
 namespace {
-
-constexpr double kLeastMargin = 18;
-
-// A box on the page, along a line and across it
-Rect ToFrame(const Rect& box, Point along) {
-  Quad quad = ToQuad(box, {});
-  for (Point& corner : quad) corner = {Dot(along, corner), Cross(along, corner)};
-  return BoxOf(quad);
-}
 
 // The nearest height below the paragraph at which a path or a picture begins. What the paragraph stands on is none.
 double FindTopBelow(const Story& story, const Paragraph& paragraph, double bottom) {
@@ -34,17 +25,6 @@ double FindTopBelow(const Story& story, const Paragraph& paragraph, double botto
 }
 
 }  // namespace
-
-double GetRightLimit(const Story& story, size_t index) {
-  const TextLine& line = story.lines[index];
-  const Rect page = ToFrame(story.page.GetCropBox(), line.along);
-  double limit = page.x2 - std::max(line.begin - page.x1, kLeastMargin);
-  constexpr double kNear = 3;  // sizes: lines of another column needn't stand at the same height
-  for (const TextLine& other : story.lines)
-    if (other.along == line.along && std::abs(other.y - line.y) < kNear * line.size && other.begin >= line.end)
-      limit = std::min(limit, other.begin - line.size);
-  return std::max(limit, line.end);
-}
 
 uint32_t CountFreeLines(const Story& story, const Paragraph& paragraph) {
   const TextLine& last = story.lines[paragraph.end - 1];

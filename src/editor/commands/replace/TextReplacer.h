@@ -10,7 +10,7 @@
 #include <memory>
 
 #include "editor/EditError.h"
-#include "editor/commands/replace/TextFinder.h"
+#include "editor/commands/replace/StorySearch.h"
 #include "editor/fonts/EditFonts.h"
 #include "editor/reflow/Reflow.h"
 #include "editor/session/EditSession.h"
@@ -41,7 +41,7 @@ private:
   EditSession& m_session;
   const ReplaceRequest m_request;
   const Warn m_warn;
-  const TextFinder m_finder;
+  const StorySearch m_finder;
   std::shared_ptr<EditFonts> m_fonts;  // as they were at first: adding one changes the document
   std::map<std::pair<const SDF::Obj*, std::u32string>, LetterFont> m_letters;  // by the old font and the new text
   uint32_t m_page = 0;

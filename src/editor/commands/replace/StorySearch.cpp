@@ -1,4 +1,4 @@
-#include "editor/commands/replace/TextFinder.h"
+#include "editor/commands/replace/StorySearch.h"
 
 #include <algorithm>
 #include <numeric>
@@ -46,7 +46,7 @@ void Append(PageText& text, char32_t unit, int32_t position) {
 
 }  // namespace
 
-TextFinder::TextFinder(const UString& text, MatchMode mode, bool match_case, bool whole_words)
+StorySearch::StorySearch(const UString& text, MatchMode mode, bool match_case, bool whole_words)
     : m_mode((match_case ? uint32_t{Text::e_match_case} : 0) | (whole_words ? uint32_t{Text::e_whole_words} : 0) |
              (mode == MatchMode::plain ? 0 : uint32_t{Text::e_expression})),
       m_has_wildcards(mode == MatchMode::wildcards) {
@@ -58,7 +58,7 @@ TextFinder::TextFinder(const UString& text, MatchMode mode, bool match_case, boo
   }
 }
 
-std::vector<std::vector<int32_t>> TextFinder::FindPositions(std::shared_ptr<const PageText> text) const {
+std::vector<std::vector<int32_t>> StorySearch::FindPositions(std::shared_ptr<const PageText> text) const {
   if (!m_pattern) return {};
   const auto logical = std::make_shared<Text::LogicalText>(std::move(text), false);
   const Text::SearchText searched(logical, m_mode, m_pattern->KeepsHyphens());
@@ -77,9 +77,9 @@ std::vector<std::vector<int32_t>> TextFinder::FindPositions(std::shared_ptr<cons
   return found;
 }
 
-bool TextFinder::IsIn(std::shared_ptr<const PageText> text) const { return !FindPositions(std::move(text)).empty(); }
+bool StorySearch::IsIn(std::shared_ptr<const PageText> text) const { return !FindPositions(std::move(text)).empty(); }
 
-std::vector<Text::Hit> TextFinder::Find(const std::u16string& text) const {
+std::vector<Text::Hit> StorySearch::Find(const std::u16string& text) const {
   const auto line = std::make_shared<PageText>();
   line->units = text;
   line->positions.resize(text.size());
@@ -90,7 +90,7 @@ std::vector<Text::Hit> TextFinder::Find(const std::u16string& text) const {
   return hits;
 }
 
-std::vector<StoryHit> TextFinder::Find(const Story& story) const {
+std::vector<StoryHit> StorySearch::Find(const Story& story) const {
   if (!m_has_wildcards) return Find(story, 0, static_cast<uint32_t>(story.lines.size()));
   std::vector<StoryHit> hits;  // wildcards don't lead from one paragraph into the next
   for (const Paragraph& paragraph : story.paragraphs)
@@ -98,7 +98,7 @@ std::vector<StoryHit> TextFinder::Find(const Story& story) const {
   return hits;
 }
 
-std::vector<StoryHit> TextFinder::Find(const Story& story, uint32_t begin, uint32_t end) const {
+std::vector<StoryHit> StorySearch::Find(const Story& story, uint32_t begin, uint32_t end) const {
   struct Place {
     uint32_t line, letter;
   };

@@ -18,11 +18,11 @@ struct HitLine {
 };
 using StoryHit = std::vector<HitLine>;
 
-class TextFinder {
+class StorySearch {
 public:
   // Wildcards: "?" stands for a character, "*" for any number of them, "+" for at least one. With whole words, they are
   // letters and digits.
-  TextFinder(const UString& text, MatchMode mode, bool match_case, bool whole_words);
+  StorySearch(const UString& text, MatchMode mode, bool match_case, bool whole_words);
 
   bool IsIn(std::shared_ptr<const Text::PageText> text) const;
   std::vector<StoryHit> Find(const Story& story) const;  // in the order of the text
