@@ -20,7 +20,7 @@
 
 namespace qox::View {
 
-// A page at a size. Its tiles end with another size.
+// A page at a size. At another one, its tiles only stand in, stretched, for those that aren't there yet.
 struct PageImage {
   uint32_t page;  // from 1
   int32_t width, height;
@@ -72,10 +72,13 @@ private:
   struct PageTiles {
     PageImage image{};
     std::map<Place, Tile> tiles = {};
-    uint64_t changed = 0;  // when something on the page changed last
+    uint64_t changed = 0;                         // when something on the page changed last
+    std::unique_ptr<PageTiles> before = nullptr;  // at another size
   };
 
-  void Drop(PageTiles& page);
+  void Resize(PageTiles& page, const PageImage& image);
+  static void Stretch(const PageTiles& old, const PageImage& image, const PixelBox& part, int64_t x, int64_t y,
+                      const PixelView& window);
   void MakeRoom();
 
   mutable std::mutex m_lock;
