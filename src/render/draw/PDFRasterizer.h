@@ -63,6 +63,10 @@ public:
     std::array<uint8_t, 3> page_color{255, 255, 255};  // what translucent colours are mixed with
     ColorPostProcess post_process;
     RenderOptions render;
+    ColorPt field_color{0.87, 0.894, 1};     // of highlighted fields
+    ColorPt signature_color{0.83, 0.76, 1};  // and of those for signatures
+    ColorPt required_border_color{1, 0, 0};  // around fields that must be filled in
+    RefPtr<SDF::Document> comments;          // its annotations show, too, each on the page of the same number
   };
 
   PDFRasterizer();

@@ -50,7 +50,7 @@ void ShownDocument::Start(const char* thread_name, Work work) {
   if (runner && !m_is_closed) runner->Run(std::make_shared<Task>(shared_from_this(), std::move(work)), thread_name);
 }
 
-bool ShownDocument::IsOnTask() noexcept { return t_task_of; }
+const ShownDocument* ShownDocument::OfTask() noexcept { return t_task_of; }
 
 bool ShownDocument::Wait(const std::function<bool()>& is_ready) {
   std::unique_lock lock(m_signal->lock);

@@ -1,0 +1,50 @@
+// What happens behind a viewer's back: pages arrive, scripts want another one to be shown. Its threads leave it here,
+// and the next call of the program takes it in.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <mutex>
+#include <set>
+#include <utility>
+
+namespace qox::View {
+
+class News {
+public:
+  struct Items {
+    std::set<uint32_t> new_pages;
+    bool has_all = false;      // no more pages will come
+    uint32_t wanted_page = 0;  // 0: none
+  };
+
+  bool HasAny() const noexcept { return m_has_any; }
+  Items Take() {
+    const std::lock_guard lock(m_lock);
+    m_has_any = false;
+    return std::exchange(m_items, {});
+  }
+  void Add(const std::function<void(Items&)>& add) {
+    std::function<void()> report;
+    {
+      const std::lock_guard lock(m_lock);
+      add(m_items);
+      m_has_any = true;
+      report = m_report;
+    }
+    if (report) report();
+  }
+  // Tells the program to call; on any thread.
+  void SetReport(std::function<void()> report) {
+    const std::lock_guard lock(m_lock);
+    m_report = std::move(report);
+  }
+
+private:
+  std::mutex m_lock;
+  std::atomic<bool> m_has_any{false};
+  Items m_items;
+  std::function<void()> m_report;
+};
+
+}  // namespace qox::View
