@@ -19,6 +19,7 @@
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/input/rich/RichContent.h"
 #include "layout/template/markup/InsertMarkup.h"
+#include "ooxml/sheet/SheetInput.h"
 #include "ooxml/slide/pages/SlideInput.h"
 #include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
@@ -122,6 +123,11 @@ Attached MakeOfficePages(Attached attached, const Parameters&) {
   qox::RunInfo info;
   auto file = ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size());
   qox::OOXML::OfficeFile office = qox::OOXML::OpenOfficeFile(std::move(file), options, info);
+  if (office.type == qox::OOXML::OfficeFileType::xlsx) {
+    qox::Sheets::SheetInput sheets(std::move(office), options, info);
+    if (const auto page = sheets.Read()) MakeFirstPages(*page);
+    return Nothing();
+  }
   if (office.type != qox::OOXML::OfficeFileType::pptx) {
     MakeFirstPages(*qox::OOXML::ReadWordDocument(std::move(office), options, info));
     return Nothing();

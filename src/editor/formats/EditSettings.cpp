@@ -29,7 +29,7 @@ constexpr std::pair<const char*, const char*> kBuiltIn[] = {
 };
 
 constexpr std::pair<const char*, const char*> kWhenMissing[] = {
-    {"Include Cropped Text", "true"},      {"Max Pages Per Block", "200"},    {"Hyphenation Dict", "ukhyphen.tex"},
+    {"Include Cropped Text", "true"},       {"Max Pages Per Block", "200"},   {"Hyphenation Dict", "ukhyphen.tex"},
     {"Translation Config", "transXML.cfg"}, {"Field Config", "fieldXML.cfg"},
 };
 constexpr char kOwner[] = "UlvexServer";  // stands in all files with these settings

@@ -17,7 +17,7 @@ class Preferences;
 
 class EditSettings {
 public:
-  EditSettings();                                          // as they are built in
+  EditSettings();                                         // as they are built in
   explicit EditSettings(const Preferences& preferences);  // of a file, which has to state all that is on
 
   const std::string& Get(StringRef name) const;  // empty when it isn't set

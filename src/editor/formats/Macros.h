@@ -1,5 +1,5 @@
-// Texts with calls in square brackets, such as "[FILENAME]-[TODAY %Y].pdf". "[[" is a bracket. Arguments stand behind the
-// name; they can be quoted, and have calls of their own.
+// Texts with calls in square brackets, such as "[FILENAME]-[TODAY %Y].pdf". "[[" is a bracket. Arguments stand behind
+// the name; they can be quoted, and have calls of their own.
 #pragma once
 
 #include <functional>

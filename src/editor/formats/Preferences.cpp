@@ -84,8 +84,8 @@ private:
 }  // namespace
 
 bool Preferences::IgnoresCase::operator()(std::string_view a, std::string_view b) const noexcept {
-  return std::ranges::lexicographical_compare(a, b, {}, [](char c) { return ToLower(c); },
-                                              [](char c) { return ToLower(c); });
+  return std::ranges::lexicographical_compare(
+      a, b, {}, [](char c) { return ToLower(c); }, [](char c) { return ToLower(c); });
 }
 
 Preferences::Preferences(StringRef text, StringRef name) : Preferences(text, name, {}) {}

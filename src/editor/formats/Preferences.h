@@ -30,7 +30,7 @@ public:
   explicit Preferences(StringRef text, StringRef name = {});  // the name is that of its source, for errors
   static Preferences ReadFile(const std::string& path);
 
-  const Section& GetSection(StringRef name) const;                   // empty when there is none
+  const Section& GetSection(StringRef name) const;                  // empty when there is none
   const std::string* Find(StringRef section, StringRef key) const;  // null when it isn't set
 
   std::map<std::string, Section, std::less<>> sections;

@@ -19,6 +19,14 @@ constexpr char32_t kSymbol[] =
     U"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵"
     U"ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓"
     U"◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪\uF8FF〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭ ";
+constexpr char32_t kDingbats[] =
+    U" ✁✂✃✄☎✆✇✈✉☛☞✌✍✎✏✐✑✒✓✔✕✖✗✘✙✚✛✜✝✞✟"
+    U"✠✡✢✣✤✥✦✧★✩✪✫✬✭✮✯✰✱✲✳✴✵✶✷✸✹✺✻✼✽✾✿"
+    U"❀❁❂❃❄❅❆❇❈❉❊❋●❍■❏❐❑❒▲▼◆❖◗❘❙❚❛❜❝❞ "
+    U"                                "
+    U" ❡❢❣❤❥❦❧♣♦♥♠①②③④⑤⑥⑦⑧⑨⑩❶❷❸❹❺❻❼❽❾❿"
+    U"➀➁➂➃➄➅➆➇➈➉➊➋➌➍➎➏➐➑➒➓➔→↔↕➘➙➚➛➜➝➞➟"
+    U"➠➡➢➣➤➥➦➧➨➩➪➫➬➭➮➯ ➱➲➳➴➵➶➷➸➹➺➻➼➽➾ ";
 constexpr char32_t kWebdings[] =
     U" 🕷🕸🕲🕶🏆🎖🖇🗨🗩🗰🗱🌶🎗🙾🙼🗕🗖🗗⏴⏵⏶⏷⏪⏩⏮⏭⏸⏹⏺🗚🗳"
     U"🛠🏗🏘🏙🏚🏜🏭🏛🏠🏖🏝🛣🔍🏔👁👂🏞🏕🛤🏟🛳🕬🕫🕨🔈🎔🎕🗬🙽🗭🗪🗫"
@@ -70,7 +78,7 @@ constexpr SymbolFont kSymbolFonts[] = {
     {"Bookshelf Symbol 7", e_enc_no_table},
     {"Keystrokes MT", e_enc_no_table},
     {"Marlett", e_enc_no_table},
-    {"Monotype Sorts", e_enc_no_table},
+    {"Monotype Sorts", e_enc_dingbats},
     {"Monotype Sorts 2", e_enc_no_table},
     {"MS Reference 1", e_enc_no_table},
     {"MS Reference 2", e_enc_no_table},
@@ -88,6 +96,8 @@ const char32_t* ListedCharacters(uint32_t number) {
   switch (number) {
     case e_enc_symbol:
       return kSymbol;
+    case e_enc_dingbats:
+      return kDingbats;
     case e_enc_webdings:
       return kWebdings;
     case e_enc_wingdings:
@@ -164,12 +174,14 @@ uint32_t GetSymbolPageOfFont(StringRef font_name) {
 
 const EncodingTable* GetSymbolTable(uint32_t number) {
   static const EncodingTable wingdings3(e_enc_wingdings3), webdings(e_enc_webdings), symbol(e_enc_symbol),
-      wingdings(e_enc_wingdings), wingdings2(e_enc_wingdings2);
+      wingdings(e_enc_wingdings), wingdings2(e_enc_wingdings2), dingbats(e_enc_dingbats);
   switch (number) {
     case e_enc_wingdings3:
       return &wingdings3;
     case e_enc_webdings:
       return &webdings;
+    case e_enc_dingbats:
+      return &dingbats;
     case e_enc_symbol:
       return &symbol;
     case e_enc_wingdings:

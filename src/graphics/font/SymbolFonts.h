@@ -14,6 +14,7 @@ namespace qox::FontSupport {
 enum EncodingNumber : uint32_t {
   e_enc_wingdings3 = 1,
   e_enc_webdings = 2,
+  e_enc_dingbats = 3,
   e_enc_symbol = 13,
   e_enc_wingdings = 14,
   e_enc_wingdings2 = 15,

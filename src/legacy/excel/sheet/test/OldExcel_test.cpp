@@ -5,7 +5,9 @@
 #include <cstdlib>
 
 #include "base/core/Exception.h"
+#include "io/schema/office/c.h"
 #include "io/schema/office/x.h"
+#include "io/schema/office/xdr.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 #include "legacy/excel/file/test/MadeWorkbook.h"
@@ -63,20 +65,48 @@ TEST(OldExcel, CellsOfAllKinds) {
             "B4 =B3 4|B5 = 5|");
 }
 
+std::unique_ptr<opc::Package> OpenFile(const char* name, StringRef password = "") {
+  const std::string path = std::string(std::getenv("LUMOSA_CORPUS")) + "/office/" + name;
+  Filters::StdFile file(UString(StringRef(path)), Filters::StdFile::e_read_mode);
+  return Convert(Filters::ReadAll(file), password);
+}
+
+// What a part says of these elements: their texts, or their attribute "val"
+std::string ListValues(opc::Part* part, std::initializer_list<XML::Name> names) {
+  std::string found;
+  const XML::Node* node = part ? &part->Content().Root() : nullptr;
+  while (node) {
+    if (std::ranges::find(names, node->GetName()) != names.end())
+      found += node->Find(XML::c::Boolean::val.name).value_or(node->Text()).ToStdString() + "|";
+    if (node->First()) {
+      node = node->First();
+      continue;
+    }
+    while (node && !node->Next()) node = node->Parent();
+    if (node) node = node->Next();
+  }
+  return found;
+}
+
+TEST(OldExcel, ChartsAndShapes) {
+  if (!std::getenv("LUMOSA_CORPUS")) GTEST_SKIP() << "needs LUMOSA_CORPUS";
+  namespace c = XML::c;
+  const auto charts = OpenFile("office/WithThreeCharts.xls");
+  EXPECT_EQ(ListValues(charts->Find("/xl/charts/chart2.xml"), {c::el::explosion, c::el::f}),
+            "25|25|25|25|25|25|25|'Sheet1'!$B$1:$B$6|");
+  const auto shapes = OpenFile("office/29675.xls");
+  EXPECT_EQ(ListValues(shapes->Find("/xl/drawings/drawing1.xml"), {XML::xdr::el::col, XML::xdr::el::row}), "0|1|3|8|");
+}
+
 TEST(OldExcel, PasswordsOpenFiles) {
-  const char* corpus = std::getenv("LUMOSA_CORPUS");
-  if (!corpus) GTEST_SKIP() << "needs LUMOSA_CORPUS";
-  const auto open = [corpus](const char* name, StringRef password) {
-    Filters::StdFile file(UString(StringRef(std::string(corpus) + "/office/" + name)), Filters::StdFile::e_read_mode);
-    return Convert(Filters::ReadAll(file), password);
-  };
+  if (!std::getenv("LUMOSA_CORPUS")) GTEST_SKIP() << "needs LUMOSA_CORPUS";
   const struct {
     const char *name, *password;
   } cases[] = {{"office/50833.xls", ""}, {"mixed/password.xls", "password"}, {"office/35897-type4.xls", "freedom"}};
   for (const auto& c : cases)
-    EXPECT_FALSE(DescribeCells(*open(c.name, c.password)->Find("/xl/worksheets/sheet1.xml")).empty()) << c.name;
+    EXPECT_FALSE(DescribeCells(*OpenFile(c.name, c.password)->Find("/xl/worksheets/sheet1.xml")).empty()) << c.name;
   try {
-    open("mixed/password.xls", "wrong");
+    OpenFile("mixed/password.xls", "wrong");
     ADD_FAILURE() << "It opened";
   } catch (const Common::Exception& error) {
     EXPECT_EQ(error.GetErrorCode(), 2);
