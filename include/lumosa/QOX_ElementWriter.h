@@ -5,8 +5,8 @@
  *   QOX_ElementWriterWriteElement(writer, element);
  *   QOX_ElementWriterEnd(writer, &content);
  *
- * The writer writes only what an element changes of the graphics state that the content has led to. A writer can be
- * used again after its end, by one thread at a time. The caller holds the document's lock, if others use the document.
+ * The writer writes only what an element changes of the graphics state that the content has led to. A writer can be used
+ * again after its end, by one thread at a time. The caller holds the document's lock, if others use the document.
  */
 #ifndef QOX_ELEMENTWRITER_H
 #define QOX_ELEMENTWRITER_H

@@ -40,9 +40,9 @@ QOX_Exception QOX_FlattenerSetDPI(QOX_Flattener flattener, uint32_t dpi); /* of 
 QOX_Exception QOX_FlattenerSetThreshold(QOX_Flattener flattener, QOX_FlattenerThreshold threshold);
 /* Larger pictures are cut into bands. There is no limit until this is called. */
 QOX_Exception QOX_FlattenerSetMaximumImagePixels(QOX_Flattener flattener, uint32_t pixels);
-QOX_Exception QOX_FlattenerSetPreferJPG(QOX_Flattener flattener, bool jpg);         /* true; else without loss */
-QOX_Exception QOX_FlattenerSetJPGQuality(QOX_Flattener flattener, int32_t quality); /* 1 to 100; -1: the usual one */
-QOX_Exception QOX_FlattenerSetPathHinting(QOX_Flattener flattener, bool hinting);   /* true */
+QOX_Exception QOX_FlattenerSetPreferJPG(QOX_Flattener flattener, bool jpg);       /* true; else without loss */
+QOX_Exception QOX_FlattenerSetJPGQuality(QOX_Flattener flattener, int32_t quality);   /* 1 to 100; -1: the usual one */
+QOX_Exception QOX_FlattenerSetPathHinting(QOX_Flattener flattener, bool hinting); /* true */
 
 /* A page that fails stays as it is, and the others are flattened all the same. */
 QOX_Exception QOX_FlattenerProcess(QOX_Flattener flattener, QOX_PDFDoc doc, QOX_FlattenerMode mode);

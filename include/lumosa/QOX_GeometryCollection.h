@@ -17,8 +17,8 @@ enum {
   QOX_GeometryCollectionPathEndpoint = 8 /* where lines and curves begin and end */
 };
 
-/* The nearest of these places, however far it is; the point itself on a page that has none. Coordinates are those of
- * the page's content. */
+/* The nearest of these places, however far it is; the point itself on a page that has none. Coordinates are those of the
+ * page's content. */
 QOX_Exception QOX_GeometryCollectionSnapToNearest(QOX_GeometryCollection collection, double x, double y, uint32_t mode,
                                                   QOX_Point* result);
 /* The same for the page as it is drawn at this resolution: whole pixels, counted from the upper left corner. */

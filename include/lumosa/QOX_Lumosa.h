@@ -55,8 +55,8 @@ QOX_Exception QOX_LumosaSetTempPath(QOX_UString path);
 /* The library's own folder for temporary files, with "/" at the end. It is created when missing. */
 QOX_Exception QOX_LumosaGetTempPath(QOX_UString* path);
 
-/* Where files are kept that save work the next time, such as fonts from the web and the list of installed ones. When
- * none is set, that is the folder for temporary files. */
+/* Where files are kept that save work the next time, such as fonts from the web and the list of installed ones. When none
+ * is set, that is the folder for temporary files. */
 QOX_Exception QOX_LumosaSetPersistentCachePath(QOX_UString path);
 
 /* For documents that are created or opened from now on: whether they may keep data in temporary files, and how many

@@ -1,5 +1,5 @@
-/* Diagnostics. The library keeps no log: what configures or fills one is accepted and has no effect, and the answers
- * are false. Texts that are returned are freed with QOX_UStringDestroy.
+/* Diagnostics. The library keeps no log: what configures or fills one is accepted and has no effect, and the answers are
+ * false. Texts that are returned are freed with QOX_UStringDestroy.
  */
 #ifndef QOX_LUMOSA_INTERNAL_TOOLS_H
 #define QOX_LUMOSA_INTERNAL_TOOLS_H

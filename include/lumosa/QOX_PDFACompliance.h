@@ -53,9 +53,9 @@ QOX_Exception QOX_PDFAComplianceCreateFromFile(bool convert, QOX_UString path, c
                                                uint32_t conformance, const int32_t* error_codes, int32_t code_count,
                                                uint32_t max_ref_objs, bool first_stop, QOX_PDFACompliance* result);
 QOX_Exception QOX_PDFAComplianceCreateFromBuffer(bool convert, const uint8_t* buffer, int32_t size,
-                                                 const char* password, uint32_t conformance, const int32_t* error_codes,
-                                                 int32_t code_count, uint32_t max_ref_objs, bool first_stop,
-                                                 QOX_PDFACompliance* result);
+                                                 const char* password, uint32_t conformance,
+                                                 const int32_t* error_codes, int32_t code_count, uint32_t max_ref_objs,
+                                                 bool first_stop, QOX_PDFACompliance* result);
 QOX_Exception QOX_PDFAComplianceCreateFromFileWithOptions(bool convert, QOX_UString path, const QOX_OptionBase* options,
                                                           QOX_PDFACompliance* result);
 QOX_Exception QOX_PDFAComplianceCreateFromBufferWithOptions(bool convert, const uint8_t* buffer, int32_t size,

@@ -1,8 +1,8 @@
 /* The documents that were used last, each with a picture of its first page, kept on the disk for the next run.
  *
  * One process at a time can use the cache. Until QOX_RecentlyUsedCacheInitializeRecentlyUsedCache has been called the
- * other functions do nothing, and later they fail only for a null string: a document that can't be kept is just
- * missing. Names are strings of the caller and stay his.
+ * other functions do nothing, and later they fail only for a null string: a document that can't be kept is just missing.
+ * Names are strings of the caller and stay his.
  */
 #ifndef QOX_RECENTLYUSEDCACHE_H
 #define QOX_RECENTLYUSEDCACHE_H

@@ -8,8 +8,8 @@
  * The data are a JSON object. The value of a tag is a text, or an object with one of these: "text", "text_lines" (an
  * array of texts), "markdown", "image_url" (with "width" and "height", or "size"), and in tables "table_cells" or
  * "insert_rows" (an array of rows, each an array of values). Sizes of pictures are in points. Repeated rows look like
- * the one in the template, also where the table's style has bands. In a workbook, each sheet is a table: a loop begins
- * in the first column and ends in the last cell of a row that shows something.
+ * the one in the template, also where the table's style has bands. In a workbook, each sheet is a table: a loop begins in
+ * the first column and ends in the last cell of a row that shows something.
  *
  * Only QOX_TemplateDocumentCancelConversion may be called while another thread uses the same template. Texts are new
  * strings, which the caller frees with QOX_UStringDestroy. */
@@ -26,9 +26,9 @@ typedef struct QOX_TemplateDocumentBody* QOX_TemplateDocument;
 
 /* A new document, which the caller drops with QOX_PDFDocDestroy. Without tags in the text, it is an error. */
 QOX_Exception QOX_TemplateDocumentFillTemplateJson(QOX_TemplateDocument document, QOX_UString json, QOX_PDFDoc* result);
-/* The same as a Word file (DOCX), which looks and edits like the template: all that has no tag in it stays as it was.
- * Other templates than DOCX files are an error. An existing file at the path, which may be the template, is replaced
- * when all is written; after an error it is as it was. */
+/* The same as a Word file (DOCX), which looks and edits like the template: all that has no tag in it stays as it was. Other
+ * templates than DOCX files are an error. An existing file at the path, which may be the template, is replaced when all
+ * is written; after an error it is as it was. */
 QOX_Exception QOX_TemplateDocumentFillTemplateJsonToOffice(QOX_TemplateDocument document, QOX_UString json,
                                                            QOX_UString path);
 /* The filter stays the caller's. */

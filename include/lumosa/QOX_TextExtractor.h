@@ -148,8 +148,7 @@ QOX_Exception QOX_TextExtractorStyleCreate(QOX_TextExtractorStyle* result); /* a
 QOX_Exception QOX_TextExtractorStyleCopy(const QOX_TextExtractorStyle* style, QOX_TextExtractorStyle* result);
 QOX_Exception QOX_TextExtractorStyleGetFont(const QOX_TextExtractorStyle* style, QOX_Obj* result);
 QOX_Exception QOX_TextExtractorStyleGetFontName(const QOX_TextExtractorStyle* style, QOX_UString* result); /* free it */
-QOX_Exception QOX_TextExtractorStyleGetFontSize(const QOX_TextExtractorStyle* style,
-                                                double* result); /* as it is seen */
+QOX_Exception QOX_TextExtractorStyleGetFontSize(const QOX_TextExtractorStyle* style, double* result); /* as it is seen */
 /* 400 is regular, 700 bold. Many documents don't tell; then it is 400, and the name of the font may say more. */
 QOX_Exception QOX_TextExtractorStyleGetWeight(const QOX_TextExtractorStyle* style, int32_t* result);
 QOX_Exception QOX_TextExtractorStyleIsItalic(const QOX_TextExtractorStyle* style, bool* result);

@@ -38,7 +38,8 @@ QOX_Exception QOX_UStringCreateFromSubstring(const QOX_Unicode* text, int32_t co
 /* UTF-32; a negative count means up to the first zero. */
 QOX_Exception QOX_UStringCreateFromUtf32String(const uint32_t* text, int32_t count, QOX_UString* result);
 /* 8-bit text in one of the encodings above; a negative length means up to the first zero byte. */
-QOX_Exception QOX_UStringCreateFromCharString(const char* text, int32_t length, int32_t encoding, QOX_UString* result);
+QOX_Exception QOX_UStringCreateFromCharString(const char* text, int32_t length, int32_t encoding,
+                                              QOX_UString* result);
 /* At most count units from offset on; a negative count means to the end. Fails when offset lies beyond the end. */
 QOX_Exception QOX_UStringSubStr(QOX_UString source, int32_t offset, int32_t count, QOX_UString* result);
 
