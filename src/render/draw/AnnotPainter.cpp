@@ -29,8 +29,7 @@ AnnotPainter::AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarg
 
 void AnnotPainter::DrawAll() {
   DrawAll(m_page);
-  if (const RefPtr<SDF::Document>& comments = m_rasterizer.m_options.comments)
-    DrawAll(PDFDoc(comments).FindPage(m_page.GetIndex()));
+  if (const auto& comments = m_rasterizer.m_options.comments) DrawAll(comments->FindPage(m_page.GetIndex()));
 }
 
 void AnnotPainter::DrawAll(const Page& page) {

@@ -10,7 +10,8 @@ struct View::Reviewed final : iReviewedView {
   UndoSteps* GetSteps() override { return view.Steps(); }
   void Edit(const std::function<void()>& change) override { view.Edit(change); }
   void ShowBeside(RefPtr<SDF::Document> comments) override {
-    view.ChangeSettings([&](DrawSettings& settings) { settings.options.comments = std::move(comments); });
+    const auto doc = comments ? std::make_shared<const PDF::PDFDoc>(std::move(comments)) : nullptr;
+    view.ChangeSettings([&](DrawSettings& settings) { settings.options.comments = doc; });
   }
   std::optional<Rect> ShowAnnot(uint32_t page, SDF::Obj& annot) override {
     const PDF::Annot shown(&annot);
