@@ -8,34 +8,34 @@
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
+#include "editor/formats/PrintXML.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
-struct Text : pugi::xml_writer {
-  void write(const void* data, size_t size) override { result.append(static_cast<const char*>(data), size); }
-  std::string result;
-};
-
 std::string EdgeText(double edge) { return std::fabs(edge) < 0.001 ? "0.0000" : StringPrintf("%.4f", edge); }
-
-}  // namespace
 
 std::string ToXMLCharacters(StringRef text) {
   const bool is_utf8 = Uni::IsStrictUTF8(text);
   return ToXMLSafeUtf8(UString(text, is_utf8 ? UString::e_src_utf8 : UString::e_src_ascii).View());
 }
 
+}  // namespace
+
 pugi::xml_node AddChild(pugi::xml_node parent, const char* name, StringRef text) {
+  return AddXML(parent, name, XMLEscape(ToXMLCharacters(text)));
+}
+
+pugi::xml_node AddXML(pugi::xml_node parent, const char* name, const std::string& xml) {
   pugi::xml_node child = parent.append_child(name);
-  child.text().set(ToXMLCharacters(text).c_str());
+  child.text() = xml.c_str();
   return child;
 }
 
 void SetAttribute(pugi::xml_node node, const char* name, StringRef text) {
   pugi::xml_attribute attribute = node.attribute(name);
   if (!attribute) attribute = node.append_attribute(name);
-  attribute.set_value(ToXMLCharacters(text).c_str());
+  attribute = XMLEscapeAttribute(ToXMLCharacters(text)).c_str();
 }
 
 void AddStatus(pugi::xml_node answer, const char* status) { AddChild(answer, "Status", status); }
@@ -61,11 +61,8 @@ void AddEdges(pugi::xml_node parent, const Rect& box) {
 
 void AddBox(pugi::xml_node parent, const Rect& box) { AddEdges(parent.append_child("BBox"), box); }
 
-std::string ToText(pugi::xml_node node, bool has_indents) {
-  Text text;
-  const unsigned format = has_indents ? pugi::format_indent : pugi::format_raw;
-  node.print(text, "\t", format | pugi::format_no_declaration, pugi::encoding_utf8);
-  return std::move(text.result);
+std::string GetAnswerText(pugi::xml_node answer) {
+  return PrintXML(answer, pugi::format_indent | pugi::format_no_escapes);
 }
 
 }  // namespace qox::PDF::Editor

@@ -8,8 +8,9 @@
 
 namespace qox::PDF::Editor {
 
-std::string ToXMLCharacters(StringRef text);  // text that isn't UTF-8 counts as Latin-1
-pugi::xml_node AddChild(pugi::xml_node parent, const char* name, StringRef text);
+// The values of its nodes are XML already, so that large reports needn't be taken apart.
+pugi::xml_node AddChild(pugi::xml_node parent, const char* name, StringRef text);  // not UTF-8: Latin-1
+pugi::xml_node AddXML(pugi::xml_node parent, const char* name, const std::string& xml);
 void SetAttribute(pugi::xml_node node, const char* name, StringRef text);
 void AddStatus(pugi::xml_node answer, const char* status);
 
@@ -17,6 +18,6 @@ std::string NumberText(double number);                  // up to three decimals,
 void AddEdges(pugi::xml_node parent, const Rect& box);  // "Top", "Left", "Bottom", "Right"
 void AddBox(pugi::xml_node parent, const Rect& box);    // the same within a "BBox"
 
-std::string ToText(pugi::xml_node node, bool has_indents = true);
+std::string GetAnswerText(pugi::xml_node answer);
 
 }  // namespace qox::PDF::Editor

@@ -43,17 +43,18 @@ public:
     m_hidden = &element.GetGState();
     m_mode = mode;
     m_hidden->SetTextRenderMode(mode > kInvisible ? kClips : kInvisible);
+    if (mode != kInvisible) m_are_changed.back() = true;
     return Fate::keep;
   }
 
   // Forms are no groups any more, even those in which all stays.
   void BeginContent(const SDF::Obj& content, const Matrix2D&) override {
-    m_are_groups.push_back(content.IsStream() && SDF::FindDict(&content, "Group"));
+    m_are_changed.push_back(content.IsStream() && SDF::FindDict(&content, "Group"));
   }
   bool EndContent(ElementWriter&) override {
-    const bool is_group = m_are_groups.back();
-    m_are_groups.pop_back();
-    return is_group;
+    const bool is_changed = m_are_changed.back();
+    m_are_changed.pop_back();
+    return is_changed;
   }
   void OnCopy(SDF::Obj& copy) override { copy.Erase("Group"); }
 
@@ -67,7 +68,7 @@ private:
   bool m_hides;
   GState* m_hidden = nullptr;
   uint32_t m_mode = 0;
-  std::vector<bool> m_are_groups;
+  std::vector<bool> m_are_changed;  // contents that are open
 };
 
 // What isn't white

@@ -1,6 +1,7 @@
 #include "viewer/picture/WindowPicture.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -29,26 +30,37 @@ double FadeOf(double way) {
 // Half as light as the canvas at the edge of the page. The light comes from the upper left.
 void DrawShadow(const PixelView& window, const PixelBox& page, const PictureColor& canvas) {
   constexpr int32_t kBefore = 2, kBehind = 4;  // how far it reaches left and above, right and below
-  const auto way = [](int32_t at, int32_t first, int32_t last) {
-    if (at < first) return (first - at - 0.5) / kBefore;
-    return at > last ? (at - last - 0.5) / kBehind : 0;
+  // For each number of pixels away from the page, across and down
+  std::array<std::array<PictureColor, kBefore + 1 + kBehind>, kBefore + 1 + kBehind> colors;
+  const auto way = [](int32_t away) {
+    return away < 0 ? (-away - 0.5) / kBefore : away > 0 ? (away - 0.5) / kBehind : 0;
+  };
+  for (int32_t y = -kBefore; y <= kBehind; ++y) {
+    for (int32_t x = -kBefore; x <= kBehind; ++x) {
+      const double fade = FadeOf(std::hypot(way(x), way(y)));
+      for (size_t i = 0; i < 4; ++i) {
+        const double dark = i == 3 ? (canvas[3] + 255) / 2. : canvas[i] / 2.;
+        colors[static_cast<size_t>(y + kBefore)][static_cast<size_t>(x + kBefore)][i] =
+            static_cast<uint8_t>(std::lround(dark * (1 - fade) + canvas[i] * fade));
+      }
+    }
+  }
+
+  const auto index = [](int32_t at, int32_t first, int32_t last) {
+    return static_cast<size_t>((at < first ? at - first : std::max(at - last, 0)) + kBefore);
   };
   const PixelBox area =
       PixelBox{page.x1 - kBefore, page.y1 - kBefore, page.x2 + kBehind, page.y2 + kBehind}.Intersected(
           {0, 0, window.width - 1, window.height - 1});
   for (int32_t y = area.y1; y <= area.y2; ++y) {
     const bool is_beside = y >= page.y1 && y <= page.y2;
+    const auto& row = colors[index(y, page.y1, page.y2)];
     for (int32_t x = area.x1; x <= area.x2; ++x) {
       if (is_beside && x >= page.x1 && x <= page.x2) {
         x = page.x2;
         continue;
       }
-      const double fade = FadeOf(std::hypot(way(x, page.x1, page.x2), way(y, page.y1, page.y2)));
-      uint8_t* const pixel = window.data + y * window.stride + ptrdiff_t{x} * 4;
-      for (size_t i = 0; i < 4; ++i) {
-        const double dark = i == 3 ? (canvas[3] + 255) / 2. : canvas[i] / 2.;
-        pixel[i] = static_cast<uint8_t>(std::lround(dark * (1 - fade) + canvas[i] * fade));
-      }
+      std::memcpy(window.data + y * window.stride + ptrdiff_t{x} * 4, row[index(x, page.x1, page.x2)].data(), 4);
     }
   }
 }

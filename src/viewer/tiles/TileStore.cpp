@@ -10,6 +10,7 @@ namespace qox::View {
 namespace {
 
 constexpr int32_t kEdge = TileStore::kEdge;
+constexpr size_t kMostSpare = 16;
 
 PixelBox Whole(const PageImage& image) { return {0, 0, image.width - 1, image.height - 1}; }
 
@@ -119,7 +120,7 @@ void TileStore::Put(const PageImage& image, const PixelBox& area, const PixelVie
     Tile& tile = found->second.tiles[{row, column}];
     if (is_partial && tile.is_current) return;
     if (!tile.pixels) {
-      tile.pixels = std::make_unique_for_overwrite<uint8_t[]>(AreaOf(box) * 4);
+      tile.pixels = GetMemory(AreaOf(box));
       m_area += AreaOf(box);
     }
     const size_t row_size = static_cast<size_t>(box.x2 - box.x1 + 1) * 4;
@@ -130,6 +131,14 @@ void TileStore::Put(const PageImage& image, const PixelBox& area, const PixelVie
     tile.used = m_time;
   });
   MakeRoom();
+}
+
+std::unique_ptr<uint8_t[]> TileStore::GetMemory(uint64_t area) {
+  const auto spare = std::ranges::find(m_spare, area, &std::pair<uint64_t, std::unique_ptr<uint8_t[]>>::first);
+  if (spare == m_spare.end()) return std::make_unique_for_overwrite<uint8_t[]>(area * 4);
+  std::unique_ptr<uint8_t[]> pixels = std::move(spare->second);
+  m_spare.erase(spare);
+  return pixels;
 }
 
 void TileStore::MakeRoom() {
@@ -144,7 +153,10 @@ void TileStore::MakeRoom() {
       }
     }
     if (!oldest_page || oldest->second.used == m_time) return;  // all belong to what was drawn last
-    m_area -= AreaOf(TileBox(oldest_page->image, oldest->first.first, oldest->first.second));
+    const uint64_t area = AreaOf(TileBox(oldest_page->image, oldest->first.first, oldest->first.second));
+    m_area -= area;
+    if (m_spare.size() == kMostSpare) m_spare.erase(m_spare.begin());
+    m_spare.emplace_back(area, std::move(oldest->second.pixels));
     oldest_page->tiles.erase(oldest);
     if (oldest_page->tiles.empty()) m_pages.erase(oldest_page->image.page);
   }
@@ -208,6 +220,7 @@ void TileStore::Clear() {
   const std::lock_guard lock(m_lock);
   m_all_changed = ++m_time;
   m_pages.clear();
+  m_spare.clear();
   m_area = 0;
 }
 

@@ -1,8 +1,4 @@
 // Describes objects to callers, who name them by the identifiers that they get here.
-//
-//   <Object Type="Image" OID="A-D">
-//     <Quad><Point Name="TL" X="72" Y="700"/> TR BR BL </Quad>
-//   </Object>
 #pragma once
 
 #include "editor/commands/Command.h"

@@ -31,7 +31,7 @@ void RunCommand(CommandRun run) {
   if (command.needs == Needs::objects && !FindObjects(run)) return;
   command.run(run);
   if (command.status == Status::ok) AddStatus(run.answer, "OK");
-  if (run.command.child("OutputRes")) SDF::SaveText(UString(RequirePath(run, "OutputRes")), ToText(run.answer));
+  if (run.command.child("OutputRes")) SDF::SaveText(UString(RequirePath(run, "OutputRes")), GetAnswerText(run.answer));
 }
 
 // Says which of the commands it was: their answers are lost.
@@ -68,7 +68,7 @@ std::string RunCommands(StringRef commands) {
       FailCommand(number, name, error, static_cast<uint32_t>(EditCode::system));
     }
   }
-  return ToText(results.first_child());
+  return GetAnswerText(results.first_child());
 }
 
 }  // namespace qox::PDF::Editor

@@ -5,6 +5,7 @@
 #include "io/schema/office/c.h"
 #include "io/schema/office/xdr.h"
 #include "legacy/drawing/DrawingLook.h"
+#include "legacy/drawing/OldWordArt.h"
 #include "legacy/excel/chart/frame/OldChart.h"
 #include "legacy/excel/drawing/OldShapeText.h"
 #include "legacy/parts/OfficeParts.h"
@@ -26,6 +27,7 @@ constexpr double kEmuPerPoint = 12700;
 namespace option {
 enum : uint16_t {
   rotation = 4,
+  letters = 192,
   first_crop = 256,  // top, bottom, left, right
   picture = 260,
   brightness = 265,
@@ -52,6 +54,10 @@ struct Shape {
   bool IsMirrored() const { return flags & 1 << 6; }
   bool IsUpsideDown() const { return flags & 1 << 7; }
   bool IsConnector() const { return flags & 1 << 8; }
+  bool IsWordArt() const {
+    const ShapeType* type = FindShapeType(code);
+    return type && type->IsWordArt() && options.Has(option::letters);
+  }
   bool IsPicture() const { return options.Get(option::picture, 0) != 0; }
 
   const OfficeRecord* container = nullptr;  // null: it is older
@@ -258,6 +264,11 @@ private:
   void WriteLookOf(const Node& properties, const Shape& shape) {
     ShapeOptions options = shape.options;
     const bool is_line = shape.IsConnector() || shape.code == e_shape_line;
+    if (shape.IsWordArt()) {  // fill and line are those of its letters
+      options.SetFlag(option::is_filled, false);
+      options.SetFlag(option::has_line, false);
+      return WriteLook(m_tree, properties, shape.code, options, m_source);
+    }
     options.SetFlag(option::is_filled, options.GetFlag(option::is_filled, !shape.IsPicture()) && !is_line);
     options.SetFlag(option::has_line, options.GetFlag(option::has_line, !shape.IsPicture()));
     WriteLook(m_tree, properties, shape.code, options, m_source);
@@ -271,7 +282,10 @@ private:
     m_tree.Insert(about, is_connector ? xdr::el::cNvCxnSpPr : xdr::el::cNvSpPr);
     WriteLookOf(WriteProperties(node, shape), shape);
     const OldObjectText* text = shape.container ? m_drawing.m_objects.FindText(*shape.container) : nullptr;
-    if (text && !is_connector) PutShapeText(m_tree, node, *m_drawing.m_workbook, *text, shape.options);
+    if (shape.IsWordArt())
+      WriteWordArt(m_tree, node, xdr::el::txBody, shape.code, shape.options, m_source);
+    else if (text && !is_connector)
+      PutShapeText(m_tree, node, *m_drawing.m_workbook, *text, shape.options);
   }
 
   void WritePicture(const Node& parent, const Shape& shape, const OldObject* object) {

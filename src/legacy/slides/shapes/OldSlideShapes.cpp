@@ -3,10 +3,10 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/p.h"
+#include "legacy/drawing/OldWordArt.h"
 #include "legacy/shapes/ShapeTypes.h"
 #include "legacy/slides/parts/OldSlidePicture.h"
 #include "legacy/slides/parts/OldSlideTable.h"
-#include "legacy/slides/parts/OldWordArt.h"
 #include "legacy/slides/shapes/SlidePlace.h"
 #include "legacy/slides/shapes/SlidePlaceholder.h"
 
@@ -58,7 +58,7 @@ public:
       WriteSlideTextBody(m_tree, m_tree.Insert(shape, p::el::txBody), container, options,
                          placeholder ? placeholder->GetTextType() : SlideTextType::other, m_source);
     else
-      WriteWordArt(m_tree, shape, options, m_source.slide.GetLookSource());
+      WriteWordArt(m_tree, shape, p::el::txBody, code, options, m_source.slide.GetLookSource());
   }
 
 private:

@@ -21,6 +21,23 @@ void UseGroupSpace(const Obj& content, ContentPlace& place) {
   if (space && ColorSpace::GetType(space) > ColorSpace::e_device_cmyk) place.group_space = space;
 }
 
+// Programs in PostScript and the like draw nothing, but may not be there.
+void EmptyForeignObjects(Obj* objects) {
+  if (!objects) return;
+  std::vector<std::string> names;
+  for (const SDF::DictEntry entry : objects->Entries()) {
+    const bool is_known =
+        SDF::HasName(entry.value, N::Subtype, N::Form) || SDF::HasName(entry.value, N::Subtype, N::Image);
+    if (!is_known || !entry.value->IsStream()) names.push_back(entry.key->GetName());
+  }
+  for (const std::string& name : names) {
+    Obj* const form = objects->RequireDoc().CreateIndirectStream(nullptr, 0, nullptr);
+    form->PutName(N::Subtype, N::Form);
+    form->PutRect(N::BBox, 0, 0, 0, 0);
+    objects->Put(name, form);
+  }
+}
+
 // A font that lies within the resources can't be replaced everywhere.
 void SeparateFonts(const Obj* resources) {
   Obj* const fonts = SDF::FindDict(resources, N::Font);
@@ -303,6 +320,7 @@ void ContentChecks::CheckSettings(const Obj* resources) {
     for (const SDF::DictEntry entry : marks->Entries())
       if (entry.value->IsDict()) CheckMetadataOf(m_run, *entry.value);
   }
+  if (m_run.Converts() && m_run.IsPDFA()) EmptyForeignObjects(SDF::FindDict(resources, N::XObject));
   const Obj* const settings = SDF::FindDict(resources, N::ExtGState);
   if (!settings || !m_run.IsPDFA()) return;
   for (const SDF::DictEntry entry : settings->Entries())

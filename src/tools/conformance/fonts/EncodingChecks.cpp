@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <set>
 
+#include "io/codecs/Codecs.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/font/CMapStm.h"
 #include "pdf/font/GlyphNames.h"
+#include "pdf/font/LumosaResources.h"
 #include "pdf/font/ProgramNames.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::PDFA {
@@ -86,6 +89,20 @@ void CheckEmbeddedCMap(ConformanceRun& run, Obj& cmap, Obj& descendant, bool is_
   std::string header;
   whole.FlattenUseCMap(&header);
   whole.WriteStream(true, header);
+}
+
+// Of a name that every reader has outside of archives
+void EmbedCMap(ConformanceRun& run, Obj& font, const Obj& descendant, const std::string& name) {
+  const auto program = Resource::GetCMapStream(name);
+  if (!program) return;
+  Filters::FilterReader reader(*program);
+  Obj& cmap = *run.doc.GetDocument().CreateIndirectStream(reader, std::make_unique<Filters::FlateEncode>(nullptr));
+  cmap.PutName(N::Type, N::CMap);
+  cmap.PutName(N::CMapName, name);
+  if (const Obj* const collection = SDF::FindDict(&descendant, N::CIDSystemInfo))
+    cmap.PutCopy(N::CIDSystemInfo, *collection);
+  cmap.PutNumber(N::WMode, name.ends_with("-V"));
+  font.Put(N::Encoding, &cmap);
 }
 
 std::set<std::string> ParseCharSet(const Obj& text) {
@@ -206,8 +223,10 @@ void CheckComposite(ConformanceRun& run, const Font& font, bool is_visible) {
   QOX_REQUIRE(encoding, "A composite font has no encoding");
   if (encoding->IsStream())
     CheckEmbeddedCMap(run, *encoding, own, is_visible);
-  else if (!encoding->IsName() || !IsAllowedCMap(run, encoding->GetName()))
-    run.Report(Finding::cmap_not_embedded);
+  else if (!encoding->IsName() || !IsAllowedCMap(run, encoding->GetName())) {
+    if (run.Report(Finding::cmap_not_embedded) && encoding->IsName())
+      EmbedCMap(run, dictionary, own, encoding->GetName());
+  }
   if (descendant.GetType() != Font::e_CIDType2 || !is_visible) return;
   const Obj* const map = SDF::FindLive(&own, N::CIDToGIDMap);
   const bool is_sound = map && (map->IsStream() || map->IsName("Identity"));

@@ -89,8 +89,17 @@ bool FontChecks::IsEmbedded(const Font& font) const {
   return font.IsEmbedded();
 }
 
+// A program of another kind than the dictionary says is reported by whoever reads it.
+bool FontChecks::HasForeignProgram(const Font& font) const {
+  m_run.GetLog().ClearErrorFlags();
+  font.GetEmbeddedFont();
+  return m_run.GetLog().IsErrorFlagged(static_cast<int32_t>(Finding::not_embedded));
+}
+
 void FontChecks::CheckFont(const Font& font, Use& use) {
   if (use.is_visible && !IsEmbedded(font)) use.needs_embedding |= m_run.Report(Finding::not_embedded, font.GetSDFObj());
+  if (m_run.Converts() && font.IsEmbedded()) use.needs_embedding |= HasForeignProgram(font);
+  if (m_run.Converts()) font.GetSDFObj()->PutName(N::Type, N::Font);
   if (font.GetType() == Font::e_Type0) CheckComposite(m_run, font, use.is_visible);
   if (font.GetType() == Font::e_TrueType) use.needs_embedding |= CheckTrueTypeEncoding(m_run, font, use.is_visible);
   if (use.is_visible && font.IsEmbedded()) use.needs_embedding |= CheckCharSet(m_run, font);

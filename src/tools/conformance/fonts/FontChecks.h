@@ -34,6 +34,7 @@ private:
 
   void CheckFont(const Font& font, Use& use);
   bool IsEmbedded(const Font& font) const;
+  bool HasForeignProgram(const Font& font) const;
   void CheckCodes(Element& text, const ContentPlace& place, const Font& font, Use& use);
   Shown Look(const Font& font, uint32_t code, bool is_visible) const;
   void CheckUnicode(const Font& font, uint32_t code, const Element& text, const ContentPlace& place);

@@ -19,6 +19,8 @@ struct Source : TextObjects {
                    "BT /F 20 Tf 9 250 Td (G) Tj ET");
     SDF::Obj* const resources = Make("<</ExtGState <</T <</ca .5>> >> /XObject <<>> " + font + ">>");
     resources->FindObj("XObject")->Put("G", group);
+    resources->FindObj("XObject")->Put("F", MakeStream("/Subtype /Form /BBox [0 0 300 300] /Resources <<" + font + ">>",
+                                                       "BT /F 20 Tf 9 250 Td (F) Tj ET"));
     page = pdf.PageCreate(Rect(0, 0, 300, 300));
     page.GetSDFObj()->Put("Resources", resources);
     page.GetSDFObj()->PutNumber("UserUnit", 2);
@@ -66,6 +68,7 @@ TEST(PageFlattener, KeepsTextThatLooksTheSame) {
       {"BT /F 20 Tf 9 9 Td (A) Tj 0 99 Td (B) Tj ET 0 1 0 rg 0 0 50 50 re f", "i(A)B"},  // A is covered
       {"/T gs BT /F 20 Tf 9 9 Td (A) Tj ET", "i(A)"},
       {"0 0 9 9 re f /G Do", "iG"},
+      {"/T gs /F Do", "i(F)"},
   };
   for (const auto& c : kCases) {
     const Source source(c.content);

@@ -13,18 +13,21 @@ std::shared_ptr<ShownDocument> Show() { return std::make_shared<ShownDocument>(M
 
 TEST(ShownDocument, ClosingWakesAllTasksAndWaitsForThem) {
   const auto shown = Show();
-  std::atomic<int> ended = 0;
+  std::atomic<int> begun = 0, ended = 0;
   for (int i = 0; i < 4; ++i)
     shown->Start("waits", [&](ShownDocument& doc) {
+      ++begun;
       EXPECT_FALSE(doc.Wait([] { return false; }));
       ++ended;
     });
   const std::lock_guard writing(shown->GetDocument().lock);  // closing comes along with it
   shown->Start("reads", [&](ShownDocument& doc) {
+    ++begun;
     const ReadLock reading(doc);
     EXPECT_FALSE(reading);
     ++ended;
   });
+  while (begun < 5) std::this_thread::yield();
   shown->Close();
   EXPECT_EQ(ended, 5);
   shown->Start("too late", [&](ShownDocument&) { ++ended; });

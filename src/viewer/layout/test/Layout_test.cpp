@@ -85,18 +85,19 @@ TEST(CanvasLayout, HostileBoxesAndZoomsStayWithinReach) {
 
 TEST(Viewport, WhatIsUnderTheMouseStaysThere) {
   Viewport view;
-  view.SetSize(800, 600);
+  view.SetSize(200, 600);  // with something to scroll on all sides
   view.SetShape(MakeShape({kLetter, kSmall, kLetter, kLetter}), 1);
   view.Arrange({.mode = e_single_continuous});
-  view.ScrollBy(0, 1500);
+  view.ScrollBy(150, 1500);
   for (const double zoom : {2., 0.7, 3.1}) {
-    const Point mouse{300, 200};
+    const Point mouse{100, 200};
     const uint32_t page = view.FindPageAt(mouse)->page.number;
     const Point before = view.ScreenToPage(mouse, page);
+    const double pixel = 1 / std::min(zoom, view.Layout().Zoom());
     ASSERT_TRUE(view.ZoomAt(mouse.x, mouse.y, zoom));
     const Point after = view.ScreenToPage(mouse, page);
-    EXPECT_NEAR(before.x, after.x, 1);
-    EXPECT_NEAR(before.y, after.y, 1);
+    EXPECT_NEAR(before.x, after.x, pixel);
+    EXPECT_NEAR(before.y, after.y, pixel);
     EXPECT_FALSE(view.ZoomAt(0, 0, view.Layout().Zoom()));
   }
 }

@@ -1,8 +1,7 @@
-#include "legacy/slides/parts/OldWordArt.h"
+#include "legacy/drawing/OldWordArt.h"
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
-#include "io/schema/office/p.h"
 
 namespace qox::Legacy {
 
@@ -30,16 +29,27 @@ void WriteRun(XML::Tree& tree, const Node& paragraph, StringRef text, const Shap
   tree.SetText(tree.Insert(run, a::el::t), text);
 }
 
+XML::Token GetBend(uint16_t shape_code) {
+  constexpr std::pair<uint16_t, XML::Token> kBends[] = {
+      {138, tok::textTriangle},      {144, tok::textArchUp},      {152, tok::textCurveUp}, {154, tok::textCascadeUp},
+      {156, tok::textWave1},         {158, tok::textDoubleWave1}, {159, tok::textWave4},   {161, tok::textDeflate},
+      {163, tok::textDeflateBottom}, {170, tok::textFadeUp},      {172, tok::textSlantUp}, {175, tok::textCanDown}};
+  for (const auto& [code, bend] : kBends)
+    if (code == shape_code) return bend;
+  return tok::textPlain;
+}
+
 }  // namespace
 
-void WriteWordArt(XML::Tree& tree, const Node& shape, const ShapeOptions& options, const LookSource& source) {
+void WriteWordArt(XML::Tree& tree, const Node& shape, XML::Name body_name, uint16_t shape_code,
+                  const ShapeOptions& options, const LookSource& source) {
   const std::string text = options.GetText(kText);
   if (text.empty()) return;
-  const Node& body = tree.Insert(shape, XML::p::el::txBody);
+  const Node& body = tree.Insert(shape, body_name);
   const Node& room = tree.Insert(body, a::el::bodyPr);
   tree.Set(room, a::TextBodyProperties::wrap, tok::none);
   tree.Set(room, a::TextBodyProperties::anchor, tok::ctr);
-  tree.Set(tree.Insert(room, a::el::prstTxWarp), a::PresetTextShape::prst, tok::textPlain);
+  tree.Set(tree.Insert(room, a::el::prstTxWarp), a::PresetTextShape::prst, GetBend(shape_code));
   StringRef rest = text;
   while (!rest.empty()) {
     const Node& paragraph = tree.Insert(body, a::el::p);
