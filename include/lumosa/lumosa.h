@@ -68,6 +68,7 @@
 #include "lumosa/QOX_NameTree.h"                  /* objects by their names */
 #include "lumosa/QOX_NumberTree.h"                /* objects by their numbers */
 #include "lumosa/QOX_OCG.h"                       /* layers */
+#include "lumosa/QOX_OCRModule.h"                 /* text out of scans */
 #include "lumosa/QOX_Obj.h"                       /* the objects that a document consists of */
 #include "lumosa/QOX_ObjSet.h"                    /* options, also from JSON */
 #include "lumosa/QOX_ObjectIdentifier.h"          /* names of algorithms and attributes */

@@ -13,7 +13,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto kPatience = 8s;  // with servers that say nothing, and with scripts that don't end
+constexpr auto kServerPatience = 8s, kScriptPatience = 5s;  // with those that say nothing, and those that don't end
 
 // {"name": value, ...} of texts, numbers, truths and other values
 class Details : public rapidjson::Document {
@@ -192,7 +192,7 @@ bool WebPage::FindSilentServers() {
   constexpr size_t kMostServers = 20;
   const size_t known = m_silent.size();
   for (const auto& [id, request] : m_requests)
-    if (Clock::now() - request.last_sign > kPatience) m_silent.insert(request.server);
+    if (Clock::now() - request.last_sign > kServerPatience) m_silent.insert(request.server);
   if (m_silent.size() > kMostServers) m_has_web = false;
   return m_silent.size() > known;
 }
@@ -201,7 +201,7 @@ void WebPage::StopEndlessScripts() {
   if (m_question == 0 || m_browser.IsAnswered(m_question)) {
     m_question = m_browser.Send("Runtime.evaluate", Details().Add("expression", "0"));
     m_asked = Clock::now();
-  } else if (Clock::now() - m_asked > kPatience) {
+  } else if (Clock::now() - m_asked > kScriptPatience) {
     m_browser.Send("Runtime.terminateExecution");
     m_browser.Send("Emulation.setScriptExecutionDisabled", Details().Add("value", true));  // timers start the next one
     m_asked = Clock::now();

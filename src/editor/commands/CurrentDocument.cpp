@@ -67,6 +67,7 @@ CurrentDocument::CurrentDocument() {
 }
 
 void CurrentDocument::Open(const std::string& path, StringRef password) {
+  if (!PathOps::Exists(path)) FailEdit(EditCode::open_failed, "There is no file '%s'", path.c_str());
   PDFDoc doc = PDFDoc::CreateFromMappedFile(UString(path));
   if (!doc.InitStdSecurityHandler(password)) FailEdit(EditCode::open_failed, "Wrong password for '%s'", path.c_str());
   Replace(doc.GetHandle(), doc.GetHandle());

@@ -26,10 +26,10 @@ PaintCode GetPaintCode(const Element& path) {
 // hit
 class PathBox {
 public:
-  PathBox(const PageItem& path, const Matrix2D& to_frame) : m_matrix(to_frame * path.state.GetCTM()) {
-    const Matrix2D& m = path.state.GetCTM();
+  PathBox(const PageItem& path, const Matrix2D& to_frame) : m_matrix(to_frame * path.state->GetCTM()) {
+    const Matrix2D& m = path.state->GetCTM();
     if (path.IsStroked())
-      m_half = std::max(0.5, path.state.GetLineWidth() / 2 * std::sqrt(std::fabs(m.m_a * m.m_d - m.m_b * m.m_c)));
+      m_half = std::max(0.5, path.state->GetLineWidth() / 2 * std::sqrt(std::fabs(m.m_a * m.m_d - m.m_b * m.m_c)));
     const double* p = path.points.data();
     const double* const end = p + path.points.size();
     for (size_t i = 0; i < path.codes.size(); ++i) {
@@ -88,8 +88,8 @@ double GetAngle(const PageItem& path) {
   if (path.codes.size() != 2 || path.codes[0] != e_moveto || path.codes[1] != e_lineto || path.points.size() < 4)
     return 0;
   double x1 = path.points[0], y1 = path.points[1], x2 = path.points[2], y2 = path.points[3];
-  path.state.GetCTM().Mult(&x1, &y1);
-  path.state.GetCTM().Mult(&x2, &y2);
+  path.state->GetCTM().Mult(&x1, &y1);
+  path.state->GetCTM().Mult(&x2, &y2);
   constexpr double kTolerance = 0.01 * 3.14159265358979 / 180, kQuarter = 3.14159265358979 / 2;
   const double angle = std::atan2(y2 - y1, x2 - x1);
   return std::fabs(std::remainder(angle, kQuarter)) < kTolerance ? 0 : angle;
@@ -131,6 +131,7 @@ private:
         const uint32_t current = number++;  // also of one that turns out to be damaged
         const Element::Type type = element->GetType();
         level += (type == Element::e_group_begin) - (type == Element::e_group_end);
+        m_has_new_state |= type == Element::e_group_end;
         for (; !clips.empty() && clips.back().level > level; clips.pop_back()) Close(clips.back(), current);
         PageItem* const parent = clips.empty() ? form : clips.back().group;
         if (type == Element::e_path && element->IsClippingPath() && (!parent || parent->depth < kDeepest))
@@ -138,6 +139,7 @@ private:
         else
           Add(*element, current, parent);
       } catch (const Common::Exception&) {
+        m_has_new_state = true;
         m_items.is_complete = false;
       }
     }
@@ -148,10 +150,21 @@ private:
     PageItem& item = m_items.Make(parent, kind);
     m_items.order.push_back(&item);
     item.number = item.last = number;
-    item.state = static_cast<const GStateImpl&>(element.GetGState());
+    item.state = GetState(element);
     item.is_hidden = !element.IsOCVisible();
     item.is_locked = m_locks > 0;
     return item;
+  }
+
+  // Most items have the state of the one before: together, they need little memory.
+  const SharedPart<GStateImpl>& GetState(const Element& element) {
+    const auto is_of_state = [](GState::Attribute attribute) { return attribute != GState::e_text_pos_adjustment; };
+    if (m_has_new_state || std::ranges::any_of(m_reader.GetChanges(), is_of_state)) {
+      m_state.Edit() = static_cast<const GStateImpl&>(element.GetGState());
+      m_reader.ClearChangeList();
+      m_has_new_state = false;
+    }
+    return m_state;
   }
 
   PageItem& OpenClipGroup(const Element& path, uint32_t number, PageItem* parent) {
@@ -222,7 +235,9 @@ private:
     const size_t place = m_items.order.size() - 1;
     if (item.depth < kDeepest) {
       const IPDFElementReader::Scope content = m_reader.ScopedFormBegin();
+      m_has_new_state = true;
       ReadContent(&item);
+      m_has_new_state = true;
     }
     std::optional<Rect> box;
     for (size_t i = place + 1; i < m_items.order.size(); ++i)
@@ -261,6 +276,8 @@ private:
   ElementReaderImpl m_reader;
   std::vector<bool> m_marks;  // that are open: whether each is a lock
   int m_locks = 0;
+  SharedPart<GStateImpl> m_state;  // of the last item
+  bool m_has_new_state = true;     // an earlier one is back, or that of another content
 };
 
 PageItems::PageItems(const Page& page, OCG::Context* layers, uint32_t& next_id) : m_next_id(next_id) {

@@ -38,13 +38,13 @@ bool PaintsText(uint32_t render_mode, bool fill) {
 }  // namespace
 
 bool PageItem::IsFilled() const noexcept {
-  if (kind == ItemKind::text) return PaintsText(state.GetTextRenderMode(), true);
+  if (kind == ItemKind::text) return PaintsText(state->GetTextRenderMode(), true);
   return paint == PaintCode::fill_stroke || paint == PaintCode::even_odd_fill_stroke || paint == PaintCode::fill ||
          paint == PaintCode::even_odd_fill;
 }
 
 bool PageItem::IsStroked() const noexcept {
-  if (kind == ItemKind::text) return PaintsText(state.GetTextRenderMode(), false);
+  if (kind == ItemKind::text) return PaintsText(state->GetTextRenderMode(), false);
   return paint == PaintCode::fill_stroke || paint == PaintCode::even_odd_fill_stroke || paint == PaintCode::stroke;
 }
 

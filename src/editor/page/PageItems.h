@@ -14,6 +14,7 @@
 
 #include "graphics/vector/Quad.h"
 #include "pdf/content/GState.h"
+#include "pdf/content/SharedPart.h"
 #include "pdf/doc/Page.h"
 
 namespace qox::PDF {
@@ -57,9 +58,9 @@ struct PageItem {
   uint32_t last = kNone;          // of a group: the number of the element that ends it
   SDF::Obj* object = nullptr;     // image, form or shading
 
-  GStateImpl state;            // as it was read, with new colours and line widths
-  Quad quad{};                 // on the page; from the lower left corner, against the clock
-  std::vector<uint8_t> codes;  // of a path, see PathCode. The state's CTM leads from its points to where it was read
+  SharedPart<GStateImpl> state;  // as it was read, with new colours and line widths
+  Quad quad{};                   // on the page; from the lower left corner, against the clock
+  std::vector<uint8_t> codes;    // of a path, see PathCode. The state's CTM leads from its points to where it was read
   std::vector<double> points;
   PaintCode paint = PaintCode::none;
 

@@ -99,20 +99,20 @@ StyleStore& EditSession::Styles() {
 void EditSession::Commit() {
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   std::vector<OldContent> old;
-  OwnObjects unused;
+  OwnObjects objects;
   try {
     for (const auto& [dictionary, read] : m_pages) {
       if (!read->items.is_changed || !read->page.IsValid()) continue;
       if (ListStreams(read->page) != read->streams)
         FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
       old.emplace_back(read->page);
-      WriteItems(read->page, read->items, unused);
+      WriteItems(read->page, read->items, objects);
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();
     throw;
   }
-  if (!old.empty()) unused.FreeUnused(doc);
+  if (!old.empty()) objects.Finish(doc);
   Drop();
 }
 

@@ -126,6 +126,7 @@ private:
   struct Stop {
     uint32_t colour;
     int32_t position;
+    bool is_back = false;
   };
 
   uint32_t GetOpacity() const { return m_options.Get(option::fill_opacity, kOpaque); }
@@ -221,10 +222,10 @@ private:
     }
     const uint32_t front = m_options.Get(option::fill_colour, kWhite);
     const int32_t focus = std::clamp(static_cast<int32_t>(m_options.Get(option::fill_focus, 0)), -100, 100);
-    if (focus == 0) return {{back, 0}, {front, kEnd}};
-    if (focus == 100) return {{front, 0}, {back, kEnd}};
-    if (focus > 0) return {{front, 0}, {back, focus * kPercent}, {front, kEnd}};
-    return {{back, 0}, {front, kEnd + focus * kPercent}, {back, kEnd}};
+    if (focus == 0) return {{back, 0, true}, {front, kEnd}};
+    if (focus == 100) return {{front, 0}, {back, kEnd, true}};
+    if (focus > 0) return {{front, 0}, {back, focus * kPercent, true}, {front, kEnd}};
+    return {{back, 0, true}, {front, kEnd + focus * kPercent}, {back, kEnd, true}};
   }
 
   void WriteLinearGradient(const Node& parent) {
@@ -242,14 +243,9 @@ private:
     constexpr int32_t kHalf = 50000;
     const Node& fill = BeginGradient(parent);
     const Node& list = m_tree.Insert(fill, a::el::gsLst);
-    const std::vector<Stop> stops = ReadStops();
-    for (const Stop& stop : stops) WriteStop(list, stop, GetOpacity());
-    if (stops.empty()) {
-      const uint32_t front = m_options.Get(option::fill_colour, kWhite);
-      WriteStop(list, {front, 0}, GetOpacity());
-      WriteStop(list, {m_options.Get(option::fill_back_colour, front), static_cast<int32_t>(kWhole)},
-                m_options.Get(option::fill_back_opacity, kOpaque));
-    }
+    const std::vector<Stop> stored = ReadStops();
+    for (const Stop& stop : stored.empty() ? MakeStops() : stored)  // from the centre
+      WriteStop(list, stop, stop.is_back ? m_options.Get(option::fill_back_opacity, kOpaque) : GetOpacity());
     const Node& path = m_tree.Insert(fill, a::el::path);
     m_tree.Set(path, a::PathShadeProperties::path, tok::shape);
     const Node& centre = m_tree.Insert(path, a::el::fillToRect);

@@ -58,7 +58,7 @@ public:
       case lines:
         return Add("l", std::max(count, 1));
       case curves:
-        return Add("c", 3 * std::max(count, 1));
+        return Add("c", 3 * std::max(count, 1), 3);
       case move:
         return Add("m", 1);
       case close:
@@ -84,9 +84,12 @@ public:
   std::string Take() { return std::move(m_path); }
 
 private:
-  void Add(const char* command, int count) {
+  // As many points as there are, in steps of so many
+  void Add(const char* command, int count, int step = 1) {
+    count = std::min(count, static_cast<int>(m_points.count - m_next)) / step * step;
+    if (count == 0 && command[0] != 'n') return;  // what isn't filled or drawn has no points
     m_path += command;
-    for (int i = 0; i < count && m_next < m_points.count; ++i, ++m_next) {
+    for (int i = 0; i < count; ++i, ++m_next) {
       ByteReader point(m_points[m_next]);
       const bool is_short = m_points.element_size < 8;
       for (const char* behind : {",", i + 1 < count ? "," : ""}) {

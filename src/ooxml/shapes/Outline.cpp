@@ -198,7 +198,7 @@ void PathTracer::Sweep(bool has_end_angle) {
   const auto parameter = [&](double angle) { return ToParameter(-angle / kVmlDegree * kPi / 180, radii); };
   const double start = parameter(angles.x), end = parameter(has_end_angle ? angles.y : angles.x + angles.y);
   const Point place = center + Point{radii.x * std::cos(start), radii.y * std::sin(start)};
-  has_end_angle ? LineTo(place) : MoveTo(place);
+  has_end_angle && !m_figure.steps.empty() ? LineTo(place) : MoveTo(place);
   ArcAround(center, radii, start, end - start);
 }
 
@@ -214,7 +214,7 @@ void PathTracer::BoxArc(bool is_clockwise, bool begins_part) {
   if (is_clockwise && sweep <= 0) sweep += 2 * kPi;
   if (!is_clockwise && sweep >= 0) sweep -= 2 * kPi;
   const Point place = center + Point{radii.x * std::cos(start), radii.y * std::sin(start)};
-  begins_part ? MoveTo(place) : LineTo(place);
+  begins_part || m_figure.steps.empty() ? MoveTo(place) : LineTo(place);
   ArcAround(center, radii, start, sweep);
 }
 

@@ -67,7 +67,7 @@ void AddSwatches(CommandRun& run) {
   std::string fills, strokes, operations;
   Swatches& swatches = GetCatalogue(run);
   for (const PageItem* const item : GetTold(run)) {
-    const GState& state = item->state;
+    const GState& state = *item->state;
     fills += std::to_string(swatches.GetNumber({state.GetFillColorSpace(), state.GetFillColor()})) + ' ';
     strokes += std::to_string(swatches.GetNumber({state.GetStrokeColorSpace(), state.GetStrokeColor()})) + ' ';
     operations += std::to_string(static_cast<int>(item->paint)) + ' ';
@@ -145,7 +145,7 @@ void SetStrokeWidth(CommandRun& run) {
 void GetStrokeWidths(CommandRun& run) {
   std::string widths;
   for (const PageItem* const item : GetTold(run))
-    widths += (item->IsPicture() ? "0" : NumberText(item->state.GetLineWidth())) + ' ';
+    widths += (item->IsPicture() ? "0" : NumberText(item->state->GetLineWidth())) + ' ';
   AddChild(run.answer, "StrokeWidth", widths);
 }
 

@@ -46,14 +46,6 @@ const char* GetSubtypeName(const PageItem& item) {
   return nullptr;
 }
 
-// Where an item is now, from where it was read
-Matrix2D GetMove(const PageItem& item) {
-  Matrix2D move = item.move;
-  for (const PageItem* group = item.parent; group; group = group->parent)
-    if (group->IsGroup(GroupKind::form)) move = group->move * move;
-  return move;
-}
-
 bool IsNear(const Rect& a, const Rect& b) {
   constexpr double kTolerance = 0.0005;
   return std::abs(a.x1 - b.x1) < kTolerance && std::abs(a.y1 - b.y1) < kTolerance &&
@@ -97,7 +89,7 @@ void ObjectReport::AddQuad(const PageItem& item) {
 
 void ObjectReport::AddShape(const PageItem& path) {
   if (path.codes.empty()) return;
-  const Matrix2D to_view = m_view * GetMove(path) * path.state.GetCTM();
+  const Matrix2D to_view = m_view * path.GetOuterMove() * path.move * path.state->GetCTM();
   (m_text += kIndent) += path.IsFilled() ? "\t<Shape Solid=\"1\">" : "\t<Shape>";
   const double* p = path.points.data();
   for (const uint8_t code : path.codes) {

@@ -43,6 +43,9 @@ void PlaceImage(CommandRun& run) {
     pages = {static_cast<uint32_t>(page), static_cast<uint32_t>(page), 1};
   }
   const int64_t told = GetPageNumber(run, "CurrentPage", pages.first);
+  for (uint32_t page = pages.first; page <= pages.last; page += pages.step)  // all of them, or none
+    if (!run.document.GetSession().Items(page).is_complete)
+      FailEdit(EditCode::invalid_data, "Page %u is damaged and can't be changed", page);
   for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
     PageItem& item = PlaceOn(run, page, placement);
     if (page != told) continue;

@@ -9,6 +9,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/document/DocumentCommands.h"
 #include "editor/commands/objects/ObjectCommands.h"
+#include "editor/formats/EditLog.h"
 #include "sdf/save/Draft.h"
 
 namespace qox::PDF::Editor {
@@ -27,6 +28,8 @@ const Command& FindCommand(StringRef name) {
 void RunCommand(CommandRun run) {
   const Command& command = FindCommand(run.command.attribute("Name").value());
   if (command.needs != Needs::nothing) run.document.Get();
+  if (run.document.IsThere())
+    AddToLog(run.document.GetMemory().settings, std::string("Executing command: ") + command.name);
   if (command.needs == Needs::object) FindObject(run);
   if (command.needs == Needs::objects && !FindObjects(run)) return;
   command.run(run);

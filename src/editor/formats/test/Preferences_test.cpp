@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/EditError.h"
+#include "editor/formats/EditLog.h"
 #include "editor/formats/EditSettings.h"
 #include "io/streams/TempFile.h"
 
@@ -35,6 +36,22 @@ TEST(Preferences, FilesThatIncludeThemselvesAreReadOnce) {
   EXPECT_FALSE(settings.IsOn("Do Columns"));  // a file states all that is on
   EXPECT_TRUE(EditSettings().IsOn("Do Columns"));
   EXPECT_EQ(settings.Get("Max Pages Per Block"), "200");
+}
+
+TEST(EditLog, LosesItsOldestLines) {
+  SDF::TempFile file;
+  const UString path = file.MakeUniquePath(".log");
+  EditSettings settings;
+  AddToLog(settings, "nowhere");
+  settings.Set("Log File", path.ConvertToUtf8());
+  settings.Set("SPOOLER/Max. Log Size (kB)", "2");
+  settings.Set("SPOOLER/Log Trunc. Size (kB)", "1");
+  for (int i = 1000; i < 2000; ++i) AddToLog(settings, std::to_string(i));
+  std::vector<unsigned char> text;
+  ASSERT_TRUE(Filters::FileIntoBuffer(path, text));
+  EXPECT_LE(text.size(), 2048u);
+  EXPECT_EQ(text.size() % 5, 0u);  // whole lines
+  EXPECT_EQ(std::string(text.end() - 5, text.end()), "1999\n");
 }
 
 }  // namespace

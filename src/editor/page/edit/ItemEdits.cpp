@@ -67,8 +67,8 @@ PaintCode WithoutStroke(PaintCode code) {
 
 // 0 fills, 1 strokes, 2 does both, 3 neither; above that, text clips as well.
 void SetTextPaint(PageItem& text, bool is_filled, bool is_stroked) {
-  const uint32_t clips = text.state.GetTextRenderMode() & 4;
-  text.state.SetTextRenderMode(clips | (is_filled ? (is_stroked ? 2 : 0) : is_stroked ? 1 : 3));
+  const uint32_t clips = text.state->GetTextRenderMode() & 4;
+  text.state.Edit().SetTextRenderMode(clips | (is_filled ? (is_stroked ? 2 : 0) : is_stroked ? 1 : 3));
   text.has_new_paint = true;
 }
 
@@ -88,12 +88,12 @@ void SetPaint(PageItem& item, bool fill, const Paint& paint) {
   }
   if (!paint.space) return;
   if (fill) {
-    item.state.SetFillColorSpace(paint.space);
-    item.state.SetFillColor(paint.color);
+    item.state.Edit().SetFillColorSpace(paint.space);
+    item.state.Edit().SetFillColor(paint.color);
     item.has_new_fill = true;
   } else {
-    item.state.SetStrokeColorSpace(paint.space);
-    item.state.SetStrokeColor(paint.color);
+    item.state.Edit().SetStrokeColorSpace(paint.space);
+    item.state.Edit().SetStrokeColor(paint.color);
     item.has_new_stroke = true;
   }
 }
@@ -158,7 +158,7 @@ void SetLineWidth(PageItems& page, const Selection& items, double width) {
   for (PageItem* const item : GetLeaves(page, items)) {
     if ((!item->IsFilled() && !item->IsStroked()) || (item->kind != ItemKind::path && item->kind != ItemKind::text))
       continue;
-    item->state.SetLineWidth(width);
+    item->state.Edit().SetLineWidth(width);
     item->has_new_width = true;
   }
 }

@@ -136,11 +136,11 @@ PageItem& Place(PageItems& items, const Page& page, const Placement& placement) 
   PageItem& item = items.Add(place, target ? target->parent : nullptr, graphic.kind);
   if (graphic.kind == ItemKind::group) item.group = GroupKind::form;
   item.object = graphic.object;
-  item.state.SetCTM(graphic.matrix);
+  item.state.Edit().SetCTM(graphic.matrix);
   item.quad = ToQuad(graphic.area, graphic.matrix);
   item.move = item.GetOuterMove().Inverse();
   if (target) {
-    TakeLook(item.state, target->state);
+    TakeLook(item.state.Edit(), *target->state);
     Remove(items, {target});
     items.GiveId(item, target->id);
   }

@@ -109,15 +109,22 @@ private:
 
 class PlacingJudge final : public ContentJudge {
 public:
-  PlacingJudge(uint32_t id, const Lifted& lifted) : m_id(id), m_lifted(lifted) { judges_each_drawing = true; }
+  PlacingJudge(uint32_t id, const Lifted& lifted, OwnObjects& objects)
+      : m_id(id), m_lifted(lifted), m_objects(objects) {
+    judges_each_drawing = true;
+  }
 
-  void BeginContent(const SDF::Obj&, const Matrix2D& place) override { m_places.push_back(place); }
-  bool EndContent(ElementWriter&) override { return m_places.pop_back(), false; }
+  void BeginContent(const SDF::Obj& object, const Matrix2D& place) override { m_contents.push_back({&object, place}); }
+  bool EndContent(ElementWriter&) override {
+    m_ended = m_contents.back().object;
+    m_contents.pop_back();
+    return false;
+  }
 
-  void OnCopy(SDF::Obj& copy) override { MarkOwn(copy); }
+  void OnCopy(SDF::Obj& copy) override { m_objects.AddCopy(*m_ended, copy); }
 
   bool IsTouched(const Element& element) override {
-    m_before = std::exchange(m_places.back(), element.GetCTM());
+    m_before = std::exchange(m_contents.back().place, element.GetCTM());
     const Element::Type type = element.GetType();
     const bool was_lifting = m_marks > 0;
     if (type == Element::e_marked_content_begin && (was_lifting || IsMarkOf(element, m_id))) ++m_marks;
@@ -142,7 +149,13 @@ public:
 private:
   const uint32_t m_id;
   const Lifted& m_lifted;
-  std::vector<Matrix2D> m_places;  // of each content: behind its last element
+  OwnObjects& m_objects;
+  struct Content {
+    const SDF::Obj* object;
+    Matrix2D place;  // behind its last element
+  };
+  std::vector<Content> m_contents;
+  const SDF::Obj* m_ended = nullptr;  // the last one
   Matrix2D m_before;
   int m_marks = 0;      // that are open, from that of the lifted content on
   bool m_goes = false;  // the element belongs to that
@@ -153,10 +166,10 @@ private:
 std::string BeginLifted(uint32_t id) { return MarkOf(id) + "BDC\r"; }
 std::string PlaceLifted(uint32_t id) { return MarkOf(id) + "DP\r"; }
 
-void MoveLifted(const Page& page, uint32_t id) {
+void MoveLifted(const Page& page, uint32_t id, OwnObjects& objects) {
   const Lifter lifter(page, id);
   if (!lifter.Get()) return;
-  PlacingJudge judge(id, *lifter.Get());
+  PlacingJudge judge(id, *lifter.Get(), objects);
   RewritePage(page, judge);
 }
 

@@ -6,12 +6,12 @@
 
 #include <string>
 
-#include "pdf/doc/Page.h"
+#include "editor/page/write/OwnObjects.h"
 
 namespace qox::PDF::Editor {
 
 std::string BeginLifted(uint32_t id);  // up to the next EMC
 std::string PlaceLifted(uint32_t id);
-void MoveLifted(const Page& page, uint32_t id);
+void MoveLifted(const Page& page, uint32_t id, OwnObjects& objects);
 
 }  // namespace qox::PDF::Editor

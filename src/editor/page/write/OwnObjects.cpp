@@ -1,5 +1,6 @@
 #include "editor/page/write/OwnObjects.h"
 
+#include "editor/page/write/FormMarks.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -65,7 +66,13 @@ void OwnObjects::AddResources(Obj* resources) {
   }
 }
 
-void OwnObjects::FreeUnused(const PDFDoc& doc) {
+void OwnObjects::AddCopy(const Obj& form, Obj& copy) {
+  MarkOwn(copy);
+  m_copies.emplace_back(&form, &copy);
+}
+
+void OwnObjects::Finish(const PDFDoc& doc) {
+  for (const auto& [form, copy] : m_copies) MoveMarks(*form, *copy);
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     ForEachContent(page.Current(), [this](Obj& stream) { m_contents.erase(AsIndirect(&stream)); });
   for (SDF::Indirect* const stream : m_contents) doc.GetDocument().FreeObj(*stream);

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "pdf/doc/PDFDoc.h"
 
@@ -12,14 +14,16 @@ void MarkOwn(SDF::Obj& stream);
 
 class OwnObjects {
 public:
-  void Add(const Page& page);  // before it is written anew
-  void FreeUnused(const PDFDoc& doc);
+  void Add(const Page& page);                          // before it is written anew
+  void AddCopy(const SDF::Obj& form, SDF::Obj& copy);  // which takes the place of the form
+  void Finish(const PDFDoc& doc);                      // once all pages are written
 
 private:
   void AddResources(SDF::Obj* resources);
 
   std::set<SDF::Indirect*> m_contents;  // of pages, whoever made them
   std::set<SDF::Indirect*> m_others;
+  std::vector<std::pair<const SDF::Obj*, SDF::Obj*>> m_copies;
 };
 
 }  // namespace qox::PDF::Editor

@@ -15,11 +15,13 @@ namespace {
 
 class ItemJudge final : public ContentJudge {
 public:
-  explicit ItemJudge(const PageItems& items) : m_edits(GatherEdits(items)) { judges_each_drawing = true; }
+  ItemJudge(const PageItems& items, OwnObjects& objects) : m_edits(GatherEdits(items)), m_objects(objects) {
+    judges_each_drawing = true;
+  }
 
-  void BeginContent(const SDF::Obj&, const Matrix2D& place) override {
+  void BeginContent(const SDF::Obj& object, const Matrix2D& place) override {
     const auto edits = m_contents.empty() || m_form ? m_edits.find(m_form) : m_edits.end();
-    m_contents.push_back({edits == m_edits.end() ? nullptr : &edits->second, place, place});
+    m_contents.push_back({&object, edits == m_edits.end() ? nullptr : &edits->second, place, place});
   }
 
   bool EndContent(ElementWriter& out) override {
@@ -28,11 +30,12 @@ public:
     content.before = content.ctm;
     content.can_add = true;
     const bool has_written = WriteWaiting(content, out);
+    m_ended = content.object;
     m_contents.pop_back();
     return has_written;
   }
 
-  void OnCopy(SDF::Obj& copy) override { MarkOwn(copy); }
+  void OnCopy(SDF::Obj& copy) override { m_objects.AddCopy(*m_ended, copy); }
 
   bool IsTouched(const Element& element) override {
     Content& content = m_contents.back();
@@ -72,6 +75,7 @@ public:
 
 private:
   struct Content {
+    const SDF::Obj* object;
     const ContentEdits* edits;  // null: nothing changes in it
     Matrix2D base;              // from there to the page
     Matrix2D ctm;               // behind the element that is judged
@@ -120,8 +124,8 @@ private:
   }
 
   void Draw(const PageItem& item, const Matrix2D& ctm, ElementWriter& out) {
-    m_builder.Reset(&item.state, &ctm);
-    out.WritePlacedElement(m_builder.CreateImage(*item.object, ctm.Inverse() * item.move * item.state.GetCTM()));
+    m_builder.Reset(&*item.state, &ctm);
+    out.WritePlacedElement(m_builder.CreateImage(*item.object, ctm.Inverse() * item.move * item.state->GetCTM()));
   }
 
   static std::string ToOperators(const Matrix2D& m) {
@@ -138,15 +142,15 @@ private:
   void SetState(Element& element, const PageItem& item) {
     GState& state = element.GetGState();
     if (item.has_new_fill) {
-      state.SetFillColorSpace(item.state.GetFillColorSpace());
-      state.SetFillColor(item.state.GetFillColor());
+      state.SetFillColorSpace(item.state->GetFillColorSpace());
+      state.SetFillColor(item.state->GetFillColor());
     }
     if (item.has_new_stroke) {
-      state.SetStrokeColorSpace(item.state.GetStrokeColorSpace());
-      state.SetStrokeColor(item.state.GetStrokeColor());
+      state.SetStrokeColorSpace(item.state->GetStrokeColorSpace());
+      state.SetStrokeColor(item.state->GetStrokeColor());
     }
-    if (item.has_new_width) state.SetLineWidth(item.state.GetLineWidth());
-    if (item.kind == ItemKind::text && item.has_new_paint) state.SetTextRenderMode(item.state.GetTextRenderMode());
+    if (item.has_new_width) state.SetLineWidth(item.state->GetLineWidth());
+    if (item.kind == ItemKind::text && item.has_new_paint) state.SetTextRenderMode(item.state->GetTextRenderMode());
     if (!item.move.IsIdentity()) {
       const Matrix2D& base = m_contents.back().base;
       m_patterns.Move(state, base.Inverse() * item.move * base);
@@ -204,27 +208,29 @@ private:
   }
 
   EditsByForm m_edits;
+  OwnObjects& m_objects;
   std::vector<Content> m_contents;
-  const PageItem* m_form = nullptr;  // that the last element draws, when something in it changes
+  const SDF::Obj* m_ended = nullptr;  // the last content
+  const PageItem* m_form = nullptr;   // that the last element draws, when something in it changes
   ElementBuilder m_builder;
   MovedPatterns m_patterns;
 };
 
 }  // namespace
 
-void WriteItems(const Page& page, const PageItems& items, OwnObjects& unused) {
+void WriteItems(const Page& page, const PageItems& items, OwnObjects& objects) {
   // Marks in the content call the styles of paragraphs by their names there.
   constexpr char kParagraphs[] = "Para";
   const SDF::Obj* const styles = SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphs);
   const SDF::ObjHolder kept_styles(styles ? styles->Clone() : nullptr);
-  ItemJudge judge(items);
-  unused.Add(page);
+  ItemJudge judge(items, objects);
+  objects.Add(page);
   if (!RewritePage(page, judge)) return;
   MarkOwn(*page.GetContents());
   for (const PageItem* const item : items.order) {
     if (!item->is_lifted || item->is_removed) continue;
-    unused.Add(page);
-    MoveLifted(page, item->id);
+    objects.Add(page);
+    MoveLifted(page, item->id, objects);
     MarkOwn(*page.GetContents());
   }
   if (kept_styles) page.GetResourceDict()->PutCopy(kParagraphs, *kept_styles);

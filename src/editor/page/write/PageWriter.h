@@ -7,6 +7,6 @@
 namespace qox::PDF::Editor {
 
 // What nobody changed is written as it was. After an error, the page has to get its old content and resources back.
-void WriteItems(const Page& page, const PageItems& items, OwnObjects& unused);
+void WriteItems(const Page& page, const PageItems& items, OwnObjects& objects);
 
 }  // namespace qox::PDF::Editor

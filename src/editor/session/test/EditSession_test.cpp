@@ -166,6 +166,24 @@ TEST_F(EditSessionTest, LeavesOtherPagesAlone) {
   EXPECT_EQ(Describe(second), "");
 }
 
+TEST_F(EditSessionTest, KeepsTheStructureOfForms) {
+  const Page page = AddPage("/Form Do");
+  SDF::Obj* const form = page.GetSDFObj()->FindObjWithPath("Resources/XObject/Form");
+  form->PutNumber("StructParents", 7);
+  SDF::Obj* const element = Make("<</Type /StructElem /S /P /K [<</Type /MCR /MCID 0>>]>>");
+  element->FindObjWithPath("K/0")->Put("Stm", form);
+  SDF::Obj* const root = Make("<</Type /StructTreeRoot /ParentTree <</Nums [7 []]>> >>");
+  root->FindObjWithPath("ParentTree/Nums/1")->PushBack(element);
+  pdf.GetRoot()->Put("StructTreeRoot", root);
+  PageItems& items = Session().Items(1);
+  Remove(items, {First(items, ItemKind::path)});
+  Session().Commit();
+  const SDF::Obj* const copy = element->FindObjWithPath("K/0/Stm");
+  EXPECT_NE(copy->GetDirect(), form->GetDirect());
+  EXPECT_EQ(copy->FindObj("StructParents")->GetNumber(), 7);
+  EXPECT_EQ(copy->GetDirect(), page.GetResourceDict()->FindObj("XObject")->DictBegin().Value()->GetDirect());
+}
+
 TEST_F(EditSessionTest, ChangesAllPagesOrNone) {
   const Page pages[] = {AddPage("1 1 1 1 re f"), AddPage("2 2 1 1 re f")};
   for (const uint32_t number : {1, 2}) Remove(Session().Items(number), {Session().Items(number).order[0]});

@@ -31,12 +31,12 @@ bool IsRule(const PageItem& path) {
   constexpr size_t kMostCodes = 6;
   if (path.kind != ItemKind::path || path.is_removed || path.is_hidden || path.codes.size() > kMostCodes) return false;
   if (!path.IsFilled() && !path.IsStroked()) return false;
-  if (path.IsFilled() && path.IsStroked() && !IsSameColor(path.state, true, path.state, false)) return false;
+  if (path.IsFilled() && path.IsStroked() && !IsSameColor(*path.state, true, *path.state, false)) return false;
   return std::ranges::none_of(path.codes, [](uint8_t code) { return code == e_cubicto || code == e_conicto; });
 }
 
 std::vector<Point> GetPoints(const PageItem& path) {
-  const Matrix2D to_page = path.GetOuterMove() * path.move * path.state.GetCTM();
+  const Matrix2D to_page = path.GetOuterMove() * path.move * path.state->GetCTM();
   std::vector<Point> points;
   const double* p = path.points.data();
   for (const uint8_t code : path.codes) {
@@ -133,7 +133,7 @@ private:
   static bool LooksLike(const Rule& a, const Rule& b) {
     const bool a_fill = a.path->IsFilled(), b_fill = b.path->IsFilled();
     return a_fill == b_fill && std::fabs(a.thickness - b.thickness) <= 1 &&
-           IsSameColor(a.path->state, a_fill, b.path->state, b_fill);
+           IsSameColor(*a.path->state, a_fill, *b.path->state, b_fill);
   }
 
   uint32_t FindWhole(uint32_t rule) {
@@ -153,9 +153,9 @@ DecorationFinder::DecorationFinder(const PageItems& page) {
     if (!IsRule(*item)) continue;
     std::vector<Point> points = GetPoints(*item);
     const Rect box = GetBox(points, {});
-    const double width = std::sqrt(std::fabs(item->state.GetCTM().m_a * item->state.GetCTM().m_d -
-                                             item->state.GetCTM().m_b * item->state.GetCTM().m_c)) *
-                         item->state.GetLineWidth();
+    const double width = std::sqrt(std::fabs(item->state->GetCTM().m_a * item->state->GetCTM().m_d -
+                                             item->state->GetCTM().m_b * item->state->GetCTM().m_c)) *
+                         item->state->GetLineWidth();
     const auto distance = [&](size_t a, size_t b) {
       return std::hypot(points[a].x - points[b].x, points[a].y - points[b].y);
     };
@@ -205,7 +205,7 @@ private:
     if (found.kind == DecorationKind::strike_through && rule.thickness > kTallest * size) return false;
     if (std::fabs(offset - GetUsualOffset(found.kind, size)) >= kSame) found.decoration.offset = offset;
     if (std::fabs(rule.thickness - GetUsualThickness(size)) >= kSame) found.decoration.thickness = rule.thickness;
-    if (!IsSameColor(rule.path->state, rule.path->IsFilled(), *letters.front().state, true))
+    if (!IsSameColor(*rule.path->state, rule.path->IsFilled(), *letters.front().state, true))
       found.decoration.colored = rule.path;
     std::fill(m_used.begin() + static_cast<ptrdiff_t>(found.begin), m_used.begin() + static_cast<ptrdiff_t>(found.end),
               true);

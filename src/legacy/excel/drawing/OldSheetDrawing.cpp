@@ -90,21 +90,8 @@ void PutChart(Tree& tree, const Node& parent, uint32_t number, const std::string
 // One time through the shapes
 class SheetDrawingWriter {
 public:
-  explicit SheetDrawingWriter(const OldSheetDrawing& drawing) : m_drawing(drawing) {
-    m_source.write_colour = [this](Tree& tree, const Node& parent, uint32_t colour) -> const Node& {
-      const Node& node = tree.Insert(parent, a::el::srgbClr);
-      tree.Set(node, a::SRgbColor::val, m_drawing.m_workbook->GetDrawnColour(colour));
-      return node;
-    };
-    m_source.link_picture = [this](uint32_t number) {
-      const auto id = m_drawing.m_picture_ids.find(number);
-      return id == m_drawing.m_picture_ids.end() ? std::string() : id->second;
-    };
-    m_source.get_pattern = [this](uint32_t number) {
-      const auto mark = m_drawing.m_marks.find(number);
-      return mark == m_drawing.m_marks.end() ? uint8_t{0} : mark->second;
-    };
-  }
+  explicit SheetDrawingWriter(const OldSheetDrawing& drawing)
+      : m_drawing(drawing), m_source(drawing.m_pictures.MakeSource(*drawing.m_workbook)) {}
 
   Tree Write() {
     const Node& root = m_tree.Insert(m_tree.Root(), xdr::el::wsDr);
@@ -313,7 +300,7 @@ private:
   }
 
   const OldSheetDrawing& m_drawing;
-  LookSource m_source;
+  const LookSource m_source;
   Tree m_tree;
   uint32_t m_free_number = 100000;  // above those of objects
 };
@@ -337,13 +324,8 @@ void OldSheetDrawing::LinkPictures(opc::Part& part, WorkbookPictures& pictures) 
   for (const OfficeRecord* record = &m_objects.GetRoot(); record; record = record->NextInTree()) {
     if (record->type != RecordType::shape_container) continue;
     const ShapeOptions options(*record);
-    for (const uint16_t id : {option::picture, option::fill_picture, option::line_picture}) {
-      const uint32_t number = options.Get(id, 0);
-      if (number == 0 || m_marks.contains(number)) continue;
-      m_marks[number] = pictures.GetMark(number);
-      if (const opc::Part* picture = pictures.Find(number))
-        m_picture_ids[number] = LinkPart(part, *picture, PartKind::picture);
-    }
+    for (const uint16_t id : {option::picture, option::fill_picture, option::line_picture})
+      m_pictures.Add(part, pictures, options.Get(id, 0));
   }
 }
 

@@ -12,7 +12,7 @@
 
 #include "legacy/drawing/ShapeOptions.h"
 #include "legacy/excel/drawing/OldObjects.h"
-#include "legacy/excel/file/WorkbookPictures.h"
+#include "legacy/excel/looks/PictureLinks.h"
 
 namespace qox::Legacy {
 
@@ -31,8 +31,7 @@ private:
   const std::shared_ptr<const OldWorkbook> m_workbook;
   const OldObjects m_objects;
   const SheetIndex& m_sheet;
-  std::map<uint32_t, std::string> m_picture_ids;  // by the numbers of the pictures
-  std::map<uint32_t, uint8_t> m_marks;
+  PictureLinks m_pictures;
   std::map<const OldObject*, std::string> m_chart_ids;
 };
 

@@ -7,6 +7,7 @@
 #include "legacy/excel/looks/OldTheme.h"
 #include "legacy/excel/sheet/HeaderPictures.h"
 #include "legacy/excel/sheet/OldSheetPart.h"
+#include "legacy/excel/sheet/OtherFileParts.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/OldProperties.h"
 
@@ -34,6 +35,10 @@ public:
     Tree tree;
     const Node& root = tree.Insert(tree.Root(), el::workbook);
     PutSheets(tree, root);
+    const std::vector<std::string> files = AddOtherFiles(m_part, *m_workbook);
+    const Node* references = files.empty() ? nullptr : &tree.Insert(root, el::externalReferences);
+    for (const std::string& id : files)
+      tree.Set(tree.Insert(*references, el::externalReference), x::ExternalReference::r_id, id);
     PutNames(tree, root);
     m_part.SetTree(std::move(tree));
     AddPart(m_part, PartKind::sheet_styles).SetMaker([workbook = m_workbook, formats = std::move(m_formats)] {

@@ -1,6 +1,5 @@
 #include "legacy/slides/deck/OldSlides.h"
 
-#include "base/core/Exception.h"
 #include "io/schema/office/p.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/OldProperties.h"
@@ -27,15 +26,12 @@ public:
       : m_pages(std::make_shared<SlidePages>(std::move(deck))), m_deck(m_pages->GetDeck()), m_info(info) {}
 
   std::unique_ptr<opc::Package> Convert() {
-    std::vector<OldDeck::Sheet> title_masters;  // they lead to main masters, which come first
+    // Title masters lead to main masters, which come first.
+    for (const uint16_t kind : {SlideRecord::main_master, SlideRecord::slide})
+      for (const OldDeck::Sheet& sheet : m_deck.GetSheets(List::masters))
+        if (OldSlide::FindKind(m_deck, sheet) == kind) AddMaster(m_pages->AddMaster(sheet));
     for (const OldDeck::Sheet& sheet : m_deck.GetSheets(List::masters))
-      Attempt(sheet, "Master", [&](const OldSlide& master) {
-        if (master.GetRecord().type == SlideRecord::slide)
-          title_masters.push_back(sheet);
-        else
-          AddMaster(master);
-      });
-    for (const OldDeck::Sheet& sheet : title_masters) AddTitleMaster(OldSlide(m_deck, sheet));
+      if (!OldSlide::IsThere(m_deck, sheet)) m_info.Warn("Master " + std::to_string(sheet.id) + " can't be read");
     XML::Tree tree;
     const Node& presentation = tree.Insert(tree.Root(), p::el::presentation);
     tree.Set(presentation, p::Presentation::firstSlideNum, static_cast<int32_t>(m_deck.GetFirstNumber()));
@@ -49,49 +45,30 @@ public:
     m_pages->FindStyles(0).Write(tree, tree.Insert(presentation, p::el::defaultTextStyle), SlideTextType::other,
                                  m_deck);
     m_main.SetTree(std::move(tree));
-    if (m_links.HasUnreadablePictures()) m_info.Warn("Pictures in the format of old Macs (PICT) are left out");
+    if (m_links.LacksPictures())
+      m_info.Warn("Pictures that are damaged or in the format of old Macs (PICT) are left out");
     return std::move(m_package);
   }
 
 private:
-  // What can't be read is told, and stays out.
-  template <class Add>
-  void Attempt(const OldDeck::Sheet& sheet, const char* what, Add add) {
-    try {
-      add(OldSlide(m_deck, sheet));
-    } catch (const Common::BadAllocException&) {
-      throw;
-    } catch (const Common::Exception& error) {
-      m_info.Warn(what + (" " + std::to_string(sheet.id)) + " can't be read: " + error.GetMessage());
-    }
-  }
-
+  // A title master is a layout, which has shapes in the place of the main master's.
   void AddMaster(const OldSlide& master) {
-    const OldDeck::Sheet& sheet = master.GetSheet();
-    opc::Part& part = AddPart(m_main, PartKind::slide_master);
-    part.SetMaker([pages = m_pages, sheet] { return pages->MakeMaster(sheet); });
-    AddPart(part, PartKind::theme).SetTree(MakeTheme(master.FindColours(), false));
-    AddLayout(master, part).SetTree(MakeEmptyLayout());
-    m_masters.emplace(sheet.id, &part);
-    m_links.Add(part, master);
-  }
-
-  // It is a layout, which has the shapes of the main master's place.
-  void AddTitleMaster(const OldSlide& master) {
-    opc::Part* main = Find(m_masters, master.GetMaster());
+    const bool is_title = master.GetRecord().type == SlideRecord::slide;
+    opc::Part* main = is_title ? Find(m_masters, master.GetMaster()) : &AddPart(m_main, PartKind::slide_master);
     if (!main) return;
-    opc::Part& layout = AddLayout(master, *main);
-    layout.SetMaker([pages = m_pages, sheet = master.GetSheet()] { return pages->MakeTitleLayout(sheet); });
-    if (!master.TakesColours()) AddColours(layout, master);
-    m_links.Add(layout, master);
-  }
-
-  opc::Part& AddLayout(const OldSlide& master, opc::Part& main) {
-    m_pages->AddMaster(master);
-    opc::Part& layout = AddPart(main, PartKind::slide_layout);
-    LinkPart(layout, main, PartKind::slide_master);
+    opc::Part& layout = AddPart(*main, PartKind::slide_layout);
+    LinkPart(layout, *main, PartKind::slide_master);
     m_layouts.emplace(master.GetSheet().id, &layout);
-    return layout;
+    if (is_title) {
+      layout.SetMaker([pages = m_pages, &master] { return pages->MakeTitleLayout(master); });
+      if (!master.TakesColours()) AddColours(layout, master);
+    } else {
+      layout.SetTree(MakeEmptyLayout());
+      main->SetMaker([pages = m_pages, &master] { return pages->MakeMaster(master); });
+      AddPart(*main, PartKind::theme).SetTree(MakeTheme(master.FindColours(), false));
+      m_masters.emplace(master.GetSheet().id, main);
+    }
+    m_links.Add(is_title ? layout : *main, master);
   }
 
   // Slides without a master take the first one.
@@ -106,26 +83,31 @@ private:
       AddPart(part, PartKind::theme_override).SetTree(MakeTheme(colours, true));
   }
 
+  // What can't be read is an empty page, so that links and numbers stay right.
   void AddSlide(const OldDeck::Sheet& sheet, XML::Tree& tree, const Node& slides) {
-    bool is_hidden = false;
+    const auto slide = OldSlide::IsThere(m_deck, sheet) ? std::make_unique<const OldSlide>(m_deck, sheet) : nullptr;
+    if (slide && IsHidden(*slide)) return;
     std::string id;
     opc::Part& part = AddPart(m_main, PartKind::slide, &id);
-    Attempt(sheet, "Slide", [&](const OldSlide& slide) {
-      is_hidden = IsHidden(slide);
-      if (is_hidden) return;
-      if (opc::Part* layout = Find(m_layouts, slide.GetMaster())) LinkPart(part, *layout, PartKind::slide_layout);
-      if (!slide.TakesColours()) AddColours(part, slide);
-      m_links.Add(part, slide);
-      if (const OldDeck::Sheet* notes = m_deck.FindSheet(List::notes, slide.GetNotes()))
-        AddPart(part, PartKind::notes_slide).SetMaker([pages = m_pages, sheet = *notes] {
-          return pages->MakeNotes(sheet);
-        });
-    });
-    if (is_hidden) return m_package->RemovePart(part);
     part.SetMaker([pages = m_pages, sheet] { return pages->MakeSlide(sheet); });
     const Node& entry = tree.Insert(slides, p::el::sldId);
     tree.Set(entry, p::SlideIdListEntry::r_id, id);
     tree.Set(entry, p::Slide::show, true);  // readers needn't ask the slide, which would be made for that
+    if (slide)
+      AddRelated(part, *slide);
+    else
+      m_info.Warn("Slide " + std::to_string(sheet.id) + " can't be read");
+  }
+
+  void AddRelated(opc::Part& part, const OldSlide& slide) {
+    if (opc::Part* layout = Find(m_layouts, slide.GetMaster())) LinkPart(part, *layout, PartKind::slide_layout);
+    if (!slide.TakesColours()) AddColours(part, slide);
+    m_links.Add(part, slide);
+    const OldDeck::Sheet* notes = m_deck.FindSheet(List::notes, slide.GetNotes());
+    if (notes && OldSlide::IsThere(m_deck, *notes))
+      AddPart(part, PartKind::notes_slide).SetMaker([pages = m_pages, sheet = *notes] {
+        return pages->MakeNotes(sheet);
+      });
   }
 
   std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();

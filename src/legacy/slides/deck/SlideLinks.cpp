@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/core/Exception.h"
 #include "legacy/parts/OfficeParts.h"
 
 namespace qox::Legacy {
@@ -44,12 +45,15 @@ void SlideLinks::Add(opc::Part& part, const OldSlide& slide) {
 const opc::Part* SlideLinks::FindPicture(opc::Package& package, uint32_t number) {
   const auto [known, is_new] = m_pictures.try_emplace(number);
   if (!is_new) return known->second;
-  if (GetPictureId(m_deck, number).empty()) {
-    m_has_unreadable |= !m_deck.DescribePicture(number).ending.empty();
-    return nullptr;
+  const bool is_there = !m_deck.DescribePicture(number).ending.empty();
+  try {
+    Blip picture = GetPictureId(m_deck, number).empty() ? Blip() : m_deck.ReadPicture(number);
+    if (!picture.IsEmpty()) known->second = &AddPicture(package, std::move(picture.file), picture.ending);
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception&) {  // as of a packed one that is damaged
   }
-  Blip picture = m_deck.ReadPicture(number);
-  if (!picture.IsEmpty()) known->second = &AddPicture(package, std::move(picture.file), picture.ending);
+  m_lacks_pictures |= is_there && !known->second;
   return known->second;
 }
 

@@ -14,14 +14,14 @@ public:
   explicit SlideLinks(const OldDeck& deck) : m_deck(deck) {}
 
   void Add(opc::Part& part, const OldSlide& slide);
-  bool HasUnreadablePictures() const noexcept { return m_has_unreadable; }
+  bool LacksPictures() const noexcept { return m_lacks_pictures; }  // that can't be read
 
 private:
   const opc::Part* FindPicture(opc::Package& package, uint32_t number);
 
   const OldDeck& m_deck;
   std::map<uint32_t, const opc::Part*> m_pictures;  // null for those that can't be shown
-  bool m_has_unreadable = false;
+  bool m_lacks_pictures = false;
 };
 
 }  // namespace qox::Legacy

@@ -42,39 +42,38 @@ const OfficeRecord* FindMark(const OldSlide& slide, SlideMark mark) {
   return nullptr;
 }
 
+}  // namespace
+
+const OldSlide& SlidePages::AddMaster(const OldDeck::Sheet& sheet) {
+  auto slide = std::make_unique<const OldSlide>(*m_deck, sheet);
+  const auto main = m_masters.find(slide->GetMaster());
+  auto styles = main != m_masters.end() ? main->second.styles
+                                        : std::make_shared<const OldTextStyles>(*m_deck, &slide->GetRecord());
+  return *m_masters.try_emplace(sheet.id, Master{std::move(slide), std::move(styles)}).first->second.slide;
+}
+
+const OldTextStyles& SlidePages::FindStyles(uint32_t master) const {
+  if (m_masters.empty()) return m_usual_styles;
+  const auto found = m_masters.find(master);
+  return *(found == m_masters.end() ? m_masters.begin() : found)->second.styles;
+}
+
 // Date, number and footer stand on the master. Slides show them when their settings say so.
-void WriteMarks(XML::Tree& tree, const Node& shapes, const SlideTextSource& source) {
+void SlidePages::WriteMarks(XML::Tree& tree, const Node& shapes, const SlideTextSource& source) const {
   const OldSlide& slide = source.slide;
   const SlideFooters& footers = source.footers;
-  const OldDeck::Sheet* sheet = slide.GetDeck().FindSheet(OldDeck::List::masters, slide.GetMaster());
-  if (!sheet || !OldSlide::IsThere(slide.GetDeck(), *sheet)) return;
-  const OldSlide master(slide.GetDeck(), *sheet);
+  const auto master = m_masters.find(slide.GetMaster());
+  if (master == m_masters.end()) return;
   const std::pair<SlideMark, bool> kMarks[] = {{SlideMark::number, footers.has_number && slide.ShowsMaster()},
                                                {SlideMark::date, footers.has_date && !footers.date.empty()},
                                                {SlideMark::footer, footers.has_footer}};
   for (const auto& [mark, is_shown] : kMarks) {
-    const OfficeRecord* shape = is_shown && !FindMark(slide, mark) ? FindMark(master, mark) : nullptr;
+    const OfficeRecord* shape = is_shown && !FindMark(slide, mark) ? FindMark(*master->second.slide, mark) : nullptr;
     if (!shape) continue;
     const bool is_seen =
         mark != SlideMark::footer || !footers.footer.empty() || ShapeOptions(*shape).GetFlag(kIsFilled, false);
     if (is_seen) WriteSlideShape(tree, shapes, *shape, source);
   }
-}
-
-}  // namespace
-
-void SlidePages::AddMaster(const OldSlide& master) {
-  std::shared_ptr<const OldTextStyles>& styles = m_styles[master.GetSheet().id];
-  const auto main = m_styles.find(master.GetMaster());
-  if (main != m_styles.end() && main->second)
-    styles = main->second;
-  else
-    styles = std::make_shared<const OldTextStyles>(*m_deck, &master.GetRecord());
-}
-
-const OldTextStyles& SlidePages::FindStyles(uint32_t master) const {
-  const auto found = m_styles.find(master);
-  return found == m_styles.end() ? m_usual_styles : *found->second;
 }
 
 XML::Tree SlidePages::MakeSlide(const OldDeck::Sheet& sheet) const {
@@ -97,9 +96,8 @@ XML::Tree SlidePages::MakeNotes(const OldDeck::Sheet& sheet) const {
   return tree;
 }
 
-XML::Tree SlidePages::MakeMaster(const OldDeck::Sheet& sheet) const {
-  const OldSlide master(*m_deck, sheet);
-  const OldTextStyles& styles = FindStyles(sheet.id);
+XML::Tree SlidePages::MakeMaster(const OldSlide& master) const {
+  const OldTextStyles& styles = FindStyles(master.GetSheet().id);
   XML::Tree tree;
   const Node& page = tree.Insert(tree.Root(), p::el::sldMaster);
   WritePage(tree, page, {master, styles, {}});
@@ -110,12 +108,11 @@ XML::Tree SlidePages::MakeMaster(const OldDeck::Sheet& sheet) const {
   return tree;
 }
 
-XML::Tree SlidePages::MakeTitleLayout(const OldDeck::Sheet& sheet) const {
-  const OldSlide master(*m_deck, sheet);
+XML::Tree SlidePages::MakeTitleLayout(const OldSlide& master) const {
   XML::Tree tree;
   const Node& page = tree.Insert(tree.Root(), p::el::sldLayout);
   tree.Set(page, p::SlideLayout::showMasterSp, false);
-  WritePage(tree, page, {master, FindStyles(sheet.id), {}});
+  WritePage(tree, page, {master, FindStyles(master.GetSheet().id), {}});
   return tree;
 }
 

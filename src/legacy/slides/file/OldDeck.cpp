@@ -163,11 +163,19 @@ void OldDeck::Decrypt(uint32_t description, StringRef password) {
 }
 
 void OldDeck::ReadSheets() {
+  constexpr uint64_t kMostShared = 4;  // damaged lists may name one large object again and again
+  uint64_t left = kMostShared * m_stream.bytes.size();
   for (const OfficeRecord& list : m_document->Children(SlideRecord::slide_list)) {
     if (list.instance >= m_sheets.size()) continue;
+    std::vector<Sheet>& sheets = m_sheets[list.instance];
     for (const OfficeRecord& entry : list.Children(SlideRecord::list_entry)) {
       const ByteFields fields(entry.body);
-      m_sheets[list.instance].push_back({fields.Get<uint32_t>(0), fields.Get<uint32_t>(12), &entry});
+      Sheet sheet{fields.Get<uint32_t>(0), fields.Get<uint32_t>(12), &entry};
+      const uint64_t size = GetObject(sheet.object).size();
+      if (size > left) sheet.object = kNowhere;
+      left -= std::min(size, left);
+      m_sheet_numbers[list.instance].try_emplace(sheet.id, sheets.size());
+      sheets.push_back(sheet);
     }
   }
 }
@@ -224,8 +232,9 @@ void OldDeck::ReadPictureStore() {
 }
 
 const OldDeck::Sheet* OldDeck::FindSheet(List list, uint32_t id) const noexcept {
-  const auto found = std::ranges::find(GetSheets(list), id, &Sheet::id);
-  return found == GetSheets(list).end() ? nullptr : &*found;
+  const auto& numbers = m_sheet_numbers[static_cast<size_t>(list)];
+  const auto found = numbers.find(id);
+  return found == numbers.end() ? nullptr : &GetSheets(list)[found->second];
 }
 
 Bytes OldDeck::GetObject(uint32_t number) const noexcept {

@@ -13,6 +13,8 @@
 // In encrypted files each object has the number as that of its block. Of pictures, each field begins with block 0.
 #pragma once
 
+#include <map>
+
 #include "base/sys/RunInfo.h"
 #include "legacy/cfb/CompoundFile.h"
 #include "legacy/drawing/Blip.h"
@@ -73,6 +75,7 @@ private:
   std::unique_ptr<const RecordTree> m_document_records;
   const OfficeRecord* m_document = nullptr;
   std::array<std::vector<Sheet>, 3> m_sheets;
+  std::array<std::map<uint32_t, size_t>, 3> m_sheet_numbers;  // by their identifiers
   Size m_size{};
   uint32_t m_first_number = 1;
   std::vector<Numbering> m_numberings;  // by their slides

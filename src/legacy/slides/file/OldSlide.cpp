@@ -22,9 +22,10 @@ std::string GetPictureId(const OldDeck& deck, uint32_t number) {
   return ending.empty() || ending == "pict" ? std::string() : "rIdP" + std::to_string(number);
 }
 
-bool OldSlide::IsThere(const OldDeck& deck, const OldDeck::Sheet& sheet) {
+uint16_t OldSlide::FindKind(const OldDeck& deck, const OldDeck::Sheet& sheet) {
   const auto type = ByteFields(deck.GetObject(sheet.object)).Get<uint16_t>(2);
-  return type == SlideRecord::slide || type == SlideRecord::notes || type == SlideRecord::main_master;
+  constexpr uint16_t kKinds[] = {SlideRecord::slide, SlideRecord::main_master, SlideRecord::notes};
+  return std::ranges::find(kKinds, type) == std::end(kKinds) ? 0 : type;
 }
 
 OldSlide::OldSlide(const OldDeck& deck, const OldDeck::Sheet& sheet)

@@ -14,7 +14,9 @@ std::string GetPictureId(const OldDeck& deck, uint32_t number);  // empty: there
 
 class OldSlide {
 public:
-  static bool IsThere(const OldDeck& deck, const OldDeck::Sheet& sheet);
+  // A SlideRecord: slide, also for title masters, main_master or notes; 0: it can't be read
+  static uint16_t FindKind(const OldDeck& deck, const OldDeck::Sheet& sheet);
+  static bool IsThere(const OldDeck& deck, const OldDeck::Sheet& sheet) { return FindKind(deck, sheet) != 0; }
   // Raises an error when there is no such record.
   OldSlide(const OldDeck& deck, const OldDeck::Sheet& sheet);
   OldSlide(const OldSlide&) = delete;

@@ -20,7 +20,7 @@ namespace p = XML::p;
 namespace tok = XML::tok;
 using XML::Node;
 
-constexpr size_t kMostSlots = 100000;          // of columns times rows
+constexpr size_t kMostSlots = 20000;           // of columns times rows; programs offer 75 of each
 constexpr size_t kMostComparisons = 10000000;  // of cells and lines: tables with more have no borders
 
 struct Member {

@@ -19,6 +19,14 @@ bool IsOnItsSide(double degrees) {
   return half_turn >= 45 && half_turn < 135;
 }
 
+// The first shape of a group stands for the group.
+bool LiesInGroup(const OfficeRecord& shape_container) {
+  const OfficeRecord* group = shape_container.parent;
+  if (group && group->Child(RecordType::shape_container) == &shape_container) group = group->parent;
+  return group && group->type == RecordType::group_container && group->parent &&
+         group->parent->type == RecordType::group_container;
+}
+
 }  // namespace
 
 SlideShapeData SlideShapeData::Read(const OfficeRecord& shape_container) {
@@ -34,7 +42,10 @@ std::optional<SlideArea> ReadSlideArea(const OfficeRecord& shape_container) {
   if (!anchor) return {};
   ByteReader reader = anchor->Read();
   const bool is_long = reader.GetSize() >= 16;
-  const auto read = [&] { return ToEmu(is_long ? reader.Read<int32_t>() : reader.Read<int16_t>()); };
+  const auto read = [&, is_in_group = LiesInGroup(shape_container)]() -> int64_t {
+    const int32_t place = is_long ? reader.Read<int32_t>() : reader.Read<int16_t>();
+    return is_in_group ? place : ToEmu(place);
+  };
   SlideArea area;
   (is_long ? area.left : area.top) = read();
   (is_long ? area.top : area.left) = read();
@@ -62,7 +73,7 @@ const XML::Node* WritePlace(XML::Tree& tree, const XML::Node& parent, XML::Name 
   const double stated = static_cast<int32_t>(options.Get(kRotation, 0)) / kFixedPoint;
   const double degrees = shape.is_mirrored != shape.is_upside_down ? -stated : stated;
   int64_t width = area->right - area->left, height = area->bottom - area->top;
-  if (IsOnItsSide(degrees)) {
+  if (IsOnItsSide(stated)) {
     const int64_t change = (height - width) / 2;
     area->left -= change;
     area->top += change;

@@ -2,7 +2,7 @@
 // records.
 //
 //   on the slide   top, left, right, bottom in 16 bits each, 576 to the inch, or left, top, right, bottom in 32 bits
-//   in a group     left, top, right, bottom in 32 bits, as the group counts
+//   in a group     the same, or left, top, right, bottom in 32 bits, as the group counts
 //   shape          32 bits number, 32 bits flags: 0x40 mirrored, 0x80 upside down
 #pragma once
 

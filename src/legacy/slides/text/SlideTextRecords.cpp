@@ -29,7 +29,8 @@ std::u16string ReadBytes(Bytes bytes) {
 
 // The text of the outline that a text box refers to: what stands between two headers, behind the slide's entry
 const OfficeRecord* FindOutlineText(const OldDeck::Sheet& sheet, uint32_t number) {
-  for (const OfficeRecord* at = sheet.entry ? sheet.entry->next : nullptr; at; at = at->next) {
+  int left = 5000;  // of records; slides have some 20
+  for (const OfficeRecord* at = sheet.entry ? sheet.entry->next : nullptr; at && left > 0; at = at->next, --left) {
     if (at->type == SlideRecord::list_entry) return nullptr;
     if (at->type == SlideRecord::text_header && number-- == 0) return at;
   }

@@ -271,4 +271,18 @@ public class MakingTest {
       }
     }
   }
+
+  @Test
+  public void commandsChangeWhatPagesShow() {
+    try (FlowDocument letter = new FlowDocument()) {
+      letter.addParagraph().addText("Welcome");
+      try (PDFDoc doc = letter.paginateToPDF()) {
+        ContentEdit.begin(doc);
+        assertTrue(ContentEdit.runXML("<Command Name='Edit Page'/>").contains("<Status>OK</Status>"));
+        ContentEdit.end();
+        assertEquals("Welcome", textOf(doc));
+      }
+      assertThrows(LumosaException.class, ContentEdit::end); // it was closed
+    }
+  }
 }

@@ -8,6 +8,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/run/ContentEdit.h"
 #include "io/streams/ReadAllBytes.h"
+#include "io/streams/TempFile.h"
 #include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Editor {
@@ -115,6 +116,24 @@ TEST_F(RunCommandsTest, OnlyEndedEditsReachTheDocument) {
   ContentEdit::End();
   EXPECT_EQ(GetContent(pdf), kContent);
   EXPECT_EQ(GetContent(other).find("10 10 20 20 re"), std::string::npos);
+}
+
+TEST_F(RunCommandsTest, SavesACopyAndGoesOn) {
+  SDF::TempFile file;
+  const std::string path = file.MakeUniquePath(".pdf").ConvertToUtf8(), element = "<File>" + path + "</File>";
+  const std::string answer =
+      Run("<Command Name='Edit Page'/><Command Name='DeleteObject'><OID>A-B A-C</OID></Command>"
+          "<Command Name='SavePDF'>" +
+          element + "</Command>");
+  EXPECT_NE(answer.find("<Command Name=\"SavePDF\" File=\"" + path + "\"><Page><Object Type=\"Path\" OID=\"A-G\">"),
+            answer.npos)
+      << answer;
+  EXPECT_TRUE(pdf.GetDocument().file_name.Empty());
+  EXPECT_EQ(Run("<Command Name='DeleteObject'><OID>A-G</OID></Command>"),
+            "<Command Name=\"DeleteObject\"><Status>OK</Status></Command>");
+  const std::string saved = Run("<Command Name='LoadPDF'>" + element + "</Command><Command Name='Edit Page'/>");
+  EXPECT_NE(saved.find("10 100 m 90 100 l"), saved.npos);
+  EXPECT_EQ(saved.find("10 10 m"), saved.npos);
 }
 
 TEST_F(RunCommandsTest, AClosedDocumentCantBeEdited) {

@@ -1,49 +1,25 @@
 #include "legacy/excel/chart/frame/OldChart.h"
 
 #include "io/schema/office/Tokens.h"
-#include "io/schema/office/a.h"
 #include "legacy/excel/chart/ChartSetting.h"
 #include "legacy/excel/chart/frame/OldAxes.h"
 #include "legacy/excel/chart/series/OldChartGroups.h"
+#include "legacy/excel/looks/PictureLinks.h"
 #include "legacy/parts/OfficeParts.h"
 
 namespace qox::Legacy {
 
 namespace {
 
-namespace a = XML::a;
 namespace c = XML::c;
 namespace tok = XML::tok;
 using XML::Node;
 using XML::Tree;
 
-struct ChartPictures {
-  std::map<uint32_t, std::string> ids;  // by the numbers of the pictures
-  std::map<uint32_t, uint8_t> marks;
-};
-
-LookSource MakeSource(const OldWorkbook& workbook, const ChartPictures& pictures) {
-  LookSource source;
-  source.write_colour = [&workbook](Tree& tree, const Node& parent, uint32_t colour) -> const Node& {
-    const Node& node = tree.Insert(parent, a::el::srgbClr);
-    tree.Set(node, a::SRgbColor::val, workbook.GetDrawnColour(colour));
-    return node;
-  };
-  source.link_picture = [&pictures](uint32_t number) {
-    const auto id = pictures.ids.find(number);
-    return id == pictures.ids.end() ? std::string() : id->second;
-  };
-  source.get_pattern = [&pictures](uint32_t number) {
-    const auto mark = pictures.marks.find(number);
-    return mark == pictures.marks.end() ? uint8_t{0} : mark->second;
-  };
-  return source;
-}
-
 class ChartWriter {
 public:
-  ChartWriter(const OldWorkbook& workbook, Bytes records, const ChartPictures& pictures)
-      : m_workbook(workbook), m_part(ReadChart(records)), m_look(workbook, MakeSource(workbook, pictures)) {}
+  ChartWriter(const OldWorkbook& workbook, Bytes records, const PictureLinks& pictures)
+      : m_workbook(workbook), m_part(ReadChart(records)), m_look(workbook, pictures.MakeSource(workbook)) {}
 
   Tree Write() {
     const Node& space = m_tree.Insert(m_tree.Root(), c::el::chartSpace);
@@ -170,16 +146,13 @@ private:
   Tree m_tree;
 };
 
-void LinkPictures(const ChartRecord& record, opc::Part& part, WorkbookPictures& pictures, ChartPictures& found) {
+void LinkPictures(const ChartRecord& record, opc::Part& part, WorkbookPictures& pictures, PictureLinks& links) {
   constexpr uint16_t kFillPicture = 390;
-  for (const ChartRecord& child : record.children) LinkPictures(child, part, pictures, found);
+  for (const ChartRecord& child : record.children) LinkPictures(child, part, pictures, links);
   if (record.record.id != ChartId::drawn_fill) return;
   const RecordTree tree(record.record.body);
-  const OfficeRecord* options = tree.GetRoot().Child(RecordType::options);
-  const uint32_t number = options ? ShapeOptions::FromRecord(*options).Get(kFillPicture, 0) : 0;
-  if (!number || found.marks.contains(number)) return;
-  found.marks[number] = pictures.GetMark(number);
-  if (const opc::Part* picture = pictures.Find(number)) found.ids[number] = LinkPart(part, *picture, PartKind::picture);
+  if (const OfficeRecord* options = tree.GetRoot().Child(RecordType::options))
+    links.Add(part, pictures, ShapeOptions::FromRecord(*options).Get(kFillPicture, 0));
 }
 
 }  // namespace
@@ -188,10 +161,10 @@ std::string AddChart(opc::Part& drawing, const std::shared_ptr<const OldWorkbook
                      WorkbookPictures& pictures) {
   std::string id;
   opc::Part& part = AddPart(drawing, PartKind::chart, &id);
-  ChartPictures found;
-  LinkPictures(ReadChart(records), part, pictures, found);
+  PictureLinks links;
+  LinkPictures(ReadChart(records), part, pictures, links);
   part.SetMaker(
-      [workbook, records, found = std::move(found)] { return ChartWriter(*workbook, records, found).Write(); });
+      [workbook, records, links = std::move(links)] { return ChartWriter(*workbook, records, links).Write(); });
   return id;
 }
 
