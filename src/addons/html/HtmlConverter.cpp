@@ -7,6 +7,7 @@
 
 #include "addons/html/ChromiumJob.h"
 #include "addons/html/HtmlModule.h"
+#include "addons/html/OldOutput.h"
 #include "addons/run/AddOn.h"
 #include "addons/run/WorkFolder.h"
 #include "base/core/Exception.h"
@@ -180,7 +181,9 @@ std::vector<PDFDoc> HtmlConverter::RunOld(WorkFolder& folder) {
   order.arguments.push_back(result);
   m_log = RunAddOn(std::move(order)).output;  // its exit code tells nothing, but the file does
   if (!PathOps::Exists(StringRef(result))) Fail("Missing output file " + result);
-  return {PDFDoc::CreateFromMappedFile(UString(StringRef(result)))};
+  PDFDoc doc = PDFDoc::CreateFromMappedFile(UString(StringRef(result)));
+  FixOldOutput(doc);
+  return {doc};
 }
 
 std::vector<PDFDoc> HtmlConverter::RunChromium(WorkFolder& folder) {

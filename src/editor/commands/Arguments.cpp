@@ -34,18 +34,16 @@ std::string DecodeHTMLNames(StringRef text) {
   return result;
 }
 
+// Without its ending: of the file, or of a folder that it lies in, as many levels up as the argument says
 std::string GetFileNameMacro(const PDFDoc& doc, const Macros::Arguments& arguments) {
-  std::string path = doc.GetDocument().file_name.ConvertToUtf8(), name;
-  uint32_t level = 0;  // 1: the folder of the file, and so on
+  const std::string path = doc.GetDocument().file_name.ConvertToUtf8();
+  std::string_view rest = path;
+  uint32_t level = 0;
   if (!arguments.empty()) StringRef(arguments[0]).ParseUInt32(&level);
-  for (uint64_t i = 0; i <= level && !(i > 0 && path.empty()); ++i) {
-    const size_t slash = path.rfind('/');
-    name = path.substr(slash + 1);
-    path.resize(slash == path.npos ? 0 : slash);
-    if (i < level && path.empty()) name.clear();
-  }
+  for (; level > 0 && !rest.empty(); --level) rest = rest.substr(0, rest.rfind('/') == rest.npos ? 0 : rest.rfind('/'));
+  const std::string_view name = rest.substr(rest.rfind('/') + 1);
   const size_t ending = name.rfind('.');
-  return ending == name.npos || ending == 0 ? name : name.substr(0, ending);
+  return std::string(ending == 0 ? name : name.substr(0, ending));
 }
 
 Rect GetPageCorner(CommandRun& run, pugi::xml_node node) {
@@ -138,22 +136,18 @@ PageSteps GetPageSteps(CommandRun& run) {
 
 Rect GetRect(CommandRun& run, pugi::xml_node node, bool is_required) {
   if (node.child("BottomLeft")) return GetPageCorner(run, node);
-  const auto find = [&](const char* edge, const char* other) {
-    return node.child(edge) ? node.child(edge) : node.child(other);
-  };
-  const auto get = [&](pugi::xml_node value, const std::string& names) {
-    if (value) return GetNumber(value);
-    if (is_required)
-      FailEdit(EditCode::read_failed, "Unable to read xml file, <%s> tag missing for <%s>", names.c_str(),
+  const auto get = [&](const char* edge, const char* other, const char* names) {
+    const pugi::xml_node found = node.child(edge) ? node.child(edge) : node.child(other);
+    if (!found && is_required)
+      FailEdit(EditCode::read_failed, "Unable to read xml file, <%s> tag missing for <%s>", names,
                run.command.attribute("Name").value());
-    return 0.0;
+    return found ? GetNumber(found) : 0;
   };
-  const double left = get(find("Left", "X"), "Left"), top = get(find("Top", "Y"), "Top");
-  const double right = get(find("Right", "Width"), "Right/Width"),
-               bottom = get(find("Bottom", "Height"), "Bottom/Height");
-  const bool has_width = !node.child("Right") && node.child("Width");
-  const bool has_height = !node.child("Bottom") && node.child("Height");
-  return {left, has_height ? top - bottom : bottom, has_width ? left + right : right, top};
+  const double left = get("Left", "X", "Left"), top = get("Top", "Y", "Top");
+  Rect box(left, get("Bottom", "Height", "Bottom/Height"), get("Right", "Width", "Right/Width"), top);
+  if (!node.child("Right") && node.child("Width")) box.x2 += left;
+  if (!node.child("Bottom") && node.child("Height")) box.y1 = top - box.y1;
+  return box;
 }
 
 }  // namespace qox::PDF::Editor

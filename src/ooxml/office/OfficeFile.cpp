@@ -123,22 +123,11 @@ constexpr const char* kUnknownFile = QOX_NOT_CONVERTED "File is not a valid zip 
 // Files of 1997 to 2003 take the road of the new ones, as packages in memory.
 struct OldKind {
   OfficeFileType old_type, new_type;
-  std::unique_ptr<opc::Package> (*convert)(Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info);
+  std::unique_ptr<opc::Package> (*convert)(Legacy::CompoundFile file, StringRef password, RunInfo& info);
 };
-constexpr OldKind kOldKinds[] = {
-    {OfficeFileType::doc, OfficeFileType::docx,
-     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
-       return Legacy::ConvertOldWord(std::move(file), options.password, info);
-     }},
-    {OfficeFileType::xls, OfficeFileType::xlsx,
-     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
-       return Legacy::ConvertOldWorkbook(std::move(file), options.password, options.most_cells, info);
-     }},
-    {OfficeFileType::ppt, OfficeFileType::pptx,
-     [](Legacy::CompoundFile file, const OfficeOptions& options, RunInfo& info) {
-       return Legacy::ConvertOldSlides(std::move(file), options.password, info);
-     }},
-};
+constexpr OldKind kOldKinds[] = {{OfficeFileType::doc, OfficeFileType::docx, Legacy::ConvertOldWord},
+                                 {OfficeFileType::xls, OfficeFileType::xlsx, Legacy::ConvertOldWorkbook},
+                                 {OfficeFileType::ppt, OfficeFileType::pptx, Legacy::ConvertOldSlides}};
 
 OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& options, RunInfo& info) {
   const OfficeFileType type = GetTypeOfCompound(compound);
@@ -149,7 +138,7 @@ OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& optio
     QOX_FAIL_BAD_DOCUMENT(kUnknownFile);
   }
   try {
-    OfficeFile file{kind->new_type, kind->convert(std::move(compound), options, info)};
+    OfficeFile file{kind->new_type, kind->convert(std::move(compound), options.password, info)};
     file.main = file.package->Related("/officeDocument");
     return file;
   } catch (const Common::BadAllocException&) {

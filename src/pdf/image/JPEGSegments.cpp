@@ -10,6 +10,9 @@ namespace {
 
 enum Marker : uint8_t {
   e_progressive = 0xC2,
+  e_huffman_tables = 0xC4,
+  e_extensions = 0xC8,
+  e_arithmetic_tables = 0xCC,
   e_end_of_image = 0xD9,
   e_start_of_scan = 0xDA,
   e_app0 = 0xE0,
@@ -47,6 +50,18 @@ bool IsProgressiveJPEG(const std::vector<uint8_t>& file) {
   bool found = false;
   ForEachSegment(file, [&](const Segment& segment) { return !(found = segment.marker == e_progressive); });
   return found;
+}
+
+int CountJPEGColours(const std::vector<uint8_t>& file) {
+  constexpr size_t kCount = 5;  // behind the precision, the height and the width
+  int count = 0;
+  ForEachSegment(file, [&](const Segment& segment) {
+    const bool is_frame = segment.marker >= 0xC0 && segment.marker <= 0xCF && segment.marker != e_huffman_tables &&
+                          segment.marker != e_extensions && segment.marker != e_arithmetic_tables;
+    if (is_frame && segment.data + kCount < segment.end) count = file[segment.data + kCount];
+    return !is_frame;
+  });
+  return count;
 }
 
 void SetJPEGResolution(std::vector<uint8_t>& file, double resolution) {

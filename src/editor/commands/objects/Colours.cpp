@@ -36,7 +36,18 @@ std::vector<int> GetIntegers(pugi::xml_node node) {
   return numbers;
 }
 
-// The last number isn't part of the colour.
+// Callers have colours from "Get Swatch Colour", up to 1, or count them in bytes. The last number is none of them.
+std::vector<double> GetComponents(pugi::xml_node node, size_t count) {
+  std::vector<double> numbers = GetNumbers(node);
+  if (numbers.size() != count + 1)
+    FailEdit(EditCode::mismatch, "Wrong number of colour channels: %s", GetText(node).c_str());
+  numbers.resize(count);
+  if (std::ranges::any_of(numbers, [](double number) { return number > 1; }))
+    for (double& number : numbers) number /= 255;
+  numbers.resize(4);
+  return numbers;
+}
+
 Paint GetPaint(CommandRun& run, pugi::xml_node colour) {
   if (colour.child("None")) return {};
   if (const pugi::xml_node number = colour.child("SID")) {
@@ -47,11 +58,9 @@ Paint GetPaint(CommandRun& run, pugi::xml_node colour) {
   const bool is_rgb = colour.child("RGB");
   const pugi::xml_node node = is_rgb ? colour.child("RGB") : colour.child("CMYK");
   if (!node) FailEdit(EditCode::unknown_macro, "Unrecognised colour type (not CMYK/RGB/None)");
-  const std::vector<double> numbers = GetNumbers(node);
-  if (numbers.size() != (is_rgb ? 4 : 5))
-    FailEdit(EditCode::mismatch, "Wrong number of colour channels: %s", GetText(node).c_str());
+  const std::vector<double> c = GetComponents(node, is_rgb ? 3 : 4);
   const Paint paint{is_rgb ? ColorSpace::CreateDeviceRGB() : ColorSpace::CreateDeviceCMYK(),
-                    ColorPt(numbers[0], numbers[1], numbers[2], is_rgb ? 0 : numbers[3])};
+                    ColorPt(c[0], c[1], c[2], c[3])};
   GetCatalogue(run).Add({paint.space, paint.color});
   return paint;
 }

@@ -1,5 +1,5 @@
-// What the series of an old chart show. Charts keep the values that they were drawn with; without these the cells
-// count.
+// What the series of an old chart show: cells, or where these aren't in the file, the values that the chart was last
+// drawn with.
 //
 //   source   8 bits: 0 name, 1 values, 2 categories, 3 sizes; 8 bits: 1 it stands in the chart, 2 in cells; 16 bits
 //            unused, 16 bits number format, the formula

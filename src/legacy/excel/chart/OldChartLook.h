@@ -3,9 +3,9 @@
 //   line    colour, 16 bits style: 5 none; 16 bits thickness from -1 on, flags: 0 automatic
 //   area    two colours, 16 bits pattern: 0 none, 1 plain; flags, 16 bits each: both colours by their numbers
 //   marker  two colours, 16 bits kind, flags: 4 no fill, 5 no line; colours by their numbers, size in 1/20 points
-//   label   8 bits place across, 8 bits down, 16 bits, colour, four edges in 32 bits; at 24 flags: 1 the value, 2 ...,
-//   at
-//           28 bits 0 to 3 place beside its point, 30 rotation
+//   label   8 bits place across, 8 bits down, 16 bits, colour, four edges in 32 bits; at 24 flags: 1 the mark of its
+//           series, 2 the value, 6 deleted, 11 and 12 shares, 13 the size, 14 the name; at 28 bits 0 to 3 place beside
+//           its point, at 30 rotation
 //
 // A colour has 8 bits each of red, green and blue.
 #pragma once

@@ -2,8 +2,7 @@
 // between the records of objects and of their texts; these belong to the shapes in their order.
 //
 //   object   parts, each 16 bits kind and size: 21 16 bits what it is, its number, flags: 4 it is printed; 18 a check
-//   box:
-//            16 bits 1: it is checked
+//            box: 16 bits 1: it is checked
 //   text     16 bits flags: 1 to 3 and 4 to 6 where it stands, 16 bits rotation; at 10 16 bits length, size of its
 //            formats; both follow in records `more`: the characters with flags for each record, 8 bytes a format
 //

@@ -1,9 +1,8 @@
 // The drawing of an old Excel sheet as that of a new one.
 //
 //   anchor   16 bits flags: 0 it stays as cells move, 1 and as they change their size; then for both corners column,
-//   place
-//            in it in 1/1024, row, place in it in 1/256
-//   in group left, top, right and bottom edge in 32 bits each, in the units of the group
+//            place in it in 1/1024, row, place in it in 1/256. In groups left, top, right and bottom edge in 32 bits
+//            each, in the units of the group
 //   shape    32 bits number; flags: 6 and 7 mirrored, 8 a connector
 //   older    32 bits, 16 bits each: 1 line, 2 rectangle, 3 ellipse; number, flags; the anchor without its own; 8 bytes;
 //            8 bits each: for areas two colours, pattern, 0 automatic; colour, style, thickness of the line, 0

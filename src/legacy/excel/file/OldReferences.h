@@ -6,7 +6,7 @@
 //                  and the names of its sheets
 //   other name     16 bits flags, 32 bits unused, the text behind its length in 8 bits
 //   other sheets   16 bits number, then for each 16 bits number of the file, first and last sheet; -1: deleted, -2:
-//   none
+//                  none
 #pragma once
 
 #include <string>

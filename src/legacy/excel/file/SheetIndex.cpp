@@ -68,7 +68,6 @@ void SheetIndex::AddCells(const Biff& record, size_t begin, size_t end) {
     size_t count = 1;
     if (record.id == BiffId::rk_numbers) count = std::max<size_t>(record.body.size(), 6) / 6 - 1;
     if (record.id == BiffId::blanks) count = std::max<size_t>(record.body.size(), 6) / 2 - 3;
-    m_cell_count += count;
     m_last_column = std::max<uint16_t>(m_last_column, std::min<size_t>(column + count, kLastOldColumn + 1) - 1);
   }
   if (!m_pieces.empty() && m_pieces.back().row == row && m_pieces.back().end == begin)

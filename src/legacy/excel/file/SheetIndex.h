@@ -24,8 +24,7 @@ public:
   const BiffIndex& GetRecords() const noexcept { return m_records; }         // but for those of cells and objects
   const std::vector<Piece>& GetPieces() const noexcept { return m_pieces; }  // by rows
   Bytes GetPiece(const Piece& piece) const { return m_stream.subspan(piece.begin, piece.end - piece.begin); }
-  Bytes GetObjects() const noexcept { return m_objects; }  // from the first to the last record of them
-  uint64_t CountCells() const noexcept { return m_cell_count; }
+  Bytes GetObjects() const noexcept { return m_objects; }            // from the first to the last record of them
   uint16_t GetLastColumn() const noexcept { return m_last_column; }  // that has a cell
 
   double GetRowHeight(uint16_t row) const;  // in points
@@ -40,7 +39,6 @@ private:
   BiffIndex m_records{{}};
   std::vector<Piece> m_pieces;
   Bytes m_objects;
-  uint64_t m_cell_count = 0;
   uint16_t m_last_column = 0;
   OldCell m_last_formula;
   std::unordered_map<uint32_t, Biff> m_formulas;  // by row and column

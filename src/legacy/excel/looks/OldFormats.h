@@ -5,8 +5,7 @@
 //   cell format  16 bits each: font, number format, flags; 8 bits alignment and 8 bits rotation, 16 bits indent, then
 //                lines, colours and the fill
 //   more of it   from byte 14 on 16 bits number of the cell format, from 18 on number of properties; each: 16 bits
-//   kind,
-//                16 bits size, a colour
+//                kind, 16 bits size, a colour
 //   colour       16 bits kind: 1 of the palette, 2 red, green and blue, 3 of the theme; 16 bits tint, 32 bits value
 //
 // The formats of cells keep their numbers. Fonts do, too, but for those from 5 on, as no font has the number 4.

@@ -2,16 +2,13 @@
 //
 //   range       16 bits number of rules, 16 bits: 1 to 15 its own number; the area around all, number of areas, these
 //   rule        8 bits kind: 1 compares, 2 formula; 8 bits comparison, sizes of two formulas in 16 bits each, the
-//   format,
-//               the formulas
+//               format, the formulas
 //   rule more   from byte 12 on 32 bits: 1: the next record is a rule of the newer kind; number of the range; else 16
-//   bits
-//               number of the rule, 8 bits comparison, 8 bits template, 16 bits priority, 8 bits: 1 no more rules; 8
-//               bits whether a format follows behind its size
+//               bits number of the rule, 8 bits comparison, 8 bits template, 16 bits priority, 8 bits: 1 no more rules;
+//               8 bits whether a format follows behind its size
 //   newer rule  from byte 12 on kind, comparison and sizes as above, the format behind its size, the formulas, one
-//   more;
-//               8 bits: 1 no more rules; 16 bits priority, 16 bits template, its parameters behind their size in 8
-//               bits; then as the kind says: 3 colours, 4 bars, 5 first or last values, 6 icons
+//               more; 8 bits: 1 no more rules; 16 bits priority, 16 bits template, its parameters behind their size in
+//               8 bits; then as the kind says: 3 colours, 4 bars, 5 first or last values, 6 icons
 #pragma once
 
 #include "legacy/excel/file/BiffIndex.h"

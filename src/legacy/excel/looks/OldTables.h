@@ -6,9 +6,8 @@
 //   column      32 bits number, 8 bytes, function, size of a format, 4 bytes, flags, size of another one, 4 bytes; name
 //               and title, the formats; with a filter 32 bits size, 2 bytes, the filter
 //   table more  from byte 12 on 16 bits: 0 formats; 32 bits number of the table; sizes of the formats in 32 bits each,
-//   with
-//               the numbers of styles behind the first three; then the formats: header, cells, totals, lines around
-//               all, around the header, the totals
+//               with the numbers of styles behind the first three; then the formats: header, cells, totals, lines
+//               around all, around the header, the totals
 #pragma once
 
 #include "io/opc/OfficePackage.h"

@@ -1,7 +1,8 @@
 // Pictures in headers and footers of old Excel files: drawings in which shapes are named by their places, such as "LH".
 //
 //   record   at 12 flags: 0 a drawing, 1 the pictures of all drawings, 2 it goes on with the one before; then their
-//   bytes anchor   width and height in pixels, 32 bits each
+//            bytes
+//   anchor   width and height in pixels, 32 bits each
 #pragma once
 
 #include "legacy/excel/file/WorkbookPictures.h"

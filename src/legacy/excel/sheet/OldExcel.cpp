@@ -1,6 +1,5 @@
 #include "legacy/excel/sheet/OldExcel.h"
 
-#include "base/core/Exception.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
 #include "legacy/excel/formula/FormulaText.h"
@@ -23,9 +22,8 @@ using XML::Tree;
 
 class OldExcelConverter {
 public:
-  OldExcelConverter(CompoundFile file, StringRef password, uint32_t most_cells, RunInfo& info)
+  OldExcelConverter(CompoundFile file, StringRef password, RunInfo& info)
       : m_workbook(std::make_shared<const OldWorkbook>(std::move(file), password)),
-        m_most_cells(most_cells),
         m_info(info),
         m_part(AddPart(*m_package, PartKind::workbook)) {}
 
@@ -75,9 +73,6 @@ private:
     }
     if (sheet.kind == OldSheet::Kind::chart) return AddChartSheet(m_part, m_workbook, sheet, m_pictures);
     auto part = std::make_shared<OldSheetPart>(m_workbook, sheet);
-    m_cells += part->CountCells();
-    QOX_REQUIRE(!m_most_cells || m_cells <= m_most_cells,
-                "Total cell count has exceeded the maximum allowed cell count (%u).", m_most_cells);
     const std::vector<PartialFormat> formats = part->TakeFormats(static_cast<uint32_t>(m_formats.size()));
     m_formats.insert(m_formats.end(), formats.begin(), formats.end());
     return OldSheetPart::Add(m_part, std::move(part), m_pictures, m_header_pictures);
@@ -98,22 +93,19 @@ private:
   }
 
   const std::shared_ptr<const OldWorkbook> m_workbook;
-  const uint32_t m_most_cells;
   RunInfo& m_info;
   std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
   opc::Part& m_part;
   WorkbookPictures m_pictures{*m_package, JoinDrawingGroup(m_workbook->GetRecords())};
   WorkbookPictures m_header_pictures{*m_package, JoinHeaderDrawings(m_workbook->GetRecords(), HeaderDrawing::pictures)};
-  uint64_t m_cells = 0;
   std::vector<PartialFormat> m_formats;
   std::vector<uint32_t> m_places;  // of the old sheets among the written ones
 };
 
 }  // namespace
 
-std::unique_ptr<opc::Package> ConvertOldWorkbook(CompoundFile file, StringRef password, uint32_t most_cells,
-                                                 RunInfo& info) {
-  return OldExcelConverter(std::move(file), password, most_cells, info).Convert();
+std::unique_ptr<opc::Package> ConvertOldWorkbook(CompoundFile file, StringRef password, RunInfo& info) {
+  return OldExcelConverter(std::move(file), password, info).Convert();
 }
 
 }  // namespace qox::Legacy

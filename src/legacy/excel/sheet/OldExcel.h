@@ -7,8 +7,6 @@
 
 namespace qox::Legacy {
 
-// An error when the sheets have more cells than `most_cells`; 0: any number.
-std::unique_ptr<opc::Package> ConvertOldWorkbook(CompoundFile file, StringRef password, uint32_t most_cells,
-                                                 RunInfo& info);
+std::unique_ptr<opc::Package> ConvertOldWorkbook(CompoundFile file, StringRef password, RunInfo& info);
 
 }  // namespace qox::Legacy

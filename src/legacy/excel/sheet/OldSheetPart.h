@@ -17,7 +17,6 @@ class OldSheetPart {
 public:
   OldSheetPart(std::shared_ptr<const OldWorkbook> workbook, const OldSheet& sheet);
 
-  uint64_t CountCells() const noexcept { return m_sheet.index.CountCells(); }
   // What the styles of the workbook must have from `first_format` on
   std::vector<PartialFormat> TakeFormats(uint32_t first_format);
 

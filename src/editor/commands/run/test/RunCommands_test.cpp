@@ -68,7 +68,7 @@ TEST_F(RunCommandsTest, AnswersAndFails) {
       {"<Command Name='Copy BBox' OID='A-B'/>",
        "<Command Name=\"Copy BBox\" OID=\"A-B\"><Top>30.0000</Top><Left>10.0000</Left><Bottom>10.0000</Bottom>"
        "<Right>30.0000</Right></Command>"},
-      {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>1 0 0 1</RGB></F></Command>",
+      {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>255 0 0 1</RGB></F></Command>",
        "<Swatches><F>1 </F><S>0 </S><Op>5 </Op></Swatches><Status>OK</Status>"},
       {"<Command Name='Set Colour'><OID>A-B</OID><F><RGB>1 0 0</RGB></F></Command>",
        "29 command 1, \"Set Colour\": Wrong number of colour channels: 1 0 0"},

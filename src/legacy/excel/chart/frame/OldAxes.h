@@ -3,12 +3,11 @@
 //   axis       16 bits: 0 across or of categories, 1 of values, 2 of series
 //   range      least, most, major, minor, where the other axis crosses, as doubles; flags: 0 to 4 each is automatic, 5
 //              logarithmic, then they are powers of ten; 6 reversed, 7 it crosses at the end
-//   categories 16 bits each: where the other axis crosses, names and ticks every so many; flags: 0 crosses between, 1
-//   at the
-//              end, 2 reversed
+//   names      16 bits each: where the other axis crosses, names and ticks every so many; flags: 0 crosses between, 1
+//              at the end, 2 reversed
 //   tick       8 bits each: major, minor ticks, place of the names; at 24 flags: 5 turned as there is room; at 28
-//   rotation line       16 bits: 0 of the axis, 1 and 2 of major and minor ticks; the record behind it tells how it
-//   looks
+//              rotation
+//   line       16 bits: 0 of the axis, 1 and 2 of major and minor ticks; the record behind it tells how it looks
 #pragma once
 
 #include "legacy/excel/chart/OldChartLook.h"

@@ -36,7 +36,7 @@ std::string DescribeCells(const opc::Part& sheet) {
 
 std::unique_ptr<opc::Package> Convert(MadeBytes file, StringRef password = "") {
   RunInfo info;
-  return ConvertOldWorkbook(CompoundFile(std::move(file)), password, 0, info);
+  return ConvertOldWorkbook(CompoundFile(std::move(file)), password, info);
 }
 
 MadeBytes MadeFormula(int row, int column, const MadeBytes& result, const MadeBytes& tokens) {

@@ -48,6 +48,7 @@ TEST(Rtf, TextIsWhole) {
       {R"({\rtf1 a{\*\unknown b{c}}{\unknown d}{\*\x\bin2 }}e}f})", "adf$"},
       {R"({\rtf1 a\'g1b)", "ag1b$"},
       {R"({\rtf1 a{\deleted b}c\page d\tab e})", "a-b-c/d\te$"},
+      {R"({\rtf1\sectnum\sect\sectnum})", "{SECTION}1${SECTION}2$"},
       // Labels stay where no list makes them anew.
       {R"({\rtf1{\*\listtable{\list{\listlevel}\listid7}}{\*\listoverridetable{\listoverride\listid7\ls1}})"
        R"({\listtext 1.\tab}\pard\ls1 a\par\pard{\pntext -\tab}b\par})",
