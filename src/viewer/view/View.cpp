@@ -1,6 +1,8 @@
 // The document of a viewer, its locks, and who is told of what.
 #include "viewer/view/View.h"
 
+#include <algorithm>
+
 #include "forms/script/DocJSContext.h"
 #include "sdf/doc/Document.h"
 #include "viewer/tiles/TileSummary.h"
@@ -70,14 +72,15 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
 
 void View::CloseDoc() {
   if (m_review) m_review->Detach();
-  std::shared_ptr<ShownDocument> shown;
+  std::vector<std::shared_ptr<ShownDocument>> closing;
   std::unique_ptr<UndoSteps> steps;  // which end before their document
   {
     const std::lock_guard lock(m_lock);
     steps.swap(m_steps);
     m_annot_places->Clear();
     m_news->Take();
-    shown.swap(m_shown);
+    if (m_shown) m_closing.push_back(std::exchange(m_shown, nullptr));
+    closing = m_closing;
     m_painter.reset();
     m_thumbs.reset();
     m_measured = {};
@@ -91,7 +94,9 @@ void View::CloseDoc() {
     m_viewport.SetShape(std::make_shared<const DocShape>(), 0);
     m_tiles->Clear();
   }
-  if (shown) shown->Close();
+  for (const std::shared_ptr<ShownDocument>& shown : closing) shown->Close();
+  const std::lock_guard lock(m_lock);
+  std::erase_if(m_closing, [&](const auto& shown) { return std::ranges::find(closing, shown) != closing.end(); });
 }
 
 SDF::Document* View::GetDoc() const {
@@ -99,18 +104,38 @@ SDF::Document* View::GetDoc() const {
   return shown ? &shown->GetDocument() : nullptr;
 }
 
-void View::LockDoc(bool stops_drawing) {
+bool View::TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take) {
   const std::shared_ptr<ShownDocument> shown = Shown();
-  if (!shown) return;
+  if (!shown || !take(shown->GetDocument().lock)) return false;
+  const std::lock_guard lock(m_lock);
+  m_locked.emplace_back(std::this_thread::get_id(), shown);
+  return true;
+}
+
+// The document that this thread has locked, which another thread may have closed since
+std::shared_ptr<ShownDocument> View::TakeLocked() {
+  const std::lock_guard lock(m_lock);
+  const auto last = std::ranges::find(m_locked.rbegin(), m_locked.rend(), std::this_thread::get_id(),
+                                      &std::pair<std::thread::id, std::shared_ptr<ShownDocument>>::first);
+  if (last == m_locked.rend()) return m_shown;
+  std::shared_ptr<ShownDocument> shown = std::move(last->second);
+  m_locked.erase(std::next(last).base());
+  return shown;
+}
+
+void View::LockDoc(bool stops_drawing) {
   if (const std::shared_ptr<TilePainter> painter = Painter(); stops_drawing && painter && painter->Cancel()) {
     const std::lock_guard lock(m_lock);
     m_draws_after_unlock = true;
   }
-  shown->GetDocument().lock.lock();
+  TakeLock([](auto& mutex) {
+    mutex.lock();
+    return true;
+  });
 }
 
 void View::UnlockDoc() {
-  const std::shared_ptr<ShownDocument> shown = Shown();
+  const std::shared_ptr<ShownDocument> shown = TakeLocked();
   if (!shown) return;
   shown->GetDocument().lock.unlock();
   const std::lock_guard lock(m_lock);
@@ -118,21 +143,22 @@ void View::UnlockDoc() {
 }
 
 bool View::TryLockDoc(int32_t milliseconds) {
-  const std::shared_ptr<ShownDocument> shown = Shown();
-  return shown && shown->GetDocument().lock.timed_lock(milliseconds);
+  return TakeLock([&](auto& mutex) { return mutex.timed_lock(milliseconds); });
 }
 
 void View::LockDocToRead() {
-  if (const std::shared_ptr<ShownDocument> shown = Shown()) shown->GetDocument().lock.lock_shared();
+  TakeLock([](auto& mutex) {
+    mutex.lock_shared();
+    return true;
+  });
 }
 
 void View::UnlockDocToRead() {
-  if (const std::shared_ptr<ShownDocument> shown = Shown()) shown->GetDocument().lock.unlock_shared();
+  if (const std::shared_ptr<ShownDocument> shown = TakeLocked()) shown->GetDocument().lock.unlock_shared();
 }
 
 bool View::TryLockDocToRead(int32_t milliseconds) {
-  const std::shared_ptr<ShownDocument> shown = Shown();
-  return shown && shown->GetDocument().lock.timed_lock_shared(milliseconds);
+  return TakeLock([&](auto& mutex) { return mutex.timed_lock_shared(milliseconds); });
 }
 
 bool View::Change(const std::function<bool()>& change) {

@@ -13,7 +13,9 @@
 #pragma once
 
 #include <mutex>
+#include <thread>
 
+#include "base/sys/RecursiveSharedMutex.h"
 #include "pdf/content/GeometryCollection.h"
 
 #include "forms/actions/ActionRunner.h"
@@ -178,6 +180,8 @@ private:
   // Changes members under the lock; when the answer is true, what shows now is drawn and reported.
   bool Change(const std::function<bool()>& change);
   void RequestDrawing();  // under the lock
+  bool TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take);
+  std::shared_ptr<ShownDocument> TakeLocked();
   bool ChangeText(const std::function<bool(TextPointer&)>& change);
   bool ShowSelected(const TextPart& part);
   uint32_t FindPage(const PDF::Annot& annot, int64_t page) const;
@@ -193,7 +197,9 @@ private:
 
   mutable std::recursive_mutex m_lock;
   std::shared_ptr<ShownDocument> m_shown;
-  std::shared_ptr<TilePainter> m_painter;  // of the document
+  std::vector<std::shared_ptr<ShownDocument>> m_closing;                             // whose tasks haven't ended
+  std::vector<std::pair<std::thread::id, std::shared_ptr<ShownDocument>>> m_locked;  // by callers, latest last
+  std::shared_ptr<TilePainter> m_painter;                                            // of the document
   const std::shared_ptr<TileStore> m_tiles = std::make_shared<TileStore>();
   Viewport m_viewport;
   std::shared_ptr<const DrawSettings> m_settings = std::make_shared<const DrawSettings>();
