@@ -3,9 +3,11 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <functional>
 #include <mutex>
 #include <set>
+#include <thread>
 #include <utility>
 
 namespace qox::View {
@@ -31,13 +33,25 @@ public:
       add(m_items);
       m_has_any = true;
       report = m_report;
+      if (!report) return;
+      m_reporting.insert(std::this_thread::get_id());
     }
-    if (report) report();
+    report();
+    const std::lock_guard lock(m_lock);
+    m_reporting.erase(m_reporting.find(std::this_thread::get_id()));
+    m_changed.notify_all();
   }
   // Tells the program to call; on any thread.
   void SetReport(std::function<void()> report) {
     const std::lock_guard lock(m_lock);
     m_report = std::move(report);
+  }
+  // Nothing is told from now on. Returns when no report runs, unless one of them calls.
+  void EndReports() {
+    std::unique_lock lock(m_lock);
+    m_report = nullptr;
+    if (!m_reporting.contains(std::this_thread::get_id()))
+      m_changed.wait(lock, [this] { return m_reporting.empty(); });
   }
 
 private:
@@ -45,6 +59,8 @@ private:
   std::atomic<bool> m_has_any{false};
   Items m_items;
   std::function<void()> m_report;
+  std::multiset<std::thread::id> m_reporting;  // threads
+  std::condition_variable m_changed;
 };
 
 }  // namespace qox::View

@@ -95,6 +95,7 @@ void View::CloseDoc() {
     m_tiles->Clear();
   }
   for (const std::shared_ptr<ShownDocument>& shown : closing) shown->Close();
+  m_news->EndReports();
   const std::lock_guard lock(m_lock);
   std::erase_if(m_closing, [&](const auto& shown) { return std::ranges::find(closing, shown) != closing.end(); });
 }
