@@ -12,7 +12,7 @@ uint32_t FindCommonLook(uint32_t symbol) {
       {U'⦁', U'●'},    {U'🞄', U'•'}, {U'⦿', U'◉'},    {U'⮚', U'➢'},  {U'🞂', U'▸'}, {U'🡪', U'➔'},
       {U'⬧', U'◆'},    {U'🞎', U'□'}, {U'🞐', U'□'}, {U'🞑', U'□'}, {U'🞠', U'◆'}, {U'⬩', U'◆'},
       {U'⬥', U'◆'},    {U'⬪', U'▪'},    {U'🡺', U'➔'}, {U'🡸', U'←'}, {U'🡹', U'↑'}, {U'🡻', U'↓'},
-      {U'🡨', U'←'}, {U'🡩', U'↑'}, {U'🡫', U'↓'}};
+      {U'🡨', U'←'}, {U'🡩', U'↑'}, {U'🡫', U'↓'}, {U'⬛', U'■'},    {U'⬜', U'□'}};
   for (const auto& [rare, common] : kLooks)
     if (rare == symbol) return common;
   return symbol;

@@ -27,9 +27,10 @@ void TextFinder::Find(ShownDocument& shown, Question question) {
   shown.OnClose([weak = weak_from_this()] {
     if (const auto self = weak.lock()) self->Cancel();
   });
-  shown.Start("text search", [self = shared_from_this(), question = std::move(question)](ShownDocument& doc) {
-    self->Run(doc, question);
-  });
+  const Report report = question.report;
+  const bool runs = shown.Start("text search", [self = shared_from_this(), question = std::move(question)](
+                                                   ShownDocument& doc) { self->Run(doc, question); });
+  if (!runs && report) report(false, {});
 }
 
 void TextFinder::Cancel() {

@@ -29,7 +29,9 @@ TextPointer::TextPointer(const std::shared_ptr<ShownDocument>& shown) : m_doc(sh
   m_text.options.with_html = true;
   m_text.run_task = [weak = std::weak_ptr(shown)](const std::shared_ptr<iTask>& task) {
     if (const auto doc = weak.lock())
-      doc->Start("words of a page", [task](ShownDocument&) { task->RunToCompletion(); });
+      doc->Start("words of a page", [task](ShownDocument& shown) {
+        if (!shown.IsClosed()) task->RunToCompletion();
+      });
   };
 }
 

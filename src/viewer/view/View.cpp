@@ -1,6 +1,8 @@
 // The document of a viewer, its locks, and who is told of what.
 #include "viewer/view/View.h"
 
+#include <algorithm>
+
 #include "forms/script/DocJSContext.h"
 #include "sdf/doc/Document.h"
 #include "viewer/tiles/TileSummary.h"
@@ -9,7 +11,10 @@ namespace qox::View {
 
 View::View() { AddToTileSummary(m_tiles); }
 
-View::~View() { CloseDoc(); }
+View::~View() {
+  CloseDoc();
+  if (m_review) m_review->End();
+}
 
 std::shared_ptr<ShownDocument> View::Shown() const {
   const std::lock_guard lock(m_lock);
@@ -30,7 +35,7 @@ std::shared_ptr<const DocShape> View::ReadShape(ShownDocument& shown) const {
 void View::SetDoc(RefPtr<SDF::Document> doc) {
   CloseDoc();
   const auto shown = std::make_shared<ShownDocument>(std::move(doc));
-  const std::shared_lock reading(shown->GetDocument().lock);
+  std::shared_lock reading(shown->GetDocument().lock);
   if (m_on_script) shown->GetDocument().Part<js::DocJSContext>().SetEventCallback(m_on_script, m_script_data);
   const std::shared_ptr<const DocShape> shape = ReadShape(*shown);
   Change([&] {
@@ -50,18 +55,32 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     settings->on_drawn = [links = std::weak_ptr(m_links)](uint32_t page) {
       if (const auto finder = links.lock()) finder->Add(page);
     };
+    settings->while_drawn = [places = m_annot_places](const PDF::Page& page, uint32_t number) {
+      places->Note(page, number);
+    };
     m_settings = std::move(settings);
+    ReportNews();
     m_thumbs->Change(m_thumb_options, m_settings);
     m_viewport.SetShape(shape, 1);
     return true;
   });
+  reading.unlock();
+  FollowDownload(*shown);
+  if (m_has_undo) BeginUndo();
+  if (m_review) m_review->Attach(shown->GetDoc().GetHandle(), m_author);
 }
 
 void View::CloseDoc() {
-  std::shared_ptr<ShownDocument> shown;
+  if (m_review) m_review->Detach();
+  std::vector<std::shared_ptr<ShownDocument>> closing;
+  std::unique_ptr<UndoSteps> steps;  // which end before their document
   {
     const std::lock_guard lock(m_lock);
-    shown.swap(m_shown);
+    steps.swap(m_steps);
+    m_annot_places->Clear();
+    m_news->Take();
+    if (m_shown) m_closing.push_back(std::exchange(m_shown, nullptr));
+    closing = m_closing;
     m_painter.reset();
     m_thumbs.reset();
     m_measured = {};
@@ -75,7 +94,10 @@ void View::CloseDoc() {
     m_viewport.SetShape(std::make_shared<const DocShape>(), 0);
     m_tiles->Clear();
   }
-  if (shown) shown->Close();
+  for (const std::shared_ptr<ShownDocument>& shown : closing) shown->Close();
+  m_news->EndReports();
+  const std::lock_guard lock(m_lock);
+  std::erase_if(m_closing, [&](const auto& shown) { return std::ranges::find(closing, shown) != closing.end(); });
 }
 
 SDF::Document* View::GetDoc() const {
@@ -83,18 +105,38 @@ SDF::Document* View::GetDoc() const {
   return shown ? &shown->GetDocument() : nullptr;
 }
 
-void View::LockDoc(bool stops_drawing) {
+bool View::TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take) {
   const std::shared_ptr<ShownDocument> shown = Shown();
-  if (!shown) return;
+  if (!shown || !take(shown->GetDocument().lock)) return false;
+  const std::lock_guard lock(m_lock);
+  m_locked.emplace_back(std::this_thread::get_id(), shown);
+  return true;
+}
+
+// The document that this thread has locked, which another thread may have closed since
+std::shared_ptr<ShownDocument> View::TakeLocked() {
+  const std::lock_guard lock(m_lock);
+  const auto last = std::ranges::find(m_locked.rbegin(), m_locked.rend(), std::this_thread::get_id(),
+                                      &std::pair<std::thread::id, std::shared_ptr<ShownDocument>>::first);
+  if (last == m_locked.rend()) return m_shown;
+  std::shared_ptr<ShownDocument> shown = std::move(last->second);
+  m_locked.erase(std::next(last).base());
+  return shown;
+}
+
+void View::LockDoc(bool stops_drawing) {
   if (const std::shared_ptr<TilePainter> painter = Painter(); stops_drawing && painter && painter->Cancel()) {
     const std::lock_guard lock(m_lock);
     m_draws_after_unlock = true;
   }
-  shown->GetDocument().lock.lock();
+  TakeLock([](auto& mutex) {
+    mutex.lock();
+    return true;
+  });
 }
 
 void View::UnlockDoc() {
-  const std::shared_ptr<ShownDocument> shown = Shown();
+  const std::shared_ptr<ShownDocument> shown = TakeLocked();
   if (!shown) return;
   shown->GetDocument().lock.unlock();
   const std::lock_guard lock(m_lock);
@@ -102,21 +144,22 @@ void View::UnlockDoc() {
 }
 
 bool View::TryLockDoc(int32_t milliseconds) {
-  const std::shared_ptr<ShownDocument> shown = Shown();
-  return shown && shown->GetDocument().lock.timed_lock(milliseconds);
+  return TakeLock([&](auto& mutex) { return mutex.timed_lock(milliseconds); });
 }
 
 void View::LockDocToRead() {
-  if (const std::shared_ptr<ShownDocument> shown = Shown()) shown->GetDocument().lock.lock_shared();
+  TakeLock([](auto& mutex) {
+    mutex.lock_shared();
+    return true;
+  });
 }
 
 void View::UnlockDocToRead() {
-  if (const std::shared_ptr<ShownDocument> shown = Shown()) shown->GetDocument().lock.unlock_shared();
+  if (const std::shared_ptr<ShownDocument> shown = TakeLocked()) shown->GetDocument().lock.unlock_shared();
 }
 
 bool View::TryLockDocToRead(int32_t milliseconds) {
-  const std::shared_ptr<ShownDocument> shown = Shown();
-  return shown && shown->GetDocument().lock.timed_lock_shared(milliseconds);
+  return TakeLock([&](auto& mutex) { return mutex.timed_lock_shared(milliseconds); });
 }
 
 bool View::Change(const std::function<bool()>& change) {
@@ -139,6 +182,7 @@ void View::RequestDrawing() {
     m_tiles->InvalidateAll();
   }
   m_painter->Draw(m_viewport, m_settings, kTileBudget);
+  FetchVisiblePages(*m_shown);
 }
 
 void View::Report() {

@@ -95,6 +95,7 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"({\colortbl;\red10\green0\blue130;}\highlight1 a)", "", R"(<w:highlight w:val="darkBlue"/>)"},
       {R"(\pard\rtlpar\ql\li720 a)", "", R"(<w:ind w:right="720"/><w:jc w:val="right"/>)"},
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
+      {R"(\pard\phpg\posxc a)", "", R"(w:xAlign="center")"},
       {R"(\pard\brdrb\brdrdb\brdrw15\brsp40 a)", "",
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
       {R"(\trowd\trgaph100\trleft-100\cellx2000\cellx4000\intbl a\cell b\cell\row\trowd\cellx3000\cellx4000 c\cell d\cell\row)",
