@@ -75,6 +75,7 @@ static void CheckPicture(QOX_PDFView view, QOX_PDFDoc doc, int32_t number) {
 
 static void TestWindow(void) {
   QOX_PDFDoc doc = OpenGarden(), shown;
+  OK(QOX_PDFViewSetViewerCache((QOX_SDFDoc)doc, 1000, false));
   QOX_PDFView view = Show(doc);
   bool changed;
   int32_t page, count;
