@@ -38,9 +38,9 @@ QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj optio
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
 
-/* A Word document (DOCX, DOC, RTF or Word 2003 XML), a presentation (PPTX) or a workbook (XLSX), known by its content.
- * The library takes over the filter, also when the call fails. The error code 2 tells that the password is missing or
- * wrong. The options may be null, or a dictionary with some of these:
+/* A Word document (DOCX, DOC, RTF or Word 2003 XML), a presentation (PPTX or PPT) or a workbook (XLSX or XLS), known by
+ * its content. The library takes over the filter, also when the call fails. The error code 2 tells that the password is
+ * missing or wrong. The options may be null, or a dictionary with some of these:
  * - the numbers "DefaultPageWidth", "DefaultPageHeight", "DefaultMarginLeft", "DefaultMarginTop", "DefaultMarginRight"
  *   and "DefaultMarginBottom" (inches) for documents that name none;
  * - the string "Password";

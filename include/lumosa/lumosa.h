@@ -80,6 +80,7 @@
 #include "lumosa/QOX_PDFDocViewPrefs.h"           /* how viewers open the document */
 #include "lumosa/QOX_PDFDraw.h"                   /* pages to image files */
 #include "lumosa/QOX_PDFRasterizer.h"             /* pages to bitmaps in memory */
+#include "lumosa/QOX_PDFView.h"                   /* a document in a window */
 #include "lumosa/QOX_Page.h"                      /* size, rotation and annotations of a page */
 #include "lumosa/QOX_PageLabel.h"                 /* page numbers such as "iv" */
 #include "lumosa/QOX_PageSet.h"                   /* some of the pages */

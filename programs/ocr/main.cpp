@@ -91,7 +91,9 @@ Request ReadRequest(const char* path) {
 }
 
 std::vector<unsigned char> ReadPicture(const Request& request) {
-  if (request.width < 1 || request.height < 1 || request.stride < request.width) Fail("The picture has no size");
+  constexpr int kMost = 1 << 16;  // the engine takes no larger ones
+  const bool has_size = request.width > 0 && request.width < kMost && request.height > 0 && request.height < kMost;
+  if (!has_size || request.stride < request.width || request.stride > kMost) Fail("The picture has no size");
   std::vector<unsigned char> pixels(size_t(request.stride) * request.height);
   std::ifstream file(request.picture, std::ios::binary);
   if (!file.read(reinterpret_cast<char*>(pixels.data()), pixels.size())) Fail("The picture can't be read");

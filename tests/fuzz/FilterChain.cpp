@@ -23,6 +23,7 @@
 #include "ooxml/slide/pages/SlideInput.h"
 #include "ooxml/word/WordInput.h"
 #include "text/page/TextExtractor.h"
+#include "tools/conformance/steps/Compliance.h"
 #include "tools/optimize/Optimizer.h"
 #include "tools/redact/Redactor.h"
 #include "tools/sanitize/Sanitizer.h"
@@ -161,6 +162,18 @@ Attached UseTools(Attached attached, const Parameters&) {
   return Nothing();
 }
 
+// A document becomes an archive of the oldest kind, and one of the newest.
+Attached MakeArchives(Attached attached, const Parameters&) {
+  using namespace qox::PDF::PDFA;
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  for (const int32_t level : {e_1a, e_4f}) {
+    PDFACompliance archive(ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size()),
+                           {.level = level, .converts = true, .flattens = true, .dpi = 20}, "");
+    archive.SaveAs(false);
+  }
+  return Nothing();
+}
+
 // Form data and comments, as XFDF or FDF, that come into a document twice and out of it again.
 Attached ExchangeData(Attached attached, const Parameters&) {
   using namespace qox;
@@ -225,6 +238,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"EOT", DecodeFont},
     {"exchange", ExchangeData},
     {"annots", DrawAnnotations},
+    {"archive", MakeArchives},
     {"markup", MakePages},
     {"metafile", DrawMetafile},
     {"office", MakeOfficePages},

@@ -36,8 +36,10 @@ std::string FindAddOn(StringRef file, StringRef folder) {
 AddOnResult RunAddOn(os::ChildOrder order) {
   constexpr size_t kMost = 16 << 20;
   AddOnResult result;
-  order.output = [&result](std::string_view text) {
-    result.output.append(text.substr(0, kMost - result.output.size()));
+  order.output = [&](std::string_view text) {
+    QOX_REQUIRE(text.size() <= kMost - result.output.size(), "The program writes without end (%s)",
+                order.program.c_str());
+    result.output += text;
   };
   try {
     result.exit_code = os::RunChild(order);

@@ -16,7 +16,7 @@ std::string FindAddOn(StringRef file, StringRef folder = {});
 
 struct AddOnResult {
   int exit_code = 0;
-  std::string output;  // the first 16 MB of all that it wrote
+  std::string output;  // all that it wrote; more than 16 MB are an error
 };
 
 // As os::RunChild, but failures are exceptions of the library: "Error creating child process: ..." when it can't be

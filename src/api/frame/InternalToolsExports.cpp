@@ -1,6 +1,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
 #include "lumosa/QOX_LumosaInternalTools.h"
+#include "viewer/tiles/TileSummary.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -57,9 +58,8 @@ QOX_Exception QOX_LumosaInternalToolsEnableLogBackend(int32_t, bool* enabled) { 
 
 QOX_Exception QOX_LumosaInternalToolsDisableLogBackend(int32_t) { return nullptr; }
 
-// There is no viewer whose tiles could be told.
 QOX_Exception QOX_LumosaInternalToolsGetPDFViewTileSummary(QOX_UString* summary) {
-  return Guard([&] { *summary = NewHandle(UString()); });
+  return Guard([&] { *summary = NewHandle(UString(View::WriteTileSummary())); });
 }
 
 QOX_Exception QOX_LumosaInternalToolsRunUniversalConversionTests(QOX_UString, QOX_UString* result) {

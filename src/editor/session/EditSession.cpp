@@ -1,6 +1,7 @@
 #include "editor/session/EditSession.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "editor/EditError.h"
 #include "editor/page/write/OwnObjects.h"
@@ -96,7 +97,15 @@ StyleStore& EditSession::Styles() {
   return *m_styles;
 }
 
+void EditSession::Reopened() {
+  const bool has_lost_edits = m_has_lost_edits || IsChanged();
+  Drop();
+  m_has_lost_edits = has_lost_edits;
+}
+
 void EditSession::Commit() {
+  if (std::exchange(m_has_lost_edits, false))
+    FailEdit(EditCode::does_not_exist, "The document was saved before its edits were written, which are lost");
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   std::vector<OldContent> old;
   OwnObjects objects;
@@ -120,6 +129,7 @@ void EditSession::Drop() {
   m_pages.clear();
   m_layers.reset();
   m_styles.reset();
+  m_has_lost_edits = false;
 }
 
 }  // namespace qox::PDF::Editor

@@ -34,7 +34,7 @@ public:
 
   StyleStore& Styles();
 
-  void Reopened() override { Drop(); }
+  void Reopened() override;
   void Restored() override { Drop(); }
 
 private:
@@ -46,6 +46,7 @@ private:
   std::map<const SDF::Obj*, std::unique_ptr<ReadPage>> m_pages;  // by their dictionaries
   std::unique_ptr<StyleStore> m_styles;
   uint32_t m_next_id = 1;
+  bool m_has_lost_edits = false;  // the next commit tells it
 };
 
 }  // namespace qox::PDF::Editor

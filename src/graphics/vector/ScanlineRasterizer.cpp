@@ -37,6 +37,7 @@ void ScanlineRasterizer::Reset(const Rect& clip_box) noexcept {
   m_clip = Rect(Limited(clip_box.x1, kFarthest), Limited(clip_box.y1, kFarthest), Limited(clip_box.x2, kFarthest),
                 Limited(clip_box.y2, kFarthest));
   m_clip.Normalize();
+  SetRows(INT32_MIN, INT32_MAX);
 }
 
 void ScanlineRasterizer::SetGamma(double gamma) noexcept {
@@ -201,7 +202,8 @@ void ScanlineRasterizer::AddPiece(double x1, double x2, double height, double ro
   steps[last] += half;
 }
 
-void ScanlineRasterizer::Start(const Edge& e) {
+// The edge is on its way even if its first row isn't read.
+void ScanlineRasterizer::Start(const Edge& e, bool is_read) {
   const bool is_down = e.y1 < e.y2;
   const int32_t top = is_down ? e.y1 : e.y2, bottom = is_down ? e.y2 : e.y1;
   const double origin = m_bounds.x1 * kScale;
@@ -213,36 +215,45 @@ void ScanlineRasterizer::Start(const Edge& e) {
   // Most edges of text end within their first pixel, and need no slope.
   const bool is_in_pixel = bottom <= row_end && static_cast<int32_t>(top_x) == static_cast<int32_t>(bottom_x);
   const double rows_a_column = is_in_pixel || width == 0 ? 0 : std::abs(height / width);
-  if (bottom <= row_end) return AddPiece(top_x, bottom_x, height * direction, rows_a_column);
+  if (bottom <= row_end) {
+    if (is_read) AddPiece(top_x, bottom_x, height * direction, rows_a_column);
+    return;
+  }
 
   const double columns_a_row = width / height, first_height = (row_end - top) / kScale;
   const double x = top_x + columns_a_row * first_height;
-  AddPiece(top_x, x, first_height * direction, rows_a_column);
+  if (is_read) AddPiece(top_x, x, first_height * direction, rows_a_column);
   m_active.push_back({x, columns_a_row, rows_a_column, bottom_x, bottom, direction});
 }
 
-// Puts the next row that an edge meets into the steps. It is m_next_y - 1 then. False behind the last one.
+// Puts the next row that an edge meets into the steps, if it is wanted. It is m_next_y - 1 then. False behind the last
+// one. Rows before the first one that is wanted take the same steps, so that those behind them are the same to the last
+// bit.
 bool ScanlineRasterizer::ReadRow() {
   const std::vector<Edge>& edges = m_outline.edges;
   if (m_active.empty()) {
     if (m_next_edge == edges.size()) return false;
     m_next_y = edges[m_next_edge].Top() >> kShift;
   }
+  if (m_next_y > m_last_row) return false;
+  const bool is_read = m_next_y >= m_first_row;
   const int32_t row_end = ++m_next_y << kShift;
   for (size_t i = 0; i < m_active.size();) {
     ActiveEdge& e = m_active[i];
     if (e.end_y > row_end) {
       const double x = e.x;
       e.x += e.columns_a_row;
-      AddPiece(x, e.x, e.direction, e.rows_a_column);
+      if (is_read) AddPiece(x, e.x, e.direction, e.rows_a_column);
       ++i;
     } else {
-      AddPiece(e.x, e.end_x, (e.end_y - (row_end - (1 << kShift))) / kScale * e.direction, e.rows_a_column);
+      if (is_read)
+        AddPiece(e.x, e.end_x, (e.end_y - (row_end - (1 << kShift))) / kScale * e.direction, e.rows_a_column);
       e = m_active.back();
       m_active.pop_back();
     }
   }
-  for (; m_next_edge < edges.size() && edges[m_next_edge].Top() < row_end; ++m_next_edge) Start(edges[m_next_edge]);
+  for (; m_next_edge < edges.size() && edges[m_next_edge].Top() < row_end; ++m_next_edge)
+    Start(edges[m_next_edge], is_read);
   return true;
 }
 
@@ -259,6 +270,7 @@ template <class Emit>
 bool ScanlineRasterizer::SweepRow(Emit emit) {
   for (bool is_empty = true; is_empty;) {
     if (!ReadRow()) return false;
+    if (m_next_y <= m_first_row) continue;
     double sum = 0;
     uint8_t cover = 0;
     int32_t begin = 0;

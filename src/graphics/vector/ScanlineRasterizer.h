@@ -65,6 +65,11 @@ public:
     return {b.x1 >> kShift, b.y1 >> kShift, b.x2 >> kShift, b.y2 >> kShift};
   }
 
+  // Reading gives only these rows, exactly as they are among all others; until the next box.
+  void SetRows(int32_t first, int32_t last) noexcept {
+    m_first_row = first;
+    m_last_row = last;
+  }
   bool Rewind();  // false: nothing to draw
   // The next row that has pixels; false at the end.
   bool Sweep(Scanline& row);
@@ -86,7 +91,7 @@ private:
   void AddClipped(double x1, double y1, double x2, double y2);
   void AddEdge(double x1, double y1, double x2, double y2);
   void SortEdges();
-  void Start(const Edge& edge);
+  void Start(const Edge& edge, bool is_read);
   void AddPiece(double x1, double x2, double height, double rows_a_column);
   bool ReadRow();
   uint8_t CoverOf(double sum) const noexcept;
@@ -111,6 +116,7 @@ private:
   std::vector<uint64_t> m_marks;
   size_t m_next_edge = 0;
   int32_t m_next_y = 0;
+  int32_t m_first_row = INT32_MIN, m_last_row = INT32_MAX;
 };
 
 }  // namespace qox::inline Geometry

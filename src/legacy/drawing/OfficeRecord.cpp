@@ -42,6 +42,8 @@ void RecordTree::ReadChildren(OfficeRecord& parent, int depth) {
     record.version = head & 15;
     record.instance = head >> 4;
     record.type = reader.Read<uint16_t>();
+    if (record.type >= RecordType::drawing_group && record.type <= RecordType::solver)
+      record.version = 15;  // which some programs forget
     record.body = reader.ReadBytes(reader.Read<uint32_t>());
     record.parent = &parent;
     *link = &record;

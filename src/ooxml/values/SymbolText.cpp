@@ -6,12 +6,13 @@ namespace qox::OOXML {
 
 namespace {
 
-// Popular bullets that hardly any font has, each with one that looks like it.
+// Popular bullets and arrows that hardly any font has, each with one that looks like it.
 uint32_t FindCommonLook(uint32_t symbol) {
   constexpr std::pair<char32_t, char32_t> kLooks[] = {
-      {U'⦁', U'●'},    {U'🞄', U'•'}, {U'⦿', U'◉'},    {U'⮚', U'➢'},  {U'🞂', U'▸'},
-      {U'🡪', U'➔'}, {U'⬧', U'◆'},    {U'🞎', U'□'}, {U'🞐', U'□'}, {U'🞑', U'□'},
-      {U'🞠', U'◆'}, {U'⬩', U'◆'},    {U'⬥', U'◆'},    {U'⬪', U'▪'}};
+      {U'⦁', U'●'},    {U'🞄', U'•'}, {U'⦿', U'◉'},    {U'⮚', U'➢'},  {U'🞂', U'▸'}, {U'🡪', U'➔'},
+      {U'⬧', U'◆'},    {U'🞎', U'□'}, {U'🞐', U'□'}, {U'🞑', U'□'}, {U'🞠', U'◆'}, {U'⬩', U'◆'},
+      {U'⬥', U'◆'},    {U'⬪', U'▪'},    {U'🡺', U'➔'}, {U'🡸', U'←'}, {U'🡹', U'↑'}, {U'🡻', U'↓'},
+      {U'🡨', U'←'}, {U'🡩', U'↑'}, {U'🡫', U'↓'}, {U'⬛', U'■'},    {U'⬜', U'□'}};
   for (const auto& [rare, common] : kLooks)
     if (rare == symbol) return common;
   return symbol;

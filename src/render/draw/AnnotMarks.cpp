@@ -23,7 +23,7 @@ void Fill(const MarkCanvas& canvas, VertexSource& path, const ColorPt& rgb, Blen
   PixFmt pixels(canvas.target);
   pixels.Paint().blend_mode = mode;
   const SpanColor color = pixels.UseColor(ColorSpace::CreateDeviceRGB(), rgb, 1, {});
-  const PixelBox clip = canvas.target.Box().Intersected(PixelsOf(BoxOf(ToQuad(canvas.clip, canvas.device))));
+  const PixelBox clip = canvas.target.Picture().Intersected(PixelsOf(BoxOf(ToQuad(canvas.clip, canvas.device))));
   if (clip.IsEmpty()) return;
   ScanlineRasterizer shape;
   shape.Reset(clip.ToRect());

@@ -30,9 +30,9 @@ ChunkRenderer::ChunkRenderer(PDFRasterizer& rasterizer, Page page, const BitmapT
       m_picture(MakeTarget(target)),
       m_path(std::move(path)),
       m_demultiply(target.demultiply),
-      m_device(device),
+      m_device(Matrix2D(1, 0, 0, 1, -target.part.x, -target.part.y) * device),
       m_cancel(cancel),
-      m_drawing(rasterizer, page, target.width, target.height, device, clip, cancel, m_path.empty()),
+      m_drawing(rasterizer, page, target.width, target.height, device, clip, cancel, m_path.empty(), target.part),
       m_is_finished(m_drawing.IsEmpty()) {
   rasterizer.m_options.post_process.CheckFormat(target.components);
   const std::lock_guard lock(rasterizer.m_output_lock);

@@ -17,8 +17,8 @@ namespace qox::PDF {
 
 using SDF::N;
 
-Rect GetDrawnBox(Page page, const Rect* clip) {
-  Rect box = page.GetCropBox();
+Rect GetDrawnBox(Page page, const Rect* clip, PageBox shown) {
+  Rect box = page.GetBox(shown);
   box.Normalize();
   const Rect whole = box;
   if (clip) box.IntersectRect(whole, *clip);
@@ -39,7 +39,11 @@ void PDFRasterizer::SetOCGContext(OCG::Context* context) noexcept {
   m_own_layers.reset();
 }
 
-// Another document's annotation may come to lie where a hidden one was.
+void PDFRasterizer::SetHiddenAnnots(HiddenAnnots annots) {
+  const std::lock_guard lock(m_hidden_lock);
+  m_hidden = std::move(annots);
+}
+
 void PDFRasterizer::HideAnnotation(const SDF::Obj& annot, bool hide) {
   if (!annot.GetDoc()) return;
   const std::lock_guard lock(m_hidden_lock);
@@ -121,7 +125,7 @@ std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t w
               "Both the width and the height of the rasterizer's output image have to be greater than zero.");
   const Use use(*this);
   UseDocument(page.GetSDFObj()->RequireDoc());
-  const Rect box = GetDrawnBox(page, clip);
+  const Rect box = GetDrawnBox(page, clip, m_options.box);
   const auto draw_page = [&](const PixelTarget& target, SeparationChannels& channels) {
     RenderPage& renderer = PrepareRenderer(cancel);
     renderer.SetChannels(&channels);
@@ -137,7 +141,7 @@ std::vector<Separation> PDFRasterizer::RasterizeSeparations(Page page, int32_t w
 std::optional<AnnotBitmap> PDFRasterizer::RasterizeAnnot(SDF::Obj& annot, Page page, const Matrix2D& device,
                                                          bool demultiply) {
   QOX_REQUIRE(annot.IsDict() && !annot.IsFree(), "Operation on invalid object");
-  const Rect rect = Annot(&annot).GetRect(), box = GetDrawnBox(page, nullptr);
+  const Rect rect = Annot(&annot).GetRect(), box = GetDrawnBox(page, nullptr, m_options.box);
   Rect common;
   if (!common.IntersectRect(rect, box)) return std::nullopt;
   Matrix2D to_pixels = device * SDF::MakePageMatrix(rect, static_cast<int>(page.GetRotation()), true);

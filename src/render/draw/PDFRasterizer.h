@@ -21,6 +21,12 @@ namespace qox::PDF {
 
 class ChunkRenderer;
 
+// Of a larger picture, which is drawn part by part: where the part begins, and how large the whole is. All parts
+// together are what the picture would be.
+struct PicturePart {
+  int32_t x = 0, y = 0, width = 0, height = 0;  // a size of 0: there is no more than the part
+};
+
 // Pixels of 8 bits a component: blue, green, red and alpha, or the four inks and alpha.
 struct BitmapTarget {
   uint8_t* data;
@@ -28,6 +34,7 @@ struct BitmapTarget {
   ptrdiff_t stride;  // 0: rows without gaps, to a multiple of 4; negative: the last row comes first
   int32_t components;
   bool demultiply = false;  // colours that are not weighted by their opacity
+  PicturePart part = {};    // then the matrix of the page leads to the whole picture
 };
 
 // An annotation alone: blue, green, red and alpha, rows without gaps
@@ -36,8 +43,8 @@ struct AnnotBitmap {
   int32_t width, height;
 };
 
-// What is drawn of a page, in its own space: the crop box within the clip, which may be null. All zero: nothing
-Rect GetDrawnBox(Page page, const Rect* clip);
+// What is drawn of a page, in its own space: the box within the clip, which may be null. All zero: nothing
+Rect GetDrawnBox(Page page, const Rect* clip, PageBox shown = PageBox::crop);
 
 class PDFRasterizer {
 public:
@@ -49,7 +56,8 @@ public:
     bool highlight_fields = false;
     bool draw_ui_elements = false;  // such as the triangle of lists, on highlighted fields
     bool print_mode = false;
-    double gamma = -1;  // below 0: none
+    PageBox box = PageBox::crop;  // what shows of a page
+    double gamma = -1;            // below 0: none
     uint32_t overprint = e_op_pdfx_on;
     double device_scale = 4. / 3;                      // pixels per point for what doesn't zoom with the page
     std::array<uint8_t, 3> page_color{255, 255, 255};  // what translucent colours are mixed with
@@ -68,6 +76,9 @@ public:
   void SetErrorReportProc(std::function<void(const char* message)> report) { m_report = std::move(report); }
   void HideAnnotation(const SDF::Obj& annot, bool hide);  // any thread may call it
   bool IsHidden(const SDF::Obj& annot) const;
+  // Annotations, and which documents they belong to: another document's may come to lie where a hidden one was.
+  using HiddenAnnots = std::map<const SDF::Obj*, std::array<uint8_t, 16>>;
+  void SetHiddenAnnots(HiddenAnnots annots);  // and no others
 
   // What can't be drawn is reported and left out; raises when that is the whole page. `device` leads from the page to
   // the pixels; `clip` is in the page's space and may be null.
@@ -113,7 +124,7 @@ private:
   std::unique_ptr<OCG::Context> m_own_layers;
   std::array<uint8_t, 16> m_last_document{};
   mutable std::shared_mutex m_hidden_lock;
-  std::map<const SDF::Obj*, std::array<uint8_t, 16>> m_hidden;  // annotations, and which documents they belong to
+  HiddenAnnots m_hidden;
 
   // What is being drawn. The lock is held for each step of it; an error report may come back for it.
   std::recursive_mutex m_output_lock;

@@ -16,9 +16,9 @@ namespace qox::PDF {
 
 class PageDrawing {
 public:
-  // `device` leads from the page, of which `clip` may choose a part, to the pixels.
+  // `device` leads from the page, of which `clip` may choose a part, to the pixels of the picture.
   PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, int32_t height, const Matrix2D& device,
-              const Rect* clip, PDFRasterizer::CancelFlag cancel, bool has_annotations);
+              const Rect* clip, PDFRasterizer::CancelFlag cancel, bool has_annotations, const PicturePart& part = {});
   PageDrawing(const PageDrawing&) = delete;
   PageDrawing& operator=(const PageDrawing&) = delete;
   ~PageDrawing();

@@ -163,6 +163,7 @@ struct ImageRenderer::DrawnPlace {
   Matrix2D matrix;  // from the unit square
   Quad quad;
   PixelBox box;
+  PixelBox visible;  // what is there of it
 };
 
 void ImageRenderer::Draw(CachedImage& image, const DrawnPlace& place, const ScanlineStorage* clip, ImageSink& sink) {
@@ -175,13 +176,13 @@ void ImageRenderer::Draw(CachedImage& image, const DrawnPlace& place, const Scan
   const Matrix2D to_picture = source.to_page.Inverse();
   const bool is_upright = source.to_page.m_b == 0 && source.to_page.m_c == 0;
   if (is_upright && sampling != Sampling::mean) {
-    UprightRenderer renderer(sink, to_picture, source.layout.sample_size, place.box, clip, sampling);
+    UprightRenderer renderer(sink, to_picture, source.layout.sample_size, place.visible, clip, sampling);
     draw(renderer);
   } else {
     // Upright pictures fill whole pixels, so that none shows between strips of one picture.
     const ScanlineStorage shape = GetShape(is_upright ? ToQuad(place.box.ToRect(), {}) : place.quad, place.box, clip);
     if (shape.IsEmpty()) return;
-    TurnedRenderer renderer(sink, to_picture, source.layout.sample_size, shape, sampling);
+    TurnedRenderer renderer(sink, to_picture, source.layout.sample_size, shape, place.visible, sampling);
     draw(renderer);
   }
   if (!source.rows->Error().empty()) m_page.ReportError(source.rows->Error().c_str());
@@ -196,7 +197,7 @@ void ImageRenderer::DrawStencil(Element& element, CachedImage& image, const Draw
     StencilSink sink(pixels, pixels.UseColor(space, state.GetFillColor(), 1, GetOverprint(state)));
     return Draw(image, place, m_page.GetClipMask(), sink);
   }
-  MaskPlane plane(place.box);
+  MaskPlane plane(place.visible);
   Draw(image, place, nullptr, plane);
   const PixFmt::StateGuard guard(pixels);
   PaintState& paint = pixels.Paint();
@@ -211,7 +212,7 @@ void ImageRenderer::DrawPicture(Element& element, const DrawnPlace& place) {
   SDF::Obj* const mask_object = FindMask(element);
   if (mask_object) {
     CachedImage image{Image(mask_object)};
-    Draw(image, place, nullptr, mask.emplace(place.box));
+    Draw(image, place, nullptr, mask.emplace(place.visible));
     if (m_page.IsCancelled()) return;
   }
 
@@ -239,9 +240,10 @@ void ImageRenderer::RenderImage(const Matrix2D& device, Element& element) {
   place.quad = ToQuad(Rect(0, 1, 1, 0), place.matrix);
   m_page.HintQuad(place.quad);
   place.box = GetBox(place.quad, m_page.ClipRect());
-  if (place.box.IsEmpty() || !(GetArea(place.quad) > 0)) return;
-
   PixFmt& pixels = m_page.Pixels();
+  place.visible = place.box.Intersected(pixels.State().clip);
+  if (place.visible.IsEmpty() || !(GetArea(place.quad) > 0)) return;
+
   const PixFmt::StateGuard guard(pixels);
   const ColorGuard color_guard{pixels};
   const GState& state = element.GetGState();

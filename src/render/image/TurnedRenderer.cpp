@@ -133,12 +133,13 @@ double GetReach(double x, double y, double size) { return std::clamp(std::hypot(
 }  // namespace
 
 TurnedRenderer::TurnedRenderer(ImageSink& sink, const Matrix2D& to_picture, int sample_size,
-                               const ScanlineStorage& shape, Sampling sampling)
+                               const ScanlineStorage& shape, const PixelBox& visible, Sampling sampling)
     : m_sink(sink),
       m_to_picture(to_picture),
       m_to_page(to_picture.Inverse()),
       m_sample_size(sample_size),
       m_shape(shape),
+      m_visible(visible),
       m_sampling(sampling) {}
 
 void TurnedRenderer::SetColumns(const ImageSliceLevel& level) {
@@ -154,25 +155,28 @@ void TurnedRenderer::SetColumns(const ImageSliceLevel& level) {
   }
 }
 
-void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out) {
+void TurnedRenderer::Sample(const ImageSliceLevel& level, int64_t start, int64_t x, int32_t y, uint32_t count,
+                            uint8_t* out) {
   const Matrix2D& m = m_to_picture;
   const double size = std::ldexp(1, -static_cast<int>(level.level));
-  const double px = static_cast<double>(x) + 0.5, py = y + 0.5;
-  const Walk start{ToSteps((m.m_a * px + m.m_c * py + m.m_h) * size), ToSteps((m.m_b * px + m.m_d * py + m.m_v) * size),
-                   ToSteps(m.m_a * size), ToSteps(m.m_b * size)};
+  const double px = static_cast<double>(start) + 0.5, py = y + 0.5;
+  Walk at{ToSteps((m.m_a * px + m.m_c * py + m.m_h) * size), ToSteps((m.m_b * px + m.m_d * py + m.m_v) * size),
+          ToSteps(m.m_a * size), ToSteps(m.m_b * size)};
+  at.x += (x - start) * at.dx;
+  at.y += (x - start) * at.dy;
   const auto sample = [&]<int N>(std::integral_constant<int, N>) {
     switch (m_sampling) {
       case Sampling::nearest:
-        return SampleNearest<N>(level, start, count, out);
+        return SampleNearest<N>(level, at, count, out);
       case Sampling::smooth:
-        return SampleSmoothly<N>(level, start, count, out);
+        return SampleSmoothly<N>(level, at, count, out);
       case Sampling::mean:
         if (m.m_b == 0 && m.m_c == 0) {
           SetColumns(level);
           return SampleUprightMean<N>(level, (m.m_d * py + m.m_v) * size, GetReach(0, m.m_d, size), m_columns,
                                       static_cast<size_t>(x - m_shape.Bounds().x1), count, m_sums, out);
         }
-        return SampleMean<N>(level, start, count, out, {GetReach(m.m_a, m.m_c, size), GetReach(m.m_b, m.m_d, size)});
+        return SampleMean<N>(level, at, count, out, {GetReach(m.m_a, m.m_c, size), GetReach(m.m_b, m.m_d, size)});
     }
   };
   switch (m_sample_size) {
@@ -202,8 +206,10 @@ void TurnedRenderer::RenderSlice(const ImageSlice& slice) {
       last = std::max(last, page_y);
     }
   // The centres of pixels at the edges may lie outside the picture.
-  const auto first_row = static_cast<int32_t>(std::clamp<double>(first - 2, bounds.y1, bounds.y2 + 1.));
-  const auto last_row = static_cast<int32_t>(std::clamp<double>(last + 2, bounds.y1 - 1., bounds.y2));
+  const PixelBox rows = bounds.Intersected(m_visible);
+  if (rows.IsEmpty()) return;
+  const auto first_row = static_cast<int32_t>(std::clamp<double>(first - 2, rows.y1, rows.y2 + 1.));
+  const auto last_row = static_cast<int32_t>(std::clamp<double>(last + 2, rows.y1 - 1., rows.y2));
 
   for (int32_t y = first_row; y <= last_row; ++y) {
     if (!m_shape.GetRow(y, m_row)) continue;
@@ -217,13 +223,16 @@ void TurnedRenderer::RenderSlice(const ImageSlice& slice) {
 }
 
 void TurnedRenderer::PaintPart(int32_t y, const CoverSpan& span, int64_t begin, int64_t end, const ImageSlice& slice) {
+  const int64_t start = begin;
+  begin = std::max<int64_t>(begin, m_visible.x1);
+  end = std::min<int64_t>(end, int64_t{m_visible.x2} + 1);
   if (begin >= end) return;
   const auto count = static_cast<uint32_t>(end - begin);
   const size_t size = size_t{count} * static_cast<size_t>(m_sample_size);
   if (m_fine.size() < size) m_fine.resize(size), m_coarse.resize(size);
-  Sample(slice.fine, begin, y, count, m_fine.data());
+  Sample(slice.fine, start, begin, y, count, m_fine.data());
   if (!slice.coarse.rows.empty() && m_sampling == Sampling::smooth) {
-    Sample(slice.coarse, begin, y, count, m_coarse.data());
+    Sample(slice.coarse, start, begin, y, count, m_coarse.data());
     MixRows(m_fine.data(), m_coarse.data(), slice.fine_share, m_fine.data(), size);
   }
   const auto x = static_cast<int32_t>(begin), length = static_cast<int32_t>(count);

@@ -23,21 +23,24 @@ struct MeanColumns {
 
 class TurnedRenderer final : public ImageSliceRenderer {
 public:
-  // `to_picture` leads from the page to the picture at its own size. `shape` is where the picture shows; it stays.
+  // `to_picture` leads from the page to the picture at its own size. `shape` is where the picture shows; it stays. No
+  // pixel outside of `visible` is painted.
   TurnedRenderer(ImageSink& sink, const Matrix2D& to_picture, int sample_size, const ScanlineStorage& shape,
-                 Sampling sampling);
+                 const PixelBox& visible, Sampling sampling);
 
   void RenderSlice(const ImageSlice& slice) override;
 
 private:
   void PaintPart(int32_t y, const CoverSpan& span, int64_t begin, int64_t end, const ImageSlice& slice);
-  void Sample(const ImageSliceLevel& level, int64_t x, int32_t y, uint32_t count, uint8_t* out);
+  // The walk through the picture begins at `start`, so that a part of a row gets the same colours as all of it.
+  void Sample(const ImageSliceLevel& level, int64_t start, int64_t x, int32_t y, uint32_t count, uint8_t* out);
   void SetColumns(const ImageSliceLevel& level);
 
   ImageSink& m_sink;
   Matrix2D m_to_picture, m_to_page;
   int m_sample_size;
   const ScanlineStorage& m_shape;
+  const PixelBox m_visible;
   Sampling m_sampling;
   Scanline m_row;
   std::vector<uint8_t> m_fine, m_coarse;

@@ -39,7 +39,7 @@ bool RenderPage::RenderGroup(Element& element, bool isolated, bool knockout) {
     components =
         static_cast<int>(element.GetFormXObj().GetBlendingSpaceKind(static_cast<uint32_t>(components) + 1)) - 1;
   }
-  GroupPixels group(box, components, *m_root->m_group_memory);
+  GroupPixels group(box, components, below.target, *m_root->m_group_memory);
   if (!isolated) group.StartFrom(below);
   if (knockout) group.KeepBackdrop();
   if (knockout || is_in_knockout || below.group_shape) group.AddShape();
@@ -67,11 +67,15 @@ std::vector<uint8_t> RenderPage::GetCovers(const PixelBox& box, ScanlineRasteriz
   const auto width = static_cast<size_t>(box.x2 - box.x1 + 1), height = static_cast<size_t>(box.y2 - box.y1 + 1);
   std::vector<uint8_t> covers(width * height);
   SweepShape(shape ? *shape : ClipShape(), Clip(), [&](const Scanline& row) {
+    if (row.Y() < box.y1 || row.Y() > box.y2) return;
     uint8_t* const first = covers.data() + static_cast<size_t>(row.Y() - box.y1) * width;
     for (const CoverSpan& span : row.Spans()) {
-      uint8_t* const out = first + (span.x - box.x1);
-      const auto count = static_cast<size_t>(span.Count());
-      span.IsUniform() ? std::memset(out, *span.covers, count) : std::memcpy(out, span.covers, count);
+      const int32_t begin = std::max(span.x, box.x1), end = std::min(span.Last(), box.x2) + 1;
+      if (begin >= end) continue;
+      uint8_t* const out = first + (begin - box.x1);
+      const auto count = static_cast<size_t>(end - begin);
+      span.IsUniform() ? std::memset(out, *span.covers, count)
+                       : std::memcpy(out, span.covers + (begin - span.x), count);
     }
   });
   return covers;
@@ -91,7 +95,7 @@ void RenderPage::PaintGroup(GroupPixels& group, double opacity, ScanlineRasteriz
   }
 
   if (group.HasInks()) {
-    const std::vector<uint8_t> covers = GetCovers(group.Box(), shape);
+    const std::vector<uint8_t> covers = GetCovers(group.Visible(), shape);
     group.MergeInks(m_pixels, covers.empty() ? nullptr : covers.data());
   }
 

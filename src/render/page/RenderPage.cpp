@@ -58,7 +58,7 @@ bool RenderPage::Begin(const PixelTarget& target, IPDFElementReader& reader, con
   }
 
   Quad quad = ToQuad(box, to_device);
-  PixelBox pixels = target.Box().Intersected(PixelsOf(BoxOf(quad)));
+  PixelBox pixels = target.Picture().Intersected(PixelsOf(BoxOf(quad)));
   if (clip) pixels = pixels.Intersected(*clip);
   m_clips = ClipStack(pixels.ToRect());
   if (m_root == this) m_layers = {.page = AreaOf(pixels)};

@@ -100,6 +100,7 @@ public:
   // An empty rasterizer whose box is that of the clip
   ScanlineRasterizer& NewShape() {
     m_shape.Reset(m_clips.Box());
+    m_shape.SetRows(m_pixels.State().clip.y1, m_pixels.State().clip.y2);  // others wouldn't be painted
     return m_shape;
   }
   // Constant alpha and "alpha is shape" for what follows; the colours of an image or a shading don't have the alpha
@@ -166,14 +167,20 @@ private:
   void PaintWithInks(const PatternTile& tile, const GState& state, bool is_fill, const PixelBox& area,
                      ScanlineRasterizer& shape);
   ScanlineRasterizer& ClipShape();
+  bool IsPainted(ScanlineRasterizer& shape) const {  // some of it is there
+    return !shape.Bounds().Intersected(m_pixels.State().clip).IsEmpty();
+  }
   // `read` gives the colours of a run of pixels.
   template <class Read>
   void PaintShape(ScanlineRasterizer& shape, Read read) {
+    const PixelBox visible = m_pixels.State().clip;
     SweepShape(shape, Clip(), [&](const Scanline& row) {
+      if (row.Y() < visible.y1 || row.Y() > visible.y2) return;
       for (const CoverSpan& span : row.Spans()) {
-        const uint8_t* const colors = read(span.x, row.Y(), span.Count());
-        m_pixels.BlendColorHSpan(span.x, row.Y(), span.Count(), colors, span.IsUniform() ? nullptr : span.covers,
-                                 *span.covers);
+        const int32_t begin = std::max(span.x, visible.x1), end = std::min(span.Last(), visible.x2) + 1;
+        if (begin >= end) continue;
+        const uint8_t* const covers = span.IsUniform() ? nullptr : span.covers + (begin - span.x);
+        m_pixels.BlendColorHSpan(begin, row.Y(), end - begin, read(begin, row.Y(), end - begin), covers, *span.covers);
       }
     });
   }

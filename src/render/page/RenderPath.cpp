@@ -118,9 +118,12 @@ void RenderPage::FillPath(const Element& element, PathView path, const Matrix2D&
 
 // Under a stroke that lets something through, the fill must not be seen.
 void RenderPage::FillBesideStroke(const Element& element, PathView path, const Matrix2D& to_device) {
-  SetupStroke({element, path, to_device, element.GetGState().GetLineWidth(), false, false}, NewShape());
+  // The shape becomes a clip, which has to be whole.
+  m_shape.Reset(m_clips.Box());
+  SetupStroke({element, path, to_device, element.GetGState().GetLineWidth(), false, false}, m_shape);
   const ScanlineStorage stroke(m_shape);
-  NewShape().SetRule(RuleOf(element.IsWindingFill()));
+  m_shape.Reset(m_clips.Box());
+  m_shape.SetRule(RuleOf(element.IsWindingFill()));
   AddLines(path, to_device, m_shape);
   const ScanlineStorage fill(m_shape);
 
@@ -133,11 +136,12 @@ void RenderPage::FillBesideStroke(const Element& element, PathView path, const M
 void RenderPage::Paint(const Element& element, bool is_fill, ScanlineRasterizer& shape) {
   const GState& state = element.GetGState();
   const ColorSpace& space = is_fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace();
-  if (IsPattern(space)) {
+  if (IsPattern(space)) {  // also one that doesn't show: how it is drawn may decide about the next one
     SetAlpha(state, is_fill ? state.GetFillOpacity() : state.GetStrokeOpacity(), false);
     return FillPattern(element, is_fill, shape);
   }
-  FillShape(m_pixels, shape, UseColor(state, is_fill), Clip());
+  const SpanColor color = UseColor(state, is_fill);
+  if (IsPainted(shape)) FillShape(m_pixels, shape, color, Clip());
   m_pixels.ResetColor();
 }
 

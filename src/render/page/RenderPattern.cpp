@@ -41,12 +41,12 @@ bool KeepsInks(const PaintState& paint) {
 }
 
 // Where only spot inks are printed over an opaque page, its process inks stay as they are.
-void LetProcessInksThrough(const PaintState& group, const PixelTarget& page, const PixelBox& area) {
+void LetProcessInksThrough(const PaintState& group, const PixelTarget& page, const PixelBox& visible) {
   const auto n = static_cast<size_t>(group.target.components);
   const uint8_t* hides = group.spot_alpha;
   for (int32_t y = 0; y < group.target.height; ++y) {
     uint8_t* pixel = group.target.Row(y);
-    const uint8_t* below = page.Pixel(area.x1, area.y1 + y);
+    const uint8_t* below = page.Pixel(visible.x1, visible.y1 + y);
     for (int32_t x = 0; x < group.target.width; ++x, ++hides, pixel += n + 1, below += n + 1) {
       const bool has_process_ink = std::any_of(pixel, pixel + n, [&](uint8_t light) { return light != pixel[n]; });
       if (*hides == 0 && below[n] == 255 && !has_process_ink) std::fill_n(pixel, n + 1, 0);
@@ -84,15 +84,17 @@ void RenderPage::FillPattern(const Element& element, bool is_fill, ScanlineRaste
 // Inks that are kept apart meet those of the page as the inks of a group do.
 void RenderPage::PaintWithInks(const PatternTile& tile, const GState& state, bool is_fill, const PixelBox& area,
                                ScanlineRasterizer& shape) {
-  GroupPixels group(area, tile.key.components, *m_root->m_group_memory);
+  GroupPixels group(area, tile.key.components, m_pixels.Target(), *m_root->m_group_memory);
+  const PixelBox visible = group.Visible();
+  if (visible.IsEmpty()) return;
   group.KeepInksApart();
   PaintState planes;
   group.Install(planes);
-  tile.CopyTo(planes, area.x1, area.y1);
+  tile.CopyTo(planes, visible.x1, visible.y1);
   const bool is_overprinted = is_fill ? state.GetFillOverprint() : state.GetStrokeOverprint();
   if (is_overprinted) std::fill_n(planes.spot_alpha, size_t{1} * planes.target.width * planes.target.height, 0);
   if (std::none_of(tile.inks.begin(), tile.inks.end(), [](const auto& ink) { return ink->is_all; }))
-    LetProcessInksThrough(planes, m_pixels.Target(), area);
+    LetProcessInksThrough(planes, m_pixels.Target(), visible);
   const PixFmt::StateGuard guard(m_pixels);
   PaintGroup(group, is_fill ? state.GetFillOpacity() : state.GetStrokeOpacity(), &shape);
 }
@@ -135,7 +137,7 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
   std::shared_ptr<PatternTile> tile;
   Matrix2D to_tile;
   if (is_in_place) {
-    tile = std::make_shared<PatternTile>(key, key.area.x2 - key.area.x1 + 1, key.area.y2 - key.area.y1 + 1);
+    tile = std::make_shared<PatternTile>(key, key.area.Intersected(m_pixels.Target().Box()));
     to_tile = m;
     to_tile.Translate(-key.area.x1, -key.area.y1);
   } else {
@@ -147,7 +149,7 @@ std::shared_ptr<const PatternTile> RenderPage::DrawTile(const GState& state, boo
     tile->from_device = Matrix2D(scale_x, 0, 0, scale_y) * m.Inverse();
     to_tile = {scale_x, 0, 0, scale_y, PatternTile::kMargin, PatternTile::kMargin};
   }
-  const Rect whole(0, 0, tile->target.width, tile->target.height);
+  const Rect whole = tile->target.Picture().ToRect();
   const Cells cells = is_in_place ? on_page : Cells(whole.Transform(to_tile.Inverse()), cell, step_x, step_y);
   struct Depth {
     int& depth;

@@ -59,7 +59,8 @@ QOX_VECTORIZED void ReadLuminosityOfCMYK(const uint8_t* p, int32_t count, uint8_
 // The pixels that a mask is drawn on: in RGB when its group is, else in CMYK.
 class MaskPixels {
 public:
-  MaskPixels(const SoftMask& mask, const PixelBox& area) {
+  // `visible` is what is there of the area.
+  MaskPixels(const SoftMask& mask, const PixelBox& area, const PixelBox& visible) {
     const ColorSpace space = mask.GetColorSpace();
     const bool is_rgb = space && (space.GetType() == ColorSpace::e_device_rgb ||
                                   (space.GetType() == ColorSpace::e_icc && space.GetComponentNum() == 3));
@@ -67,8 +68,13 @@ public:
     m_backdrop = {0, 0, 0, is_rgb ? uint8_t{255} : uint8_t{0}, 255};
     if (!mask.IsAlpha()) SetBackdrop(mask, space);
 
-    m_target.width = std::max(area.x2 - area.x1 + 1, 0);
-    m_target.height = std::max(area.y2 - area.y1 + 1, 0);
+    m_target.picture = {0, 0, area.x2 - area.x1, area.y2 - area.y1};
+    if (!visible.IsEmpty()) {
+      m_target.x = visible.x1 - area.x1;
+      m_target.y = visible.y1 - area.y1;
+      m_target.width = visible.x2 - visible.x1 + 1;
+      m_target.height = visible.y2 - visible.y1 + 1;
+    }
     m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
     m_bytes.resize(static_cast<size_t>(m_target.stride) * static_cast<size_t>(m_target.height));
     m_target.first_row = m_bytes.data();
@@ -149,7 +155,8 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
                                                               const Rect& group_box, const PixelBox& area) {
   CountLayer(area, 25);  // each needs much more time than a group
   const Transfer transfer(mask.GetTransferFunct());
-  const MaskPixels pixels(mask, area);
+  const PixelBox visible = area.Intersected(m_pixels.Target().Box());
+  const MaskPixels pixels(mask, area, visible);
   const PixelTarget& target = pixels.Target();
   auto plane = std::make_shared<SoftMaskPlane>();
   plane->mask = mask.GetSDFObj();
@@ -160,7 +167,7 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
 
   Matrix2D placed = to_device;
   placed.Translate(-area.x1, -area.y1);
-  PaintedRows painted(target.height);
+  PaintedRows painted(area.y2 - area.y1 + 1);
   {
     RenderPage page = MakeInnerPage();
     const GroupScope scope(*this, area);
@@ -173,14 +180,14 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
   }
 
   plane->bytes.assign(static_cast<size_t>(target.width) * static_cast<size_t>(target.height), plane->outside);
-  plane->plane = {{plane->bytes.data(), target.width, target.height}, area.x1, area.y1};
+  plane->plane = {{plane->bytes.data(), target.width, target.height}, visible.x1, visible.y1};
   const bool is_alpha = mask.IsAlpha();
   for (int32_t y = 0; y < target.height; ++y) {
-    const PaintedRows::Part& part = painted[y];
+    const PaintedRows::Part& part = painted[y + target.y];
     if (part.IsEmpty()) continue;
-    uint8_t* const row = plane->plane.covers.Row(y);
-    pixels.Read(part, y, is_alpha, row + part.begin);
-    for (int32_t x = part.begin; x < part.end; ++x) row[x] = transfer(row[x]);
+    uint8_t* const begin = plane->plane.covers.Row(y) + (part.begin - target.x);
+    pixels.Read(part, y + target.y, is_alpha, begin);
+    std::transform(begin, begin + (part.end - part.begin), begin, transfer);
   }
   return plane;
 }

@@ -136,6 +136,8 @@ bool RenderPage::PaintStamp(GlyphPathCache::Size& size, uint32_t code, double x,
   if (box.IsEmpty()) return true;
   const Rect& clip = m_clips.Box();
   const int32_t left = quarters_x >> 2, top = quarters_y >> 2;
+  const PixelBox& visible = m_pixels.State().clip;
+  if (int64_t{box.y2} + top < visible.y1 || int64_t{box.y1} + top > visible.y2) return true;
   if (int64_t{box.x1} + left < clip.x1 || int64_t{box.y1} + top < clip.y1 || int64_t{box.x2} + left >= clip.x2 ||
       int64_t{box.y2} + top >= clip.y2) {
     return false;

@@ -12,6 +12,7 @@ namespace {
 constexpr size_t kMostFonts = 31, kMostGlyphs = 257, kMostSizes = 8, kMostGlyphsOfSize = 1024;
 constexpr double kLargestStamp = 40;  // in pixels
 constexpr double kAnywhere = 1e9;
+constexpr Rect kPlane(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere);
 
 Rect BoxOfPoints(const std::vector<double>& points) {
   if (points.size() < 2) return {};
@@ -57,7 +58,7 @@ GlyphPathCache::Size::Glyph GlyphPathCache::Size::MakeGlyph(uint32_t code, Scanl
   Glyph glyph;
   glyph.is_small = box.x2 - box.x1 <= kLargestStamp && box.y2 - box.y1 <= kLargestStamp;
   if (!glyph.is_small) return glyph;
-  shape.Reset(Rect(-kAnywhere, -kAnywhere, kAnywhere, kAnywhere));
+  shape.Reset(kPlane);
   AddLines({path.outline.codes, path.outline.points}, m_matrix, shape);
   glyph.outline = shape.GetOutline();
   return glyph;
@@ -74,7 +75,7 @@ const CoverStamp* GlyphPathCache::Size::Get(uint32_t code, int32_t x, int32_t y,
   std::unique_ptr<const CoverStamp>& stamp = glyph.stamps[static_cast<size_t>((y & 3) << 2 | (x & 3))];
   if (!stamp) {
     constexpr int32_t kQuarter = ScanlineRasterizer::kUnits / 4;
-    shape.Reset();
+    shape.Reset(kPlane);
     shape.SetRule(ScanlineRasterizer::FillRule::non_zero);
     shape.AddOutline(glyph.outline, (x & 3) * kQuarter, (y & 3) * kQuarter);
     stamp = std::make_unique<const CoverStamp>(shape);

@@ -23,14 +23,25 @@ void GroupMemory::GiveBack(ZeroedBytes bytes) noexcept {
   if (bytes.size() > m_spare.size()) m_spare = std::move(bytes);
 }
 
-GroupPixels::GroupPixels(const PixelBox& box, int components, GroupMemory& memory)
+GroupPixels::GroupPixels(const PixelBox& box, int components, const PixelTarget& below, GroupMemory& memory)
     : m_box(box), m_memory(memory), m_painted(box.y2 - box.y1 + 1) {
-  m_target.width = m_box.x2 - m_box.x1 + 1;
-  m_target.height = m_box.y2 - m_box.y1 + 1;
+  const PixelBox visible = box.Intersected(below.Box());
+  m_target.picture = {0, 0, box.x2 - box.x1, box.y2 - box.y1};
+  if (!visible.IsEmpty()) {
+    m_target.x = visible.x1 - box.x1;
+    m_target.y = visible.y1 - box.y1;
+    m_target.width = visible.x2 - visible.x1 + 1;
+    m_target.height = visible.y2 - visible.y1 + 1;
+  }
   m_target.components = components;
   m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
   m_bytes = memory.Take(static_cast<size_t>(ByteCount()));
   m_target.first_row = m_bytes.data();
+}
+
+PixelBox GroupPixels::Visible() const noexcept {
+  const PixelBox part = m_target.Box();
+  return {part.x1 + m_box.x1, part.y1 + m_box.y1, part.x2 + m_box.x1, part.y2 + m_box.y1};
 }
 
 GroupPixels::~GroupPixels() {
@@ -46,12 +57,13 @@ GroupPixels::~GroupPixels() {
 
 template <class Visit>
 void GroupPixels::VisitPainted(Visit visit) const {
-  for (int32_t y = 0; y < m_target.height; ++y)
+  for (int32_t y = m_target.y; y < m_target.y + m_target.height; ++y)
     if (const PaintedRows::Part& part = m_painted[y]; !part.IsEmpty()) visit(y, part.begin, part.end);
 }
 
 void GroupPixels::StartFrom(const PaintState& below) {
-  const uint8_t* const first = below.target.Pixel(m_box.x1, m_box.y1);
+  if (PixelCount() == 0) return;
+  const uint8_t* const first = below.target.Pixel(m_box.x1 + m_target.x, m_box.y1 + m_target.y);
   m_below = below.knockout_backdrop ? below.knockout_backdrop + (first - below.target.first_row) : first;
   m_below_stride = below.target.stride;
   m_alpha.resize(PixelCount());
@@ -73,7 +85,7 @@ void GroupPixels::KeepInksApart() {
 
 void GroupPixels::MergeInks(PixFmt& below, const uint8_t* covers) {
   if (!m_inks) return;
-  GroupInks inks{m_target, m_box.x1, m_box.y1, m_alpha.data(), m_spot_alpha.data(), std::move(*m_inks), covers};
+  GroupInks inks{m_target, Visible().x1, Visible().y1, m_alpha.data(), m_spot_alpha.data(), std::move(*m_inks), covers};
   m_inks.reset();
   MergeGroupInks(below, inks);
 }
@@ -91,7 +103,7 @@ void GroupPixels::Install(PaintState& paint) {
 }
 
 CoveragePlane GroupPixels::Shape() const {
-  return {{const_cast<uint8_t*>(m_shape.data()), m_target.width, m_target.height}, m_box.x1, m_box.y1};
+  return {{const_cast<uint8_t*>(m_shape.data()), m_target.width, m_target.height}, Visible().x1, Visible().y1};
 }
 
 // The group began without inks, on what lies below as on paper: it shows through where the group isn't opaque.
@@ -100,11 +112,11 @@ void GroupPixels::RemovePaperFromInks() {
   for (const auto& ink : *m_inks) {
     if (!ink->HasPlane()) continue;
     VisitPainted([&](int32_t y, int32_t begin, int32_t end) {
-      const ptrdiff_t first = ptrdiff_t{y} * m_target.width;
-      const uint8_t* const below = m_below + y * m_below_stride + size - 1;
-      for (int32_t x = begin; x < end; ++x) {
-        uint8_t& painted = ink->plane[static_cast<size_t>(first + x)];
-        const int alpha = m_alpha[static_cast<size_t>(first + x)], paper = below[x * size];
+      size_t pixel = m_target.Index(begin, y);
+      const uint8_t* below = Below(begin, y) + size - 1;
+      for (int32_t x = begin; x < end; ++x, ++pixel, below += size) {
+        uint8_t& painted = ink->plane[pixel];
+        const int alpha = m_alpha[pixel], paper = *below;
         if (painted == 0 || paper == 0) continue;
         const int light = 255 - painted - static_cast<int>(Div255(static_cast<uint32_t>((255 - alpha) * paper)));
         painted = static_cast<uint8_t>(light < alpha ? 255 - std::max(light, 0) : 0);
@@ -118,8 +130,8 @@ bool GroupPixels::RemoveBackdrop() {
   const int size = m_target.PixelSize();
   bool has_any = false;
   VisitPainted([&](int32_t y, int32_t begin, int32_t end) {
-    const uint8_t* alpha = m_alpha.data() + ptrdiff_t{y} * m_target.width + begin;
-    const uint8_t* below = m_below + y * m_below_stride + begin * size;
+    const uint8_t* alpha = m_alpha.data() + m_target.Index(begin, y);
+    const uint8_t* below = Below(begin, y);
     uint8_t* pixel = m_target.Pixel(begin, y);
     for (int32_t x = begin; x < end; ++x, ++alpha, below += size, pixel += size) {
       const int a = *alpha;
@@ -141,7 +153,12 @@ bool GroupPixels::RemoveBackdrop() {
 
 void GroupPixels::ConvertTo(int components) {
   if (components == m_target.components) return;
-  GroupPixels converted(m_box, components, m_memory);
+  PixelTarget as_before;  // the same pixels are there
+  as_before.x = Visible().x1;
+  as_before.y = Visible().y1;
+  as_before.width = m_target.width;
+  as_before.height = m_target.height;
+  GroupPixels converted(m_box, components, as_before, m_memory);
   const ColorSpace space = m_target.components == 1   ? ColorSpace::CreateDeviceGray()
                            : m_target.components == 3 ? ColorSpace::CreateDeviceRGB()
                                                       : ColorSpace::CreateDeviceCMYK();

@@ -41,7 +41,8 @@ private:
 
 class GroupPixels {
 public:
-  GroupPixels(const PixelBox& box, int components, GroupMemory& memory);
+  // `below` is what it will be painted on: no more pixels are there than on it.
+  GroupPixels(const PixelBox& box, int components, const PixelTarget& below, GroupMemory& memory);
   GroupPixels(const GroupPixels&) = delete;
   GroupPixels& operator=(const GroupPixels&) = delete;
   ~GroupPixels();
@@ -56,7 +57,8 @@ public:
   void ConvertTo(int components);
 
   const PixelBox& Box() const noexcept { return m_box; }
-  const PixelTarget& Target() const noexcept { return m_target; }
+  const PixelTarget& Target() const noexcept { return m_target; }    // its picture begins where the box does
+  PixelBox Visible() const noexcept;                                 // what is there of it, on the pixels below
   const PaintedRows& Painted() const noexcept { return m_painted; }  // nothing else is there to be seen
   CoveragePlane Shape() const;
   bool HasInks() const noexcept { return m_inks.has_value(); }
@@ -79,6 +81,10 @@ private:
   ZeroedBytes m_bytes;
   std::vector<uint8_t> m_backdrop, m_alpha, m_shape, m_spot_alpha;
   std::optional<SeparationChannels> m_inks;
+  const uint8_t* Below(int32_t x, int32_t y) const noexcept {
+    return m_below + (y - m_target.y) * m_below_stride + ptrdiff_t{x - m_target.x} * m_target.PixelSize();
+  }
+
   const uint8_t* m_below = nullptr;  // the pixel under the first one
   ptrdiff_t m_below_stride = 0;
 };

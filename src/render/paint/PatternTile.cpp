@@ -14,11 +14,27 @@ double Wrap(double at, double step) { return at - std::floor(at / step) * step; 
 PatternTile::PatternTile(const Key& key, int32_t width, int32_t height) : key(key) {
   target.width = width;
   target.height = height;
+  MakePixels();
+}
+
+PatternTile::PatternTile(const Key& key, const PixelBox& visible) : key(key) {
+  target.picture = {0, 0, key.area.x2 - key.area.x1, key.area.y2 - key.area.y1};
+  if (!visible.IsEmpty()) {
+    target.x = visible.x1 - key.area.x1;
+    target.y = visible.y1 - key.area.y1;
+    target.width = visible.x2 - visible.x1 + 1;
+    target.height = visible.y2 - visible.y1 + 1;
+  }
+  MakePixels();
+}
+
+void PatternTile::MakePixels() {
+  const size_t count = static_cast<size_t>(target.width) * static_cast<size_t>(target.height);
   target.components = key.components;
-  target.stride = ptrdiff_t{width} * target.PixelSize();
-  m_bytes.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(height));
+  target.stride = ptrdiff_t{target.width} * target.PixelSize();
+  m_bytes.resize(count * static_cast<size_t>(target.PixelSize()));
   target.first_row = m_bytes.data();
-  if (key.keeps_inks) spot_alpha.resize(static_cast<size_t>(width) * static_cast<size_t>(height));
+  if (key.keeps_inks) spot_alpha.resize(count);
 }
 
 void PatternTile::Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) const {
@@ -40,7 +56,6 @@ void PatternTile::Read(int32_t x, int32_t y, int32_t count, uint8_t* colors) con
 }
 
 void PatternTile::FindNearest(int32_t x, int32_t y, std::vector<size_t>& pixels) const {
-  const auto width = static_cast<size_t>(target.width);
   for (size_t& pixel : pixels) {
     double u = x++ + 0.5, v = y + 0.5;
     if (step_x) {
@@ -51,7 +66,7 @@ void PatternTile::FindNearest(int32_t x, int32_t y, std::vector<size_t>& pixels)
       u -= key.area.x1;
       v -= key.area.y1;
     }
-    pixel = static_cast<size_t>(v) * width + static_cast<size_t>(u);
+    pixel = target.Index(static_cast<int32_t>(u), static_cast<int32_t>(v));
   }
 }
 
@@ -71,9 +86,10 @@ void PatternTile::CopyTo(const PaintState& group, int32_t x, int32_t y) const {
     const size_t first = static_cast<size_t>(row) * width;
     Read(x, y + row, to.width, to.Row(row));
     FindNearest(x, y + row, nearest);
-    group.painted->Add(row, 0, to.width);
+    group.painted->Add(to.y + row, to.x, to.x + to.width);
     for (size_t i = 0; i < width; ++i) {
-      group.group_alpha[first + i] = to.Pixel(static_cast<int32_t>(i), row)[to.components];
+      group.group_alpha[first + i] =
+          to.Row(row)[i * static_cast<size_t>(to.PixelSize()) + static_cast<size_t>(to.components)];
       group.spot_alpha[first + i] = spot_alpha[nearest[i]];
     }
     for (size_t k = 0; k < inks.size(); ++k) {

@@ -30,7 +30,8 @@ public:
     bool keeps_inks = false;
   };
 
-  PatternTile(const Key& key, int32_t width, int32_t height);
+  PatternTile(const Key& key, int32_t width, int32_t height);  // a cell
+  PatternTile(const Key& key, const PixelBox& visible);        // all of the area, of which this part is there
 
   bool IsOf(const Key& other) const {
     return key.pattern == other.pattern && key.components == other.components && key.keeps_inks == other.keeps_inks &&
@@ -53,6 +54,7 @@ public:
   void CopyTo(const PaintState& group, int32_t x, int32_t y) const;
 
 private:
+  void MakePixels();
   void FindNearest(int32_t x, int32_t y, std::vector<size_t>& pixels) const;
   void ReadNearest(double u, double v, uint8_t* color) const;
   void ReadMixed(double u, double v, uint8_t* color) const;

@@ -27,7 +27,7 @@ public:
                            static_cast<size_t>(m_box.x1 - m_group.x);
       const uint8_t* const alpha = (source ? m_group.alpha : m_group.spot_alpha) + first;
       const uint8_t* const own = source ? source + first : nullptr;
-      uint8_t* const inks = ink.plane.data() + static_cast<size_t>(y) * static_cast<size_t>(ink.width) + m_box.x1;
+      uint8_t* const inks = ink.plane.data() + m_state.target.Index(m_box.x1, y);
       const uint8_t* below = m_state.target.Pixel(m_box.x1, y) + m_state.target.components;
       for (int32_t i = 0; i < count; ++i, below += m_state.target.PixelSize()) {
         const uint32_t cover = m_group.covers ? m_group.covers[first + static_cast<size_t>(i)] : 255;

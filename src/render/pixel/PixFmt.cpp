@@ -53,7 +53,7 @@ void PixFmt::BlendStamp(const CoverStamp& shape, int32_t x, int32_t y, const uin
   if (!m_is_ready) Prepare();
   const PixelBox placed{box.x1 + x, box.y1 + y, box.x2 + x, box.y2 + y};
   const PixelTarget& target = m_state.target;
-  const bool has_room = placed.x2 + CoverStamp::kSpare < target.width && m_state.clip.Contains(placed);
+  const bool has_room = placed.x2 + CoverStamp::kSpare < target.x + target.width && m_state.clip.Contains(placed);
   if (m_is_plain && target.components == 3 && has_room && !m_state.painted) {
     for (int32_t row = placed.y1; row <= placed.y2; ++row)
       MixStampRow(target.Pixel(placed.x1, row), placed.x2 - placed.x1 + 1, color, shape.Row(row - y));

@@ -114,7 +114,7 @@ void PixFmt::ScaleChunk(Chunk& chunk) const {
 
 void PixFmt::BlendChunk(Chunk& chunk) {
   const PaintState& s = m_state;
-  const size_t first = static_cast<size_t>(chunk.y) * static_cast<size_t>(s.target.width) + chunk.x;
+  const size_t first = s.target.Index(chunk.x, chunk.y);
   if (s.group_shape) {
     uint8_t shape[Chunk::kMost];
     std::memcpy(shape, chunk.covers, sizeof shape);
@@ -144,7 +144,7 @@ void PixFmt::BlendChunk(Chunk& chunk) {
 void PixFmt::BlendKnockout(Chunk& chunk) {
   const PaintState& s = m_state;
   const int n = s.target.components;
-  const size_t first = static_cast<size_t>(chunk.y) * static_cast<size_t>(s.target.width) + chunk.x;
+  const size_t first = s.target.Index(chunk.x, chunk.y);
   uint8_t* pixel = s.target.Pixel(chunk.x, chunk.y);
   const uint8_t* backdrop = s.knockout_backdrop + (pixel - s.target.first_row);
   for (int32_t i = 0; i < chunk.count; ++i, pixel += n + 1, backdrop += n + 1) {

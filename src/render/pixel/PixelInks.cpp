@@ -15,7 +15,7 @@ uint8_t* PixFmt::InkPixel(SeparationChannel& channel, size_t pixel) const noexce
 // Process colours hide the spot inks below.
 void PixFmt::KnockOutInks(const Chunk& chunk) {
   if (!m_state.channels) return;
-  const size_t first = static_cast<size_t>(chunk.y) * static_cast<size_t>(m_state.target.width) + chunk.x;
+  const size_t first = m_state.target.Index(chunk.x, chunk.y);
   for (const auto& channel : *m_state.channels) {
     uint8_t* const plane = InkPixel(*channel, first);
     if (!plane) continue;

@@ -94,6 +94,11 @@ bool SinglePageTextSelection::SelectByRect(const Page& page, const Rect& rect, b
   return !m_selected.quads.empty();
 }
 
+std::optional<PageBlocks::Range> SinglePageTextSelection::FindPlaces(const Page& page, Point start, Point end) {
+  if (!PreparePage(page)) return std::nullopt;
+  return m_blocks.Find(start, end, options.starts_anywhere);
+}
+
 bool SinglePageTextSelection::SelectByStruct(const Page& page, Point start, Point end) {
   Clear();
   if (!PreparePage(page)) return false;

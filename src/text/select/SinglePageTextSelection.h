@@ -33,10 +33,13 @@ public:
   bool SelectByStruct(const Page& page, Point start, Point end);  // along the text
   // To the beginning or the end of the page. `forward` is the direction of the whole selection, which goes on there.
   bool SelectToPageEdge(const Page& page, Point from, bool to_end, bool forward);
+  void Select(SelectedText text) { m_selected = std::move(text); }  // found in another way
   void Clear() { m_selected = {}; }
 
   const SelectedText& GetSelected() const noexcept { return m_selected; }
   bool IntersectsText(const Rect& area) const;
+  // The places next to two points; see PageBlocks. None when there is no text around.
+  std::optional<PageBlocks::Range> FindPlaces(const Page& page, Point start, Point end);
 
 private:
   void ExtendBeyond(Point end, bool is_backward, PageBlocks::Range& range) const;

@@ -57,6 +57,25 @@ bool TextSelectionData::SelectToPageEdge(uint32_t page, Point from, bool to_end,
   return has_selected;
 }
 
+void TextSelectionData::Select(uint32_t page, SelectedText text) { GetSelection(page).Select(std::move(text)); }
+
+void TextSelectionData::KeepOnly(uint32_t first, uint32_t last) {
+  for (auto& [number, page] : m_pages)
+    if (number < first || number > last) page->Clear();
+}
+
+std::optional<PageBlocks::Range> TextSelectionData::FindPlaces(uint32_t page, Point start, Point end) {
+  return GetSelection(page).FindPlaces(m_doc.GetPage(page), start, end);
+}
+
+const SinglePageTextSelection* TextSelectionData::FindPrepared(uint32_t page) {
+  const bool is_asked_for = m_task && m_task->GetPageNumber() == page;
+  const bool is_ready = is_asked_for && (m_task->GetState() & iTask::e_finished);
+  if (!is_ready && (is_asked_for || !m_pages.contains(page))) return nullptr;  // GetSelection would read it now
+  const SinglePageTextSelection& known = GetSelection(page);
+  return known.IsPrepared() ? &known : nullptr;
+}
+
 void TextSelectionData::ClearSelection() {
   CancelWordPreparation();
   for (auto& page : m_pages) page.second->Clear();
@@ -85,10 +104,9 @@ void TextSelectionData::PrepareWords(uint32_t page) {
   if (known != m_pages.end() && known->second->IsPrepared()) return;
   if (m_task && m_task->GetPageNumber() == page) return;
   CancelWordPreparation();
-  SoloTaskRunner* const runner = SoloTaskRunner::Instance();
-  if (!runner) return;
   m_task = std::make_shared<PrepareWordsTask>(m_doc, page, options);
-  runner->Run(m_task, "words of a page");
+  if (run_task) return run_task(m_task);
+  if (SoloTaskRunner* const runner = SoloTaskRunner::Instance()) runner->Run(m_task, "words of a page");
 }
 
 void TextSelectionData::CancelWordPreparation() {

@@ -29,7 +29,7 @@ public:
   bool Run() override {
     t_task_of = m_shown.get();
     try {
-      if (!m_shown->IsClosed()) m_work(*m_shown);
+      m_work(*m_shown);
     } catch (const MissingData& missing) {
       return missing.fetch();
     }
@@ -45,9 +45,11 @@ private:
 
 ShownDocument::ShownDocument(RefPtr<SDF::Document> doc) : m_doc(std::move(doc)) {}
 
-void ShownDocument::Start(const char* thread_name, Work work) {
+bool ShownDocument::Start(const char* thread_name, Work work) {
   SoloTaskRunner* const runner = SoloTaskRunner::Instance();
-  if (runner && !m_is_closed) runner->Run(std::make_shared<Task>(shared_from_this(), std::move(work)), thread_name);
+  if (!runner || m_is_closed) return false;
+  runner->Run(std::make_shared<Task>(shared_from_this(), std::move(work)), thread_name);
+  return true;
 }
 
 bool ShownDocument::IsOnTask() noexcept { return t_task_of; }
@@ -91,7 +93,8 @@ void ShownDocument::Close() {
   const int own = t_task_of == this;
   m_signal->num_closing += own;
   m_signal->changed.notify_all();
-  m_signal->changed.wait(lock, [&] { return m_signal->num_tasks == m_signal->num_closing; });
+  // Tasks that close it, too, go on when all others have ended.
+  m_signal->changed.wait(lock, [&] { return m_signal->num_tasks == (own ? m_signal->num_closing : 0); });
   m_signal->num_closing -= own;
 }
 

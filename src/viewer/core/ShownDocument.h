@@ -40,10 +40,10 @@ public:
   const PDF::PDFDoc& GetDoc() const noexcept { return m_doc; }
   SDF::Document& GetDocument() const noexcept { return m_doc.GetDocument(); }
 
-  // Runs the work on a thread of its own, which holds this object meanwhile. Nothing runs once the document is closed.
-  // Errors end the work.
-  void Start(const char* thread_name, Work work);
-  static bool IsOnTask() noexcept;  // of any document: there, reading doesn't wait for missing data
+  // Runs the work on a thread of its own, which holds this object meanwhile. Errors end the work. It may find that
+  // the document was closed before it began.
+  bool Start(const char* thread_name, Work work);  // false: it is closed already
+  static bool IsOnTask() noexcept;                 // of any document: there, reading doesn't wait for missing data
 
   bool IsClosed() const noexcept { return m_is_closed; }
   const std::atomic<bool>& ClosedFlag() const noexcept { return m_is_closed; }  // for code that polls it

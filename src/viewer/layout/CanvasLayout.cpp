@@ -130,6 +130,7 @@ double CanvasLayout::ClampZoom(double zoom) const noexcept {
 }
 
 bool CanvasLayout::SetZoom(double zoom) {
+  if (zoom == Zoom()) return false;
   const double wanted = ClampZoom(zoom);
   if (m_points_wide <= 0 || m_points_high <= 0) {
     const bool changes = m_zoom_x != wanted || m_zoom_y != wanted;

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace qox::View {
 
 namespace {
 
 constexpr int32_t kEdge = TileStore::kEdge;
+constexpr size_t kMostSpare = 16;
 
 PixelBox Whole(const PageImage& image) { return {0, 0, image.width - 1, image.height - 1}; }
 
@@ -48,18 +50,41 @@ uint64_t TileStore::Now() const {
   return m_time;
 }
 
-void TileStore::Drop(PageTiles& page) {
+void TileStore::Resize(PageTiles& page, const PageImage& image) {
   for (const auto& [place, tile] : page.tiles) m_area -= AreaOf(TileBox(page.image, place.first, place.second));
-  page.tiles.clear();
+  if (!page.tiles.empty()) {
+    page.before = std::make_unique<PageTiles>();
+    page.before->image = page.image;
+    page.before->tiles = std::exchange(page.tiles, {});
+  }
+  page.image = image;
+}
+
+// Quick, as it is seen for a moment only
+void TileStore::Stretch(const PageTiles& old, const PageImage& image, const PixelBox& part, int64_t x, int64_t y,
+                        const PixelView& window) {
+  for (int32_t line = part.y1; line <= part.y2; ++line) {
+    const auto from_y = static_cast<int32_t>(int64_t{line} * old.image.height / image.height);
+    auto tile = old.tiles.end();
+    int32_t known = -1;  // whose column this is
+    for (int32_t column = part.x1; column <= part.x2; ++column) {
+      const auto from_x = static_cast<int32_t>(int64_t{column} * old.image.width / image.width);
+      if (from_x / kEdge != std::exchange(known, from_x / kEdge)) tile = old.tiles.find({from_y / kEdge, known});
+      if (tile == old.tiles.end()) continue;
+      const int32_t width = std::min(kEdge, old.image.width - known * kEdge);
+      std::memcpy(window.data + (line + y) * window.stride + (column + x) * 4,
+                  &tile->second.pixels[(static_cast<size_t>(from_y % kEdge) * static_cast<size_t>(width) +
+                                        static_cast<size_t>(from_x % kEdge)) *
+                                       4],
+                  4);
+    }
+  }
 }
 
 PixelBox TileStore::FindMissing(const PageImage& image, const PixelBox& area) {
   const std::lock_guard lock(m_lock);
   PageTiles& page = m_pages[image.page];
-  if (page.image != image) {
-    Drop(page);
-    page.image = image;
-  }
+  if (page.image != image) Resize(page, image);
   ++m_time;
   PixelBox missing;
   ForTiles(image, area, [&](int32_t row, int32_t column) {
@@ -67,6 +92,7 @@ PixelBox TileStore::FindMissing(const PageImage& image, const PixelBox& area) {
     if (tile != page.tiles.end()) tile->second.used = m_time;
     if (tile == page.tiles.end() || !tile->second.is_current) missing = missing.United(TileBox(image, row, column));
   });
+  if (missing.IsEmpty()) page.before.reset();
   return missing;
 }
 
@@ -94,7 +120,7 @@ void TileStore::Put(const PageImage& image, const PixelBox& area, const PixelVie
     Tile& tile = found->second.tiles[{row, column}];
     if (is_partial && tile.is_current) return;
     if (!tile.pixels) {
-      tile.pixels = std::make_unique_for_overwrite<uint8_t[]>(AreaOf(box) * 4);
+      tile.pixels = GetMemory(AreaOf(box));
       m_area += AreaOf(box);
     }
     const size_t row_size = static_cast<size_t>(box.x2 - box.x1 + 1) * 4;
@@ -105,6 +131,14 @@ void TileStore::Put(const PageImage& image, const PixelBox& area, const PixelVie
     tile.used = m_time;
   });
   MakeRoom();
+}
+
+std::unique_ptr<uint8_t[]> TileStore::GetMemory(uint64_t area) {
+  const auto spare = std::ranges::find(m_spare, area, &std::pair<uint64_t, std::unique_ptr<uint8_t[]>>::first);
+  if (spare == m_spare.end()) return std::make_unique_for_overwrite<uint8_t[]>(area * 4);
+  std::unique_ptr<uint8_t[]> pixels = std::move(spare->second);
+  m_spare.erase(spare);
+  return pixels;
 }
 
 void TileStore::MakeRoom() {
@@ -119,7 +153,10 @@ void TileStore::MakeRoom() {
       }
     }
     if (!oldest_page || oldest->second.used == m_time) return;  // all belong to what was drawn last
-    m_area -= AreaOf(TileBox(oldest_page->image, oldest->first.first, oldest->first.second));
+    const uint64_t area = AreaOf(TileBox(oldest_page->image, oldest->first.first, oldest->first.second));
+    m_area -= area;
+    if (m_spare.size() == kMostSpare) m_spare.erase(m_spare.begin());
+    m_spare.emplace_back(area, std::move(oldest->second.pixels));
     oldest_page->tiles.erase(oldest);
     if (oldest_page->tiles.empty()) m_pages.erase(oldest_page->image.page);
   }
@@ -134,14 +171,17 @@ bool TileStore::Show(const PageImage& image, int64_t x, int64_t y, const PixelVi
       PixelBox{to_box(-x), to_box(-y), to_box(window.width - 1 - x), to_box(window.height - 1 - y)}.Intersected(
           Whole(image));
   const auto page = m_pages.find(image.page);
+  if (page == m_pages.end()) return visible.IsEmpty();
   bool is_complete = true;
   ForTiles(image, visible, [&](int32_t row, int32_t column) {
-    if (page == m_pages.end() || page->second.image != image || !page->second.tiles.contains({row, column})) {
+    const PixelBox box = TileBox(image, row, column), part = box.Intersected(visible);
+    if (page->second.image != image || !page->second.tiles.contains({row, column})) {
       is_complete = false;
+      const PageTiles* const old = page->second.image == image ? page->second.before.get() : &page->second;
+      if (old) Stretch(*old, image, part, x, y, window);
       return;
     }
     const Tile& tile = page->second.tiles.at({row, column});
-    const PixelBox box = TileBox(image, row, column), part = box.Intersected(visible);
     const size_t row_size = static_cast<size_t>(box.x2 - box.x1 + 1) * 4;
     for (int32_t line = part.y1; line <= part.y2; ++line)
       std::memcpy(
@@ -180,6 +220,7 @@ void TileStore::Clear() {
   const std::lock_guard lock(m_lock);
   m_all_changed = ++m_time;
   m_pages.clear();
+  m_spare.clear();
   m_area = 0;
 }
 

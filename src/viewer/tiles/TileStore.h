@@ -13,6 +13,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "base/values/Rect.h"
@@ -20,7 +21,7 @@
 
 namespace qox::View {
 
-// A page at a size. Its tiles end with another size.
+// A page at a size. At another one, its tiles only stand in, stretched, for those that aren't there yet.
 struct PageImage {
   uint32_t page;  // from 1
   int32_t width, height;
@@ -72,14 +73,19 @@ private:
   struct PageTiles {
     PageImage image{};
     std::map<Place, Tile> tiles = {};
-    uint64_t changed = 0;  // when something on the page changed last
+    uint64_t changed = 0;                         // when something on the page changed last
+    std::unique_ptr<PageTiles> before = nullptr;  // at another size
   };
 
-  void Drop(PageTiles& page);
+  void Resize(PageTiles& page, const PageImage& image);
+  static void Stretch(const PageTiles& old, const PageImage& image, const PixelBox& part, int64_t x, int64_t y,
+                      const PixelView& window);
+  std::unique_ptr<uint8_t[]> GetMemory(uint64_t area);
   void MakeRoom();
 
   mutable std::mutex m_lock;
   std::map<uint32_t, PageTiles> m_pages;
+  std::vector<std::pair<uint64_t, std::unique_ptr<uint8_t[]>>> m_spare;  // of tiles that went, with their area
   uint64_t m_all_changed = 0;
   uint64_t m_time = 1;
   uint64_t m_capacity = uint64_t{2} << 20, m_area = 0;

@@ -33,5 +33,7 @@ TEST(AddOn, TellsWhyItDoesntStart) {
   }
 }
 
+TEST(AddOn, MayNotWriteForEver) { EXPECT_THROW(RunAddOn({.program = "/usr/bin/yes"}), Common::Exception); }
+
 }  // namespace
 }  // namespace qox::PDF

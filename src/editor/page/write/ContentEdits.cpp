@@ -30,8 +30,8 @@ EditsByForm GatherEdits(const PageItems& items) {
     const bool has_element = item->kind != ItemKind::group || item->group == GroupKind::form;
     const uint32_t behind = item->last == PageItem::kNone ? PageItem::kNone : item->last + 1;
     if (is_lifted) {  // a clip ends with the state that it belongs to, which stays
-      edits[form].marks.push_back({item->number, item->id});
-      edits[form].marks.push_back({has_element ? behind : item->last, 0});
+      edits[form].marks.push_back({item->number, LiftedMark::begin, item->id});
+      edits[form].marks.push_back({has_element ? behind : item->last, LiftedMark::end, item->id});
       touch_forms(form);
     }
     if (!item->is_lifted) next[item->parent] = behind;
@@ -42,7 +42,7 @@ EditsByForm GatherEdits(const PageItems& items) {
   for (auto& [form, content] : edits) {
     std::ranges::stable_sort(content.additions, {}, &ContentEdits::Addition::before);
     std::ranges::sort(content.marks, [](const ContentEdits::Mark& a, const ContentEdits::Mark& b) {
-      return a.before != b.before ? a.before < b.before : a.id == 0 && b.id != 0;
+      return std::pair(a.before, a.mark) < std::pair(b.before, b.mark);
     });
   }
   return edits;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "editor/page/PageItems.h"
+#include "editor/page/write/LiftedContent.h"
 
 namespace qox::PDF::Editor {
 
@@ -16,7 +17,8 @@ struct ContentEdits {
   };
   struct Mark {
     uint32_t before;
-    uint32_t id;  // of an item that is lifted, which begins here; 0: the last one ends
+    LiftedMark mark;
+    uint32_t id;  // of an item that is lifted
   };
   std::unordered_map<uint32_t, const PageItem*> items;  // that changed, or forms that hold changed ones
   std::vector<Addition> additions;                      // new items, and the new places of lifted ones

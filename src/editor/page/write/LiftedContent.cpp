@@ -16,14 +16,14 @@ namespace {
 
 using SDF::N;
 
-constexpr char kTag[] = "QoxLifted", kId[] = "Id";
+constexpr char kTag[] = "QoxLifted", kId[] = "Id", kAt[] = "At";
 
-std::string MarkOf(uint32_t id) { return std::string("/") + kTag + " <</" + kId + " " + std::to_string(id) + ">> "; }
-
-bool IsMarkOf(const Element& element, uint32_t id) {
-  if (!element.GetMCTag() || !element.GetMCTag()->IsName(kTag)) return false;
-  const SDF::Obj* const number = SDF::FindLive(element.GetMCPropertyDict(), kId);
-  return number && number->IsNumber() && number->GetNumber() == id;
+bool IsMark(const Element& element, uint32_t id, LiftedMark mark) {
+  if (element.GetType() != Element::e_marked_content_point || !element.GetMCTag()->IsName(kTag)) return false;
+  const SDF::Obj *const number = SDF::FindNumber(element.GetMCPropertyDict(), kId), *const at = SDF::FindNumber(
+                                                                                        element.GetMCPropertyDict(),
+                                                                                        kAt);
+  return number && at && number->GetNumber() == id && at->GetNumber() == static_cast<int>(mark);
 }
 
 // A picture or a form goes as it is; all else becomes a form, which stands on the page as it did.
@@ -44,7 +44,7 @@ public:
 private:
   bool Find() {
     while (const Element* const element = m_reader.Next()) {
-      if (element->GetType() == Element::e_marked_content_begin && IsMarkOf(*element, m_id)) return Take(), true;
+      if (IsMark(*element, m_id, LiftedMark::begin)) return Take(), true;
       if (element->GetType() != Element::e_form) continue;
       const IPDFElementReader::Scope form = m_reader.ScopedFormBegin();
       if (Find()) return true;
@@ -57,13 +57,11 @@ private:
     out.keeps_digits = true;
     out.Begin(m_doc);
     bool was_begun = false, is_in_text = false;
-    int marks = 0;
     std::optional<Lifted> single;
     size_t count = 0;
     for (Element* element = m_reader.Next(); element; element = m_reader.Next()) {
       const Element::Type type = element->GetType();
-      if (type == Element::e_marked_content_end && marks-- == 0) break;
-      marks += type == Element::e_marked_content_begin;
+      if (IsMark(*element, m_id, LiftedMark::end)) break;
       if (type >= Element::e_marked_content_begin) continue;  // they belong to the structure of the old place
       if (!std::exchange(was_begun, true)) Begin(*element, out);
       if (type == Element::e_text_begin || type == Element::e_text_end) is_in_text = type == Element::e_text_begin;
@@ -125,20 +123,21 @@ public:
 
   bool IsTouched(const Element& element) override {
     m_before = std::exchange(m_contents.back().place, element.GetCTM());
-    const Element::Type type = element.GetType();
-    const bool was_lifting = m_marks > 0;
-    if (type == Element::e_marked_content_begin && (was_lifting || IsMarkOf(element, m_id))) ++m_marks;
-    if (type == Element::e_marked_content_end && was_lifting) --m_marks;
-    m_goes = was_lifting || m_marks > 0;
-    return m_goes || type == Element::e_form || (type == Element::e_marked_content_point && IsMarkOf(element, m_id));
+    m_is_lifted |= IsMark(element, m_id, LiftedMark::begin);
+    m_goes = m_is_lifted;
+    m_is_lifted &= !IsMark(element, m_id, LiftedMark::end);
+    m_is_place = IsMark(element, m_id, LiftedMark::place);
+    return m_goes || m_is_place || element.GetType() == Element::e_form;
   }
 
   Fate Decide(Element& element, ElementWriter& out) override {
-    if (!m_goes && element.GetType() == Element::e_form) return Fate::keep;
     const Element::Type type = element.GetType();
-    if (type == Element::e_group_begin || type == Element::e_group_end) return Fate::keep;  // "Q" needs its "q"
+    // "Q" needs its "q", and a mark its end: both may have the other one elsewhere.
+    const bool is_bracket = type == Element::e_group_begin || type == Element::e_group_end ||
+                            type == Element::e_marked_content_begin || type == Element::e_marked_content_end;
+    if (!m_is_place && (!m_goes || is_bracket)) return Fate::keep;
     out.WriteGStateChanges(element);
-    if (!m_goes) {
+    if (m_is_place) {
       ElementBuilder builder;
       builder.Reset(&m_lifted.state, &m_before);
       out.WritePlacedElement(builder.CreateImage(*m_lifted.object, m_before.Inverse() * m_lifted.place));
@@ -157,14 +156,16 @@ private:
   std::vector<Content> m_contents;
   const SDF::Obj* m_ended = nullptr;  // the last one
   Matrix2D m_before;
-  int m_marks = 0;      // that are open, from that of the lifted content on
-  bool m_goes = false;  // the element belongs to that
+  bool m_is_lifted = false;                 // from the mark on where it begins
+  bool m_goes = false, m_is_place = false;  // what the element is
 };
 
 }  // namespace
 
-std::string BeginLifted(uint32_t id) { return MarkOf(id) + "BDC\r"; }
-std::string PlaceLifted(uint32_t id) { return MarkOf(id) + "DP\r"; }
+std::string ToOperator(LiftedMark mark, uint32_t id) {
+  return std::string("/") + kTag + " <</" + kId + ' ' + std::to_string(id) + " /" + kAt + ' ' +
+         std::to_string(static_cast<int>(mark)) + ">> DP\r";
+}
 
 void MoveLifted(const Page& page, uint32_t id, OwnObjects& objects) {
   const Lifter lifter(page, id);

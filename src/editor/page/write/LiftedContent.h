@@ -1,7 +1,8 @@
 // Content that gets another place in the order in which a page is painted. It is marked where it stands, and where it
-// has to go; then it is taken from the one place to the other. No mark stays.
+// has to go; then it is taken from the one place to the other. Its marks are points, as they needn't fit in with those
+// of the content. None of them stays.
 //
-//   /QoxLifted <</Id 7>> BDC ... EMC      /QoxLifted <</Id 7>> DP
+//   /QoxLifted <</Id 7 /At 1>> DP
 #pragma once
 
 #include <string>
@@ -10,8 +11,8 @@
 
 namespace qox::PDF::Editor {
 
-std::string BeginLifted(uint32_t id);  // up to the next EMC
-std::string PlaceLifted(uint32_t id);
+enum class LiftedMark : uint8_t { end, begin, place };  // the last one is where it has to go
+std::string ToOperator(LiftedMark mark, uint32_t id);
 void MoveLifted(const Page& page, uint32_t id, OwnObjects& objects);
 
 }  // namespace qox::PDF::Editor

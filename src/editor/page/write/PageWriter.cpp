@@ -1,5 +1,7 @@
 #include "editor/page/write/PageWriter.h"
 
+#include <algorithm>
+
 #include "base/text/NumberFormat.h"
 #include "editor/page/write/ContentEdits.h"
 #include "editor/page/write/LiftedContent.h"
@@ -68,6 +70,11 @@ public:
     if (item->kind == ItemKind::path) return WritePath(element, *item, out), Fate::replace;
     if (item->move.IsIdentity()) return stays;
     out.WriteGStateChanges(element);
+    if (element.GetXObject() && element.GetGState().GetSoftMask() && !m_edits.contains(item)) {
+      StartMasked(element, element.GetGState(), *item);
+      out.WritePlacedElement(m_builder.CreateImage(*element.GetXObject(), GetLocalMove(element, *item)));
+      return Fate::replace;
+    }
     Write(ToOperators(GetLocalMove(element, *item)), out);
     content.is_moving = true;
     return Fate::insert;
@@ -105,13 +112,13 @@ private:
     if (was_moving) Write("Q\r", out);
     bool has_written = was_moving;
     for (; HasMark(content); ++content.next_mark, has_written = true) {
-      const uint32_t id = content.edits->marks[content.next_mark].id;
-      Write(id == 0 ? "EMC\r" : BeginLifted(id), out);
+      const ContentEdits::Mark& mark = content.edits->marks[content.next_mark];
+      Write(ToOperator(mark.mark, mark.id), out);
     }
     for (; HasAddition(content); ++content.next_addition, has_written = true) {
       const PageItem& item = *content.edits->additions[content.next_addition].item;
       if (item.is_lifted)
-        Write(PlaceLifted(item.id), out);
+        Write(ToOperator(LiftedMark::place, item.id), out);
       else
         Draw(item, content.before, out);
     }
@@ -157,6 +164,15 @@ private:
     }
   }
 
+  // A soft mask moves with what it lies over. The builder begins where the element is.
+  void StartMasked(const Element& element, const GState& look, const PageItem& item) {
+    GStateImpl state(look);
+    const SoftMask mask = *look.GetSoftMask();
+    state.ClearChangeList();
+    state.SetSoftMask(&mask, item.move * look.GetSoftMaskTransform());
+    m_builder.Reset(&state, &element.GetCTM());
+  }
+
   void WritePath(Element& element, const PageItem& item, ElementWriter& out) {
     out.WriteGStateChanges(element);
     ShadowElement path(element);
@@ -167,7 +183,14 @@ private:
       path.SetWindingFill(item.paint != PaintCode::even_odd_fill && item.paint != PaintCode::even_odd_fill_stroke);
     }
     if (!item.move.IsIdentity()) MovePath(path, GetLocalMove(element, item));
-    out.WriteElement(path);
+    if (item.move.IsIdentity() || !path.GetGState().GetSoftMask() || path.IsClippingPath())
+      return out.WriteElement(path);
+    StartMasked(element, path.GetGState(), item);
+    Element& masked = m_builder.CreatePath(path.GetPathPoints(), path.GetPathTypes());
+    masked.SetPathFill(path.IsFilled());
+    masked.SetPathStroke(path.IsStroked());
+    masked.SetWindingFill(path.IsWindingFill());
+    out.WritePlacedElement(masked);
   }
 
   static void MovePath(ShadowElement& path, const Matrix2D& move) {
@@ -216,6 +239,17 @@ private:
   MovedPatterns m_patterns;
 };
 
+// What lies within a group that goes elsewhere, too, leaves it first.
+std::vector<uint32_t> ListLifted(const PageItems& items) {
+  std::vector<const PageItem*> lifted;
+  for (const PageItem* const item : items.order)
+    if (item->is_lifted && !item->is_removed) lifted.push_back(item);
+  std::ranges::stable_sort(lifted, {}, [](const PageItem* item) { return item->last - item->number; });
+  std::vector<uint32_t> ids;
+  for (const PageItem* const item : lifted) ids.push_back(item->id);
+  return ids;
+}
+
 }  // namespace
 
 void WriteItems(const Page& page, const PageItems& items, OwnObjects& objects) {
@@ -227,10 +261,9 @@ void WriteItems(const Page& page, const PageItems& items, OwnObjects& objects) {
   objects.Add(page);
   if (!RewritePage(page, judge)) return;
   MarkOwn(*page.GetContents());
-  for (const PageItem* const item : items.order) {
-    if (!item->is_lifted || item->is_removed) continue;
+  for (const uint32_t id : ListLifted(items)) {
     objects.Add(page);
-    MoveLifted(page, item->id, objects);
+    MoveLifted(page, id, objects);
     MarkOwn(*page.GetContents());
   }
   if (kept_styles) page.GetResourceDict()->PutCopy(kParagraphs, *kept_styles);

@@ -136,6 +136,16 @@ TEST_F(EditSessionTest, ChangesOnlyWhatWasChosen) {
        "text a 10 0 0 0\ntext c 36 0 0 0\npath 1 1 2 2\ntext b 30 0 0 0\n"},
       {"text comes behind the last text", texts, on(kText, kNone, 0, lifts(Step::to_front)),
        "text bc 30 0 0 0\ntext a 10 0 0 0\n"},
+      {"a picture leaves its clip, which goes to the front", clipped,
+       [](PageItems& page) {
+         Restack(page, *First(page, kGroup, GroupKind::clip), Step::to_front);
+         Restack(page, *First(page, ItemKind::image), Step::to_front);
+       },
+       "path 60 0 65 5\nclip 0 0 50 50\nimage 0 0 9 9\n"},
+      {"a clip that begins outside of a mark comes to the front",
+       "q 0 0 9 9 re W n /P BMC 1 1 1 1 re f Q 2 2 1 1 re f EMC 3 3 1 1 re f",
+       on(kGroup, GroupKind::clip, 0, lifts(Step::to_front)),
+       "path 2 2 3 3\npath 3 3 4 4\nclip 0 0 9 9\npath 1 1 2 2\n"},
       {"what is coloured and moved comes to the front", two_paths,
        [&](PageItems& page) {
          PageItem* const path = First(page, kPath);
@@ -164,6 +174,26 @@ TEST_F(EditSessionTest, LeavesOtherPagesAlone) {
   Session().Commit();
   EXPECT_EQ(first.GetContents(), content);
   EXPECT_EQ(Describe(second), "");
+}
+
+TEST_F(EditSessionTest, MovesSoftMasksWithWhatTheyHide) {
+  const Page page = AddPage("/Mask gs 1 1 5 5 re f q 9 0 0 9 20 0 cm /Image Do Q 1 1 5 5 re f");
+  SDF::Obj* const settings = Make("<</Mask <</SMask <</S /Alpha>> >> >>");
+  SDF::Obj* const group = page.GetResourceDict()->FindObjWithPath("XObject/Form");
+  group->PutDict("Group");
+  settings->FindObjWithPath("Mask/SMask")->Put("G", group);
+  page.GetResourceDict()->Put("ExtGState", settings);
+  PageItems& items = Session().Items(1);
+  Transform(items, {items.order[0], items.order[1]}, Matrix2D(1, 0, 0, 1, 100, 0));
+  Session().Commit();
+  std::string masks;
+  ElementReaderImpl reader;
+  const IPDFElementReader::Scope content = reader.ScopedBegin(page);
+  while (const Element* element = reader.Next())
+    if (IsPaintingElement(*element))
+      masks += std::to_string(std::lround(element->GetGState().GetSoftMaskTransform().m_h)) + ' ';
+  EXPECT_EQ(masks, "100 100 0 ");
+  EXPECT_EQ(Describe(page), "path 101 1 106 6\nimage 120 0 129 9\npath 1 1 6 6\n");
 }
 
 TEST_F(EditSessionTest, KeepsTheStructureOfForms) {
@@ -197,6 +227,18 @@ TEST_F(EditSessionTest, ChangesAllPagesOrNone) {
   }
   Session().Commit();
   EXPECT_EQ(Describe(pages[0]) + Describe(pages[1]), "");
+}
+
+TEST_F(EditSessionTest, TellsWhenASaveHasDroppedEdits) {
+  const Page page = AddPage("1 1 1 1 re f");
+  const auto edit = [this] { Remove(Session().Items(1), {Session().Items(1).order[0]}); };
+  edit();
+  Session().Reopened();
+  EXPECT_THROW(Session().Commit(), EditError);
+  edit();
+  Session().Restored();  // whoever undoes changes wants them to go
+  Session().Commit();
+  EXPECT_EQ(Describe(page), "path 1 1 2 2\n");
 }
 
 TEST_F(EditSessionTest, RefusesToChangeDamagedPages) {

@@ -3,6 +3,7 @@
 #include "io/schema/office/c.h"
 #include "legacy/excel/file/OldValues.h"
 #include "legacy/excel/file/SheetCells.h"
+#include "legacy/excel/formula/FormulaAreas.h"
 #include "legacy/excel/formula/FormulaText.h"
 
 namespace qox::Legacy {
@@ -91,6 +92,8 @@ void OldChartData::Put(Tree& tree, const Node& series_node, XML::Name name, cons
   const ChartRecord* source = FindSource(series, kind);
   const auto place = source ? source->Get<uint8_t>(1) : uint8_t{0};
   if (place != e_in_chart && place != e_in_cells) return;
+  const std::string formula = place == e_in_cells ? FormulaText(m_workbook, ReadSource(*source)) : std::string();
+  if (formula == "#REF!" && kind != SourceKind::values) return;  // what was stored of deleted cells means nothing
   const Points points = Read(*source, number, kind);
   if (points.values.empty() && kind != SourceKind::values) return;
   const Node& node = tree.Insert(series_node, name);
@@ -100,7 +103,7 @@ void OldChartData::Put(Tree& tree, const Node& series_node, XML::Name name, cons
     data = &tree.Insert(node, is_text ? c::el::strLit : c::el::numLit);
   } else {
     const Node& reference = tree.Insert(node, is_text ? c::el::strRef : c::el::numRef);
-    tree.SetText(tree.Insert(reference, c::el::f), FormulaText(m_workbook, ReadSource(*source)));
+    tree.SetText(tree.Insert(reference, c::el::f), formula);
     data = &tree.Insert(reference, is_text ? c::el::strCache : c::el::numCache);
   }
   if (!is_text && !points.format.empty()) tree.SetText(tree.Insert(*data, c::el::formatCode), points.format);

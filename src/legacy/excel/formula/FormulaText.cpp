@@ -3,67 +3,12 @@
 #include <algorithm>
 
 #include "legacy/excel/file/OldValues.h"
+#include "legacy/excel/formula/FormulaTokens.h"
 #include "legacy/excel/formula/FunctionNames.h"
 
 namespace qox::Legacy {
 
 namespace {
-
-constexpr uint16_t kRelativeColumn = 1 << 14, kRelativeRow = 1 << 15, kColumn = 0x3FFF;
-
-enum Token : uint8_t {
-  e_home = 0x01,
-  e_data_table = 0x02,
-  e_first_operator = 0x03,
-  e_last_binary = 0x11,
-  e_plus = 0x12,
-  e_minus = 0x13,
-  e_percent = 0x14,
-  e_bracket = 0x15,
-  e_missing = 0x16,
-  e_text = 0x17,
-  e_extended = 0x18,
-  e_attribute = 0x19,
-  e_error = 0x1C,
-  e_flag = 0x1D,
-  e_whole_number = 0x1E,
-  e_number = 0x1F,
-  e_array = 0x20,
-  e_function = 0x21,
-  e_variable_function = 0x22,
-  e_name = 0x23,
-  e_cell = 0x24,
-  e_area = 0x25,
-  e_stored_areas = 0x26,
-  e_stored_error = 0x27,
-  e_stored_nothing = 0x28,
-  e_stored_function = 0x29,
-  e_lost_cell = 0x2A,
-  e_lost_area = 0x2B,
-  e_relative_cell = 0x2C,
-  e_relative_area = 0x2D,
-  e_other_name = 0x39,
-  e_sheet_cell = 0x3A,
-  e_sheet_area = 0x3B,
-  e_lost_sheet_cell = 0x3C,
-  e_lost_sheet_area = 0x3D,
-};
-
-enum Attribute : uint8_t { e_choose = 0x04, e_sum = 0x10 };
-
-// References, values and arrays have tokens of their own.
-uint8_t ReadToken(ByteReader& tokens) {
-  const auto token = tokens.Read<uint8_t>();
-  return token & 0x60 ? (token & 0x1F) | 0x20 : token;
-}
-
-// Returns its kind.
-uint8_t ReadAttribute(ByteReader& tokens) {
-  const auto kind = tokens.Read<uint8_t>();
-  const size_t data = tokens.Read<uint16_t>();
-  if (kind & e_choose) tokens.Skip(2 * (data + 1));
-  return kind;
-}
 
 std::string Quote(const std::string& name, char quote) {
   std::string quoted(1, quote);
@@ -349,73 +294,10 @@ private:
   std::vector<size_t> m_operands;  // that no piece has taken yet
 };
 
-class AreaFinder {
-public:
-  explicit AreaFinder(const OldWorkbook& workbook) : m_workbook(workbook) {}
-
-  // Only tokens of plain references are passed over; whatever else comes ends the search.
-  void Find(const OldFormula& formula) {
-    for (ByteReader tokens(formula.tokens); !tokens.AtEnd();) {
-      const uint8_t token = ReadToken(tokens);
-      if (token == e_name) {
-        FindInName(tokens.Read<uint32_t>());
-      } else if (token == e_stored_function) {
-        tokens.Skip(2);
-      } else if (token == e_stored_areas || token == e_stored_error || token == e_stored_nothing) {
-        tokens.Skip(6);
-      } else if (token == e_attribute) {
-        ReadAttribute(tokens);
-      } else if (token == e_other_name || token == e_sheet_cell || token == e_sheet_area) {
-        TakeReference(token, tokens);
-      } else if (token != e_bracket && (token < e_first_operator || token > e_last_binary)) {
-        return;
-      }
-    }
-  }
-
-  std::vector<SheetArea> areas;
-
-private:
-  void TakeReference(uint8_t token, ByteReader& tokens) {
-    const OldReferences& references = m_workbook.GetReferences();
-    const SheetSpan* span = references.FindSpan(tokens.Read<uint16_t>());
-    const OtherFile* file = references.FindFile(span);
-    const bool is_own = file && file->kind == OtherFile::Kind::own;
-    if (token == e_other_name) {
-      if (const auto name = tokens.Read<uint32_t>(); is_own) FindInName(name);
-      return;
-    }
-    OldArea area;
-    area.first.row = tokens.Read<uint16_t>();
-    area.last.row = token == e_sheet_cell ? area.first.row : tokens.Read<uint16_t>();
-    area.first.column = tokens.Read<uint16_t>() & kColumn;
-    area.last.column = token == e_sheet_cell ? area.first.column : tokens.Read<uint16_t>() & kColumn;
-    if (is_own && span->first >= 0 && size_t(span->first) < m_workbook.GetSheets().size())
-      areas.push_back({static_cast<size_t>(span->first), area});
-  }
-
-  // Names may lead to each other, even in circles.
-  void FindInName(uint32_t number) {
-    const std::vector<OldName>& names = m_workbook.GetReferences().GetNames();
-    if (number == 0 || number > names.size() || m_names_left == 0) return;
-    --m_names_left;
-    Find(names[number - 1].formula);
-  }
-
-  const OldWorkbook& m_workbook;
-  uint32_t m_names_left = 100;
-};
-
 }  // namespace
 
 std::string FormulaText(const OldWorkbook& workbook, const OldFormula& formula, OldCell base) {
   return FormulaWriter(workbook, base).Write(formula);
-}
-
-std::vector<SheetArea> FindAreas(const OldWorkbook& workbook, const OldFormula& formula) {
-  AreaFinder finder(workbook);
-  finder.Find(formula);
-  return std::move(finder.areas);
 }
 
 std::optional<OldCell> FindFormulaHome(const OldFormula& formula) {

@@ -244,7 +244,8 @@ public:
 
   void PutFrame() {
     constexpr Paragraph kOfFrames[] = {Paragraph::frame_width, Paragraph::frame_height, Paragraph::frame_x,
-                                       Paragraph::frame_y,     Paragraph::drop_lines,   Paragraph::drop_kind};
+                                       Paragraph::frame_y,     Paragraph::frame_x_kind, Paragraph::frame_y_kind,
+                                       Paragraph::drop_lines,  Paragraph::drop_kind};
     if (std::ranges::none_of(kOfFrames, [this](Paragraph field) { return m_format.Has(field); })) return;
     const Node& node = m_tree.Insert(m_properties, el::framePr);
     const auto set = [&](Name attribute, int32_t value) { SetNumber(m_tree, node, attribute, value); };

@@ -37,7 +37,7 @@ struct RtfDocument {
   opc::Part& part;  // of the text
   RunInfo& info;
   RtfNotes footnotes{PartKind::footnotes}, endnotes{PartKind::endnotes};
-  int changes = 0, level = 0, shapes = 0;
+  int changes = 0, level = 0, shapes = 0, section = 1;
   bool is_cut = false;  // the file ends before its last group does
 };
 

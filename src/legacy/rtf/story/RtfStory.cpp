@@ -349,6 +349,7 @@ bool RtfStory::DoTable(RtfAction action, const RtfToken& token) {
 }
 
 void RtfStory::EndSection(const Node& parent) {
+  ++m_document.section;
   const Node& section = m_tree.Insert(parent, el::sectPr);
   PutRtfSection(m_tree, section, m_header, m_section);
   // With pages that differ, the header for all serves where a side has none of its own.

@@ -68,8 +68,8 @@ private:
   RtfPieces& GetPieces() { return m_state.mode == Mode::label ? m_label : m_pieces; }
   RtfPiece MakePiece(XML::Name element, std::vector<std::pair<XML::Name, std::string>> attributes = {}) const;
   void Add(RtfPiece piece);
-  void AddField(StringRef instruction);
-  void Flush();  // what was read of a text, before its look changes
+  void AddField(StringRef instruction, StringRef result = {});  // with a result, if pages don't know it
+  void Flush();                                                 // what was read of a text, before its look changes
   void UpdateCodePages();
   void SetFont(int32_t font);
   void SetOtherFont(int32_t font);

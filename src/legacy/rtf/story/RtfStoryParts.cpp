@@ -1,4 +1,6 @@
 // What stands in the texts of RTF besides letters, and the groups that hold something else.
+#include <ctime>
+
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
@@ -23,6 +25,15 @@ using XML::Node;
 constexpr size_t kMostFields = 100;  // one in the other; of deeper ones the result stays
 
 std::string GetLiteral(int32_t token) { return XML::Schema::Literal(static_cast<XML::Token>(token)).ToStdString(); }
+
+// As Word writes it without another wish: "4:05 PM"
+std::string DescribeTime() {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  localtime_r(&now, &local);
+  const std::string minute = std::to_string(100 + local.tm_min).substr(1);
+  return std::to_string((local.tm_hour + 11) % 12 + 1) + ":" + minute + (local.tm_hour < 12 ? " AM" : " PM");
+}
 
 // An endnote says so before its text.
 bool IsEndnote(RtfReader reader) {
@@ -147,10 +158,10 @@ bool RtfStory::DoText(const RtfWord& word, const RtfToken& token) {
       AddField("DATE");
       return true;
     case RtfAction::time:
-      AddField("TIME");
+      AddField("TIME", DescribeTime());
       return true;
     case RtfAction::section_number:
-      AddField("SECTION");
+      AddField("SECTION", std::to_string(m_document.section));
       return true;
     case RtfAction::positional_tab:
       Add(MakePiece(el::ptab, {{w::PTab::relativeTo.name, GetLiteral(word.value & 0xFFFF)},
@@ -221,12 +232,18 @@ void RtfStory::AddShape() {
   --m_document.level;
 }
 
-void RtfStory::AddField(StringRef instruction) {
+void RtfStory::AddField(StringRef instruction, StringRef result) {
   const auto mark = [this](const char* type) { Add(MakePiece(el::fldChar, {{w::FldChar::fldCharType.name, type}})); };
   mark("begin");
   RtfPiece text = MakePiece(el::instrText);
   text.text = instruction.ToStdString();
   Add(std::move(text));
+  if (!result.empty()) {
+    mark("separate");
+    RtfPiece shown = MakePiece(el::t);
+    shown.text = result.ToStdString();
+    Add(std::move(shown));
+  }
   mark("end");
 }
 

@@ -1,6 +1,5 @@
 #include "legacy/slides/deck/SlidePages.h"
 
-#include "base/core/Exception.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/p.h"
 #include "legacy/slides/parts/OldSlideSteps.h"

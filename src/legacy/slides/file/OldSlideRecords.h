@@ -19,6 +19,7 @@ enum : uint16_t {
   external_objects = 0x0409,
   drawing_group = 0x040B,
   drawing = 0x040C,
+  footer_mark = 0x0420,
   document_extras = 0x07D0,
   fonts = 0x07D5,
   colour_scheme = 0x07F0,

@@ -1,7 +1,11 @@
 #include "legacy/slides/parts/OldSlideSteps.h"
 
+#include <algorithm>
+
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/p.h"
+#include "legacy/slides/shapes/SlidePlace.h"
+#include "legacy/slides/text/SlideTextRecords.h"
 
 namespace qox::Legacy {
 
@@ -22,16 +26,26 @@ int32_t GetProperty(const OfficeRecord& node, uint16_t number) {
   return 0;
 }
 
-uint32_t FindTarget(const OfficeRecord& record) {
-  if (record.type == SlideRecord::shape_reference) return ByteFields(record.body).Get<uint32_t>(8);
+const OfficeRecord* FindTarget(const OfficeRecord& record) {
+  if (record.type == SlideRecord::shape_reference) return &record;
   for (const OfficeRecord& child : record.Children())
-    if (const uint32_t shape = FindTarget(child)) return shape;
-  return 0;
+    if (const OfficeRecord* target = FindTarget(child)) return target;
+  return nullptr;
+}
+
+// The text box of a shape by its number
+const OfficeRecord* FindText(const OfficeRecord& record, uint32_t shape) {
+  if (record.type == RecordType::shape_container)
+    return SlideShapeData::Read(record).id == shape ? record.Child(RecordType::client_textbox) : nullptr;
+  for (const OfficeRecord& child : record.Children())
+    if (const OfficeRecord* text = FindText(child, shape)) return text;
+  return nullptr;
 }
 
 class StepWriter {
 public:
-  StepWriter(XML::Tree& tree, const Node& slide) : m_tree(tree), m_slide(slide) {}
+  StepWriter(XML::Tree& tree, const Node& slide, const OldSlide& source)
+      : m_tree(tree), m_slide(slide), m_source(source) {}
 
   void Write(const OfficeRecord& node) {
     constexpr uint16_t kClass = 0x0B, kStart = 0x14;
@@ -41,22 +55,39 @@ public:
 
 private:
   void WriteEffect(const OfficeRecord& node, int32_t effect, int32_t start) {
-    const uint32_t shape = FindTarget(node);
-    if (!shape || (effect != comes && effect != goes)) return;
+    const OfficeRecord* reference = FindTarget(node);
+    if (!reference || (effect != comes && effect != goes)) return;
     if (!m_list) m_list = &m_tree.Insert(m_tree.Insert(m_slide, p::el::timing), p::el::tnLst);
     const Node& time = m_tree.Insert(m_tree.Insert(*m_list, p::el::par), p::el::cTn);
     if (start == on_click) m_tree.Set(time, p::TLCommonTimeNodeData::nodeType, XML::tok::clickEffect);
     const Node& set = m_tree.Insert(m_tree.Insert(time, p::el::childTnLst), p::el::set);
     const Node& behaviour = m_tree.Insert(set, p::el::cBhvr);
     const Node& target = m_tree.Insert(m_tree.Insert(behaviour, p::el::tgtEl), p::el::spTgt);
-    m_tree.Set(target, p::TLShapeTargetElement::spid, std::to_string(shape));
+    WriteTarget(target, ByteFields(reference->body));
     m_tree.SetText(m_tree.Insert(m_tree.Insert(behaviour, p::el::attrNameLst), p::el::attrName), "style.visibility");
     m_tree.Set(m_tree.Insert(m_tree.Insert(set, p::el::to), p::el::strVal), p::TLAnimVariantStringVal::val,
                effect == comes ? "visible" : "hidden");
   }
 
+  void WriteTarget(const Node& target, ByteFields reference) {
+    constexpr uint32_t kText = 2;
+    const auto shape = reference.Get<uint32_t>(8);
+    m_tree.Set(target, p::TLShapeTargetElement::spid, std::to_string(shape));
+    const OfficeRecord* box = reference.Get<uint32_t>(0) == kText ? FindText(m_source.GetRecord(), shape) : nullptr;
+    const size_t begin = reference.Get<uint32_t>(12), end = reference.Get<uint32_t>(16);
+    if (!box || begin >= end) return;
+    const std::u16string text = SlideTextRecords(*box, m_source).text;
+    const auto count_before = [&text](size_t place) {
+      return static_cast<uint32_t>(std::count(text.begin(), text.begin() + std::min(place, text.size()), u'\r'));
+    };
+    const Node& range = m_tree.Insert(m_tree.Insert(target, p::el::txEl), p::el::pRg);
+    m_tree.Set(range, p::IndexRange::st, count_before(begin));
+    m_tree.Set(range, p::IndexRange::end, count_before(end - 1));
+  }
+
   XML::Tree& m_tree;
   const Node& m_slide;
+  const OldSlide& m_source;
   const Node* m_list = nullptr;
 };
 
@@ -68,7 +99,7 @@ void WriteSlideSteps(XML::Tree& tree, const Node& slide, const OldSlide& source)
       if (const OfficeRecord* data = tag.Child(SlideRecord::binary_tag_data)) {
         const RecordTree records(data->body);
         if (const OfficeRecord* root = records.GetRoot().Child(SlideRecord::time_node))
-          return StepWriter(tree, slide).Write(*root);
+          return StepWriter(tree, slide, source).Write(*root);
       }
 }
 

@@ -22,9 +22,11 @@ XML::Token GetType(uint8_t kind) { return kTypes[kind < std::size(kTypes) ? kind
 
 std::optional<SlidePlaceholder> SlidePlaceholder::Read(const OfficeRecord& shape_container) {
   const OfficeRecord* data = shape_container.Child(RecordType::client_data);
-  const OfficeRecord* placeholder = data ? data->Child(SlideRecord::placeholder) : nullptr;
-  if (!placeholder) return {};
-  return SlidePlaceholder{ByteFields(placeholder->body).Get<uint8_t>(4)};
+  if (!data) return {};
+  if (const OfficeRecord* placeholder = data->Child(SlideRecord::placeholder))
+    return SlidePlaceholder{ByteFields(placeholder->body).Get<uint8_t>(4)};
+  const OfficeRecord* mark = data->Child(SlideRecord::footer_mark);
+  return mark ? std::optional(SlidePlaceholder{ByteFields(mark->body).Get<uint8_t>(0)}) : std::nullopt;
 }
 
 SlideTextType SlidePlaceholder::GetTextType() const noexcept {

@@ -1,5 +1,5 @@
 // Shapes that take their look from one of the master: titles, texts, dates. 32 bits place in the layout, 8 bits kind,
-// 8 bits size.
+// 8 bits size. Programs from 2007 on write dates, numbers and footers in another way, their kind alone.
 #pragma once
 
 #include <optional>

@@ -52,6 +52,16 @@ OldTextStyles::OldTextStyles(const OldDeck& deck, const OfficeRecord* master) {
     for (const OfficeRecord& record : owner->Children(SlideRecord::master_style))
       if (record.instance == type) ReadStyle(record);
   }
+  constexpr uint16_t kWithWrongAlignments = 0x415B;
+  if (deck.GetEditVersion() == kWithWrongAlignments) MendAlignments(usual.paragraph.alignment);
+}
+
+// One program wrote alignments for plain boxes that it doesn't follow itself.
+void OldTextStyles::MendAlignments(const std::optional<int16_t>& usual) {
+  const Style& body = Get(SlideTextType::body);
+  Style& other = m_styles[static_cast<size_t>(SlideTextType::other)];
+  for (size_t i = 0; i < kLevels; ++i)
+    if (const auto right = usual ? usual : body[i].paragraph.alignment) other[i].paragraph.alignment = right;
 }
 
 void OldTextStyles::ReadStyle(const OfficeRecord& record) {

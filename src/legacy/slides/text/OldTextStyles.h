@@ -39,6 +39,7 @@ public:
 
 private:
   void ReadStyle(const OfficeRecord& record);
+  void MendAlignments(const std::optional<int16_t>& usual);
 
   std::array<Style, kTypes> m_styles;
 };

@@ -4,7 +4,6 @@
 #include "ContentTrace.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementReader.h"
-#include "pdf/content/ElementReaderDynamicImpl.h"
 
 namespace qox::PDF {
 namespace {
@@ -110,24 +109,6 @@ TEST(ElementReader, ItsElementsMayBeChanged) {
 
   EXPECT_FALSE(reader.FindResource(SDF::N::XObject, "None"));
   EXPECT_TRUE(reader.FindFont("None"));
-}
-
-TEST(ElementReader, EditorsReplaceElements) {
-  struct Filter : iElementFilter {
-    bool SkipOperator(int index) override { return index == 2; }
-    bool SupplyElement(int index, ElementBuilderImpl& element) override {
-      if (index != 4 || was_asked) return false;
-      was_asked = true;
-      element.EndMarkedContent();
-      return true;
-    }
-    bool was_asked = false;
-  } filter;
-  ContentDoc doc;
-  ElementReaderDynamicImpl reader;
-  reader.filter = &filter;
-  reader.Begin(*doc.Stream("q Q 0 0 1 1 re f BT"), doc.resources);
-  EXPECT_EQ(ReadOn(reader), "q r:f EMC BT");
 }
 
 }  // namespace

@@ -70,7 +70,7 @@ void Draw(Picture& picture, const Matrix2D& to_page, Canvas& canvas, Sampling sa
   }
   outline.Close();
   const ScanlineStorage shape(outline);
-  TurnedRenderer renderer(canvas, to_page.Inverse(), canvas.sample_size, shape, sampling);
+  TurnedRenderer renderer(canvas, to_page.Inverse(), canvas.sample_size, shape, shape.Bounds(), sampling);
   DrawSlices(picture, picture.layout, levels, renderer, never);
 }
 

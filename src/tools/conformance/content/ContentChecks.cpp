@@ -288,7 +288,7 @@ bool ContentChecks::CheckFormObject(Element& element, const ContentPlace& place)
   Obj* const form = element.GetXObject();
   if (!form) return false;
   bool is_transparent = false;
-  if (!m_known.contains(form->GetDirect())) {
+  if (m_forms.insert(form->GetDirect()).second) {
     if (m_run.IsPDFA() && SDF::FindLive(form, N::OPI) && m_run.Report(Finding::form_opi, form)) form->Erase(N::OPI);
     if (m_run.IsPDFA() && !m_run.IsPart4() && SDF::FindLive(form, "PS") && m_run.Report(Finding::postscript, form))
       form->Erase("PS");

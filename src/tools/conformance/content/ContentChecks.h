@@ -59,8 +59,8 @@ private:
   ConformanceRun& m_run;
   ColorCheck m_colors;
   ElementReaderImpl m_reader;
-  std::map<const SDF::Obj*, bool> m_known;  // content that was read, and whether it is transparent
-  std::set<const SDF::Obj*> m_resources, m_images;
+  std::map<const SDF::Obj*, bool> m_known;                   // content that was read, and whether it is transparent
+  std::set<const SDF::Obj*> m_resources, m_images, m_forms;  // that were checked
   std::map<const SDF::Obj*, ContentPlace> m_rewritten;
   std::set<SDF::Obj*> m_settings;  // of all content, for what only a part of it may not have
   bool m_has_wrong_overprint = false;

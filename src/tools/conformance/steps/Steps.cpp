@@ -14,6 +14,7 @@
 #include "tools/conformance/document/Actions.h"
 #include "tools/conformance/document/AnnotChecks.h"
 #include "tools/conformance/document/Attachments.h"
+#include "tools/conformance/document/NameTexts.h"
 #include "tools/conformance/document/StreamChecks.h"
 #include "tools/conformance/document/Structure.h"
 #include "tools/conformance/fonts/FontChecks.h"
@@ -62,6 +63,7 @@ void CheckObjects(ConformanceRun& run) {
     SDF::Indirect* const object = doc.GetObj(number);
     if (object->IsFree()) continue;
     run.Try(Finding::corrupt_document, object, [&] {
+      if (run.Converts() && !run.IsPart1()) WriteNamesAsUTF8(*object);
       if (object->IsStream() || object->IsDict()) associations.Note(*object);
       if (object->IsStream())
         CheckStream(run, *object);

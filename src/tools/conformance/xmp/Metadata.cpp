@@ -127,19 +127,33 @@ struct DatePair {
 constexpr DatePair kDates[] = {{"CreationDate", "CreateDate", Finding::creation_date_differs},
                                {"ModDate", "ModifyDate", Finding::modification_date_differs}};
 
-// The metadata of one run. In a conversion, `m_packet` and the /Info dictionary become what they should be on the way.
+// Goes through the metadata once to report what is wrong, and in a conversion once more to mend it.
 class MetadataCheck {
 public:
-  MetadataCheck(ConformanceRun& run, Obj& stream)
-      : m_run(run), m_stream(&stream), m_info(run.doc.GetDocument().GetObj(0)), m_packet(ReadPacket(stream)) {}
+  MetadataCheck(ConformanceRun& run, Obj& stream, bool mends)
+      : m_run(run),
+        m_stream(&stream),
+        m_info(run.doc.GetDocument().GetObj(0)),
+        m_packet(ReadPacket(stream)),
+        m_mends(mends) {}
   // For a document without metadata that can be used
-  explicit MetadataCheck(ConformanceRun& run) : m_run(run), m_info(run.doc.GetDocument().GetObj(0)) {}
+  explicit MetadataCheck(ConformanceRun& run) : m_run(run), m_info(run.doc.GetDocument().GetObj(0)), m_mends(true) {}
+
+  void CheckAll() {
+    CheckForm();
+    CheckInfo();
+    CheckDescribed();
+    CheckIdentifier();
+  }
 
   // Of the packet alone
   void CheckForm() {
     if (m_packet.has_old_attributes) Report(Finding::packet_header);
     if (!m_packet.has_wrapper) Report(Finding::no_packet_wrapper);
-    if (m_run.Converts()) RemoveBadDates();
+    if (m_mends) {
+      RemoveBadDates();
+      MendForms();
+    }
     if (!m_run.IsPart4()) CheckBasicProperties();
   }
 
@@ -147,7 +161,7 @@ public:
     if (m_run.IsPart4()) return;
     const std::vector<SchemaProblem> problems = CheckDescriptions(m_packet, m_run.IsPart1());
     for (const SchemaProblem& problem : problems) Report(problem.finding);
-    if (m_run.Converts() && !problems.empty()) RemoveUndescribed(m_packet, problems, m_run.IsPart1());
+    if (m_mends && !problems.empty()) RemoveUndescribed(m_packet, problems, m_run.IsPart1());
   }
 
   void CheckInfo() {
@@ -175,7 +189,7 @@ public:
       Report(Finding::wrong_revision);
   }
 
-  bool HasFound() const noexcept { return m_has_found; }
+  bool NeedsMending() const noexcept { return m_needs_mending; }
 
   void Write() {
     const Claim& claim = kClaims[m_run.GetLevel() - 1];
@@ -187,9 +201,11 @@ public:
   }
 
 private:
+  // True when the caller is to mend it.
   bool Report(Finding finding) {
-    m_has_found = true;
-    return m_run.Report(finding, m_stream);
+    m_needs_mending = true;
+    if (!m_mends) m_run.Report(finding, m_stream);
+    return m_mends;
   }
 
   // Else the whole packet would be unreadable for a check.
@@ -204,6 +220,29 @@ private:
         return true;
       }
     });
+  }
+
+  // Values of known properties that lack their list, or are in one of another kind, keep their texts.
+  void MendForms() {
+    for (XmpValue& property : m_packet.properties) {
+      const char* const known = FindKnownType(property.uri, property.name, m_run.IsPart1());
+      const StringRef type = known ? known : "";
+      const bool is_in_languages = type == "lang alt";
+      const XmpValue::Kind kind = type.StartsWith("bag ")                      ? XmpValue::e_bag
+                                  : type.StartsWith("seq ")                    ? XmpValue::e_seq
+                                  : is_in_languages || type.StartsWith("alt ") ? XmpValue::e_alt
+                                                                               : XmpValue::e_simple;
+      if (kind == XmpValue::e_simple || property.kind == XmpValue::e_structure) continue;
+      if (property.IsSimple()) {
+        XmpValue item = std::exchange(property, {.uri = property.uri, .name = property.name});
+        item.uri.clear();
+        item.name.clear();
+        property.parts.push_back(std::move(item));
+      }
+      property.kind = kind;
+      for (XmpValue& text : property.parts)
+        if (is_in_languages && text.language.empty()) text.language = "x-default";
+    }
   }
 
   void CheckBasicProperties() {
@@ -235,21 +274,37 @@ private:
     Obj* const entry = m_info.FindInfoEntry(pair.info);
     Date date;
     if (entry && entry->IsString()) date.Attach(entry);
-    if (m_run.Converts() && entry && !IsReal(date)) {
-      date.SetCurrentTime();
-      m_info.SetDate(pair.info, date);
+    if (entry && !IsReal(date)) {
+      m_needs_mending = true;
+      if (m_mends) {
+        date.SetCurrentTime();
+        m_info.SetDate(pair.info, date);
+      }
     }
     const XmpValue* const value = m_packet.Find(Uri::kXMP, pair.name);
     const std::optional<XmpDate> other = value ? ParseDate(value->text) : std::nullopt;
     QOX_REQUIRE(!value || other || m_run.IsPart4(), "The metadata have a date that is none: %s", pair.name);
-    if (!entry || !m_run.IsPart1()) return;
-    if (other && ToInstant(*other) == ToInstant(date) && (date.m_UT || !m_run.Converts())) return;
-    if (!Report(pair.difference)) return;
+    if (!entry) return;
+    if (!m_run.IsPart1()) {
+      if (NeedsCopy(value)) m_packet.SetText(Uri::kXMP, pair.name, ToText(date));
+      return;
+    }
+    const bool is_same = other && ToInstant(*other) == ToInstant(date);
+    if (is_same && date.m_UT) return;
+    m_needs_mending = true;
+    if (is_same ? !m_mends : !Report(pair.difference)) return;
     m_is_packet_older = other && ToInstant(*other) < ToInstant(date);
     if (other && !m_is_packet_older) date = ToDate(*other);
     if (!date.m_UT) date.m_UT = 'Z';  // else some readers take it for local time
     m_info.SetDate(pair.info, date);
     m_packet.SetText(Uri::kXMP, pair.name, ToText(date));
+  }
+
+  // Later parts need not say things twice. But what only /Info says goes into new metadata, and into those of PDF/A-4,
+  // which has no /Info.
+  bool NeedsCopy(const XmpValue* value) {
+    m_needs_mending |= !value && m_run.IsPart4();
+    return !value && m_mends;
   }
 
   // Null when the property is missing. An error when it has another form than it should.
@@ -278,12 +333,19 @@ private:
     const XmpValue* const value = FindText(pair, has_wrong_form);
     const UString text = m_info.GetText(pair.info);
     if (has_wrong_form) {
-      if (Report(Finding::wrong_property_type)) Settle(pair, text);
+      const XmpValue& wrong = *m_packet.Find(pair.uri, pair.name);
+      const UString own{StringRef(wrong.IsList() && !wrong.parts.empty() ? wrong.parts[0].text : wrong.text)};
+      if (Report(Finding::wrong_property_type)) Settle(pair, text.Empty() ? own : text);
       return;
     }
-    if (!m_run.IsPart1() || !m_info.FindInfoEntry(pair.info)) return;
+    if (!m_run.IsPart1()) {
+      if (!text.Empty() && NeedsCopy(value)) Settle(pair, text);
+      return;
+    }
+    if (!m_info.FindInfoEntry(pair.info)) return;
     if (!value) {
-      if (text.Empty() ? m_run.Converts() : Report(pair.difference)) Settle(pair, text);
+      m_needs_mending = true;
+      if (text.Empty() ? m_mends : Report(pair.difference)) Settle(pair, text);
       return;
     }
     const UString other{StringRef(value->text)};
@@ -292,8 +354,12 @@ private:
       return;
     }
     const XmpValue* const all = m_packet.Find(pair.uri, pair.name);
-    if (pair.form == Form::first_of_list && (all->parts.size() > 1 || all->kind == XmpValue::e_bag))
-      if (Report(Finding::wrong_property_type)) Settle(pair, text);
+    if (pair.form != Form::first_of_list || (all->parts.size() == 1 && all->kind != XmpValue::e_bag)) return;
+    if (!Report(Finding::wrong_property_type)) return;
+    if (all->parts.size() > 1)
+      m_info.GetSDFObj()->Erase(pair.info);  // it has room for one author only
+    else
+      Settle(pair, text);
   }
 
   // Both get this text.
@@ -323,7 +389,8 @@ private:
   Obj* m_stream = nullptr;
   PDFDocInfo m_info;
   XmpPacket m_packet;
-  bool m_has_found = false;
+  bool m_mends;
+  bool m_needs_mending = false;
   bool m_is_packet_older = false;
 };
 
@@ -338,22 +405,25 @@ Obj* FindMetadata(ConformanceRun& run, const Obj& owner) {
 
 void CheckMetadata(ConformanceRun& run) {
   Obj* const stream = FindMetadata(run, *run.doc.GetRoot());
+  bool needs_mending = true;
   if (stream) {
-    if (run.IsPart1() && stream->FindObj(N::Filter) && run.Report(Finding::packed_metadata, stream)) Unpack(*stream);
-    bool is_readable = false;
     run.Try(Finding::bad_metadata, stream, [&] {
-      MetadataCheck check(run, *stream);
-      check.CheckForm();
-      check.CheckInfo();
-      check.CheckDescribed();
-      check.CheckIdentifier();
-      is_readable = true;
-      if (run.Converts() && check.HasFound()) check.Write();
+      if (run.IsPart1() && stream->FindObj(N::Filter) && run.Report(Finding::packed_metadata, stream)) Unpack(*stream);
+      MetadataCheck check(run, *stream, false);
+      check.CheckAll();
+      needs_mending = check.NeedsMending();
     });
-    if (is_readable) return;
   }
-  if (!run.Converts()) return;
-  MetadataCheck anew(run);  // from what /Info says
+  if (!run.Converts() || !needs_mending) return;
+  try {
+    if (stream) {
+      MetadataCheck check(run, *stream, true);
+      check.CheckAll();
+      return check.Write();
+    }
+  } catch (const Common::Exception&) {  // then only what /Info says is left
+  }
+  MetadataCheck anew(run);
   anew.CheckInfo();
   anew.Write();
 }
@@ -364,10 +434,10 @@ void CheckMetadataOf(ConformanceRun& run, Obj& owner) {
   bool is_sound = false;
   if (stream) {
     run.Try(Finding::bad_metadata, stream, [&] {
-      MetadataCheck check(run, *stream);
+      MetadataCheck check(run, *stream, false);
       check.CheckForm();
       check.CheckDescribed();
-      is_sound = !check.HasFound();
+      is_sound = !check.NeedsMending();
     });
   }
   if (!is_sound && run.Converts()) owner.Erase(N::Metadata);

@@ -34,13 +34,13 @@ inline constexpr char kField[] = "http://www.aiim.org/pdfa/ns/field#";
 struct XmpValue {
   enum Kind : uint8_t { e_simple, e_structure, e_bag, e_seq, e_alt };
 
-  std::string uri, name;  // empty for the items of a list
+  std::string uri{}, name{};  // empty for the items of a list
   Kind kind = e_simple;
-  std::string text;
-  std::vector<XmpValue> parts;       // items or fields
-  std::string language;              // of a text; empty when it has none
-  std::vector<XmpValue> qualifiers;  // other remarks on the value
-  bool is_reference = false;         // the text is a URI that is written as one
+  std::string text{};
+  std::vector<XmpValue> parts{};       // items or fields
+  std::string language{};              // of a text; empty when it has none
+  std::vector<XmpValue> qualifiers{};  // other remarks on the value
+  bool is_reference = false;           // the text is a URI that is written as one
 
   bool IsSimple() const noexcept { return kind == e_simple; }
   bool IsList() const noexcept { return kind >= e_bag; }

@@ -1,6 +1,8 @@
 // Reads the text of a packet: first as a tree of XML elements, then what the elements mean in RDF.
 #include <algorithm>
 #include <cctype>
+#include <iterator>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "base/text/Unicode.h"
@@ -29,10 +31,10 @@ Name SplitName(const char* full) {
 }
 
 struct Node {
-  Name name;
-  std::vector<std::pair<Name, std::string>> attributes;
-  std::vector<Node> children;
-  std::string text;
+  Name name{};
+  std::vector<std::pair<Name, std::string>> attributes{};
+  std::vector<Node> children{};
+  std::string text{};
 
   const std::string* Find(const char* uri, const char* attribute) const {
     for (const auto& [key, value] : attributes)
@@ -73,16 +75,18 @@ bool IsRemark(const Name& name) {
 
 XmpValue ReadProperty(const Node& node);
 
+void RequireOnce(const std::vector<XmpValue>& fields) {
+  std::set<std::pair<std::string_view, std::string_view>> names;
+  for (const XmpValue& field : fields)
+    QOX_REQUIRE(names.emplace(field.uri, field.name).second, "The metadata have %s twice", field.name.c_str());
+}
+
 void ReadFields(const Node& node, std::vector<XmpValue>& fields) {
   QOX_REQUIRE(IsBlank(node.text), "The metadata have text between the fields of %s", node.name.local.c_str());
   for (const auto& [name, value] : node.attributes)
     if (!IsRemark(name)) fields.push_back({.uri = name.uri, .name = name.local, .text = value});
   for (const Node& child : node.children) fields.push_back(ReadProperty(child));
-  for (size_t i = 0; i < fields.size(); ++i) {
-    for (size_t k = 0; k < i; ++k)
-      QOX_REQUIRE(fields[i].name != fields[k].name || fields[i].uri != fields[k].uri, "The metadata have %s twice",
-                  fields[i].name.c_str());
-  }
+  RequireOnce(fields);
 }
 
 // A structure with an rdf:value is that value; its other fields are remarks on it.
@@ -215,11 +219,9 @@ XmpPacket::XmpPacket(const std::string& bytes) {
     QOX_REQUIRE(subject.name.IsRDF("Description"), "The metadata describe %s", subject.name.local.c_str());
     std::vector<XmpValue> described;
     ReadFields(subject, described);
-    for (XmpValue& property : described) {
-      QOX_REQUIRE(!Find(property.uri, property.name), "The metadata have %s twice", property.name.c_str());
-      properties.push_back(std::move(property));
-    }
+    std::ranges::move(described, std::back_inserter(properties));
   }
+  RequireOnce(properties);
 }
 
 }  // namespace qox::PDF::PDFA

@@ -22,14 +22,6 @@ bool IsWhole(const ChartRecord& format) { return format.Get<uint16_t>(0) == kWho
 
 }  // namespace
 
-struct OldChartGroups::Kind {
-  const ChartRecord* record = nullptr;  // null: nobody knows it
-  Name name{};
-  enum Look : uint8_t { e_areas, e_lines, e_pie } look = e_areas;
-  bool has_points = false;  // with two numbers each
-  bool has_bubbles = false;
-};
-
 OldChartGroups::OldChartGroups(const ChartRecord& chart, OldChartData& data, const OldChartLook& look)
     : m_series(chart.Children(ChartId::series)), m_data(data), m_look(look) {
   constexpr uint16_t kOfSeries = 4;
@@ -42,108 +34,18 @@ OldChartGroups::OldChartGroups(const ChartRecord& chart, OldChartData& data, con
   }
 }
 
-OldChartGroups::Kind OldChartGroups::FindKind(const ChartRecord& group) {
-  struct Row {
-    uint16_t id;
-    Name flat, deep;
-    Kind::Look look;
-  };
-  constexpr Row kRows[] = {{ChartId::bars, c::el::barChart, c::el::bar3DChart, Kind::e_areas},
-                           {ChartId::lines, c::el::lineChart, c::el::lineChart, Kind::e_lines},
-                           {ChartId::pie, c::el::pieChart, c::el::pie3DChart, Kind::e_pie},
-                           {ChartId::areas, c::el::areaChart, c::el::area3DChart, Kind::e_areas},
-                           {ChartId::points, c::el::scatterChart, c::el::scatterChart, Kind::e_lines},
-                           {ChartId::radar, c::el::radarChart, c::el::radarChart, Kind::e_lines},
-                           {ChartId::filled_radar, c::el::radarChart, c::el::radarChart, Kind::e_areas},
-                           {ChartId::surface, c::el::surfaceChart, c::el::surface3DChart, Kind::e_areas},
-                           {ChartId::two_pies, c::el::ofPieChart, c::el::ofPieChart, Kind::e_pie}};
-  const bool is_deep = group.Child(ChartId::depth);
-  for (const Row& row : kRows) {
-    const ChartRecord* record = group.Child(row.id);
-    if (!record) continue;
-    Kind kind{record, is_deep ? row.deep : row.flat, row.look};
-    kind.has_points = row.id == ChartId::points;
-    kind.has_bubbles = kind.has_points && record->Get<uint16_t>(4) & 1;
-    if (kind.has_bubbles) kind.name = c::el::bubbleChart, kind.look = Kind::e_areas;
-    if (row.id == ChartId::pie && record->Get<uint16_t>(2)) kind.name = c::el::doughnutChart;
-    return kind;
-  }
-  return {};
-}
-
 void OldChartGroups::Put(Tree& tree, const Node& area, const ChartRecord& group, uint32_t number,
                          const std::vector<uint32_t>& axes) {
-  const Kind kind = FindKind(group);
+  const GroupKind kind = FindGroupKind(group);
   if (!kind.record) return;
   const Node& node = tree.Insert(area, kind.name);
-  PutSettings(tree, node, group, kind);
+  PutGroupSettings(tree, node, group, kind);
   for (uint32_t i = 0; i < std::min(m_series.size(), kMostSeries); ++i) {
     const ChartRecord* own = m_series[i]->Child(ChartId::group_of_series);
     if (own && own->Get<uint16_t>(0) == number) PutSeries(tree, node, group, kind, i);
   }
-  if (kind.look != Kind::e_pie)
+  if (kind.look != GroupKind::e_pie)
     for (const uint32_t axis : axes) PutSetting(tree, node, c::el::axId, axis);
-}
-
-void OldChartGroups::PutSettings(Tree& tree, const Node& node, const ChartRecord& group, const Kind& kind) const {
-  const ChartRecord& record = *kind.record;
-  const ChartRecord* depth = group.Child(ChartId::depth);
-  const auto put_grouping = [&](uint16_t flags, XML::Token usual) {
-    PutSetting(tree, node, c::el::grouping, flags & 2 ? tok::percentStacked : flags & 1 ? tok::stacked : usual);
-  };
-  if (!kind.has_points && record.record.id != ChartId::surface && record.record.id != ChartId::radar &&
-      record.record.id != ChartId::filled_radar)
-    PutSetting(tree, node, c::el::varyColors, bool(group.Get<uint16_t>(16) & 1));
-  switch (record.record.id) {
-    case ChartId::bars: {
-      constexpr uint16_t kStandsAlone = 1 << 1;
-      const auto flags = record.Get<uint16_t>(4);
-      const bool is_deep = depth && !(depth->Get<uint16_t>(12) & kStandsAlone);
-      PutSetting(tree, node, c::el::barDir, flags & 1 ? tok::bar : tok::col);
-      put_grouping(flags >> 1, is_deep ? tok::standard : tok::clustered);
-      PutSetting(tree, node, c::el::gapWidth, uint32_t{depth ? depth->Get<uint16_t>(10) : record.Get<uint16_t>(2)});
-      if (!depth) PutSetting(tree, node, c::el::overlap, -int32_t{record.Get<int16_t>(0)});
-      break;
-    }
-    case ChartId::lines:
-    case ChartId::areas:
-      put_grouping(record.Get<uint16_t>(0), tok::standard);
-      break;
-    case ChartId::pie:
-      if (!depth) PutSetting(tree, node, c::el::firstSliceAng, uint32_t{record.Get<uint16_t>(0)});
-      if (kind.name == c::el::doughnutChart) PutSetting(tree, node, c::el::holeSize, uint32_t{record.Get<uint16_t>(2)});
-      break;
-    case ChartId::two_pies: {
-      constexpr XML::Token kSplits[] = {tok::pos, tok::val, tok::percent, tok::cust};
-      const auto split = record.Get<uint16_t>(2);
-      PutSetting(tree, node, c::el::ofPieType, record.Get<uint8_t>(0) == 2 ? tok::bar : tok::pie);
-      PutSetting(tree, node, c::el::gapWidth, uint32_t{record.Get<uint16_t>(10)});
-      PutSetting(tree, node, c::el::secondPieSize, uint32_t{record.Get<uint16_t>(8)});
-      if (record.Get<uint8_t>(1) || split >= std::size(kSplits)) break;
-      PutSetting(tree, node, c::el::splitType, kSplits[split]);
-      const double limits[] = {double(record.Get<int16_t>(4)), record.Get<double>(12), double(record.Get<int16_t>(6)),
-                               0};
-      PutSetting(tree, node, c::el::splitPos, limits[split]);
-      break;
-    }
-    case ChartId::points:
-      if (!kind.has_bubbles) {
-        PutSetting(tree, node, c::el::scatterStyle, tok::lineMarker);
-        break;
-      }
-      PutSetting(tree, node, c::el::bubbleScale, uint32_t{record.Get<uint16_t>(0)});
-      PutSetting(tree, node, c::el::showNegBubbles, bool(record.Get<uint16_t>(4) & 2));
-      PutSetting(tree, node, c::el::sizeRepresents, record.Get<uint16_t>(2) == 2 ? tok::w : tok::area);
-      break;
-    case ChartId::radar:
-      PutSetting(tree, node, c::el::radarStyle, tok::marker);
-      break;
-    case ChartId::filled_radar:
-      PutSetting(tree, node, c::el::radarStyle, tok::filled);
-      break;
-    default:
-      break;
-  }
 }
 
 // What a series says nothing of is said by its group.
@@ -158,7 +60,7 @@ ChartRecord OldChartGroups::GetFormat(uint32_t series, const ChartRecord& group)
   return all;
 }
 
-void OldChartGroups::PutSeries(Tree& tree, const Node& group_node, const ChartRecord& group, const Kind& kind,
+void OldChartGroups::PutSeries(Tree& tree, const Node& group_node, const ChartRecord& group, const GroupKind& kind,
                                uint32_t number) {
   const ChartRecord& series = *m_series[number];
   const Node& node = tree.Insert(group_node, c::el::ser);
@@ -169,38 +71,38 @@ void OldChartGroups::PutSeries(Tree& tree, const Node& group_node, const ChartRe
   PutPoints(tree, node, group, kind, number);
   PutLabels(tree, node, GetFormat(number, group), number);
   const auto trendline = m_trendlines.find(number);
-  if (trendline != m_trendlines.end() && kind.look != Kind::e_pie) PutTrendline(tree, node, *trendline->second);
+  if (trendline != m_trendlines.end() && kind.look != GroupKind::e_pie) PutTrendline(tree, node, *trendline->second);
   m_data.Put(tree, node, kind.has_points ? c::el::xVal : c::el::cat, series, number, SourceKind::categories);
   m_data.Put(tree, node, kind.has_points ? c::el::yVal : c::el::val, series, number, SourceKind::values);
   if (kind.has_bubbles) m_data.Put(tree, node, c::el::bubbleSize, series, number, SourceKind::sizes);
 }
 
-void OldChartGroups::PutLook(Tree& tree, const Node& node, const ChartRecord& group, const Kind& kind,
+void OldChartGroups::PutLook(Tree& tree, const Node& node, const ChartRecord& group, const GroupKind& kind,
                              uint32_t number) {
   const ChartRecord format = GetFormat(number, group);
   UsualChartLook usual{m_look.GetAreaColour(number), 0};
-  if (kind.look == Kind::e_lines) usual = {{}, m_look.GetLineColour(number)};
+  if (kind.look == GroupKind::e_lines) usual = {{}, m_look.GetLineColour(number)};
   m_look.Put(tree, node, &format, usual);
-  if (const ChartRecord* marker = format.Child(ChartId::marker); marker && kind.look == Kind::e_lines)
+  if (const ChartRecord* marker = format.Child(ChartId::marker); marker && kind.look == GroupKind::e_lines)
     m_look.PutMarker(tree, node, *marker, number);
-  if (const ChartRecord* pie = format.Child(ChartId::pie_format); pie && kind.look == Kind::e_pie)
+  if (const ChartRecord* pie = format.Child(ChartId::pie_format); pie && kind.look == GroupKind::e_pie)
     if (const auto distance = pie->Get<int16_t>(0); distance > 0)
       PutSetting(tree, node, c::el::explosion, uint32_t(distance));
   const ChartRecord* line = format.Child(ChartId::series_look);
-  if (kind.look == Kind::e_lines && kind.record->record.id != ChartId::radar)
+  if (kind.look == GroupKind::e_lines && kind.record->record.id != ChartId::radar)
     PutSetting(tree, node, c::el::smooth, line && line->Get<uint16_t>(0) & 1);
 }
 
 // Where points have colours of their own, these follow that of the series in the palette.
-void OldChartGroups::PutPoints(Tree& tree, const Node& node, const ChartRecord& group, const Kind& kind,
+void OldChartGroups::PutPoints(Tree& tree, const Node& node, const ChartRecord& group, const GroupKind& kind,
                                uint32_t number) {
   constexpr size_t kCountPlace = 6;
   std::map<uint32_t, const ChartRecord*> own;
   for (const ChartRecord* format : m_series[number]->Children(ChartId::format))
     if (!IsWhole(*format)) own.try_emplace(format->Get<uint16_t>(0), format);
-  const bool is_varied =
-      group.Get<uint16_t>(16) & 1 && (kind.look == Kind::e_pie || (m_series.size() == 1 && kind.look == Kind::e_areas &&
-                                                                   kind.record->record.id == ChartId::bars));
+  const bool is_varied = group.Get<uint16_t>(16) & 1 &&
+                         (kind.look == GroupKind::e_pie || (m_series.size() == 1 && kind.look == GroupKind::e_areas &&
+                                                            kind.record->record.id == ChartId::bars));
   const uint32_t count = std::min<uint32_t>(m_series[number]->Get<uint16_t>(kCountPlace), kMostColoured);
   for (uint32_t i = 0; is_varied && i < count; ++i) own.try_emplace(i, nullptr);
   const bool has_line = GetFormat(number, group).Child(ChartId::line);
@@ -212,9 +114,9 @@ void OldChartGroups::PutPoints(Tree& tree, const Node& node, const ChartRecord& 
     if (is_varied && !has_line) usual.line = 0;
     m_look.Put(tree, point_node, format, usual);
     if (!format) continue;
-    if (const ChartRecord* marker = format->Child(ChartId::marker); marker && kind.look == Kind::e_lines)
+    if (const ChartRecord* marker = format->Child(ChartId::marker); marker && kind.look == GroupKind::e_lines)
       m_look.PutMarker(tree, point_node, *marker, number);
-    if (const ChartRecord* pie = format->Child(ChartId::pie_format); pie && kind.look == Kind::e_pie)
+    if (const ChartRecord* pie = format->Child(ChartId::pie_format); pie && kind.look == GroupKind::e_pie)
       PutSetting(tree, point_node, c::el::explosion, uint32_t(std::max<int16_t>(pie->Get<int16_t>(0), 0)));
   }
 }

@@ -4,15 +4,12 @@
 //               trendline, of its series from 1 on
 //   format      16 bits each: point, 0xFFFF: all; series
 //   group       16 bytes, flags: 0 each point in a colour of its own; then what draws it
-//   bars        16 bits overlap, gap, flags: 0 they lie, 1 on each other, 2 up to 100 %. Lines and areas: flags: 0, 1
-//   pie         16 bits first angle, hole in percent. Two pies: 8 bits kind: 2 bars; 8 bits automatic, 16 bits
-//               division, its place, its percentage, size of the second, gap; a limit as a double
-//   points      16 bits size of bubbles in percent, 16 bits what it means, flags: 0 bubbles, 1 also negative ones
 //   trendline   8 bits kind, 8 bits order, a double, 8 bits: shows its formula, and how good it is; two doubles
 #pragma once
 
 #include "legacy/excel/chart/OldChartData.h"
 #include "legacy/excel/chart/OldChartLook.h"
+#include "legacy/excel/chart/series/GroupKind.h"
 
 namespace qox::Legacy {
 
@@ -25,12 +22,12 @@ public:
            const std::vector<uint32_t>& axes);
 
 private:
-  struct Kind;
-  static Kind FindKind(const ChartRecord& group);
-  void PutSettings(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind) const;
-  void PutSeries(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind, uint32_t number);
-  void PutLook(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind, uint32_t number);
-  void PutPoints(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const Kind& kind, uint32_t number);
+  void PutSeries(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const GroupKind& kind,
+                 uint32_t number);
+  void PutLook(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const GroupKind& kind,
+               uint32_t number);
+  void PutPoints(XML::Tree& tree, const XML::Node& node, const ChartRecord& group, const GroupKind& kind,
+                 uint32_t number);
   void PutLabels(XML::Tree& tree, const XML::Node& node, const ChartRecord& format, uint32_t number) const;
   void PutLabel(XML::Tree& tree, const XML::Node& node, const ChartRecord& label, bool is_of_point) const;
   void PutTrendline(XML::Tree& tree, const XML::Node& node, const ChartRecord& series) const;

@@ -48,6 +48,7 @@ TEST(Rtf, TextIsWhole) {
       {R"({\rtf1 a{\*\unknown b{c}}{\unknown d}{\*\x\bin2 }}e}f})", "adf$"},
       {R"({\rtf1 a\'g1b)", "ag1b$"},
       {R"({\rtf1 a{\deleted b}c\page d\tab e})", "a-b-c/d\te$"},
+      {R"({\rtf1\sectnum\sect\sectnum})", "{SECTION}1${SECTION}2$"},
       // Labels stay where no list makes them anew.
       {R"({\rtf1{\*\listtable{\list{\listlevel}\listid7}}{\*\listoverridetable{\listoverride\listid7\ls1}})"
        R"({\listtext 1.\tab}\pard\ls1 a\par\pard{\pntext -\tab}b\par})",
@@ -94,6 +95,7 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"({\colortbl;\red10\green0\blue130;}\highlight1 a)", "", R"(<w:highlight w:val="darkBlue"/>)"},
       {R"(\pard\rtlpar\ql\li720 a)", "", R"(<w:ind w:right="720"/><w:jc w:val="right"/>)"},
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
+      {R"(\pard\phpg\posxc a)", "", R"(w:xAlign="center")"},
       {R"(\pard\brdrb\brdrdb\brdrw15\brsp40 a)", "",
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
       {R"(\trowd\trgaph100\trleft-100\cellx2000\cellx4000\intbl a\cell b\cell\row\trowd\cellx3000\cellx4000 c\cell d\cell\row)",

@@ -92,6 +92,49 @@ TEST(OldSlides, TextsOfBoxesAndOfTheOutline) {
   }
 }
 
+const Node& FindShape(opc::Part& slide) {
+  return *Descend(&slide.Content().Root(), XML::p::el::sld, XML::p::el::cSld, XML::p::el::spTree)->First();
+}
+
+// The record has the sides of the unturned shape where it lies on its side: 576 by 288 units, an inch to the right.
+TEST(OldSlides, PlacesOfTurnedShapes) {
+  constexpr uint32_t kMirrored = 0x40;
+  const struct {
+    int degrees;
+    uint32_t flags;
+    int turned_by;
+    bool on_side;
+  } cases[] = {{0, 0, 0, false},           {44, 0, 44, false},   {45, 0, 45, true},  {-45, kMirrored, 45, false},
+               {45, kMirrored, -45, true}, {135, 0, 135, false}, {270, 0, 270, true}};
+  for (const auto& one : cases) {
+    const Slides slides(
+        {.slides = {{.shapes = {{.flags = one.flags, .options = {{4, static_cast<uint32_t>(one.degrees) << 16}}}}}}});
+    const Node& place = *Descend(&FindShape(*slides.Find(1)), XML::p::el::spPr, a::el::xfrm);
+    EXPECT_EQ(place.Get(a::Transform2D::rot).value_or(0), one.turned_by * 60000);
+    EXPECT_EQ(place.Child(a::el::ext)->Get(a::PositiveSize2D::cx), one.on_side ? 457200 : 914400);
+    EXPECT_EQ(place.Child(a::el::off)->Get(a::Point2D::x), one.on_side ? 228600 : 0);
+  }
+}
+
+// Levels follow the one before them. Titles in plain boxes bring their style along.
+TEST(OldSlides, SizesComeFromTheTypeOfTheText) {
+  constexpr uint32_t kSize = 1 << 17;
+  const Data titles = MakeAtom(SlideRecord::master_style, Join(uint16_t{2}, 0u, kSize, uint16_t{44}, 0u, 0u));
+  const MadeShape title{.text = {MakeHeader(0), MakeBytes("a")}}, plain{.text = {MakeHeader(4), MakeBytes("a")}};
+  const auto find_size = [&](MadeShape shape, uint8_t placeholder, XML::Name level) {
+    shape.placeholder = placeholder;
+    const Slides slides({.master = {.more = {titles}}, .slides = {{.shapes = {shape}}}});
+    const Node* stated =
+        Descend(&FindShape(*slides.Find(1)), XML::p::el::txBody, a::el::lstStyle, level, a::el::defRPr);
+    return stated ? stated->Get(a::TextCharacterProperties::sz).value_or(0) : 0;
+  };
+  constexpr uint8_t kTitle = 13;
+  EXPECT_EQ(find_size(title, 0, a::el::lvl1pPr), 4400);
+  EXPECT_EQ(find_size(title, 0, a::el::lvl2pPr), 4400);
+  EXPECT_EQ(find_size(title, kTitle, a::el::lvl1pPr), 0);
+  EXPECT_EQ(find_size(plain, kTitle, a::el::lvl1pPr), 1800);
+}
+
 TEST(OldSlides, DamageCostsItself) {
   const MadeSlide slide{.shapes = {{.text = {MakeHeader(4), MakeBytes("here")}}}};
   for (const size_t damaged : {0, 1}) {

@@ -1,0 +1,34 @@
+// How a viewer draws pages, and whom it tells. A viewer changes its own copy; its threads get copies that nobody
+// changes.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "pdf/ocg/Context.h"
+#include "render/draw/PDFRasterizer.h"
+
+namespace qox::View {
+
+struct DrawSettings {
+  PDF::PDFRasterizer::Options options = MakeOptions();
+  std::shared_ptr<const PDF::OCG::Context> layers;  // which of them show; null: all
+  PDF::PDFRasterizer::HiddenAnnots hidden;
+  bool has_border = false;  // a black line around each page
+  bool has_grid = false;    // of light squares, where a page paints nothing
+
+  // Any of the viewer's threads may call these. They hold none of the viewer's locks then.
+  std::function<void()> on_begin;  // of a pass, with the document's lock for readers
+  std::function<void(bool is_cancelled)> on_end;
+  std::function<void(const char* message)> on_error;
+  std::function<void(uint32_t page)> on_drawn;
+
+private:
+  static PDF::PDFRasterizer::Options MakeOptions() {
+    PDF::PDFRasterizer::Options options;
+    options.draw_ui_elements = true;
+    return options;
+  }
+};
+
+}  // namespace qox::View

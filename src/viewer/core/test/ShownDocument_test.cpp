@@ -1,0 +1,65 @@
+#include "viewer/core/ShownDocument.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "sdf/doc/Document.h"
+
+namespace qox::View {
+namespace {
+
+std::shared_ptr<ShownDocument> Show() { return std::make_shared<ShownDocument>(MakeRef<SDF::Document>()); }
+
+TEST(ShownDocument, ClosingWakesAllTasksAndWaitsForThem) {
+  const auto shown = Show();
+  std::atomic<int> begun = 0, ended = 0;
+  for (int i = 0; i < 4; ++i)
+    shown->Start("waits", [&](ShownDocument& doc) {
+      ++begun;
+      EXPECT_FALSE(doc.Wait([] { return false; }));
+      ++ended;
+    });
+  const std::lock_guard writing(shown->GetDocument().lock);  // closing comes along with it
+  shown->Start("reads", [&](ShownDocument& doc) {
+    ++begun;
+    const ReadLock reading(doc);
+    EXPECT_FALSE(reading);
+    ++ended;
+  });
+  while (begun < 5) std::this_thread::yield();
+  shown->Close();
+  EXPECT_EQ(ended, 5);
+  shown->Start("too late", [&](ShownDocument&) { ++ended; });
+  shown->OnClose([&] { ++ended; });
+  shown->Close();
+  EXPECT_EQ(ended, 6);
+}
+
+TEST(ShownDocument, TasksMayCloseIt) {
+  const auto shown = Show();
+  std::atomic<int> closed = 0;
+  for (int i = 0; i < 2; ++i)
+    shown->Start("closes", [&](ShownDocument& doc) {
+      doc.Close();
+      ++closed;
+    });
+  while (closed < 2 && !(shown->IsClosed() && closed == 1)) std::this_thread::yield();
+  shown->Close();
+}
+
+TEST(ShownDocument, ATaskBeginsAnewWhenItsDataIsThere) {
+  const auto shown = Show();
+  std::atomic<int> runs = 0;
+  std::atomic<bool> has_data = false;
+  shown->Start("reads", [&](ShownDocument&) {
+    ++runs;
+    if (!has_data) throw MissingData{[&] { return has_data = true; }};
+  });
+  while (runs < 2) std::this_thread::yield();
+  shown->Close();
+  EXPECT_EQ(runs, 2);
+}
+
+}  // namespace
+}  // namespace qox::View
