@@ -5,6 +5,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "legacy/shapes/ShapeTypes.h"
 
 namespace qox::Legacy {
 
@@ -21,6 +22,7 @@ constexpr uint32_t kWhite = 0xFFFFFF;
 
 namespace option {
 enum : uint16_t {
+  letters = 192,
   picture = 260,
   fill_type = 384,
   fill_colour = 385,
@@ -286,6 +288,12 @@ private:
 void WriteLook(XML::Tree& tree, const Node& properties, uint16_t shape_code, const ShapeOptions& options,
                const LookSource& source, bool has_usual_fill) {
   WriteOutline(tree, properties, shape_code, options);
+  const ShapeType* type = FindShapeType(shape_code);
+  if (type && type->IsWordArt() && options.Has(option::letters)) {
+    tree.Insert(properties, a::el::noFill);
+    tree.Insert(tree.Insert(properties, a::el::ln), a::el::noFill);
+    return;
+  }
   const std::optional<bool> is_filled = options.GetFlag(option::is_filled);
   if (is_filled == false)
     tree.Insert(properties, a::el::noFill);

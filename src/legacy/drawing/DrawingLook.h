@@ -22,6 +22,7 @@ struct LookSource {
 };
 
 // Outline, fill and line. `has_usual_fill`: a colour counts where nothing says whether the shape is filled.
+// Where letters are the shape (OldWordArt.h), fill and line are theirs, and what is around them has neither.
 void WriteLook(XML::Tree& tree, const XML::Node& properties, uint16_t shape_code, const ShapeOptions& options,
                const LookSource& source, bool has_usual_fill = true);
 

@@ -12,7 +12,19 @@ namespace tok = XML::tok;
 using XML::Node;
 
 constexpr uint16_t kText = 192, kSize = 195, kFont = 197, kBold = 250, kItalic = 251, kIsFilled = 443, kHasLine = 508;
+constexpr uint16_t kFillType = 384;
+constexpr uint32_t kTexture = 2, kPicture = 3;
 constexpr uint32_t kUsualSize = 36 << 16;
+
+// Letters can't be drawn out of a picture: they get the colour stored beside it, which is close to it.
+void WriteFillOfLetters(XML::Tree& tree, const Node& properties, const ShapeOptions& options,
+                        const LookSource& source) {
+  const uint32_t type = options.Get(kFillType, 0);
+  if (type != kTexture && type != kPicture) return WriteFill(tree, properties, options, source);
+  ShapeOptions plain = options;
+  plain.Set(kFillType, 0);
+  WriteFill(tree, properties, plain, source);
+}
 
 void WriteRun(XML::Tree& tree, const Node& paragraph, StringRef text, const ShapeOptions& options,
               const LookSource& source) {
@@ -23,7 +35,7 @@ void WriteRun(XML::Tree& tree, const Node& paragraph, StringRef text, const Shap
   if (options.GetFlag(kBold, false)) tree.Set(properties, Text::b, true);
   if (options.GetFlag(kItalic, false)) tree.Set(properties, Text::i, true);
   if (options.GetFlag(kHasLine, false)) WriteLine(tree, properties, options, source);
-  if (options.GetFlag(kIsFilled, true)) WriteFill(tree, properties, options, source);
+  if (options.GetFlag(kIsFilled, true)) WriteFillOfLetters(tree, properties, options, source);
   if (const std::string font = options.GetText(kFont); !font.empty())
     tree.Set(tree.Insert(properties, a::el::latin), a::TextFont::typeface, font);
   tree.SetText(tree.Insert(run, a::el::t), text);

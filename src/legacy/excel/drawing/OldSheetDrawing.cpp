@@ -251,11 +251,6 @@ private:
   void WriteLookOf(const Node& properties, const Shape& shape) {
     ShapeOptions options = shape.options;
     const bool is_line = shape.IsConnector() || shape.code == e_shape_line;
-    if (shape.IsWordArt()) {  // fill and line are those of its letters
-      options.SetFlag(option::is_filled, false);
-      options.SetFlag(option::has_line, false);
-      return WriteLook(m_tree, properties, shape.code, options, m_source);
-    }
     options.SetFlag(option::is_filled, options.GetFlag(option::is_filled, !shape.IsPicture()) && !is_line);
     options.SetFlag(option::has_line, options.GetFlag(option::has_line, !shape.IsPicture()));
     WriteLook(m_tree, properties, shape.code, options, m_source);
