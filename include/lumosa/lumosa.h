@@ -41,6 +41,7 @@
 #include "lumosa/QOX_Filter.h"                    /* streams of bytes */
 #include "lumosa/QOX_FilterReader.h"              /* reads them */
 #include "lumosa/QOX_FilterWriter.h"              /* writes them */
+#include "lumosa/QOX_FindReplace.h"               /* words replaced on pages */
 #include "lumosa/QOX_Flattener.h"                 /* simple pages out of hard ones */
 #include "lumosa/QOX_FlowDocument.h"              /* text, lists and tables that become pages */
 #include "lumosa/QOX_Font.h"                      /* fonts to write with */
