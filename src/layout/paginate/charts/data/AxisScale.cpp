@@ -162,6 +162,11 @@ double AxisScale::PlaceCounted(double counted) const {
   return m_begins_at_end ? 1 - place : place;
 }
 
+double AxisScale::GetPointPlace(double value) const {
+  const bool has_longer_bands = m_base_unit == Time::months || m_base_unit == Time::years;
+  return PlaceCounted(has_longer_bands ? std::floor(Count(value) + kRounding) : Count(value));
+}
+
 double AxisScale::GetStep() const { return GetLength() > 0 ? 1 / GetLength() : 1; }
 
 std::vector<AxisTick> AxisScale::MakeTicks(double step, Time unit) const {
