@@ -16,6 +16,11 @@ using XML::Node;
 
 constexpr int kUsualWidth = 1440;  // of cells that nobody defines
 
+bool IsEmptyParagraph(const Node& block) {
+  const Node* first = block.First();
+  return block.GetName() == el::p && (!first || (first->GetName() == el::pPr && !first->Next()));
+}
+
 }  // namespace
 
 const Node& RtfTables::GetPlace(size_t depth) {
@@ -36,7 +41,7 @@ void RtfTables::EndCell(size_t depth) {
   table.cells.push_back(std::exchange(table.cell, nullptr));
 }
 
-// A cell that is merged with the left one goes, and that reaches to its edge.
+// A cell that is merged with the left one goes. That one reaches to its edge, and takes what stands in it.
 std::vector<RtfTables::Place> RtfTables::PlaceCells(const Table& table, const RtfRow& definition) {
   std::vector<Place> places;
   int right = definition.format.Get(Row::left);
@@ -50,6 +55,8 @@ std::vector<RtfTables::Place> RtfTables::PlaceCells(const Table& table, const Rt
         const auto field = static_cast<Cell>(static_cast<size_t>(Cell::right) + part);
         if (format.Has(field)) places.back().format.Set(field, format.Get(field));
       }
+      for (const Node* block = table.cells[i]->First(); block; block = block->Next())
+        if (!IsEmptyParagraph(*block)) m_tree.Copy(*places.back().node, m_tree, *block);
       m_tree.Remove(*table.cells[i]);
     } else {
       places.push_back({table.cells[i], format, right});

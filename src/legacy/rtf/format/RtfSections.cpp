@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 
 #include "io/schema/office/Tokens.h"
 #include "legacy/parts/WordNodes.h"
@@ -68,12 +69,15 @@ public:
     SetNumber(m_tree, node, w::Columns::space.name, std::max(m_format.Get(Section::column_space, kDistance), 0));
     if (count < 2) return;
     if (m_format.Get(Section::column_line)) SetText(m_tree, node, w::Columns::sep.name, "1");
-    if (std::ranges::none_of(m_section.columns, [](const RtfColumn& column) { return column.width > 0; })) return;
+    // Where one has no width, all are equal.
+    const auto own = std::span(m_section.columns).first(std::min<size_t>(m_section.columns.size(), count));
+    const bool have_widths = std::ranges::all_of(own, [](const RtfColumn& column) { return column.width > 0; });
+    if (own.size() < static_cast<size_t>(count) || !have_widths) return;
     SetText(m_tree, node, w::Columns::equalWidth.name, "0");
-    for (size_t i = 0; i < std::min<size_t>(m_section.columns.size(), static_cast<size_t>(count)); ++i) {
+    for (const RtfColumn& one : own) {
       const Node& column = m_tree.Insert(node, el::col);
-      SetNumber(m_tree, column, w::Column::w.name, std::max(m_section.columns[i].width, 1));
-      if (m_section.columns[i].space > 0) SetNumber(m_tree, column, w::Column::space.name, m_section.columns[i].space);
+      SetNumber(m_tree, column, w::Column::w.name, one.width);
+      if (one.space > 0) SetNumber(m_tree, column, w::Column::space.name, one.space);
     }
   }
 

@@ -74,6 +74,7 @@ TEST(Rtf, TablesKeepTheirCells) {
        "[a$b$][c$];[d$][e$];f$"},
       {R"({\rtf1\trowd\cellx1000\intbl a\cell\row b\par c})", "[a$];b$c$"},
       {R"({\rtf1\trowd\clmgf\cellx1000\clmrg\cellx2000\intbl a\cell\cell\row})", "[a$];"},
+      {R"({\rtf1\trowd\clmgf\cellx1000\clmrg\cellx2000\intbl a\cell b\cell\row})", "[a$b$];"},
       {R"({\rtf1\intbl\itap2 a\nestcell{\*\nesttableprops\trowd\cellx500\nestrow}{\nonesttables\par})"
        R"(\pard\intbl b\cell\trowd\cellx1000\row\pard c})",
        "[[a$];b$];c$"},
@@ -95,6 +96,8 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"({\colortbl;\red10\green0\blue130;}\highlight1 a)", "", R"(<w:highlight w:val="darkBlue"/>)"},
       {R"(\pard\rtlpar\ql\li720 a)", "", R"(<w:ind w:right="720"/><w:jc w:val="right"/>)"},
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
+      // Columns are equal unless each has a width.
+      {R"(\cols2\colno2\colw3000 a)", "", R"(<w:cols w:num="2" w:space="720"/>)"},
       {R"(\pard\phpg\posxc a)", "", R"(w:xAlign="center")"},
       {R"(\pard\brdrb\brdrdb\brdrw15\brsp40 a)", "",
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
