@@ -194,6 +194,7 @@ private:
       case Element::e_shading: {
         PageItem& item = Append(ItemKind::shading, element, number, parent);
         item.object = element.GetXObject();
+        if (parent && parent->clip_path) item.quad = parent->quad;  // it fills all of the clip
         AddBox(item, element);
         break;
       }
