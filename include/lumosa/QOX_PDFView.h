@@ -157,6 +157,11 @@ typedef void (*QOX_PDFViewCurrentZoomProc)(double current_zoom, void* data);
 typedef void (*QOX_PDFViewJavaScriptEventProc)(const char* first, const char* second, void* data);
 QOX_Exception QOX_PDFViewSetRenderBeginProc(QOX_PDFView view, QOX_PDFViewRenderBeginProc proc, void* data);
 QOX_Exception QOX_PDFViewSetRenderFinishProc(QOX_PDFView view, QOX_PDFViewRenderFinishProc proc, void* data);
+/* It is never called: viewers draw on threads of their own. */
+typedef void (*QOX_PDFViewRequestRenderInWorkerThreadProc)(void* data);
+QOX_Exception QOX_PDFViewSetRequestRenderinWorkerThreadProc(QOX_PDFView view,
+                                                            QOX_PDFViewRequestRenderInWorkerThreadProc proc,
+                                                            void* data);
 QOX_Exception QOX_PDFViewSetErrorReportProc(QOX_PDFView view, QOX_ErrorReportProc proc, void* data);
 QOX_Exception QOX_PDFViewSetCurrentPageProc(QOX_PDFView view, QOX_PDFViewCurrentPageProc proc, void* data);
 QOX_Exception QOX_PDFViewSetCurrentZoomProc(QOX_PDFView view, QOX_PDFViewCurrentZoomProc proc, void* data);
@@ -173,6 +178,8 @@ QOX_Exception QOX_PDFViewSetPathHinting(QOX_PDFView view, bool enable);
 QOX_Exception QOX_PDFViewSetThinLineAdjustment(QOX_PDFView view, bool pixel_grid_fit, bool stroke_adjust);
 QOX_Exception QOX_PDFViewSetImageSmoothing(QOX_PDFView view, bool smoothing_enabled); /* of what is drawn from now on */
 QOX_Exception QOX_PDFViewSetCaching(QOX_PDFView view, bool enabled);
+/* How much of the content of a document is kept, in bytes: see QOX_LumosaSetViewerCache */
+QOX_Exception QOX_PDFViewSetViewerCache(QOX_SDFDoc doc, uint64_t max_cache_size, bool on_disk);
 QOX_Exception QOX_PDFViewSetDrawAnnotations(QOX_PDFView view, bool render_annots);
 QOX_Exception QOX_PDFViewSetHighlightFields(QOX_PDFView view, bool highlight_fields);
 /* They show from the next drawing on. */

@@ -66,6 +66,7 @@ private:
         at = end == letters.end() ? end : end + 1;
       }
     }
+    m_begins.push_back(m_words.size());
   }
 
   void AddWord(std::vector<Letter> letters, bool begins_line) {
@@ -105,6 +106,13 @@ private:
     return m_story.lines[std::min(line, paragraph.end - 1)].begin;
   }
 
+  // Whether a line that nobody has changed begins with the same word as before
+  bool StaysAsItWas(uint32_t first, size_t number, size_t word) const {
+    if (number + 1 >= m_begins.size() || m_begins[number] != word) return false;
+    const TextLine& line = m_story.lines[first + number];
+    return !line.is_changed && line.scale == 1;
+  }
+
   // Where the lines end, as numbers of words
   std::vector<size_t> Fill(uint32_t first, double scale) {
     std::vector<size_t> ends;
@@ -114,6 +122,11 @@ private:
     const double squeeze = Get().alignment == Alignment::full ? 0.2 * blank : 0;  // that readers don't notice
     for (size_t word = 0; word < m_words.size();) {
       const auto line = first + static_cast<uint32_t>(ends.size());
+      if (scale == 1 && StaysAsItWas(first, ends.size(), word)) {
+        word = m_begins[ends.size() + 1];
+        ends.push_back(word);
+        continue;
+      }
       const double room = GetRight(line) - GetLeft(line) + kRounding;
       double width = m_words[word].width * scale, spare = 0;
       m_is_too_wide |= width > room;
@@ -124,9 +137,6 @@ private:
         if (width - spare > room) break;
       }
       ends.push_back(word);
-      if (scale == 1 && ends.size() < m_begins.size() && m_begins[ends.size()] == word &&
-          m_story.lines[line].scale == 1)
-        break;  // from here on, all is as before
     }
     return ends;
   }
@@ -134,17 +144,20 @@ private:
   void Write(uint32_t first, const std::vector<size_t>& ends, double scale) {
     AddLines(first + static_cast<uint32_t>(ends.size()));
     const Paragraph& paragraph = Get();
-    const bool is_rest_kept = ends.empty() || ends.back() < m_words.size();
     size_t word = 0;
     for (size_t i = 0; i < ends.size(); ++i) {
       const auto number = first + static_cast<uint32_t>(i);
+      if (scale == 1 && StaysAsItWas(first, i, word)) {
+        word = ends[i];
+        continue;
+      }
       TextLine& line = m_story.lines[number];
       const double right = GetRight(number), left = GetLeft(number);
       line.letters.clear();
       line.scale = scale;
       for (const size_t begin = word; word < ends[i]; ++word) Append(line, m_words[word], word > begin);
       const double width = MeasureLetters(line) * scale, rest = right - left - width;
-      const bool is_last = !is_rest_kept && i + 1 == ends.size();
+      const bool is_last = i + 1 == ends.size();
       const auto blanks = static_cast<double>(std::ranges::count_if(line.letters, &Letter::IsBlank));
       double begin = left, stretch = 0;
       if (paragraph.alignment == Alignment::centre) begin += rest / 2;
@@ -152,7 +165,6 @@ private:
       if (paragraph.alignment == Alignment::full && !is_last && blanks > 0) stretch = rest / blanks;
       PlaceLetters(line, begin, stretch);
     }
-    if (is_rest_kept) return;
     for (uint32_t i = first + static_cast<uint32_t>(ends.size()); i < paragraph.end; ++i)
       m_story.lines[i].letters.clear();
   }
@@ -189,7 +201,7 @@ private:
   Story& m_story;
   const size_t m_number;
   std::vector<Word> m_words;
-  std::vector<size_t> m_begins;  // with which words the lines began
+  std::vector<size_t> m_begins;  // with which words the lines began, and the number of all words
   bool m_is_too_wide = false;    // a word is longer than its line
 };
 

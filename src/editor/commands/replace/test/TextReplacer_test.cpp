@@ -79,6 +79,10 @@ TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"), .to = UString("very old and sleepy")}),
             "The quick brown fox jumps over the very old and/sleepy dog and runs into the wood, where it sleeps/until "
             "the next day begins and the sun is high above all/of the trees.");
+  EXPECT_EQ(Replace(kParagraph,
+                    {.from = UString("lazy|above"), .to = UString("far away from"), .mode = MatchMode::expression}),
+            "The quick brown fox jumps over the far away from/dog and runs into the wood, where it sleeps until "
+            "the/next day begins and the sun is high far away from all/of the trees.");
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"),
                                  .to = UString("very old and sleepy"),
                                  .reflow = {.mode = ReflowMode::line, .smallest = 0.5}}),
