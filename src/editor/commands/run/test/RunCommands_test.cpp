@@ -90,6 +90,7 @@ TEST_F(RunCommandsTest, AnswersAndFails) {
        "<Op>15 </Op>"},
       {"<Command Name='IgnoreOID'><OID>A-C</OID></Command><Command Name='Get Swatches'><OID>A-C</OID></Command>",
        "<Swatches><F></F><S></S><Op></Op></Swatches>"},
+      {"<Command Name='IgnoreOID'><OID>A-E</OID><GroupWide>1</GroupWide></Command>", "<OID>A-E A-C </OID>"},
       {"<Command Name='SavePDF'><File>/no/such/folder</File></Command>", "22 command 1, \"SavePDF\": "},
       {"<Command Name='LoadPDF'><File>/dev/null</File></Command>", "5 command 1, \"LoadPDF\": "},
       {"<Command Name='DeleteObject'><OID>A-B</OID></Command><Command Name='Copy BBox' OID='A-B'/>",
