@@ -75,6 +75,7 @@ static void CheckPicture(QOX_PDFView view, QOX_PDFDoc doc, int32_t number) {
 
 static void TestWindow(void) {
   QOX_PDFDoc doc = OpenGarden(), shown;
+  OK(QOX_PDFViewSetViewerCache((QOX_SDFDoc)doc, 1000, false));
   QOX_PDFView view = Show(doc);
   bool changed;
   int32_t page, count;
@@ -257,6 +258,19 @@ static void TestCallbacks(void) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
+/* The lock of a document that was closed meanwhile */
+static void TestLocks(void) {
+  QOX_PDFDoc doc = OpenGarden();
+  QOX_PDFView view = Show(doc);
+  OK(QOX_PDFViewDocLock(view, true));
+  OK(QOX_PDFViewCloseDoc(view));
+  OK(QOX_PDFViewDocUnlock(view));
+  OK(QOX_PDFViewSetDoc(view, doc));
+  WaitForPicture(view); /* other threads can read it again */
+  OK(QOX_PDFViewDestroy(view));
+  OK(QOX_PDFDocDestroy(doc));
+}
+
 int main(void) {
   OK(QOX_LumosaInitialize(NULL));
   TestWindow();
@@ -264,6 +278,7 @@ int main(void) {
   TestAnnotations();
   TestThumbnails();
   TestCallbacks();
+  TestLocks();
   OK(QOX_LumosaTerminate());
   return failures != 0;
 }

@@ -5,6 +5,7 @@
 #ifndef QOX_CONVERT_H
 #define QOX_CONVERT_H
 
+#include "lumosa/QOX_Page.h"
 #include "lumosa/QOX_TemplateDocument.h"
 
 #ifdef __cplusplus
@@ -118,6 +119,27 @@ QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj
 QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* The same of a file that QOX_ConvertToPdf takes. XPS files are copied as they are. */
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options);
+
+/* Pages as SVG files, named after the path without its ending. Pages of a document that has several are numbered:
+ * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg") and
+ * "book.xml", which lists the pages and the bookmarks. The document stays as it is. The options may be null, or a
+ * dictionary with some of these booleans:
+ * - "EMBEDIMAGES", "EMBEDFONTS": pictures and fonts are part of the pages;
+ * - "NOFONTS": texts name fonts of the reader's computer;
+ * - "SVGFONTS": fonts are written as SVG, too; "PRESERVEFONTNAME": they are called as in the document;
+ * - "REMOVECHARPLACEMENT": only the beginning of a line has a place; "INDIVIDUALCHARPLACEMENT": each letter is a text;
+ * - "SVGZ": the pages are packed; "OMITDTD": they have no document type;
+ * - "NOANNOTS", "NOTHUMBS", "NOXMLDOC": no annotations, thumbnails, list of pages;
+ * and
+ * - the number "THUMB_SIZE" (400): the longer side of thumbnails, in pixels;
+ * - the string "FLATTEN_CONTENT": pages that are hard to show get a picture below their text: "OFF", "FAST" (as a rule),
+ *   "SIMPLE" (also paths and pictures become part of it) or "HIGH_QUALITY";
+ * - the string "FLATTEN_THRESHOLD": how much text may look different then: "VERY_STRICT" to "DEFAULT" and "KEEP_ALL";
+ * - the numbers "DPI" (140) and "MAX_IMAGE_PIXELS" (10,000,000) of that picture. */
+QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path);
+QOX_Exception QOX_ConvertDocToSvgWithOptions(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertPageToSvg(QOX_Page page, QOX_UString path);
+QOX_Exception QOX_ConvertPageToSvgWithOptions(QOX_Page page, QOX_UString path, QOX_Obj options);
 
 #ifdef __cplusplus
 }

@@ -18,11 +18,13 @@
 #define QOX_PDFVIEW_H
 
 #include "lumosa/QOX_ColorPt.h"
+#include "lumosa/QOX_ExternalAnnotManager.h"
 #include "lumosa/QOX_Highlights.h"
 #include "lumosa/QOX_OCG.h"
 #include "lumosa/QOX_PDFDraw.h"
 #include "lumosa/QOX_Rect.h"
 #include "lumosa/QOX_Vector.h"
+#include "lumosa/QOX_ViewChangeCollection.h"
 
 #ifdef __cplusplus
 extern "C" {
@@ -155,6 +157,11 @@ typedef void (*QOX_PDFViewCurrentZoomProc)(double current_zoom, void* data);
 typedef void (*QOX_PDFViewJavaScriptEventProc)(const char* first, const char* second, void* data);
 QOX_Exception QOX_PDFViewSetRenderBeginProc(QOX_PDFView view, QOX_PDFViewRenderBeginProc proc, void* data);
 QOX_Exception QOX_PDFViewSetRenderFinishProc(QOX_PDFView view, QOX_PDFViewRenderFinishProc proc, void* data);
+/* It is never called: viewers draw on threads of their own. */
+typedef void (*QOX_PDFViewRequestRenderInWorkerThreadProc)(void* data);
+QOX_Exception QOX_PDFViewSetRequestRenderinWorkerThreadProc(QOX_PDFView view,
+                                                            QOX_PDFViewRequestRenderInWorkerThreadProc proc,
+                                                            void* data);
 QOX_Exception QOX_PDFViewSetErrorReportProc(QOX_PDFView view, QOX_ErrorReportProc proc, void* data);
 QOX_Exception QOX_PDFViewSetCurrentPageProc(QOX_PDFView view, QOX_PDFViewCurrentPageProc proc, void* data);
 QOX_Exception QOX_PDFViewSetCurrentZoomProc(QOX_PDFView view, QOX_PDFViewCurrentZoomProc proc, void* data);
@@ -171,6 +178,8 @@ QOX_Exception QOX_PDFViewSetPathHinting(QOX_PDFView view, bool enable);
 QOX_Exception QOX_PDFViewSetThinLineAdjustment(QOX_PDFView view, bool pixel_grid_fit, bool stroke_adjust);
 QOX_Exception QOX_PDFViewSetImageSmoothing(QOX_PDFView view, bool smoothing_enabled); /* of what is drawn from now on */
 QOX_Exception QOX_PDFViewSetCaching(QOX_PDFView view, bool enabled);
+/* How much of the content of a document is kept, in bytes: see QOX_LumosaSetViewerCache */
+QOX_Exception QOX_PDFViewSetViewerCache(QOX_SDFDoc doc, uint64_t max_cache_size, bool on_disk);
 QOX_Exception QOX_PDFViewSetDrawAnnotations(QOX_PDFView view, bool render_annots);
 QOX_Exception QOX_PDFViewSetHighlightFields(QOX_PDFView view, bool highlight_fields);
 /* They show from the next drawing on. */
@@ -308,9 +317,46 @@ QOX_Exception QOX_PDFViewSmartZoomOnPoint(QOX_PDFView view, int32_t x, int32_t y
 
 /* Changes, undo and redo */
 
-/* Documents that still arrive */
+/* After fields and annotations were changed: draws again what the changes concern. Text fields and choices get new
+ * appearances before. */
+QOX_Exception QOX_PDFViewRefreshAndUpdate(QOX_PDFView view, QOX_ViewChangeCollection changes);
+QOX_Exception QOX_PDFViewUpdateField(QOX_PDFView view, const QOX_Field* field); /* with the appearances that it has */
 
-/* Comments of several people */
+/* From now on, the steps of each document that is shown can be undone. The viewer needs the document for itself. */
+QOX_Exception QOX_PDFViewEnableUndoRedo(QOX_PDFView view);
+/* Records what has changed since the last snapshot as a step, with a label of the program's choice. */
+QOX_Exception QOX_PDFViewTakeSnapshot(QOX_PDFView view, QOX_UString info);
+/* What was not recorded yet becomes a step of its own and is undone. The result is the label of the step, empty when
+ * there was none. */
+QOX_Exception QOX_PDFViewUndo(QOX_PDFView view, QOX_UString* result);
+QOX_Exception QOX_PDFViewRedo(QOX_PDFView view, QOX_UString* result);
+QOX_Exception QOX_PDFViewCanUndo(QOX_PDFView view, bool* result);
+QOX_Exception QOX_PDFViewCanRedo(QOX_PDFView view, bool* result);
+/* The labels of the next steps; {"label":"initial"} and "state not found" tell that there are none. */
+QOX_Exception QOX_PDFViewGetNextUndoInfo(QOX_PDFView view, QOX_UString* result);
+QOX_Exception QOX_PDFViewGetNextRedoInfo(QOX_PDFView view, QOX_UString* result);
+QOX_Exception QOX_PDFViewHasChangesSinceSnapshot(QOX_PDFView view, bool* result);
+QOX_Exception QOX_PDFViewRevertChangesSinceSnapshot(QOX_PDFView view);
+QOX_Exception QOX_PDFViewRevertAllChanges(QOX_PDFView view); /* to what the document was like when this was enabled */
+
+/* Follows a link, or does what a button or bookmark says, and then what follows it. */
+QOX_Exception QOX_PDFViewDoAction(QOX_PDFView view, QOX_Action action);
+
+/* Colours of fields, as red, green and blue: of highlighted ones, of those for signatures, and of the line around those
+ * that must be filled in */
+QOX_Exception QOX_PDFViewSetFieldHighlightColor(QOX_PDFView view, const QOX_ColorPt* color);
+QOX_Exception QOX_PDFViewSetSignatureHighlightColor(QOX_PDFView view, const QOX_ColorPt* color);
+QOX_Exception QOX_PDFViewSetRequiredFieldBorderColor(QOX_PDFView view, const QOX_ColorPt* color);
+
+/* Documents that still arrive. Pages show as they come; a document over a slow line needs nothing but
+ * QOX_PDFViewSetDoc, see QOX_Downloader.h. */
+
+/* Makes the pages of the conversion in the background, and shows its document meanwhile. */
+QOX_Exception QOX_OpenUniversalDoc(QOX_PDFView view, QOX_DocumentConversion conversion);
+
+/* Comments of several people: see QOX_ExternalAnnotManager.h. The mode stays the same for a viewer. */
+QOX_Exception QOX_PDFViewGetExternalAnnotManager(QOX_PDFView view, QOX_UString author, QOX_ExternalAnnotManager* result,
+                                                 int32_t mode);
 
 #ifdef __cplusplus
 }

@@ -33,6 +33,7 @@
 #include "lumosa/QOX_ElementWriter.h"         /* writes them on pages */
 #include "lumosa/QOX_EmbeddedTimestampVerificationResult.h" /* what a time stamp is worth */
 #include "lumosa/QOX_Error.h"                               /* what went wrong */
+#include "lumosa/QOX_ExternalAnnotManager.h"                /* comments of several people */
 #include "lumosa/QOX_FDFDoc.h"                    /* form data and comments without their document, as FDF or XFDF */
 #include "lumosa/QOX_Field.h"                     /* values of form fields */
 #include "lumosa/QOX_FileAttachmentAnnot.h"       /* files behind an icon */
@@ -40,6 +41,7 @@
 #include "lumosa/QOX_Filter.h"                    /* streams of bytes */
 #include "lumosa/QOX_FilterReader.h"              /* reads them */
 #include "lumosa/QOX_FilterWriter.h"              /* writes them */
+#include "lumosa/QOX_FindReplace.h"               /* words replaced on pages */
 #include "lumosa/QOX_Flattener.h"                 /* simple pages out of hard ones */
 #include "lumosa/QOX_FlowDocument.h"              /* text, lists and tables that become pages */
 #include "lumosa/QOX_Font.h"                      /* fonts to write with */
@@ -47,8 +49,8 @@
 #include "lumosa/QOX_Function.h"                  /* numbers from numbers, for colours */
 #include "lumosa/QOX_GState.h"                    /* colours, fonts and line widths of elements */
 #include "lumosa/QOX_GeometryCollection.h"        /* what a pointer snaps to */
-#include "lumosa/QOX_HighlightAnnot.h"            /* marked text */
 #include "lumosa/QOX_HTML2PDF.h"                  /* web pages as pages */
+#include "lumosa/QOX_HighlightAnnot.h"            /* marked text */
 #include "lumosa/QOX_Highlights.h"                /* places that a search has found */
 #include "lumosa/QOX_Image.h"                     /* pictures for pages, and out of them */
 #include "lumosa/QOX_InkAnnot.h"                  /* drawings by hand */

@@ -6,6 +6,7 @@
 #include "convert/files/FileKinds.h"
 #include "convert/flow/InputFile.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "io/streams/ReadAllBytes.h"
 
@@ -61,6 +62,19 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 }
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options) {
   return Guard([&] { PDF::Convert::ToXps(Text(from), Text(to), OptionsOf(options)); });
+}
+
+QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path) {
+  return QOX_ConvertDocToSvgWithOptions(doc, path, nullptr);
+}
+QOX_Exception QOX_ConvertDocToSvgWithOptions(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { SVG::WriteSvg(Doc(doc), Text(path), SVG::ReadSvgOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertPageToSvg(QOX_Page page, QOX_UString path) {
+  return QOX_ConvertPageToSvgWithOptions(page, path, nullptr);
+}
+QOX_Exception QOX_ConvertPageToSvgWithOptions(QOX_Page page, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { SVG::WriteSvg(PDF::Page(ObjectOf(page)), Text(path), SVG::ReadSvgOptions(OptionsOf(options))); });
 }
 
 QOX_Exception QOX_ConvertOfficeToPdfWithPath(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {

@@ -7,7 +7,9 @@
 #include "api/view/Viewer.h"
 #include "base/core/Rounding.h"
 #include "graphics/pixel/Color32.h"
+#include "pdf/content/ContentRecord.h"
 #include "render/draw/GradientMap.h"
+#include "sdf/doc/Document.h"
 
 using namespace qox;
 using namespace qox::api;
@@ -63,6 +65,10 @@ QOX_Exception QOX_PDFViewSetRenderFinishProc(QOX_PDFView view, QOX_PDFViewRender
     if (proc) settings.on_end = [=](bool is_cancelled) { proc(data, is_cancelled); };
   };
   return ChangeSettings(view, set, false);
+}
+QOX_Exception QOX_PDFViewSetRequestRenderinWorkerThreadProc(QOX_PDFView view,
+                                                            QOX_PDFViewRequestRenderInWorkerThreadProc, void*) {
+  return Guard([&] { Viewer(view); });
 }
 QOX_Exception QOX_PDFViewSetErrorReportProc(QOX_PDFView view, QOX_ErrorReportProc proc, void* data) {
   const auto set = [=](DrawSettings& settings) {
@@ -122,6 +128,9 @@ QOX_Exception QOX_PDFViewSetThinLineAdjustment(QOX_PDFView view, bool pixel_grid
 QOX_Exception QOX_PDFViewSetImageSmoothing(QOX_PDFView view, bool smoothing_enabled) {
   const auto set = [=](DrawSettings& settings) { SetSmoothing(settings.options.render, smoothing_enabled, false); };
   return ChangeSettings(view, set, false);
+}
+QOX_Exception QOX_PDFViewSetViewerCache(QOX_SDFDoc doc, uint64_t max_cache_size, bool) {
+  return Guard([&] { Unwrap<SDF::Document>(doc).Part<PDF::ContentRecords>().SetCapacity(max_cache_size); });
 }
 QOX_Exception QOX_PDFViewSetCaching(QOX_PDFView view, bool enabled) {
   return ChangeSettings(

@@ -9,6 +9,10 @@
 
 namespace qox::api {
 
-inline View::View& Viewer(QOX_PDFView handle) { return Unwrap<View::View>(handle); }
+inline View::View& Viewer(QOX_PDFView handle) {
+  auto& view = Unwrap<View::View>(handle);
+  view.TakeNews();
+  return view;
+}
 
 }  // namespace qox::api

@@ -27,7 +27,10 @@ public:
     bool HasOwnCode() const noexcept { return text.size() == 1 && text[0] == code; }
   };
   const Glyph& Use(uint32_t char_code);
+  const Glyph& Get(uint32_t char_code) const { return m_glyphs.at(char_code); }  // one that was used
+  const std::vector<uint32_t>& GetUsedCodes() const noexcept { return m_order; }
   const Font& GetFont() const noexcept { return m_font; }
+  uint32_t GetUnits() const noexcept { return m_units; }  // of an em
 
   // Outlines with more operators are simplified.
   std::string MakeFile(const std::string& family, uint32_t max_operators = UINT32_MAX) const;

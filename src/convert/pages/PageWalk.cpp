@@ -1,6 +1,9 @@
 #include "convert/pages/PageWalk.h"
 
 #include "base/core/Exception.h"
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/ocg/Context.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
 namespace {
@@ -14,6 +17,12 @@ bool Clips(const Element& text) {
 }
 
 }  // namespace
+
+std::unique_ptr<OCG::Context> ReadLayers(const Page& page) {
+  const PDFDoc doc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc()));
+  SDF::Obj* const config = doc.HasOC() ? doc.GetOCGConfig() : nullptr;
+  return config ? std::make_unique<OCG::Context>(OCG::Config(config)) : nullptr;
+}
 
 bool PageWalk::IsFull() const noexcept { return m_count > kMostElements; }
 
@@ -46,6 +55,11 @@ void PageWalk::ReadPattern(const GState& state, bool fill, iPageWriter& writer) 
 
 void PageWalk::ReadMask(iPageWriter& writer) {
   const IPDFElementReader::Scope content = m_reader.ScopedSoftMaskBegin();
+  ReadInner(writer);
+}
+
+void PageWalk::ReadAppearance(SDF::Obj& form, iPageWriter& writer) {
+  const IPDFElementReader::Scope content = m_reader.ScopedBegin(form, nullptr, m_layers, true);
   ReadInner(writer);
 }
 

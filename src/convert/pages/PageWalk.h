@@ -9,9 +9,11 @@
 // Elements that are hidden on their layer are left out, and an error in content costs one element.
 #pragma once
 
+#include <memory>
 #include <set>
 
 #include "pdf/content/ElementReaderImpl.h"
+#include "pdf/ocg/Context.h"
 
 namespace qox::PDF {
 
@@ -31,6 +33,8 @@ protected:
   ~iPageWriter() = default;
 };
 
+std::unique_ptr<OCG::Context> ReadLayers(const Page& page);  // null when the page's document has none
+
 class PageWalk {
 public:
   explicit PageWalk(OCG::Context* layers) noexcept : m_layers(layers) {}  // null: all of them show
@@ -42,6 +46,9 @@ public:
   void ReadGlyph(const CharData& glyph, iPageWriter& writer);  // of a Type 3 font
   void ReadPattern(const GState& state, bool fill, iPageWriter& writer);
   void ReadMask(iPageWriter& writer);
+
+  // Of an annotation, in the appearance's own space: when nothing else is being read
+  void ReadAppearance(SDF::Obj& form, iPageWriter& writer);
   IPDFElementReader& GetReader() noexcept { return m_reader; }
 
 private:

@@ -1,10 +1,15 @@
 #include "editor/fonts/EditFonts.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <set>
 
 #include "base/core/Exception.h"
+#include "pdf/content/Element.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/font/FontImpl.h"
+#include "pdf/font/FontSubst.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/Usage.h"
@@ -24,6 +29,11 @@ std::string GetFontName(const Obj& font) {
   constexpr size_t kTag = 7;  // "ABCDEF+"
   if (text.size() > kTag && text[kTag - 1] == '+') text.erase(0, kTag);
   return text;
+}
+
+UString ToText(std::u32string_view letters) {
+  const std::vector<uint32_t> units(letters.begin(), letters.end());
+  return FromUtf32(units.data(), static_cast<int>(units.size()));
 }
 
 // Of names without hyphens, what stands behind the family may be no style, but the maker's sign: "ArialMT"
@@ -78,12 +88,17 @@ const EditFont* EditFonts::FindVariant(StringRef name, bool is_bold, bool is_ita
   return found == m_fonts.end() ? nullptr : &*found;
 }
 
-std::optional<uint32_t> EditFonts::FindCode(const SDF::Obj& font, char32_t letter) const {
+const EditFonts::Codes* EditFonts::GetCodes(const SDF::Obj& font) const {
   std::call_once(m_codes_once, [this] { ReadCodes(); });
   const auto codes = m_codes.find(font.GetDirect());
-  if (codes == m_codes.end()) return {};
-  const auto code = codes->second.find(letter);
-  return code == codes->second.end() ? std::nullopt : std::optional(code->second);
+  return codes == m_codes.end() ? nullptr : &codes->second;
+}
+
+std::optional<uint32_t> EditFonts::FindCode(const SDF::Obj& font, char32_t letter) const {
+  const Codes* const codes = GetCodes(font);
+  if (!codes) return {};
+  const auto code = codes->find(letter);
+  return code == codes->end() ? std::nullopt : std::optional(code->second.code);
 }
 
 void EditFonts::ReadCodes() const {
@@ -96,9 +111,93 @@ void EditFonts::ReadCodes() const {
       int32_t count = 0;
       if (!font.MapToUnicode(code, units, count)) continue;
       const std::u32string text = UString(units, count).ConvertToUtf32();
-      if (text.size() == 1) codes.emplace(text[0], code);
+      if (text.size() == 1) codes.emplace(text[0], Code{code, length});
     }
   }
+}
+
+LetterFont EditFonts::Find(const Font& like, const std::u32string& letters) const {
+  if (LetterFont own = TryFont(like, letters); own.font) return own;
+  const std::string name = GetFontName(*like.GetSDFObj());
+  const FontSupport::FontFaceInfo face = GetFace(name);
+  for (const bool same_name : {true, false}) {
+    for (const EditFont& font : m_fonts) {
+      const bool fits =
+          same_name ? font.name == name : font.face.family == face.family && font.face.style_flags == face.style_flags;
+      if (!fits || font.object->GetDirect() == like.GetSDFObj()->GetDirect()) continue;
+      const Font other = Font::TryToRead(font.object);
+      if (!other || !other.IsHorizontalMode()) continue;
+      if (LetterFont found = TryFont(other, letters); found.font) return found;
+    }
+  }
+  return MakeFont(like, letters);
+}
+
+LetterFont EditFonts::TryFont(const Font& font, const std::u32string& letters) const {
+  LetterFont found{font, {}, {}};
+  const std::u16string units = ToText(letters).Body();
+  const bool is_whole =
+      font.IsSimple() && font.GetType() != Font::e_Type3 && !font.IsSubsetted() && font.CanMapText(units);
+  const Codes* const used = is_whole ? nullptr : GetCodes(*font.GetSDFObj());
+  if (!is_whole && !used) return {};
+  for (size_t i = 0; i < letters.size(); ++i) {
+    Code code{0, 1};
+    if (is_whole) {
+      font.MapToCharcode(units[i], code.code);
+    } else {
+      const auto known = used->find(letters[i]);
+      if (known == used->end()) return {};
+      code = known->second;
+    }
+    std::string bytes;
+    for (int byte = code.length; byte-- > 0;) bytes += static_cast<char>(code.code >> 8 * byte);
+    found.codes.push_back(std::move(bytes));
+    found.widths.push_back(font.GetWidth(code.code) *
+                           (font.GetType() == Font::e_Type3 ? 1000 * std::abs(font.GetType3FontMatrix().m_a) : 1));
+  }
+  return found;
+}
+
+LetterFont EditFonts::MakeFont(const Font& like, const std::u32string& letters) const {
+  FontSupport::FontFaceInfo request = Fnt::GetSubstRequest(like.GetImpl().GetCarrier());
+  request.style_flags |= FontSupport::FontFaceInfo::FromName(like.GetName()).style_flags & FontSupport::e_serif;
+  if (HasSerifs(like)) request.style_flags |= FontSupport::e_serif;
+  request.coverage = FontSupport::CoverageRanges::FromText(ToText(letters).ConvertToUtf8());
+  LetterFont made{Fnt::CreateSubstFont(m_doc, request, GetFontName(*like.GetSDFObj()), Fnt::TextCodes::UTF16), {}, {}};
+  for (const char32_t letter : letters) {
+    const std::string bytes = ToUnicodeBytes(ToText({&letter, 1}).Body());
+    const uint32_t code = GetCharCode(StringRef(bytes).Bytes(), static_cast<int32_t>(bytes.size()));
+    if (!made.font.IsVisible(code)) return {};
+    made.codes.push_back(bytes);
+    made.widths.push_back(made.font.GetWidth(code));
+  }
+  return made;
+}
+
+// Many fonts, such as those of TeX, don't say it. But the widths of their letters are more like those of Times than
+// like those of Helvetica.
+bool EditFonts::HasSerifs(const Font& font) const {
+  constexpr int kTimes[] = {444, 500, 444, 500, 444, 333, 500, 500, 278, 278, 500, 278, 778,
+                            500, 500, 500, 500, 333, 389, 278, 500, 500, 722, 500, 500, 444};
+  constexpr int kHelvetica[] = {556, 556, 500, 556, 556, 278, 556, 556, 222, 222, 500, 222, 833,
+                                556, 556, 556, 556, 333, 500, 278, 556, 500, 722, 500, 500, 500};
+  constexpr size_t kFewest = 8;  // letters that tell something
+  constexpr double kMuchNearer = 0.7;
+  std::vector<std::array<double, 3>> widths;
+  std::array<double, 3> sums{};
+  for (size_t i = 0; i < std::size(kTimes); ++i) {
+    const std::optional<uint32_t> code = FindCode(*font.GetSDFObj(), U'a' + static_cast<char32_t>(i));
+    if (!code) continue;
+    widths.push_back({font.GetWidth(*code), double(kTimes[i]), double(kHelvetica[i])});
+    for (size_t k = 0; k < sums.size(); ++k) sums[k] += widths.back()[k];
+  }
+  if (widths.size() < kFewest || sums[0] <= 0) return false;
+  double to_times = 0, to_helvetica = 0;
+  for (const auto& [own, times, helvetica] : widths) {
+    to_times += std::abs(own / sums[0] - times / sums[1]);
+    to_helvetica += std::abs(own / sums[0] - helvetica / sums[2]);
+  }
+  return to_times < kMuchNearer * to_helvetica;
 }
 
 }  // namespace qox::PDF::Editor

@@ -26,6 +26,13 @@ struct EditFont {
   bool IsItalic() const noexcept { return face.IsItalic(); }
 };
 
+// A font, and by which codes it shows the letters of a text
+struct LetterFont {
+  Font font;                       // empty: no font has them all
+  std::vector<std::string> codes;  // one for each letter
+  std::vector<double> widths;      // the same, in thousandths of the size
+};
+
 class EditFonts {
 public:
   explicit EditFonts(const PDFDoc& doc);
@@ -36,10 +43,21 @@ public:
   // By which the document shows the letter somewhere. Subsets say of many codes what they don't have, so only those in
   // use are sure.
   std::optional<uint32_t> FindCode(const SDF::Obj& font, char32_t letter) const;
+  // The font itself when it has the letters, else one that looks like it: of the document, or an installed one, which
+  // is embedded when the document is saved.
+  LetterFont Find(const Font& like, const std::u32string& letters) const;
 
 private:
-  using Codes = std::unordered_map<char32_t, uint32_t>;
+  struct Code {
+    uint32_t code;
+    uint8_t length;  // in bytes
+  };
+  using Codes = std::unordered_map<char32_t, Code>;
   void ReadCodes() const;
+  const Codes* GetCodes(const SDF::Obj& font) const;  // null: no text is shown with it
+  LetterFont TryFont(const Font& font, const std::u32string& letters) const;
+  LetterFont MakeFont(const Font& like, const std::u32string& letters) const;
+  bool HasSerifs(const Font& font) const;
 
   SDF::Document& m_doc;  // which has this
   std::vector<EditFont> m_fonts;

@@ -6,6 +6,7 @@
 #include "editor/EditError.h"
 #include "editor/page/write/OwnObjects.h"
 #include "editor/page/write/PageWriter.h"
+#include "editor/story/StoryEdits.h"
 #include "pdf/ocg/Context.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -57,12 +58,13 @@ Streams ListStreams(const Page& page) {
 }  // namespace
 
 struct EditSession::ReadPage {
-  ReadPage(const Page& page, OCG::Context* layers, uint32_t& next_id)
-      : page(page), streams(ListStreams(page)), items(page, layers, next_id) {}
+  explicit ReadPage(const Page& page) : page(page), streams(ListStreams(page)) {}
+  bool IsChanged() const noexcept { return (items && items->is_changed) || (story && story->is_changed); }
 
   Page page;
-  Streams streams;  // that the items were read from
-  PageItems items;
+  Streams streams;  // that the items and the story were read from
+  std::unique_ptr<PageItems> items;
+  std::unique_ptr<Story> story;
 };
 
 EditSession::EditSession(SDF::Document& doc) : m_doc(doc) {}
@@ -73,23 +75,42 @@ EditSession::ReadPage* EditSession::Find(const Page& page) const noexcept {
   return found == m_pages.end() ? nullptr : found->second.get();
 }
 
-PageItems& EditSession::Items(uint32_t page) {
+EditSession::ReadPage& EditSession::GetPage(uint32_t page) {
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   const Page found = doc.FindPage(page);
   if (!found.IsValid()) FailEdit(EditCode::out_of_range, "ipDocGetPage: pageNum (%d)", static_cast<int>(page));
-  if (ReadPage* const known = Find(found)) return known->items;
+  std::unique_ptr<ReadPage>& read = m_pages[found.GetSDFObj()];
+  if (!read) read = std::make_unique<ReadPage>(found);
+  return *read;
+}
+
+PageItems& EditSession::Items(uint32_t page) {
+  ReadPage& read = GetPage(page);
+  if (read.items) return *read.items;
+  const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   if (!m_layers && doc.HasOC()) m_layers = std::make_unique<OCG::Context>(OCG::Config(doc.GetOCGConfig()));
-  auto read = std::make_unique<ReadPage>(found, m_layers.get(), m_next_id);
-  return (m_pages[found.GetSDFObj()] = std::move(read))->items;
+  read.items = std::make_unique<PageItems>(read.page, m_layers.get(), m_next_id);
+  return *read.items;
 }
 
 PageItems* EditSession::FindItems(uint32_t page) const {
   ReadPage* const found = Find(PDFDoc(RefPtr<SDF::Document>(&m_doc)).FindPage(page));
-  return found ? &found->items : nullptr;
+  return found ? found->items.get() : nullptr;
+}
+
+Story* EditSession::FindStory(uint32_t page) const {
+  ReadPage* const found = Find(PDFDoc(RefPtr<SDF::Document>(&m_doc)).FindPage(page));
+  return found ? found->story.get() : nullptr;
+}
+
+Story& EditSession::KeepStory(uint32_t page, std::unique_ptr<Story> story) {
+  ReadPage& read = GetPage(page);
+  read.story = std::move(story);
+  return *read.story;
 }
 
 bool EditSession::IsChanged() const noexcept {
-  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->items.is_changed; });
+  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
 }
 
 StyleStore& EditSession::Styles() {
@@ -111,11 +132,11 @@ void EditSession::Commit() {
   OwnObjects objects;
   try {
     for (const auto& [dictionary, read] : m_pages) {
-      if (!read->items.is_changed || !read->page.IsValid()) continue;
+      if (!read->IsChanged() || !read->page.IsValid()) continue;
       if (ListStreams(read->page) != read->streams)
         FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
       old.emplace_back(read->page);
-      WriteItems(read->page, read->items, objects);
+      WriteItems(read->page, read->items.get(), read->story ? GetTextEdits(*read->story) : TextEdits(), objects);
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();

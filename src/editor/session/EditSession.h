@@ -11,6 +11,7 @@
 #include <memory>
 
 #include "editor/page/PageItems.h"
+#include "editor/story/Story.h"
 #include "editor/styles/StyleStore.h"
 #include "pdf/doc/PDFDoc.h"
 #include "sdf/doc/DocPart.h"
@@ -25,6 +26,9 @@ public:
   // Of a page, from 1. It is read when it is first asked for.
   PageItems& Items(uint32_t page);
   PageItems* FindItems(uint32_t page) const;  // null for one that wasn't read
+  // The text of a page, if somebody edits it
+  Story* FindStory(uint32_t page) const;
+  Story& KeepStory(uint32_t page, std::unique_ptr<Story> story);
   bool IsChanged() const noexcept;
   // Writes the pages that have changed items, wherever they are now. After an error, such as one for a page whose
   // content somebody else has changed meanwhile, all of them are as before, and the edits are still there. Later, pages
@@ -33,6 +37,7 @@ public:
   void Drop();  // the edits, and all that was read
 
   StyleStore& Styles();
+  SDF::Document& GetDocument() const noexcept { return m_doc; }
 
   void Reopened() override;
   void Restored() override { Drop(); }
@@ -40,6 +45,7 @@ public:
 private:
   struct ReadPage;
   ReadPage* Find(const Page& page) const noexcept;
+  ReadPage& GetPage(uint32_t page);
 
   SDF::Document& m_doc;
   std::unique_ptr<OCG::Context> m_layers;

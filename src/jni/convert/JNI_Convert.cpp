@@ -39,6 +39,12 @@ NATIVE(void, pdf_Convert_FromTiff, jlong doc, jlong filter) {
 NATIVE(void, pdf_Convert_DocToXps, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertToXps>(env, doc, path, options);
 }
+NATIVE(void, pdf_Convert_DocToSvgWithOptions, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertDocToSvgWithOptions>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_PageToSvgWithOptions, jlong page, jstring path, jlong options) {
+  Call<QOX_ConvertPageToSvgWithOptions>(env, page, path, options);
+}
 NATIVE(void, pdf_Convert_FileToXps, jstring from, jstring to, jlong options) {
   Call<QOX_ConvertFileToXps>(env, from, to, options);
 }

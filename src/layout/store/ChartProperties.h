@@ -128,7 +128,8 @@ inline constexpr std::tuple kProperties<ChartTrendline>{
     Property{"DisplayEquation", &ChartTrendline::shows_equation},
     Property{"DisplayRSqr", &ChartTrendline::shows_r_squared},
     Property{"FormatCode", &ChartTrendline::format},
-    Property{"Label", &ChartTrendline::label},
+    Property{"SpecificValue", &ChartTrendline::text},
+    Property{"Offset", &ChartTrendline::offset},
     Property{"ParagraphStyle", &ChartTrendline::style},
 };
 template <>

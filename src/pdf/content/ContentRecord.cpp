@@ -189,6 +189,11 @@ void ContentRecords::Recording::Keep() {
   records.m_records.Put(NameOf(&content), std::move(record));
 }
 
+void ContentRecords::SetCapacity(uint64_t bytes) {
+  m_most_bytes = std::min<uint64_t>(kMostBytes, bytes);
+  Forget();
+}
+
 void ContentRecords::Forget() {
   const std::lock_guard lock(m_lock);
   m_records = LRUObjectCache(m_most_bytes);

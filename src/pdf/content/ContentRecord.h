@@ -6,6 +6,7 @@
 // Each value is a letter for its kind and its bytes; an operator stands behind its operands.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -56,6 +57,8 @@ public:
   };
   std::unique_ptr<Recording> Begin(const SDF::Obj& content);  // null when nothing may be kept
 
+  void SetCapacity(uint64_t bytes);  // at first, it is the library's
+
   void Reopened() override { Forget(); }
   void Restored() override { Forget(); }
 
@@ -63,7 +66,7 @@ private:
   void Forget();
 
   SDF::Document& m_doc;
-  const uint64_t m_most_bytes;
+  std::atomic<uint64_t> m_most_bytes;
   std::mutex m_lock;
   uint64_t m_changes = 0;  // of the document, when the records were made
   LRUObjectCache m_records;

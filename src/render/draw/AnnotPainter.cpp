@@ -1,6 +1,7 @@
 #include "render/draw/AnnotPainter.h"
 
 #include "pdf/annot/Widget.h"
+#include "pdf/doc/PDFDoc.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/AnnotPlacement.h"
 #include "sdf/doc/Document.h"
@@ -27,10 +28,15 @@ AnnotPainter::AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarg
 }
 
 void AnnotPainter::DrawAll() {
-  const uint32_t count = m_page.GetNumAnnots();
+  DrawAll(m_page);
+  if (const auto& comments = m_rasterizer.m_options.comments) DrawAll(comments->FindPage(m_page.GetIndex()));
+}
+
+void AnnotPainter::DrawAll(const Page& page) {
+  const uint32_t count = page.IsValid() ? page.GetNumAnnots() : 0;
   for (uint32_t i = 0; i < count && !(m_cancel && *m_cancel); ++i) {
     try {
-      if (const Annot annot(m_page.GetAnnot(i)); annot.IsValid()) Draw(annot);
+      if (const Annot annot(page.GetAnnot(i)); annot.IsValid()) Draw(annot);
     } catch (const Common::Exception& error) {
       m_rasterizer.Report(error.what());
     }
@@ -90,14 +96,16 @@ bool AnnotPainter::DrawFieldMarks(Widget widget) {
   const double border = widget.GetBorderStyle().width;
   if (border > 0 && widget.GetBorderColorCompNum()) inner.Inflate(-border, -border);
   MarkCanvas canvas{m_target, m_device, m_box, m_rasterizer.m_page};
-  DrawHighlight(canvas, inner, is_signature ? ColorPt(0.83, 0.76, 1) : ColorPt(0.87, 0.894, 1));
+  DrawHighlight(canvas, inner,
+                is_signature ? m_rasterizer.m_options.signature_color : m_rasterizer.m_options.field_color);
   const bool is_list = field.GetType() == Field::e_choice && field.GetFlag(Field::e_combo);
   if (is_list && m_rasterizer.m_options.draw_ui_elements)
     DrawListMarker(canvas, inner, m_rasterizer.m_options.device_scale);
 
   if (field.GetFlag(Field::e_required)) {
     canvas.clip.IntersectRect(m_box, Rect(rect.x1 - 1, rect.y1 - 1, rect.x2 + 1, rect.y2 + 1));
-    DrawBorder(canvas, rect, ColorPt(1, 0, 0), {.width = 2}, field.GetType() == Field::e_radio);
+    DrawBorder(canvas, rect, m_rasterizer.m_options.required_border_color, {.width = 2},
+               field.GetType() == Field::e_radio);
   }
   return true;
 }

@@ -13,10 +13,11 @@ public:
   // Nothing is drawn outside of `box`, which is in the space of the page.
   AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarget& target, const Matrix2D& device, const Rect& box,
                PDFRasterizer::CancelFlag cancel);
-  void DrawAll();
+  void DrawAll();          // with those of the options' second document
   bool Draw(Annot annot);  // false when it doesn't show
 
 private:
+  void DrawAll(const Page& page);
   ShownAppearance FindAppearance(Annot annot);
   bool DrawAppearance(Annot annot, const ShownAppearance& appearance);
   bool DrawLinkBorder(Annot link);

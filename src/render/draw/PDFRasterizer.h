@@ -20,6 +20,7 @@
 namespace qox::PDF {
 
 class ChunkRenderer;
+class PDFDoc;
 
 // Of a larger picture, which is drawn part by part: where the part begins, and how large the whole is. All parts
 // together are what the picture would be.
@@ -63,6 +64,10 @@ public:
     std::array<uint8_t, 3> page_color{255, 255, 255};  // what translucent colours are mixed with
     ColorPostProcess post_process;
     RenderOptions render;
+    ColorPt field_color{0.87, 0.894, 1};     // of highlighted fields
+    ColorPt signature_color{0.83, 0.76, 1};  // and of those for signatures
+    ColorPt required_border_color{1, 0, 0};  // around fields that must be filled in
+    std::shared_ptr<const PDFDoc> comments;  // its annotations show, too, each on the page of the same number
   };
 
   PDFRasterizer();

@@ -182,6 +182,16 @@ SnapshotTransition UndoHistory::Undo() {
   return {m_snapshots[m_current].id, left};
 }
 
+void UndoHistory::GiveUpChanges() {
+  if (!HasChanges()) return;
+  const std::vector<uint32_t> changed = FindChanged();
+  for (Indirect* const added : m_doc.xref.CutBack(m_table.size())) m_doc.xref.Retire(added);
+  for (const uint32_t number : changed)
+    if (number < m_table.size()) Put(number, EntryState(m_table[number]));
+  PutTrailer(m_snapshots[m_current]);
+  m_doc.parts.Restored();
+}
+
 SnapshotTransition UndoHistory::Redo() {
   const SnapshotId left = FindVisible(m_current);
   if (!CanRedo()) return {left, left, true, true};
@@ -191,7 +201,10 @@ SnapshotTransition UndoHistory::Redo() {
   return {m_snapshots[m_current].id, left};
 }
 
-bool UndoHistory::CanRedo() const { return m_current + 1u < m_snapshots.size() && !HasChanges(); }
+// Where others change the document, too, a redo comes back to what they have made of it: see ReviewManager.
+bool UndoHistory::CanRedo() const {
+  return m_current + 1u < m_snapshots.size() && (collaboration_mode == kOwnChangesUndone || !HasChanges());
+}
 
 SnapshotId UndoHistory::FindVisible(int32_t index) const {
   while (m_snapshots[index].is_hidden) --index;  // the first one is not

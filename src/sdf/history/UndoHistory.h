@@ -46,6 +46,7 @@ public:
   SnapshotTransition TakeSnapshot();
   SnapshotTransition Undo();  // what was not recorded yet is given up
   SnapshotTransition Redo();
+  void GiveUpChanges();  // since the last snapshot. What was undone can still be redone
   bool CanUndo() const noexcept { return m_current >= 1; }
   bool CanRedo() const;
   SnapshotId GetCurrent() const { return FindVisible(m_current); }

@@ -1,6 +1,7 @@
 #include "sdf/read/Parser.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "sdf/doc/Document.h"
@@ -13,8 +14,9 @@ namespace {
 // Of a key that occurs twice, the last one holds; other programs take the first. That matters unless both say the same,
 // or what nobody reads: some programs give time stamps the /Type of a signature, too.
 bool IsContradiction(const Dict& dict, Key key, const Obj& value) {
-  const Obj* const known = dict.FindObj(key);
-  if (!known) return false;
+  const Obj* const known = dict.Get(key).Value();  // no reference is followed: this parser is busy
+  if (known->IsIndirect() || value.IsIndirect()) return known != &value;
+  if (known->IsNull()) return false;
   const auto is_signature = [](const Obj& type) { return type.IsName("Sig") || type.IsName("DocTimeStamp"); };
   if (key.Text() == "Type" && is_signature(*known) && is_signature(value)) return false;
   EqualityOptions exactly;
@@ -313,11 +315,13 @@ void Parser::BuildDict(size_t first) {
   const size_t end = m_operand_stack.Size();
   std::unique_ptr<Dict> dict(new Dict);
   dict->Reserve(static_cast<uint32_t>((end - first) / 2));
+  std::set<std::string> keys;  // only for findings
   for (size_t i = first; i < end;) {
     if (i + 1 < end && m_operand_stack.IsNameAt(i)) {
       const Key key = m_operand_stack.GetNameAt(i);
       Obj* const value = m_operand_stack.TakeAt(i + 1);
-      if (m_findings && IsContradiction(*dict, key, *value)) m_findings.OnCorrupt();
+      if (m_findings && !keys.insert(key.Text().ToStdString()).second && IsContradiction(*dict, key, *value))
+        m_findings.OnCorrupt();
       dict->Put(key, value);
       i += 2;
     } else {

@@ -3,6 +3,13 @@
 #include "base/core/Exception.h"
 
 namespace qox::PDF {
+namespace {
+
+bool IsMark(const Element& element) {
+  return element.GetType() == Element::e_marked_content_begin || element.GetType() == Element::e_marked_content_end;
+}
+
+}  // namespace
 
 void ShownText::Read(const Page& page, const Visit& visit) {
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
@@ -19,6 +26,7 @@ void ShownText::Walk(const Visit& visit) {
         visit(*element, m_place);
         m_place += static_cast<int32_t>(element->GetTextData().size());
       }
+      if (element && on_mark && IsMark(*element)) on_mark(*element);
       if (!element || element->GetType() != Element::e_form || !m_open.insert(element->GetXObject()).second) continue;
       const SDF::Obj* const form = element->GetXObject();
       const IPDFElementReader::Scope content = m_reader.ScopedFormBegin();

@@ -9,10 +9,10 @@ namespace qox::PDF {
 namespace {
 
 // Flattening draws what only shows in print, too.
-void RemoveHiddenAnnots(Page page) {
+void RemoveAnnots(Page page, bool only_hidden) {
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
     const Annot annot(page.GetAnnot(i));
-    if (!annot.IsValid() || !annot.IsShown(false)) page.AnnotRemove(i);
+    if (!only_hidden || !annot.IsValid() || !annot.IsShown(false)) page.AnnotRemove(i);
   }
 }
 
@@ -35,13 +35,14 @@ const SDF::Obj* ScratchDoc::FindOriginal(const SDF::Obj& copy) const {
   return owner && owner->GetDirect() == copy.GetDirect() ? m_cloner.FindSource(*owner) : nullptr;
 }
 
-ScratchPage::ScratchPage(ScratchDoc& home, uint32_t number) {
+ScratchPage::ScratchPage(ScratchDoc& home, uint32_t number, Annots annots) {
   const std::vector<Page> copies =
       ImportPages(home.m_copies, {home.m_source.GetPage(number)}, home.m_cloner, e_skip_form | e_skip_structure, 1);
   QOX_REQUIRE(copies.size() == 1, "The page can't be copied");
   m_page = copies[0];
-  RemoveHiddenAnnots(m_page);
-  FlattenPage(m_page, e_flatten_all);
+  const bool are_drawn = annots == Annots::drawn;
+  RemoveAnnots(m_page, are_drawn);
+  if (are_drawn) FlattenPage(m_page, e_flatten_all);
 }
 
 }  // namespace qox::PDF

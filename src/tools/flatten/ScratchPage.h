@@ -36,7 +36,8 @@ private:
 
 class ScratchPage {
 public:
-  ScratchPage(ScratchDoc& home, uint32_t number);
+  enum class Annots : bool { drawn, left_out };
+  ScratchPage(ScratchDoc& home, uint32_t number, Annots annots = Annots::drawn);
   Page GetPage() const noexcept { return m_page; }
 
 private:

@@ -22,6 +22,7 @@ struct DrawSettings {
   std::function<void(bool is_cancelled)> on_end;
   std::function<void(const char* message)> on_error;
   std::function<void(uint32_t page)> on_drawn;
+  std::function<void(const PDF::Page& page, uint32_t number)> while_drawn;  // with the document's lock for readers
 
 private:
   static PDF::PDFRasterizer::Options MakeOptions() {

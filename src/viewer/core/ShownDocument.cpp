@@ -52,7 +52,7 @@ bool ShownDocument::Start(const char* thread_name, Work work) {
   return true;
 }
 
-bool ShownDocument::IsOnTask() noexcept { return t_task_of; }
+const ShownDocument* ShownDocument::OfTask() noexcept { return t_task_of; }
 
 bool ShownDocument::Wait(const std::function<bool()>& is_ready) {
   std::unique_lock lock(m_signal->lock);

@@ -43,7 +43,8 @@ public:
   // Runs the work on a thread of its own, which holds this object meanwhile. Errors end the work. It may find that
   // the document was closed before it began.
   bool Start(const char* thread_name, Work work);  // false: it is closed already
-  static bool IsOnTask() noexcept;                 // of any document: there, reading doesn't wait for missing data
+  // Whose task this thread is; null: none. There, reading doesn't wait for missing data.
+  static const ShownDocument* OfTask() noexcept;
 
   bool IsClosed() const noexcept { return m_is_closed; }
   const std::atomic<bool>& ClosedFlag() const noexcept { return m_is_closed; }  // for code that polls it

@@ -252,9 +252,12 @@ bool Downloader::IsStopped() const {
 void Downloader::Read(uint64_t offset, unsigned char* to, size_t size) {
   const uint64_t chunk = offset / GetChunkSize();
   if (!m_store.Has(chunk)) {
-    if (t_is_reading_ahead || ShownDocument::IsOnTask()) {
+    const ShownDocument* const shown = ShownDocument::OfTask();
+    if (t_is_reading_ahead || shown) {
       t_missing_chunk = chunk;
-      throw MissingData{[self = shared_from_this(), chunk] { return self->Wait(chunk, kReadAhead); }};
+      const std::atomic<bool>* const is_closed = shown ? &shown->ClosedFlag() : nullptr;
+      throw MissingData{
+          [self = shared_from_this(), chunk, is_closed] { return self->Wait(chunk, kReadAhead, is_closed); }};
     }
     if (!Wait(chunk, kReadAhead)) {
       const std::lock_guard lock(m_lock);
@@ -264,10 +267,10 @@ void Downloader::Read(uint64_t offset, unsigned char* to, size_t size) {
   m_store.Read(offset, to, size);
 }
 
-bool Downloader::Wait(uint64_t chunk, uint64_t num_ahead) {
+bool Downloader::Wait(uint64_t chunk, uint64_t num_ahead, const std::atomic<bool>* is_useless) {
   std::unique_lock lock(m_lock);
   while (!m_store.Has(chunk)) {
-    if (m_is_stopped) return false;
+    if (m_is_stopped || (is_useless && *is_useless)) return false;
     if (IsUnderWay(chunk)) {
       m_changed.wait(lock);
       continue;
@@ -279,6 +282,25 @@ bool Downloader::Wait(uint64_t chunk, uint64_t num_ahead) {
     lock.lock();
   }
   return true;
+}
+
+void Downloader::WakeReaders() {
+  const std::lock_guard lock(m_lock);
+  m_changed.notify_all();
+}
+
+void Downloader::SetPageReport(std::function<void(uint32_t page)> report) {
+  const std::lock_guard lock(m_lock);
+  m_on_page = std::move(report);
+}
+
+void Downloader::ReportToViewer(uint32_t page) {
+  std::function<void(uint32_t)> report;
+  {
+    const std::lock_guard lock(m_lock);
+    report = m_on_page;
+  }
+  if (report) report(page);
 }
 
 void Downloader::AskHost(uint64_t chunk) {
@@ -467,12 +489,15 @@ bool Downloader::ShowPage(SDF::Document& doc, Piece page, uint32_t object) {
 void Downloader::ReportPage(Piece page) {
   const uint32_t object = m_hints->GetPageObject(page.page_number);
   const RefPtr<SDF::Document> doc = HoldDocument();
-  if (doc && ShowPage(*doc, page, object)) Tell(page, object);
+  if (!doc || !ShowPage(*doc, page, object)) return;
+  Tell(page, object);
+  ReportToViewer(page.page_number);
 }
 
 void Downloader::ReportFinished() {
   CallHost([&](SDF::Document& doc) { m_host->OnFinished(doc); });
   if (!m_hints->IsValid()) ReportAll();
+  ReportToViewer(0);
 }
 
 void Downloader::ReportAll() {

@@ -12,6 +12,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <future>
 #include <memory>
 #include <mutex>
@@ -74,6 +75,10 @@ public:
   bool FetchInfo();                     // true when the document's information can be read
   void FetchAll();
 
+  // Of pages that have arrived, after the host was told; 0: all have.
+  void SetPageReport(std::function<void(uint32_t page)> report);
+  void WakeReaders();  // some have no use for the data any more
+
   // Within a chunk. Waits for it; on tasks of a viewer, View::MissingData is raised instead.
   void Read(uint64_t offset, unsigned char* to, size_t size);
 
@@ -91,7 +96,8 @@ private:
   struct Service;
   class HostCall;
 
-  bool Wait(uint64_t chunk, uint64_t num_ahead);  // false: the download was stopped
+  // False: the download was stopped, or nobody needs the chunk any more.
+  bool Wait(uint64_t chunk, uint64_t num_ahead, const std::atomic<bool>* is_useless = nullptr);
   void AskHost(uint64_t chunk);
   bool FetchPiece(Piece piece);
   void Detach();
@@ -103,6 +109,7 @@ private:
   void ReportPage(Piece page);
   bool ShowPage(SDF::Document& doc, Piece page, uint32_t object);
   void ReportFinished();
+  void ReportToViewer(uint32_t page);
   void ReportAll();
   template <class Call>
   void CallHost(Call&& call);
@@ -132,6 +139,7 @@ private:
   DownloadMode m_mode;
   bool m_is_stopped = false;
   std::string m_failure;
+  std::function<void(uint32_t)> m_on_page;
   int m_num_host_calls = 0;
   std::shared_future<void> m_end;  // of the downloader's thread
 

@@ -34,6 +34,10 @@ struct PageRecord {
     return turned;
   }
 
+  bool LooksLike(const PageRecord& other) const noexcept {
+    return kind == other.kind && quarter_turns == other.quarter_turns && box.Equals(other.box);
+  }
+
   static PageRecord Read(const PDF::Page& page, uint32_t number, PDF::PageBox box);
 };
 

@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <map>
+#include <optional>
 
 #include "base/values/Point.h"
 #include "text/search/WebLinks.h"

@@ -81,8 +81,16 @@ void TilePainter::Start() {
 void TilePainter::Draw(const Viewport& view, std::shared_ptr<const DrawSettings> settings, uint64_t budget) {
   {
     const std::lock_guard lock(m_lock);
-    m_next = Request{view, std::move(settings), budget};
+    m_next = m_last = Request{view, std::move(settings), budget};
     if (m_current && !IsWanted(*m_next, *m_current)) m_cancel = true;
+  }
+  m_shown->Notify();
+}
+
+void TilePainter::DrawAgain() {
+  {
+    const std::lock_guard lock(m_lock);
+    if (!m_next) m_next = m_last;
   }
   m_shown->Notify();
 }
@@ -183,6 +191,7 @@ bool TilePainter::DrawRegion(const Request& request, const CanvasRegion& region)
       if (!has_begun && settings.on_begin) settings.on_begin();
       has_begun = true;
       Apply(settings);
+      if (settings.while_drawn) settings.while_drawn(m_shown->GetDoc().FindPage(job.image.page), job.image.page);
       DrawJob(settings, job);
     }
     if (!m_cancel && settings.on_drawn) settings.on_drawn(job.image.page);

@@ -28,7 +28,8 @@ public:
   void Start();
   // What shows from now on, and how. A page that is being drawn is completed when it is still wanted.
   void Draw(const Viewport& view, std::shared_ptr<const DrawSettings> settings, uint64_t budget);
-  bool Cancel();  // true when it was at work
+  void DrawAgain();  // the same, after pictures in the store went out of date
+  bool Cancel();     // true when it was at work
   void CancelAndWait();
   bool IsBusy() const;
   void ShowPart();  // puts what is drawn of the current page into the store
@@ -64,7 +65,7 @@ private:
 
   mutable std::mutex m_lock;  // guards the rest
   std::condition_variable m_changed;
-  std::optional<Request> m_next;
+  std::optional<Request> m_next, m_last;
   std::optional<Job> m_current;
   bool m_is_busy = false;
   uint64_t m_parts_wanted = 0, m_parts_shown = 0;

@@ -11,7 +11,10 @@ namespace qox::View {
 
 View::View() { AddToTileSummary(m_tiles); }
 
-View::~View() { CloseDoc(); }
+View::~View() {
+  CloseDoc();
+  if (m_review) m_review->End();
+}
 
 std::shared_ptr<ShownDocument> View::Shown() const {
   const std::lock_guard lock(m_lock);
@@ -32,7 +35,7 @@ std::shared_ptr<const DocShape> View::ReadShape(ShownDocument& shown) const {
 void View::SetDoc(RefPtr<SDF::Document> doc) {
   CloseDoc();
   const auto shown = std::make_shared<ShownDocument>(std::move(doc));
-  const std::shared_lock reading(shown->GetDocument().lock);
+  std::shared_lock reading(shown->GetDocument().lock);
   if (m_on_script) shown->GetDocument().Part<js::DocJSContext>().SetEventCallback(m_on_script, m_script_data);
   const std::shared_ptr<const DocShape> shape = ReadShape(*shown);
   Change([&] {
@@ -52,17 +55,30 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     settings->on_drawn = [links = std::weak_ptr(m_links)](uint32_t page) {
       if (const auto finder = links.lock()) finder->Add(page);
     };
+    settings->while_drawn = [places = m_annot_places](const PDF::Page& page, uint32_t number) {
+      places->Note(page, number);
+    };
     m_settings = std::move(settings);
+    ReportNews();
     m_thumbs->Change(m_thumb_options, m_settings);
     m_viewport.SetShape(shape, 1);
     return true;
   });
+  reading.unlock();
+  FollowDownload(*shown);
+  if (m_has_undo) BeginUndo();
+  if (m_review) m_review->Attach(shown->GetDoc().GetHandle(), m_author);
 }
 
 void View::CloseDoc() {
+  if (m_review) m_review->Detach();
   std::vector<std::shared_ptr<ShownDocument>> closing;
+  std::unique_ptr<UndoSteps> steps;  // which end before their document
   {
     const std::lock_guard lock(m_lock);
+    steps.swap(m_steps);
+    m_annot_places->Clear();
+    m_news->Take();
     if (m_shown) m_closing.push_back(std::exchange(m_shown, nullptr));
     closing = m_closing;
     m_painter.reset();
@@ -79,6 +95,7 @@ void View::CloseDoc() {
     m_tiles->Clear();
   }
   for (const std::shared_ptr<ShownDocument>& shown : closing) shown->Close();
+  m_news->EndReports();
   const std::lock_guard lock(m_lock);
   std::erase_if(m_closing, [&](const auto& shown) { return std::ranges::find(closing, shown) != closing.end(); });
 }
@@ -165,6 +182,7 @@ void View::RequestDrawing() {
     m_tiles->InvalidateAll();
   }
   m_painter->Draw(m_viewport, m_settings, kTileBudget);
+  FetchVisiblePages(*m_shown);
 }
 
 void View::Report() {

@@ -18,6 +18,11 @@
 #include "base/sys/RecursiveSharedMutex.h"
 #include "pdf/content/GeometryCollection.h"
 
+#include "forms/actions/ActionRunner.h"
+#include "viewer/changes/AnnotPlaces.h"
+#include "viewer/changes/News.h"
+#include "viewer/changes/PageProducer.h"
+#include "viewer/changes/UndoSteps.h"
 #include "viewer/core/DrawSettings.h"
 #include "viewer/core/LayerChoice.h"
 #include "viewer/core/ShownDocument.h"
@@ -28,6 +33,7 @@
 #include "viewer/pointer/LinkFinder.h"
 #include "viewer/pointer/PreparedPages.h"
 #include "viewer/pointer/TextFinder.h"
+#include "viewer/review/ReviewManager.h"
 #include "viewer/tiles/TilePainter.h"
 
 namespace qox::View {
@@ -137,6 +143,29 @@ public:
   void CancelThumbnails();
   void ForgetThumbnails();
 
+  // Changes of the document, see ViewChanges.cpp
+  void Edit(const std::function<void()>& change);  // has the document for itself; all is drawn again afterwards
+  // What the changes concern is drawn again. Fields get new appearances before, unless they have them already.
+  void Refresh(const PDF::ViewChangeCollection& changes, bool draws_fields);
+  void EnableUndo();
+  void TakeSnapshot(const UString& label);
+  UString Undo();  // the label of the step; empty when there was none
+  UString Redo();
+  UString GetNextUndo() const;
+  UString GetNextRedo() const;
+  bool CanUndo() const;
+  bool CanRedo() const;
+  bool HasChanges() const;  // since the last snapshot
+  void RevertChanges(bool all);
+  RefPtr<ReviewManager> GetReview(const UString& author, uint32_t mode);
+
+  // Links, buttons and pages, see ViewActions.cpp
+  void DoAction(const PDF::ActionParameter& action);  // and those that follow it
+
+  // Documents that still arrive, see ViewArrivals.cpp
+  void ShowWhileMade(std::shared_ptr<iPageProducer> producer);
+  void TakeNews();  // what the viewer's threads have for it; every call of a program begins with it
+
   using PageReport = std::function<void(uint32_t page, uint32_t num_pages)>;
   using ZoomReport = std::function<void(double zoom)>;
   void SetPageReport(PageReport report);
@@ -157,6 +186,14 @@ private:
   bool ShowSelected(const TextPart& part);
   uint32_t FindPage(const PDF::Annot& annot, int64_t page) const;
   void Report();  // not under it
+  void ShowAnew(ShownDocument& shown);
+  UndoSteps* Steps() const;
+  void BeginUndo();
+  void ReportNews();  // as the settings say
+  void Navigate(const PDF::Action& action);
+  void OnPageChosen(uint32_t before);
+  void FollowDownload(ShownDocument& shown);
+  void FetchVisiblePages(ShownDocument& shown);
 
   mutable std::recursive_mutex m_lock;
   std::shared_ptr<ShownDocument> m_shown;
@@ -196,6 +233,16 @@ private:
   TextFinder::Report m_on_found;
   bool m_finds_links = false;
   uint32_t m_snapping = PDF::GeometryCollection::e_default;
+
+  std::shared_ptr<AnnotPlaces> m_annot_places = std::make_shared<AnnotPlaces>();
+  const std::shared_ptr<News> m_news = std::make_shared<News>();
+  bool m_has_undo = false;  // in every document that it shows
+  std::unique_ptr<UndoSteps> m_steps;
+  struct Reviewed;
+  std::shared_ptr<Reviewed> m_reviewed;  // what the review sees of this viewer
+  RefPtr<ReviewManager> m_review;
+  UString m_author;  // of the comments that are made here
+  std::atomic<bool> m_opens_page{false};
 
   PageReport m_on_page;
   ZoomReport m_on_zoom;

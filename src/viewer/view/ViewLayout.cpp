@@ -1,6 +1,7 @@
 // Which pages a viewer shows, where and how large.
 #include "base/core/Exception.h"
 #include "sdf/doc/Document.h"
+#include "viewer/changes/GoTo.h"
 #include "viewer/tiles/RegionOrder.h"
 #include "viewer/view/View.h"
 
@@ -90,12 +91,13 @@ void View::ScrollTo(std::optional<double> x, std::optional<double> y) {
 }
 
 bool View::SetCurrentPage(int64_t page) {
+  const uint32_t before = GetViewport().CurrentPage();
   {
     const std::lock_guard lock(m_lock);
     if (m_viewport.CurrentPage() == 0 || !m_viewport.Shape().IsPage(page)) return false;
     if (m_viewport.CurrentPage() == page) return true;
   }
-  return Change([&] {
+  Change([&] {
     const auto number = static_cast<uint32_t>(page);
     const bool from_right = m_viewport.Layout().How().right_to_left;
     const double width =
@@ -103,6 +105,8 @@ bool View::SetCurrentPage(int64_t page) {
     m_viewport.ShowPage(number, {from_right ? width - m_viewport.Width() / m_viewport.Layout().ZoomX() : 0, 0});
     return true;
   });
+  OnPageChosen(before);
+  return true;
 }
 
 bool View::GoToNextPage(int32_t direction) {
@@ -118,15 +122,7 @@ bool View::ZoomAt(double x, double y, double zoom) {
 bool View::ShowRect(int64_t page, Rect rect) {
   return Change([&] {
     if (m_viewport.CurrentPage() == 0 || m_viewport.IsEmpty() || !m_viewport.Shape().IsPage(page)) return false;
-    const auto number = static_cast<uint32_t>(page);
-    m_viewport.ShowPage(number);
-    const PlacedPage* place = m_viewport.Layout().Find(number);
-    if (!place) return false;
-    Rect shown = rect.Transform(place->page.Matrix());
-    shown.Normalize();
-    const double width = std::max(shown.x2 - shown.x1, 1e-6), height = std::max(shown.y2 - shown.y1, 1e-6);
-    m_viewport.ZoomAt(0, 0, std::min(m_viewport.Width() / width, m_viewport.Height() / height));
-    m_viewport.ShowPage(number, {shown.x1, shown.y1});
+    FillWith(m_viewport, static_cast<uint32_t>(page), rect);
     return true;
   });
 }

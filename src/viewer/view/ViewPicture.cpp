@@ -15,6 +15,7 @@ void View::ChangeSettings(const std::function<void(DrawSettings&)>& change, bool
     auto settings = std::make_shared<DrawSettings>(*m_settings);
     change(*settings);
     m_settings = std::move(settings);
+    ReportNews();
     if (draws_again) m_tiles->InvalidateAll();
     if (m_thumbs) m_thumbs->Change(m_thumb_options, m_settings);
     return draws_again;

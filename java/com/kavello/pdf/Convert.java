@@ -89,6 +89,28 @@ public final class Convert {
     }
   }
 
+  /**
+   * A document as SVG files, one a page, with their pictures and fonts beside them. The path without its ending names all
+   * of them. The document stays as it is. The options may be null, or have some of these booleans: "EMBEDIMAGES",
+   * "EMBEDFONTS", "NOFONTS", "SVGFONTS", "PRESERVEFONTNAME", "REMOVECHARPLACEMENT", "INDIVIDUALCHARPLACEMENT", "SVGZ",
+   * "OMITDTD", "NOANNOTS", "NOTHUMBS", "NOXMLDOC"; the numbers "THUMB_SIZE", "DPI" and "MAX_IMAGE_PIXELS"; and the strings
+   * "FLATTEN_CONTENT" and "FLATTEN_THRESHOLD".
+   */
+  public static void docToSvg(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToSvgWithOptions(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of one page, whose file is named after the path alone. */
+  public static void pageToSvg(Page page, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = page.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      PageToSvgWithOptions(page.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
   /** The same of a file that {@link #fileToPdf} takes. XPS files are copied as they are. */
   public static void fileToXps(String from, String to, Obj options) {
     requireNonNull(from);
@@ -228,6 +250,8 @@ public final class Convert {
   private static native void FromSVG(long doc, String path, long options);
   private static native void FromTiff(long doc, long filter);
   private static native void DocToXps(long doc, String path, long options);
+  private static native void DocToSvgWithOptions(long doc, String path, long options);
+  private static native void PageToSvgWithOptions(long page, String path, long options);
   private static native void FileToXps(String from, String to, long options);
   private static native void OfficeToPdf(long doc, String path, long options);
   private static native void OfficeToPdfWithFilter(long doc, long filter, long options);

@@ -90,12 +90,6 @@ bool ShowsAnnots(const Page& page) {
   return false;
 }
 
-std::unique_ptr<PDF::OCG::Context> ReadLayers(const Page& page) {
-  const PDFDoc doc(RefPtr<SDF::Document>(page.GetSDFObj()->GetDoc()));
-  SDF::Obj* const config = doc.HasOC() ? doc.GetOCGConfig() : nullptr;
-  return config ? std::make_unique<PDF::OCG::Context>(PDF::OCG::Config(config)) : nullptr;
-}
-
 void Package::WritePage(uint32_t number) {
   const Page source = m_doc.GetPage(number);
   Page shown = source;
@@ -109,7 +103,7 @@ void Package::WritePage(uint32_t number) {
   }
   XpsPage page(m_shared, shown, is_copy ? &m_copies : nullptr);
   XpsBlending blending;
-  const std::unique_ptr<PDF::OCG::Context> layers = ReadLayers(shown);
+  const std::unique_ptr<PDF::OCG::Context> layers = PDF::ReadLayers(shown);
   try {
     page.Read(layers.get());
     if (page.BlendsWithPage() && m_shared.options.draws_blending) blending = DrawBlending(shown, m_shared.options);

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "convert/pages/ElementPicture.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/xps/write/XpsGradients.h"
 #include "convert/xps/write/XpsMarkup.h"
 #include "pdf/colour/Shading.h"
@@ -22,32 +23,14 @@ namespace {
 constexpr const char* kNoColor = "#00000000";
 constexpr uint32_t kInvisible = 3;
 
-bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
-
-// Inks of the name "None" leave no mark.
-bool IsNone(const ColorSpace& space) {
-  if (!space) return false;
-  const ColorSpace::Type type = space.GetType();
-  return (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) && space.IsNone();
-}
-
 bool NeedsPixels(const Element& element) {
   const GState& state = element.GetGState();
   if (state.GetSoftMask() || element.GetType() == Element::e_shading) return true;
   const bool is_image = element.GetType() == Element::e_image || element.GetType() == Element::e_inline_image;
-  if (is_image) return element.IsImageMask() && IsPattern(state.GetFillColorSpace());
-  return (element.IsFilled() && IsPattern(state.GetFillColorSpace())) ||
-         (element.IsStroked() && IsPattern(state.GetStrokeColorSpace()));
+  if (is_image) return element.IsImageMask() && PDF::IsPattern(state.GetFillColorSpace());
+  return (element.IsFilled() && PDF::IsPattern(state.GetFillColorSpace())) ||
+         (element.IsStroked() && PDF::IsPattern(state.GetStrokeColorSpace()));
 }
-
-// How long a unit becomes, when that is the same in all directions.
-std::optional<double> GetEvenScale(const Matrix2D& m) {
-  const double x = std::hypot(m.m_a, m.m_b), y = std::hypot(m.m_c, m.m_d);
-  const bool is_even = std::abs(x - y) <= 1e-3 * x && std::abs(m.m_a * m.m_c + m.m_b * m.m_d) <= 1e-3 * x * y;
-  return is_even && x > 0 ? std::optional(x) : std::nullopt;
-}
-
-bool IsUpright(const Matrix2D& m) { return (m.m_b == 0 && m.m_c == 0) || (m.m_a == 0 && m.m_d == 0); }
 
 }  // namespace
 
@@ -128,7 +111,7 @@ void XpsPage::Clip(const Element& path) {
   const PathView view{path.GetPathTypes(), path.GetPathPoints()};
   if (m_hidden || view.codes.empty()) return;
   const Matrix2D to_page = m_to_page * path.GetCTM();
-  if (view.codes.size() == 1 && view.codes[0] == e_rect && IsUpright(to_page)) {
+  if (view.codes.size() == 1 && view.codes[0] == e_rect && PDF::KeepsUpright(to_page)) {
     const double* const r = view.numbers.data();
     Rect box = Rect(r[0], r[1], r[0] + r[2], r[1] + r[3]).Transform(to_page);
     box.Normalize();
@@ -184,7 +167,7 @@ bool XpsPage::BeginForm(const Element& element) {
     const Matrix2D to_page = m_to_page * element.GetCTM() * form.GetMatrix();
     Rect on_page = box.Transform(to_page);
     on_page.Normalize();
-    if (IsUpright(to_page)) {
+    if (PDF::KeepsUpright(to_page)) {
       ClipTo(on_page);
     } else {
       const uint8_t codes[] = {e_rect};
@@ -224,12 +207,12 @@ void XpsPage::Add(const Element& element, int32_t) {
 
 void XpsPage::AddPath(PathView path, const Element& element, bool fills, bool strokes) {
   const GState& state = element.GetGState();
-  fills = fills && !IsNone(state.GetFillColorSpace());
-  strokes = strokes && !IsNone(state.GetStrokeColorSpace());
+  fills = fills && !PDF::IsNone(state.GetFillColorSpace());
+  strokes = strokes && !PDF::IsNone(state.GetStrokeColorSpace());
   if ((!fills && !strokes) || path.codes.empty()) return;
   const Matrix2D to_page = m_to_page * element.GetCTM();
   // A pen that isn't round on the page is written in the path's own space.
-  const std::optional<double> scale = GetEvenScale(to_page);
+  const std::optional<double> scale = PDF::GetEvenScale(to_page);
   const bool is_on_page = !strokes || scale;
   const double largest = std::max(std::hypot(to_page.m_a, to_page.m_b), std::hypot(to_page.m_c, to_page.m_d));
   if (!(largest > 0)) return;
@@ -294,7 +277,7 @@ void XpsPage::AddDrawn(double resolution) {
   AddPicture(m_shared.pictures.Use(drawn.png, drawn.width, drawn.height), drawn.area);
 }
 
-void XpsPage::AddPicture(const XpsPictures::Picture& picture, const Rect& area) {
+void XpsPage::AddPicture(const PDF::PagePictures::Picture& picture, const Rect& area) {
   FinishText();
   OpenCanvases();
   m_parts.insert(picture.part);
@@ -316,7 +299,7 @@ void XpsPage::AddImage(const Element& image) {
     const double area = std::hypot(m.m_a, m.m_b) * std::hypot(m.m_c, m.m_d);
     if (width * height > area * std::pow(kBestResolution / kUnits, 2)) return AddDrawn(kBestResolution);
   }
-  const XpsPictures::Picture& picture = m_shared.pictures.Use(image, FindOriginal(image.GetXObject()));
+  const PDF::PagePictures::Picture& picture = m_shared.pictures.Use(image, FindOriginal(image.GetXObject()));
   if (picture.part.empty()) return;
   FinishText();
   OpenCanvases();
@@ -350,21 +333,12 @@ void XpsPage::AddText(const Element& text) {
       m_walk->ReadGlyph(*c, *this);
     return AddGlyphs(text, kNoColor);
   }
-  const bool fills = text.IsFilled() && !IsNone(state.GetFillColorSpace());
+  const bool fills = text.IsFilled() && !PDF::IsNone(state.GetFillColorSpace());
   const bool clips = mode > kInvisible;
   AddGlyphs(text, fills ? GetColor(state, true, state.GetFillOpacity()) : kNoColor);
   if (!text.IsStroked() && !clips) return;
 
-  GlyphOutline outlines;
-  const double size = state.GetFontSize(), unit = 1. / state.GetFont().GetUnitsPerEm();
-  const Matrix2D glyph(size * state.GetHorizontalScale() / 100 * unit, 0, 0, -size * unit);
-  for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
-    const Matrix2D place = text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph;
-    GlyphOutline outline;
-    if (!state.GetFont().GetGlyphPath(c->char_code, outline, true, &place)) continue;
-    outlines.codes.insert(outlines.codes.end(), outline.codes.begin(), outline.codes.end());
-    outlines.points.insert(outlines.points.end(), outline.points.begin(), outline.points.end());
-  }
+  const GlyphOutline outlines = PDF::GetTextOutline(text);
   const PathView path{outlines.codes, outlines.points};
   if (text.IsStroked()) AddPath(path, text, false, true);
   if (!clips) return;

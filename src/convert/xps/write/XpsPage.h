@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "convert/pages/PageWalk.h"
-#include "convert/xps/write/XpsPictures.h"
+#include "convert/paint/PagePictures.h"
 #include "convert/xps/write/XpsText.h"
 #include "render/page/RenderPage.h"
 #include "tools/flatten/ScratchPage.h"
@@ -33,7 +33,7 @@ double GetPageScale(const PDF::Page& page);
 struct XpsShared {
   XpsOptions options;
   XpsFonts fonts;
-  XpsPictures pictures;
+  PDF::PagePictures pictures{"/Documents/1/Resources/Images/"};
   PDF::RenderPage renderer;
 };
 
@@ -50,7 +50,7 @@ public:
   const std::set<std::string>& GetParts() const noexcept { return m_parts; }  // that it refers to
   bool BlendsWithPage() const noexcept { return m_blends; }
 
-  void AddPicture(const XpsPictures::Picture& picture, const Rect& area);
+  void AddPicture(const PDF::PagePictures::Picture& picture, const Rect& area);
 
   // iPageWriter
   void Save() override;

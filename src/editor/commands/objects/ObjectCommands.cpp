@@ -17,8 +17,10 @@ void IgnoreOID(CommandRun& run) {
   const pugi::xml_attribute ignores = run.command.attribute("Ignore");
   const bool is_ignored = !ignores || StringRef(ignores.value()).EqualsIgnoreCase("true");
   Selection told = IsYes(run.command.child("Minimal")) ? run.objects : GetLeaves(*run.items, run.objects);
-  for (PageItem* const item : GetLeaves(*run.items, run.objects)) item->is_ignored = is_ignored;
-  for (PageItem* const item : run.objects) item->is_ignored = is_ignored;
+  for (PageItem* const item : run.objects) {
+    const size_t begin = run.items->PlaceOf(*item), end = run.items->EndOf(begin);
+    for (size_t i = begin; i < end; ++i) run.items->order[i]->is_ignored = is_ignored;
+  }
   for (size_t i = 0; i < told.size(); i += kMostIds) {
     std::string ids;
     for (size_t k = i; k < std::min(i + kMostIds, told.size()); ++k)

@@ -11,13 +11,15 @@
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/Rewrite.h"
+#include "tools/content/TextKey.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
 class ItemJudge final : public ContentJudge {
 public:
-  ItemJudge(const PageItems& items, OwnObjects& objects) : m_edits(GatherEdits(items)), m_objects(objects) {
+  ItemJudge(const PageItems* items, const TextEdits& texts, OwnObjects& objects)
+      : m_edits(items ? GatherEdits(*items) : EditsByForm()), m_texts(texts), m_objects(objects) {
     judges_each_drawing = true;
   }
 
@@ -48,12 +50,13 @@ public:
     if (type == Element::e_text_begin || type == Element::e_text_end)
       content.is_in_text = type == Element::e_text_begin;
     m_form = nullptr;
-    if (!content.edits) return false;
+    const bool has_new_text = HasNewText(element);
+    if (!content.edits) return has_new_text;
     content.can_add = !was_in_text;
     const auto item = content.edits->items.find(content.number);
     content.item = item == content.edits->items.end() ? nullptr : item->second;
     if (type == Element::e_form) m_form = content.item;
-    return content.item || content.is_moving || HasMark(content) || HasAddition(content);
+    return has_new_text || content.item || content.is_moving || HasMark(content) || HasAddition(content);
   }
 
   Fate Decide(Element& element, ElementWriter& out) override {
@@ -61,8 +64,11 @@ public:
     const bool has_written = WriteWaiting(content, out);
     const PageItem* const item = content.item;
     const Fate stays = has_written ? Fate::insert : Fate::keep;
+    if (element.GetType() == Element::e_text && (item || FindNewText(element)))
+      return WriteText(element, item, out), Fate::replace;
+    if (element.GetType() == Element::e_marked_content_begin && WriteMarkWithoutText(element, m_texts, out))
+      return Fate::replace;
     if (!item) return stays;
-    if (item->kind == ItemKind::text) return WriteText(element, *item, out), Fate::replace;
     if (item->is_removed) {
       out.WriteGStateChanges(element);
       return Fate::replace;
@@ -93,6 +99,20 @@ private:
     bool is_in_text = false, can_add = true;
     bool is_moving = false;  // the transformation of the last element is still open
   };
+
+  const std::vector<CodeEdit>* FindNewText(const Element& text) const {
+    if (m_texts.texts.empty()) return nullptr;
+    const auto found = m_texts.texts.find(GetTextKey(text));
+    return found == m_texts.texts.end() ? nullptr : &found->second;
+  }
+
+  // Forms may hold some.
+  bool HasNewText(const Element& element) const {
+    const Element::Type type = element.GetType();
+    if (type == Element::e_marked_content_begin)
+      return !m_texts.old_texts.empty() && m_texts.old_texts.contains(GetReplacementText(element));
+    return type == Element::e_form ? !m_texts.texts.empty() : type == Element::e_text && FindNewText(element);
+  }
 
   static bool HasMark(const Content& content) {
     const std::vector<ContentEdits::Mark>& marks = content.edits->marks;
@@ -219,18 +239,21 @@ private:
     path.SetPathPoints(points);
   }
 
-  void WriteText(Element& element, const PageItem& item, ElementWriter& out) {
+  void WriteText(Element& element, const PageItem* item, ElementWriter& out) {
+    const std::vector<CodeEdit>* const edits = FindNewText(element);
     out.WriteGStateChanges(element);
-    if (item.is_removed) return;
+    if (item && item->is_removed) return;
     ShadowElement text(element);
-    SetState(text, item);
-    if (!item.move.IsIdentity()) text.SetTextMatrix(GetLocalMove(element, item) * element.GetTextMatrix());
+    if (item) SetState(text, *item);
+    if (item && !item->move.IsIdentity()) text.SetTextMatrix(GetLocalMove(element, *item) * element.GetTextMatrix());
+    if (edits) return WriteEditedText(text, *edits, out);
     size_t count = 0;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;
     WriteGlyphs(text, std::vector<bool>(count, true), out);
   }
 
   EditsByForm m_edits;
+  const TextEdits& m_texts;
   OwnObjects& m_objects;
   std::vector<Content> m_contents;
   const SDF::Obj* m_ended = nullptr;  // the last content
@@ -252,16 +275,16 @@ std::vector<uint32_t> ListLifted(const PageItems& items) {
 
 }  // namespace
 
-void WriteItems(const Page& page, const PageItems& items, OwnObjects& objects) {
+void WriteItems(const Page& page, const PageItems* items, const TextEdits& texts, OwnObjects& objects) {
   // Marks in the content call the styles of paragraphs by their names there.
   constexpr char kParagraphs[] = "Para";
   const SDF::Obj* const styles = SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphs);
   const SDF::ObjHolder kept_styles(styles ? styles->Clone() : nullptr);
-  ItemJudge judge(items, objects);
+  ItemJudge judge(items, texts, objects);
   objects.Add(page);
   if (!RewritePage(page, judge)) return;
   MarkOwn(*page.GetContents());
-  for (const uint32_t id : ListLifted(items)) {
+  for (const uint32_t id : items ? ListLifted(*items) : std::vector<uint32_t>()) {
     objects.Add(page);
     MoveLifted(page, id, objects);
     MarkOwn(*page.GetContents());

@@ -180,7 +180,8 @@ struct ChartTrendline {
   uint32_t order = 2, period = 2;  // of a polynomial, of a moving average
   bool shows_equation = false, shows_r_squared = false;
   std::string format;  // of the numbers in them
-  ChartTitle label;    // has a text only where the file has written one
+  std::string text;    // instead of both
+  Vec offset;          // of this label, from where it stands by itself
   std::shared_ptr<Style> style;
 };
 

@@ -279,20 +279,22 @@ TEST_F(WordCharts, HistogramsAreReadFromTheBranchForNewerPrograms) {
         "chartEx",
         "<cx:chartSpace" + cx +
             "><cx:chartData><cx:data id='4'><cx:numDim><cx:lvl><cx:pt idx='0'>9</cx:pt></cx:lvl></cx:numDim>"
-            "</cx:data><cx:data id='0'><cx:numDim><cx:lvl><cx:pt idx='0'>1</cx:pt><cx:pt idx='1'>12</cx:pt>"
+            "</cx:data><cx:data id='0'><cx:numDim><cx:lvl formatCode='0&quot; years&quot;'><cx:pt "
+            "idx='0'>1</cx:pt><cx:pt idx='1'>12</cx:pt>"
             "<cx:pt idx='2'>15</cx:pt><cx:pt idx='3'>21</cx:pt></cx:lvl></cx:numDim></cx:data></cx:chartData>"
             "<cx:chart><cx:title><cx:tx><cx:txData><cx:v>Ages</cx:v></cx:txData></cx:tx></cx:title><cx:plotArea>"
             "<cx:plotAreaRegion><cx:series layoutId='" +
             kind +
             "'><cx:dataId val='0'/><cx:layoutPr><cx:binning><cx:binSize val='10'/></cx:binning></cx:layoutPr>"
             "</cx:series></cx:plotAreaRegion><cx:axis id='0'><cx:catScaling/><cx:tickLabels/></cx:axis>"
-            "<cx:axis id='1'><cx:valScaling/></cx:axis></cx:plotArea></cx:chart></cx:chartSpace>");
+            "<cx:axis id='1'><cx:valScaling/><cx:tickLabels/></cx:axis></cx:plotArea></cx:chart></cx:chartSpace>");
     const auto document = file.Read();
     EXPECT_TRUE(file.info.warnings.empty()) << file.info.warnings.front();
     return DrawnPage(*document).GetLetters();
   };
   const std::string columns = draw("clusteredColumn");
   for (const char* text : {"Ages", "[1,11]", "(11,21]"}) EXPECT_NE(columns.find(text), std::string::npos) << columns;
+  EXPECT_EQ(columns.find("years"), std::string::npos) << "the axis counts values";
   EXPECT_EQ(draw("waterfall").find("Ages"), std::string::npos) << "the picture stays";
 }
 

@@ -55,6 +55,19 @@ std::vector<unsigned char> MakeFile() {
 Obj& Catalog(PDFDoc& doc) { return *doc.GetRoot(); }
 Obj& FirstPage(PDFDoc& doc) { return *doc.GetPage(1).GetSDFObj(); }
 
+// The parser is busy with the dictionary and must not read what the references lead to.
+TEST(Compliance, ComparesRepeatedReferences) {
+  const std::string file =
+      "%PDF-1.4\n"
+      "1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
+      "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Resources 4 0 R/Resources 5 0 R/Rotate 0>> endobj\n"
+      "4 0 obj <</Font<<>>>> endobj\n"
+      "5 0 obj <</Font<<>>>> endobj\n"
+      "trailer <</Root 1 0 R/Size 6>>\n%%EOF\n";
+  EXPECT_FALSE(Check({reinterpret_cast<const unsigned char*>(file.data()), file.size()}, e_2b).empty());
+}
+
 TEST(Compliance, MendsWhatItFinds) {
   const struct {
     int32_t level, code;

@@ -285,4 +285,19 @@ public class MakingTest {
       assertThrows(LumosaException.class, ContentEdit::end); // it was closed
     }
   }
+
+  @Test
+  public void wordsAreReplaced() {
+    try (FlowDocument letter = new FlowDocument()) {
+      letter.addParagraph().addText("Welcome to the garden");
+      try (PDFDoc doc = letter.paginateToPDF()) {
+        Obj options = doc.createIndirectDict();
+        options.putBool("MatchCase", true);
+        FindReplace.findReplaceText(doc, "Garden", "house", options);
+        assertEquals("Welcome to the garden", textOf(doc));
+        FindReplace.findReplaceText(doc, "welcome", "come in", null);
+        assertEquals("Come In to the garden", textOf(doc));
+      }
+    }
+  }
 }

@@ -2,32 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include "convert/pages/test/PageSource.h"
 #include "io/packages/ZipFile.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/test/TempFolder.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/PDFRasterizer.h"
-#include "sdf/test/TextObjects.h"
 #include "tools/content/test/SavedContent.h"
 
 namespace qox::XPS {
 namespace {
 
-// A page of 300 x 300 points. /T is half transparent, /M multiplies, /G a group that shows a black square.
-struct Source : TextObjects {
-  explicit Source(const std::string& content, const char* annotations = "[]") {
-    doc = pdf.GetHandle();
-    SDF::Obj* const form = MakeStream("/Subtype /Form /BBox [0 0 30 30] /Group <</S /Transparency>>", "0 0 15 15 re f");
-    SDF::Obj* const page = pdf.PageCreate(Rect(0, 0, 300, 300)).GetSDFObj();
-    SDF::Obj* const resources = Make(
-        "<</ExtGState <</T <</ca .5 /CA .5>> /M <</BM /Multiply>> >> /Font <</F <</Type /Font /Subtype /Type1 "
-        "/BaseFont /Helvetica /Encoding /WinAnsiEncoding>> >> /XObject <<>> >>");
-    resources->FindObj("XObject")->Put("G", form);
-    page->Put("Resources", resources);
-    page->Put("Contents", doc->CreateIndirectStream(content.data(), content.size(), nullptr));
-    page->Put("Annots", Make(annotations));
-    pdf.PagePushBack(PDF::Page(page));
-  }
+struct Source : PageSource {
+  using PageSource::PageSource;
 
   std::string GetPart(const char* name, const XpsOptions& options = {}) {
     const Filters::TempFolder folder;
@@ -39,8 +26,6 @@ struct Source : TextObjects {
     return {bytes.begin(), bytes.end()};
   }
   std::string GetPage() { return GetPart("Documents/1/Pages/1.fpage"); }
-
-  PDF::PDFDoc pdf;
 };
 
 TEST(XpsDocument, ShowsTheSame) {

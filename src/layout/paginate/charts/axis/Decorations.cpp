@@ -61,8 +61,8 @@ void DrawHighLow(Drawing& drawing, const PreparedChart& chart, const AxisFrame& 
   for (const auto& [number, category] : categories) {
     if (category.range.least >= category.range.most) continue;
     const SeriesPlaces places(chart, *category.series, frame);
-    shape.MoveTo(ToPlace(places.Find(category.along, category.range.least)));
-    shape.LineTo(ToPlace(places.Find(category.along, category.range.most)));
+    shape.MoveTo(ToPlace(places.FindInBox(category.along, category.range.least)));
+    shape.LineTo(ToPlace(places.FindInBox(category.along, category.range.most)));
   }
   SetLine(shape, *chart.model.high_low);
   AddShape(drawing, std::move(shape));

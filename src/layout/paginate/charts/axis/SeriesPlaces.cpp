@@ -20,8 +20,7 @@ SeriesPlaces::SeriesPlaces(const PreparedChart& chart, const PreparedSeries& ser
   if (m_along->BeginsAtEnd()) m_box_shift = -m_box_shift;
 }
 
-double SeriesPlaces::GetAlong(double along) const {
-  const double place = m_along->GetPlace(along);
+double SeriesPlaces::ScaleAlong(double place) const {
   return m_is_lying ? m_plot.y + place * m_plot.height : m_plot.x + place * m_plot.width;
 }
 
@@ -31,7 +30,7 @@ double SeriesPlaces::Scale(double place) const {
 }
 
 Point SeriesPlaces::FindBase(const PreparedPoint& point) const {
-  return Join(GetAlong(point.along) + m_box_shift, m_is_stacked ? GetValue(point.from) : m_base);
+  return Join(GetBoxMiddle(point.along), m_is_stacked ? GetValue(point.from) : m_base);
 }
 
 bool SeriesPlaces::IsInPlot(Point place) const {

@@ -9,9 +9,9 @@ class SeriesPlaces {
 public:
   SeriesPlaces(const PreparedChart& chart, const PreparedSeries& series, const AxisFrame& frame);
 
-  Point Find(double along, double value) const { return Join(GetAlong(along), GetValue(value)); }
+  Point Find(double along, double value) const { return Join(ScaleAlong(m_along->GetPlace(along)), GetValue(value)); }
   // A box stands beside the others of its category.
-  Point FindInBox(double along, double value) const { return Join(GetAlong(along) + m_box_shift, GetValue(value)); }
+  Point FindInBox(double along, double value) const { return Join(GetBoxMiddle(along), GetValue(value)); }
   Point FindEnd(const PreparedPoint& point) const { return FindInBox(point.along, point.to); }
   // Where the first axis crosses the other one, unless the point stands on others.
   Point FindBase(const PreparedPoint& point) const;
@@ -22,7 +22,8 @@ public:
   double GetBoxWidth() const { return m_box_width; }  // 0 of lines
 
 private:
-  double GetAlong(double along) const;
+  double ScaleAlong(double place) const;
+  double GetBoxMiddle(double along) const { return ScaleAlong(m_along->GetPointPlace(along)) + m_box_shift; }
   double GetValue(double value) const { return Scale(m_values->GetPlace(value)); }
   double Scale(double place) const;
   Point Join(double along, double value) const { return m_is_lying ? Point{value, along} : Point{along, value}; }

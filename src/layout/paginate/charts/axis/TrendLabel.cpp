@@ -63,9 +63,7 @@ void DrawTrendLabel(PaginationRun& run, const PreparedChart& chart, const Prepar
   const TrendLabel label(run, GetChartFormat(run, chart.model, trendline.style), series.trend);
   const Point last = series.trend.curve.back();
   const Vec size = label.GetSize(), end = ToPlace(places.Find(last.x, last.y));
-  const ChartPlace& wish = trendline.label.place;  // from there
-  const Vec corner{end.x - size.x - kGap + ToPlace({wish.left.value_or(0) * chart_size.x, 0}).x,
-                   end.y - size.y / 2 + ToPlace({wish.top.value_or(0) * chart_size.y, 0}).x};
+  const Vec corner = Vec{end.x - size.x - kGap, end.y - size.y / 2} + trendline.offset;
   label.Draw(run.drawing, {std::clamp(corner.x, 0, std::max(chart_size.x - size.x, 0)),
                            std::clamp(corner.y, 0, std::max(chart_size.y - size.y, 0))});
 }

@@ -112,8 +112,10 @@ void AxisScale::SetPowers(const PreparedAxis& axis, int32_t most_steps) {
 
 void AxisScale::SetDates(const PreparedAxis& axis, int32_t most_steps) {
   const ChartRange range = axis.range.IsEmpty() ? ChartRange{0, 1} : axis.range;
-  double least = std::clamp(axis.model->least.value_or(range.least), kFirstDay, kLastDay);
-  double most = std::clamp(axis.model->most.value_or(range.most), kFirstDay, kLastDay);
+  const auto choose = [&axis](const std::optional<double>& stated, double usual) {
+    return std::clamp(stated ? *stated + axis.stated_shift : usual, kFirstDay, kLastDay);
+  };
+  double least = choose(axis.model->least, range.least), most = choose(axis.model->most, range.most);
   if (least > most) std::swap(least, most);
   m_base_unit = axis.model->base_unit == Time::none ? FindBaseUnit(axis.smallest_gap) : axis.model->base_unit;
   ChooseTimeSteps(*axis.model, most - least, most_steps);
@@ -158,6 +160,11 @@ double AxisScale::PlaceCounted(double counted) const {
   const double length = GetLength();
   const double place = length > 0 ? (counted - m_least + (m_has_bands ? 0.5 : 0)) / length : 0.5;
   return m_begins_at_end ? 1 - place : place;
+}
+
+double AxisScale::GetPointPlace(double value) const {
+  const bool has_longer_bands = m_base_unit == Time::months || m_base_unit == Time::years;
+  return PlaceCounted(has_longer_bands ? std::floor(Count(value) + kRounding) : Count(value));
 }
 
 double AxisScale::GetStep() const { return GetLength() > 0 ? 1 / GetLength() : 1; }
@@ -208,7 +215,7 @@ double FindCrossing(const PreparedAxis& axis, const PreparedAxis& partner, const
   if (partner.model->has_categories && !is_stated) return least;
   // A category is told from 1 on, and the axis stands in front of it.
   const bool has_names = partner.model->has_categories && !partner.has_dates;
-  const double value = is_stated ? axis.model->crossing_value - (has_names ? 1 : 0) : 0;
+  const double value = is_stated ? axis.model->crossing_value + partner.stated_shift - (has_names ? 1 : 0) : 0;
   const double before = has_names && partner.is_between ? partner_scale.GetStep() / 2 : 0;
   return std::clamp(partner_scale.GetPlace(value) + (partner_scale.BeginsAtEnd() ? before : -before), 0.0, 1.0);
 }

@@ -23,6 +23,7 @@ public:
   // A part of the length of the axis: 0 is its left or its upper end, whatever stands there. A category has its middle
   // at its number, and its edges half a step from there. What is beyond the ends gives less than 0 or more than 1.
   double GetPlace(double value) const { return PlaceCounted(Count(value)); }
+  double GetPointPlace(double value) const;  // of a point: on an axis of months, all days of a month share its place
   double GetStep() const;  // from one category, or one day, month or year of dates, to the next; never negative
   double GetLeast() const { return GetValue(m_least); }  // the ends, as values
   double GetMost() const { return GetValue(m_most); }

@@ -10,8 +10,11 @@ struct Spread {
   double mean = 0, deviation = 0, standard_error = 0;
 };
 
-Spread FindSpread(const std::vector<double>& values) {
+Spread FindSpread(const std::vector<PreparedPoint>& points, const std::vector<double>& measured) {
   Spread spread;
+  std::vector<double> values;
+  for (size_t i = 0; i < points.size(); ++i)
+    if (!points[i].is_missing) values.push_back(measured[i]);
   const double count = double(values.size());
   for (const double value : values) spread.mean += value / count;
   double squares = 0;
@@ -25,7 +28,7 @@ Spread FindSpread(const std::vector<double>& values) {
 
 std::vector<ErrorSpan> FindErrorRanges(const ChartErrorBars& bars, const std::vector<PreparedPoint>& points,
                                        const std::vector<double>& measured) {
-  const Spread spread = FindSpread(measured);
+  const Spread spread = FindSpread(points, measured);
   const auto find_amount = [&](double value, uint32_t point, const ChartNumbers& own) {
     switch (bars.amount) {
       case Amount::fixed:

@@ -110,7 +110,7 @@ private:
     if (axis.has_categories && axis.has_dates) prepared.days = ReadDays(axis, shift);
     prepared.has_dates = !prepared.days.empty();
     prepared.smallest_gap = FindSmallestGap(prepared.days);
-    if (!prepared.has_dates) prepared.day_shift = shift;
+    (prepared.has_dates ? prepared.stated_shift : prepared.day_shift) = shift;
     const auto place = static_cast<uint32_t>(m_chart.axes.size());
     m_chart.axes.push_back(std::move(prepared));
     m_places.emplace(axis.id, place);
@@ -219,7 +219,7 @@ private:
     if (!axis.model->names.empty() && !axis.model->names[0].empty())
       axis.categories = std::max(axis.categories, std::min(axis.model->names[0].back().point + 1, kMostChartPoints));
     if (const auto forecast = m_forecasts.find(place); forecast != m_forecasts.end())
-      axis.categories += forecast->second;
+      axis.categories = std::max(axis.categories, forecast->second);
   }
 
   // Points
@@ -316,12 +316,13 @@ private:
       if (!point.is_missing) points.push_back({point.along + first, point.value});
     if (points.empty()) return;
     std::ranges::stable_sort(points, {}, &Point::x);
-    const double begin = has_names ? 1 : points.front().x, end = has_names ? axis.categories : points.back().x;
+    const uint32_t count = CountPoints(*series.model);
+    const double begin = has_names ? 1 : points.front().x, end = has_names ? count : points.back().x;
     series.trend = FitTrend(trendline, points, begin - trendline.backward, end + trendline.forward);
     for (Point& point : series.trend.curve) point.x -= first;
-    if (has_names)
-      m_forecasts[series.along] = std::max(
-          m_forecasts[series.along], static_cast<uint32_t>(std::nearbyint(std::clamp(trendline.forward, 0.0, 1e4))));
+    if (!has_names) return;
+    const auto beyond = static_cast<uint32_t>(std::nearbyint(std::clamp(trendline.forward, 0.0, 1e4)));
+    m_forecasts[series.along] = std::max(m_forecasts[series.along], count + beyond);
   }
 
   void AddRanges(PreparedSeries& series) {
@@ -358,7 +359,7 @@ private:
   std::map<uint32_t, uint32_t> m_places;                  // of axes, by their ids
   std::map<std::pair<uint32_t, bool>, uint32_t> m_shown;  // instead of hidden ones, for bars and for others
   std::set<uint32_t> m_has_boxes;                         // axes
-  std::map<uint32_t, uint32_t> m_forecasts;               // categories that trendlines add
+  std::map<uint32_t, uint32_t> m_forecasts;               // categories that trendlines reach
 };
 
 PreparedChart::PreparedChart(const ChartModel& chart) : model(chart) { ChartPreparation(*this).Run(); }

@@ -37,6 +37,7 @@ struct PreparedAxis {
   ChartSeries::Kind kind = {};         // of the first series that uses it
   std::string format;                  // of its numbers: its own, or that of its first series
   double day_shift = 0;                // to be added to numbers that are shown as dates
+  double stated_shift = 0;             // and to the days that the file states for an axis of dates
 };
 
 // A point along both axes. A category is told by its number, from 0; its middle is there.

@@ -58,7 +58,7 @@ private:
       SunburstSegment& segment = node.segment;
       const ChartPoint* own = node.number > 0 ? FindPoint(m_series.own, node.number - 1) : nullptr;
       if (own && own->fill) segment.fill = *own->fill;
-      segment.begin = begin, segment.value /= m_sum;
+      segment.begin = begin, segment.sum = segment.value, segment.value /= m_sum;
       begin += segment.value;
       for (Node& part : node.parts) part.segment.fill = segment.fill;
       Flatten(node.parts, level + 1, segment.begin);

@@ -10,6 +10,7 @@ struct SunburstSegment {
   std::string name;             // empty: nothing is drawn
   uint32_t point = 0;           // its first one
   ChartFill fill;
+  double sum = 0;  // of the values, as the data have them
 };
 // From the innermost ring outwards, in each one the greatest first. Segments have the colours of those that they belong
 // to, unless the file gives their numbers others.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 
+#include "base/core/StringRef.h"
 #include "layout/paginate/charts/data/PolynomialFit.h"
 #include "layout/paginate/charts/data/ShownNumbers.h"
 
@@ -180,6 +181,11 @@ FittedTrend FitTrend(const ChartTrendline& trendline, std::span<const Point> poi
   const bool needs_positive = trendline.kind == Kind::logarithmic || trendline.kind == Kind::power;
   if (needs_positive && begin <= 0) begin = fit.used.front().x;
   FittedTrend trend{Sampler(fit.curve, begin, std::max(begin, end)).Take(), {}};
+  if (trend.curve.empty()) return {};
+  if (!trendline.text.empty() && (trendline.shows_equation || trendline.shows_r_squared)) {
+    for (const StringRef line : StringRef(trendline.text).Split('\n')) trend.lines.push_back({{line.ToStdString()}});
+    return trend;
+  }
   if (trendline.shows_equation) trend.lines.push_back(equation.Take());
   if (trendline.shows_r_squared)
     trend.lines.push_back({{"R"}, {"2", true}, {" = " + equation.Show(GetRSquared(fit.curve, fit.used))}});

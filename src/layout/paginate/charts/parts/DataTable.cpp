@@ -9,23 +9,27 @@ constexpr uint32_t kMostColumns = 1000;  // more would be too narrow for any tex
 
 }  // namespace
 
-DataTable::DataTable(PaginationRun& run, const PreparedChart& chart, const PreparedAxis& categories)
-    : m_table(*chart.model.table), m_columns(std::min(categories.categories, kMostColumns)) {
+DataTable::DataTable(PaginationRun& run, const PreparedChart& chart, const PreparedAxis& categories, Unit widest)
+    : m_table(*chart.model.table),
+      m_columns(std::min(categories.categories, kMostColumns)),
+      m_is_reversed(!categories.is_upright && categories.model->is_reversed) {
   const ResolvedFormat& format =
       GetChartFormat(run, chart.model, m_table.style ? m_table.style : categories.model->style);
   m_line_height = GetLineHeight(run, format) * 11 / 10, m_text_size = format.size;
   for (uint32_t i = 0; i < m_columns; ++i) m_header.emplace_back(run, format, chart.ShowCategory(categories, i));
-  Unit widest = 0;
+  const Unit key = m_text_size + (m_table.shows_keys ? GetKeyWidth(true, m_text_size) : 0);
+  widest = std::max(widest - key, m_text_size);
   for (const uint32_t place : chart.in_legend) {
     const ChartSeries& series = *chart.series[place].model;
-    Row& row = m_rows.emplace_back(Row{ChartLabel(run, format, series.name), GetKey(series), {}});
+    Row& row = m_rows.emplace_back(Row{ChartLabel(run, format, series.name), GetKey(series), {}, 0});
     row.cells.resize(static_cast<size_t>(m_columns));
     for (const ChartNumber& value : series.values)
       if (value.point < m_columns)
         row.cells[value.point] = ChartLabel(run, format, ShowNumber(value.value, series.format));
-    widest = std::max(widest, row.name.GetNaturalWidth());
+    row.name.Fit(widest, 3, widest);
+    row.height = std::max(row.name.GetSize().y, m_line_height);
+    m_name_width = std::max(m_name_width, row.name.GetSize().x + key);
   }
-  m_name_width = widest + m_text_size + (m_table.shows_keys ? GetKeyWidth(true, m_text_size) : 0);
 }
 
 void DataTable::Fit(Unit width) {
@@ -38,12 +42,17 @@ void DataTable::Fit(Unit width) {
   }
 }
 
-Unit DataTable::GetHeight() const { return m_header_height + static_cast<Unit>(m_rows.size()) * m_line_height; }
+Unit DataTable::GetHeight() const {
+  Unit height = m_header_height;
+  for (const Row& row : m_rows) height += row.height;
+  return height;
+}
 
 void DataTable::Draw(Drawing& drawing, Vec corner) const {
   DrawGrid(drawing, corner);
   const auto draw_cell = [&](const ChartLabel& text, size_t column, Unit top, Unit height) {
     const Vec size = text.GetSize();
+    if (m_is_reversed) column = m_header.size() - 1 - column;
     const Unit left = GetColumn(column), width = GetColumn(column + 1) - left;
     text.Draw(drawing, {corner.x + left + (width - size.x) / 2, top + (height - size.y) / 2});
   };
@@ -54,13 +63,13 @@ void DataTable::Draw(Drawing& drawing, Vec corner) const {
     Unit left = corner.x - m_name_width + m_text_size / 2;
     if (m_table.shows_keys) {
       const Unit key = GetKeyWidth(true, m_text_size);
-      DrawKey(drawing, row.key, m_text_size, {left + key / 2.0, top + m_line_height / 2.0});
+      DrawKey(drawing, row.key, m_text_size, {left + key / 2.0, top + row.height / 2.0});
       left += key;
     }
-    row.name.Draw(drawing, {left, top + (m_line_height - row.name.GetSize().y) / 2}, Alignment::begin);
+    row.name.Draw(drawing, {left, top + (row.height - row.name.GetSize().y) / 2}, Alignment::begin);
     for (size_t i = 0; i < row.cells.size(); ++i)
-      if (!row.cells[i].IsEmpty()) draw_cell(row.cells[i], i, top, m_line_height);
-    top += m_line_height;
+      if (!row.cells[i].IsEmpty()) draw_cell(row.cells[i], i, top, row.height);
+    top += row.height;
   }
   drawing.EndTag();
 }
@@ -76,11 +85,13 @@ void DataTable::DrawGrid(Drawing& drawing, Vec corner) const {
     draw({left, below_header}, {left, bottom});
     draw({right, double(corner.y)}, {right, bottom});
   }
-  if (m_table.has_rows)
-    for (size_t i = 0; i < m_rows.size(); ++i) {
-      const double place = below_header + static_cast<double>(i) * m_line_height;
+  if (m_table.has_rows) {
+    double place = below_header;
+    for (const Row& row : m_rows) {
       draw({left, place}, {right, place});
+      place += row.height;
     }
+  }
   if (m_table.has_columns)
     for (size_t i = 0; i < static_cast<size_t>(m_columns); ++i)
       draw({double(corner.x + GetColumn(i)), double(corner.y)}, {double(corner.x + GetColumn(i)), bottom});

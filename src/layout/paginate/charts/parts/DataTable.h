@@ -8,7 +8,8 @@ namespace qox::Layout {
 
 class DataTable {
 public:
-  DataTable(PaginationRun& run, const PreparedChart& chart, const PreparedAxis& categories);
+  // Names of series are at most as wide as `widest`.
+  DataTable(PaginationRun& run, const PreparedChart& chart, const PreparedAxis& categories, Unit widest);
 
   void Fit(Unit width);  // of all categories
   Unit GetHeight() const;
@@ -20,6 +21,7 @@ private:
     ChartLabel name;
     LegendKey key;
     std::vector<ChartLabel> cells;  // one a category
+    Unit height = 0;
   };
 
   Unit GetColumn(size_t number) const {
@@ -30,6 +32,7 @@ private:
   const ChartDataTable& m_table;
   Unit m_line_height = 0, m_text_size = 0, m_name_width = 0, m_header_height = 0, m_width = 0;
   int64_t m_columns = 0;
+  bool m_is_reversed = false;  // the first category stands on the right
   std::vector<ChartLabel> m_header;
   std::vector<Row> m_rows;
 };

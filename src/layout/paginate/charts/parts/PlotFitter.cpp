@@ -58,12 +58,12 @@ void PlotFitter::MakeAxes() {
   for (size_t i = 0; i < m_axes.size(); ++i) {
     const PreparedAxis& axis = m_chart.axes[i];
     const bool is_used = axis.kind != ChartSeries::Kind{};
-    if (m_chart.model.table && axis.model->has_categories && !axis.is_upright && is_used && !m_table) {
-      m_table.emplace(m_run, m_chart, axis);
-      m_table_axis = i;
+    if (m_chart.model.table && axis.model->has_categories && is_used && !m_table) {
+      m_table.emplace(m_run, m_chart, axis, m_size.x / 3);
+      m_table_axis = axis.is_upright ? axis.partner : i;
     }
     if (!axis.model->is_shown || !is_used) continue;
-    if (axis.model->labels != ChartAxis::Labels::none && !IsTabled(i))
+    if (axis.model->labels != ChartAxis::Labels::none && !(IsTabled(i) && axis.model->has_categories))
       m_axes[i].texts = std::make_unique<AxisTexts>(m_run, m_chart, axis, m_frame.scales[i]);
     if (axis.model->title.box == 0) continue;
     const Vec longest{std::max(m_room.width, m_size.x / 2), std::max(m_room.height, m_size.y / 2)};
@@ -202,6 +202,7 @@ void PlotFitter::DrawTicks(size_t axis, const std::vector<AxisTick>& ticks, Char
 // Labels and titles of several axes on one side stand one beyond the other.
 void PlotFitter::DrawAxes() {
   Sides<Unit> taken;
+  Unit above_table = 0;
   for (size_t i = 0; i < m_axes.size(); ++i) {
     const PreparedAxis& axis = m_chart.axes[i];
     if (!axis.model->is_shown || axis.kind == ChartSeries::Kind{}) continue;
@@ -221,12 +222,12 @@ void PlotFitter::DrawAxes() {
       const double across = axis.is_upright ? m_frame.plot.width : m_frame.plot.height;
       away += std::max(texts->GetDepth() - static_cast<Unit>(inside * across), 0);
     }
-    if (IsTabled(i)) away += m_table->GetHeight();
+    if (IsTabled(i) && axis.side == Direction::down) above_table = away, away += m_table->GetHeight();
     DrawTitle(i, away);
     if (const Vec title = m_axes[i].title.GetSize(); !m_axes[i].title.IsEmpty())
       away += (axis.is_upright ? title.x : title.y) + m_chart.model.padding / 2;
   }
-  if (m_table) m_table->Draw(m_run.drawing, FindBegin(m_table_axis, 1));
+  if (m_table) m_table->Draw(m_run.drawing, FindBegin(m_table_axis, 1) + Vec{0, above_table});
 }
 
 // In the middle of its axis. One that is longer ends where title and legend begin.

@@ -64,7 +64,8 @@ private:
       std::string name = m_chart.ShowCategory(m_around, i);
       if (name.empty()) name = std::to_string(i + 1);
       ChartLabel text(m_run, format, name);
-      text.Fit(m_size.x / 4);
+      const Unit widest = m_size.x / 4, line = std::max(GetLineHeight(m_run, format), 1);
+      text.Fit(widest, static_cast<size_t>(std::max(m_size.y / 4 / line, 1)), widest);
       m_names.push_back({std::move(text), GetAngle(i)});
     }
   }
@@ -168,14 +169,15 @@ private:
     }
   }
 
-  // Of many names, those are left out that would lie on the one before.
+  // They never leave the chart. Of many names, those are left out that would lie on the one before.
   void WriteNames() {
     Area last;
     for (const Name& name : m_names) {
       const Vec size = name.text.GetSize();
       const Vec middle =
           ToPlace(m_middle + GetDirection(name.angle) * (m_radius + GetGap(name)) + GetWayToBox(size, name.angle));
-      const Area area{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+      const Area area{std::max(std::min(middle.x - size.x / 2, m_size.x - size.x), 0),
+                      std::max(std::min(middle.y - size.y / 2, m_size.y - size.y), 0), size.x, size.y};
       const bool is_beside = area.x >= last.x + last.width || last.x >= area.x + area.width;
       if (!is_beside && area.y < last.y + last.height && last.y < area.y + area.height) continue;
       name.text.Draw(m_run.drawing, {area.x, area.y});

@@ -46,8 +46,7 @@ private:
   // Along the radius, so that it is read from the left
   void DrawLabel(const ChartLabels& labels, const SunburstSegment& segment, double angle, double inner, double outer) {
     const ChartSeries& series = *m_chart.series[0].model;
-    const ChartNumber* value = FindPoint(series.values, segment.point);
-    const std::string text = ComposeLabelText(labels, series, segment.name, value ? value->value : 0);
+    const std::string text = ComposeLabelText(labels, series, segment.name, segment.sum);
     if (text.empty()) return;
     DataLabel label(m_run, m_chart.model, labels, text, static_cast<Unit>(outer - inner));
     const double arc = (inner + outer) / 2 * std::min(segment.value * 2 * std::numbers::pi, 2.0);

@@ -145,6 +145,7 @@ void ReadExtendedSeries(const Node& node, const Node* chart_data, const Extended
     SumCategories(series, names);
   } else {
     series.kind = ChartSeries::Kind::histogram;
+    series.format.clear();  // which is that of the values, and not of their counts
     if (const Node* bins = Descend(layout, cx::el::binning)) series.bins = ReadBins(*bins);
   }
   series.fill = look.GetFill(&node, cs::el::dataPoint, look.GetBase().GetSeriesColor(series.number, 1));

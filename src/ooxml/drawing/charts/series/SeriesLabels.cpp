@@ -111,7 +111,8 @@ Layout::ChartPlace ReadPlace(const Node* parent, bool is_plot) {
   return place;
 }
 
-ChartTrendline ReadTrendline(const Node& node, const Layout::ChartSeries& series, const ChartLook& look) {
+ChartTrendline ReadTrendline(const Node& node, const Layout::ChartSeries& series, const ChartLook& look,
+                             Layout::Vec size) {
   using Kind = ChartTrendline::Kind;
   constexpr TokenRow<Kind> kKinds[] = {{tok::exp, Kind::exponential}, {tok::linear, Kind::linear},
                                        {tok::log, Kind::logarithmic}, {tok::movingAvg, Kind::moving_average},
@@ -137,7 +138,8 @@ ChartTrendline ReadTrendline(const Node& node, const Layout::ChartSeries& series
   if (const Node* label = node.Child(c::el::trendlineLbl)) {
     line.format = ReadFormat(*label);
     line.style = look.GetStyle(label);
-    line.label.place = ReadPlace(label);
+    line.offset = ReadOffset(*label, size);
+    if (const Node* text = Descend(label, c::el::tx, c::el::rich)) line.text = ReadLetters(*text).value_or("");
   }
   return line;
 }

@@ -13,7 +13,8 @@ Layout::ChartLabels::Place GetLabelPlace(std::optional<XML::Token> place);
 
 Layout::ChartPlace ReadPlace(const XML::Node* parent, bool is_plot = false);  // c:layout among its children
 
-Layout::ChartTrendline ReadTrendline(const XML::Node& node, const Layout::ChartSeries& series, const ChartLook& look);
+Layout::ChartTrendline ReadTrendline(const XML::Node& node, const Layout::ChartSeries& series, const ChartLook& look,
+                                     Layout::Vec size);
 Layout::ChartErrorBars ReadErrorBars(const XML::Node& node, const ChartLook& look);
 
 // The letters of a text body, each paragraph in a line. None, if it has no runs.

@@ -167,7 +167,7 @@ void SeriesReader::ReadSeries(const Node& node, const Node& group, const ChartSe
   for (const Node* child = node.First(); child; child = child->Next()) {
     if (child->GetName() == c::el::errBars) series.error_bars.push_back(ReadErrorBars(*child, m_look));
     if (child->GetName() == c::el::trendline && !series.trendline)
-      series.trendline = ReadTrendline(*child, series, m_look);
+      series.trendline = ReadTrendline(*child, series, m_look, m_size);
   }
   m_chart.series.push_back(std::move(series));
 }

@@ -139,6 +139,15 @@ TEST(AxisScale, CountsDatesByTheCalendar) {
   }
 }
 
+TEST(AxisScale, CountsStatedDaysAsThoseOfTheData) {
+  Axis axis;
+  axis.model.has_categories = axis.prepared.has_dates = true, axis.prepared.stated_shift = kDaysTo1904;
+  axis.prepared.range.Add(42000), axis.prepared.range.Add(42010);
+  axis.prepared.smallest_gap = 1, axis.model.least = 42005 - kDaysTo1904;
+  EXPECT_EQ(axis.Scale().GetLeast(), 42005);
+  EXPECT_EQ(axis.Scale().GetMost(), 42010);
+}
+
 TEST(AxisScale, ShowsNumbersAsSpreadsheetsDo) {
   const struct {
     const char* format;

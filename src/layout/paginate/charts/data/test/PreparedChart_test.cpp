@@ -129,6 +129,14 @@ TEST(PreparedChart, PutsErrorBarsOnStacks) {
   }
 }
 
+TEST(PreparedChart, MissingValuesDontWidenErrorBars) {
+  ChartModel model = MakeModel();
+  model.blanks = ChartBlanks::zero;
+  ChartErrorBars& bars = AddSeries(model, {1, {}, 3}, Look::line).error_bars.emplace_back();
+  bars.amount = ChartErrorBars::Amount::deviation, bars.value = 1;
+  EXPECT_DOUBLE_EQ(PreparedChart(model).series[0].errors[0][0].to, 2 + std::sqrt(2));
+}
+
 TEST(PreparedChart, HandsSeriesOfHiddenAxesToShownOnes) {
   ChartModel model = MakeModel();
   model.axes.resize(3);
@@ -199,6 +207,20 @@ TEST(PreparedChart, FitsTrendlines) {
     EXPECT_EQ(text, one.text);
     EXPECT_EQ(trend.curve.back().x, double(one.values.size() - 1));
   }
+}
+
+TEST(PreparedChart, TrendlinesEndWithTheirSeries) {
+  ChartModel model = MakeModel();
+  AddSeries(model, {1, 2, 3, 4, 5, 6});
+  ChartTrendline& trendline = AddSeries(model, {1, 10, 100}).trendline.Own();
+  trendline.shows_equation = true, trendline.text = "Own\nwords";
+  const PreparedChart chart(model);
+  EXPECT_EQ(chart.series[1].trend.curve.back().x, 2);
+  ASSERT_EQ(chart.series[1].trend.lines.size(), 2u);
+  EXPECT_EQ(chart.series[1].trend.lines[1][0].text, "words");
+
+  trendline.kind = ChartTrendline::Kind::exponential, trendline.forward = 1000;  // to values that no number holds
+  EXPECT_TRUE(PreparedChart(model).series[1].trend.lines.empty()) << "no label without a line";
 }
 
 // A parabola over twenty days of this century: its points are too far from zero for powers of x.

@@ -85,13 +85,10 @@ TEST(RoundCharts, GroupsTheSegmentsOfASunburst) {
     series.kind = ChartSeries::Kind::sunburst, series.names_axis = 1, series.values_axis = 2;
     series.values = Number(one.values);
     const auto levels = BuildSunburstLevels(PreparedChart(model));
-    double sum = 0;
-    for (const double value : one.values) sum += std::max(value, 0.0);
     std::string text;
     for (const auto& level : levels) {
       if (!text.empty()) text += "| ";
-      for (const SunburstSegment& segment : level)
-        text += segment.name + std::to_string(int(std::lround(segment.value * sum))) + " ";
+      for (const SunburstSegment& segment : level) text += segment.name + std::to_string(int(segment.sum)) + " ";
     }
     EXPECT_EQ(text, one.expected);
     EXPECT_EQ(levels[0][0].fill.color, levels[1][0].fill.color);

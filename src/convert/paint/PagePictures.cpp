@@ -1,4 +1,4 @@
-#include "convert/xps/write/XpsPictures.h"
+#include "convert/paint/PagePictures.h"
 
 #include <algorithm>
 
@@ -13,16 +13,13 @@
 #include "pdf/image/Raster.h"
 #include "sdf/objects/Lookup.h"
 
-namespace qox::XPS {
+namespace qox::PDF {
 namespace {
-
-using PDF::ColorSpace;
-using PDF::Image;
 
 constexpr double kResolution = 96;  // so that a pixel is a unit
 
-std::string GetPaint(const PDF::GState& state) {
-  PDF::ColorPt rgb(0, 0, 0);
+std::string GetPaint(const GState& state) {
+  ColorPt rgb(0, 0, 0);
   const ColorSpace& space = state.GetFillColorSpace();
   if (space && space.GetType() != ColorSpace::e_pattern) space.Convert2RGB(state.GetFillColor(), rgb);
   std::string bytes;
@@ -35,7 +32,7 @@ bool KeepsJPEG(const Image& image) {
   const SDF::Obj* const filter = SDF::FindLive(image.GetSDFObj(), SDF::N::Filter);
   if (!filter || image.GetDecodeArray()) return false;
   const SDF::Obj* const last = filter->IsArray() && filter->Size() > 0 ? filter->GetAt(filter->Size() - 1) : filter;
-  const ColorSpace::Type family = PDF::GetColorFamily(image);
+  const ColorSpace::Type family = GetColorFamily(image);
   return last->IsName("DCTDecode") && (family == ColorSpace::e_device_gray || family == ColorSpace::e_device_rgb);
 }
 
@@ -63,10 +60,10 @@ std::string MakePNG(Filters::Filter& pixels, uint32_t width, uint32_t height) {
 }
 
 // What a stencil paints: its samples that are 0.
-std::vector<uint8_t> PaintStencil(const PDF::Element& stencil, const std::string& color) {
-  PDF::ImageSamples samples(stencil);
+std::vector<uint8_t> PaintStencil(const Element& stencil, const std::string& color) {
+  ImageSamples samples(stencil);
   samples.is_stencil = true;
-  PDF::Image2Gray gray(std::move(samples));
+  Image2Gray gray(std::move(samples));
   std::vector<uint8_t> pixels;
   for (const uint8_t light : Filters::ReadAll(gray)) {
     for (const char component : color) pixels.push_back(static_cast<uint8_t>(component));
@@ -77,19 +74,19 @@ std::vector<uint8_t> PaintStencil(const PDF::Element& stencil, const std::string
 
 }  // namespace
 
-const XpsPictures::Picture& XpsPictures::Add(New picture, const char* ending, double width, double height) {
+const PagePictures::Picture& PagePictures::Add(New picture, const char* ending, double width, double height) {
   const auto [entry, is_new] = m_pictures.try_emplace(picture.key);
   if (!is_new) return entry->second;
-  entry->second = {kImages + std::to_string(++m_count) + ending, width, height};
+  entry->second = {m_prefix + std::to_string(++m_count) + ending, width, height};
   m_new.push_back(std::move(picture));
   return entry->second;
 }
 
-const XpsPictures::Picture& XpsPictures::Use(const std::string& png, double width, double height) {
+const PagePictures::Picture& PagePictures::Use(const std::string& png, double width, double height) {
   return Add({GetDigest(png), nullptr, png, {}}, ".png", width, height);
 }
 
-const XpsPictures::Picture& XpsPictures::Use(const PDF::Element& image, const SDF::Obj* original) {
+const PagePictures::Picture& PagePictures::Use(const Element& image, const SDF::Obj* original) {
   static const Picture kNothing{};
   double width = image.GetImageWidth(), height = image.GetImageHeight();
   if (width <= 0 || height <= 0) return kNothing;
@@ -99,15 +96,15 @@ const XpsPictures::Picture& XpsPictures::Use(const PDF::Element& image, const SD
   std::string key(reinterpret_cast<const char*>(&original), sizeof original);
   key += color;
   if (const auto known = m_pictures.find(key); known != m_pictures.end()) return known->second;
-  PDF::GetMaskedImageSize(image, width, height);
+  GetMaskedImageSize(image, width, height);
   return Add({std::move(key), object, {}, color}, IsPhoto(Image(object)) ? ".jpg" : ".png", width, height);
 }
 
-const XpsPictures::Picture& XpsPictures::UseInline(const PDF::Element& image, const std::string& color) {
+const PagePictures::Picture& PagePictures::UseInline(const Element& image, const std::string& color) {
   const auto width = static_cast<uint32_t>(image.GetImageWidth()),
              height = static_cast<uint32_t>(image.GetImageHeight());
   if (!image.IsImageMask()) {
-    PDF::Image2RGBA pixels(image, true);
+    Image2RGBA pixels(image, true);
     return Use(MakePNG(pixels, width, height), width, height);
   }
   std::vector<uint8_t> painted = PaintStencil(image, color);
@@ -116,24 +113,23 @@ const XpsPictures::Picture& XpsPictures::UseInline(const PDF::Element& image, co
   return Use(MakePNG(pixels, width, height), width, height);
 }
 
-void XpsPictures::Export(const New& picture, Filters::FilterWriter& out, bool as_jpeg) {
+void PagePictures::Export(const New& picture, Filters::FilterWriter& out, bool as_jpeg) {
   if (!picture.image) return out.WriteString(picture.file);
   const Image image(picture.image);
   if (as_jpeg && KeepsJPEG(image)) {
     std::vector<uint8_t> data = Filters::ReadAll(*picture.image->GetDecodedStream(true));
-    PDF::SetJPEGResolution(data, kResolution);
+    SetJPEGResolution(data, kResolution);
     out.WriteBuffer(data.data(), data.size());
   } else if (as_jpeg) {
-    PDF::ExportImage(image, &out, kResolution);
+    ExportImage(image, &out, kResolution);
   } else {
     const auto* const color = reinterpret_cast<const uint8_t*>(picture.color.data());
-    PDF::WritePNG(image, out, {.resolution = kResolution, .stencil_color = picture.color.empty() ? nullptr : color},
-                  true);
+    WritePNG(image, out, {.resolution = kResolution, .stencil_color = picture.color.empty() ? nullptr : color}, true);
   }
 }
 
 // One that can't be read becomes a transparent pixel: the page refers to it.
-void XpsPictures::WriteNew(PDF::PartWriter& parts) {
+void PagePictures::WriteNew(PartWriter& parts) {
   for (const New& picture : std::exchange(m_new, {})) {
     const std::string name = m_pictures.at(picture.key).part.substr(1);
     try {
@@ -149,8 +145,8 @@ void XpsPictures::WriteNew(PDF::PartWriter& parts) {
   }
 }
 
-void XpsPictures::ForgetNew() {
+void PagePictures::ForgetNew() {
   for (const New& picture : std::exchange(m_new, {})) m_pictures.erase(picture.key);
 }
 
-}  // namespace qox::XPS
+}  // namespace qox::PDF

@@ -1,0 +1,38 @@
+#include "convert/paint/PagePaint.h"
+
+#include <cmath>
+
+namespace qox::PDF {
+
+bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
+
+bool IsNone(const ColorSpace& space) {
+  if (!space) return false;
+  const ColorSpace::Type type = space.GetType();
+  return (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) && space.IsNone();
+}
+
+std::optional<double> GetEvenScale(const Matrix2D& m) {
+  const double x = std::hypot(m.m_a, m.m_b), y = std::hypot(m.m_c, m.m_d);
+  const bool is_even = std::abs(x - y) <= 1e-3 * x && std::abs(m.m_a * m.m_c + m.m_b * m.m_d) <= 1e-3 * x * y;
+  return is_even && x > 0 ? std::optional(x) : std::nullopt;
+}
+
+bool KeepsUpright(const Matrix2D& m) { return (m.m_b == 0 && m.m_c == 0) || (m.m_a == 0 && m.m_d == 0); }
+
+GlyphOutline GetTextOutline(const Element& text) {
+  GlyphOutline outlines;
+  const GState& state = text.GetGState();
+  const double size = state.GetFontSize(), unit = 1. / state.GetFont().GetUnitsPerEm();
+  const Matrix2D glyph(size * state.GetHorizontalScale() / 100 * unit, 0, 0, -size * unit);
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
+    const Matrix2D place = text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, c->x, c->y) * glyph;
+    GlyphOutline outline;
+    if (!state.GetFont().GetGlyphPath(c->char_code, outline, true, &place)) continue;
+    outlines.codes.insert(outlines.codes.end(), outline.codes.begin(), outline.codes.end());
+    outlines.points.insert(outlines.points.end(), outline.points.begin(), outline.points.end());
+  }
+  return outlines;
+}
+
+}  // namespace qox::PDF

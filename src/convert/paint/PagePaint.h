@@ -1,0 +1,21 @@
+// What elements are painted with, as writers of vector formats need to know it.
+#pragma once
+
+#include <optional>
+
+#include "pdf/content/Element.h"
+#include "pdf/font/Font.h"
+
+namespace qox::PDF {
+
+bool IsPattern(const ColorSpace& space);
+bool IsNone(const ColorSpace& space);  // inks of the name "None" leave no mark
+
+// How long a unit becomes, when that is the same in all directions.
+std::optional<double> GetEvenScale(const Matrix2D& m);
+bool KeepsUpright(const Matrix2D& m);  // rectangles stay ones
+
+// In the space of the element's transform
+GlyphOutline GetTextOutline(const Element& text);
+
+}  // namespace qox::PDF

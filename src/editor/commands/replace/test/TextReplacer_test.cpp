@@ -1,0 +1,110 @@
+#include "editor/commands/replace/TextReplacer.h"
+
+#include <gtest/gtest.h>
+
+#include "sdf/test/TextObjects.h"
+#include "text/page/TextExtractor.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+struct TextReplacerTest : testing::Test, TextObjects {
+  TextReplacerTest() { doc = pdf.GetHandle(); }
+
+  Page AddPage(const std::string& text) {
+    SDF::Obj* const page = Make(
+        "<</Type /Page /MediaBox [0 0 400 400] /Resources <</XObject <<>> /Font <</F <</Type /Font /Subtype /Type1 "
+        "/BaseFont /Helvetica /Encoding /WinAnsiEncoding>> >> >> >>");
+    page->FindObjWithPath("Resources/XObject")
+        ->Put("Form", MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 400 400]", "BT /F 10 Tf (A cat) Tj ET"));
+    page->Put("Contents", MakeStream("", "BT /F 10 Tf 12 TL 50 300 Td " + text + " ET"));
+    pdf.PagePushBack(Page(page));
+    return pdf.GetPage(pdf.GetPageCount());
+  }
+
+  // Of the last page: lines are divided by "/".
+  std::string GetPageText() const {
+    Text::TextExtractor extractor;
+    extractor.Begin(pdf.GetPage(pdf.GetPageCount()), nullptr, 0);
+    std::string text = extractor.GetAsText(false).ConvertToUtf8();
+    while (!text.empty() && text.back() == '\n') text.pop_back();
+    std::ranges::replace(text, '\n', '/');
+    return text;
+  }
+
+  EditSession& Session() { return doc->Part<EditSession>(); }
+
+  std::string Replace(const std::string& content, const ReplaceRequest& request) {
+    AddPage(content);
+    TextReplacer(Session(), request).ReplaceOnPage(pdf.GetPageCount());
+    Session().Commit();
+    return GetPageText();
+  }
+
+  PDFDoc pdf;
+};
+
+constexpr char kParagraph[] =
+    "(The quick brown fox jumps over the lazy dog and runs) ' (into the wood, where it sleeps until the next day) ' "
+    "(begins and the sun is high above all of the trees.) '";
+
+TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
+  const struct {
+    const char *text, *from, *to;
+    MatchMode mode;
+    bool match_case, whole_words;
+    const char* expected;
+  } cases[] = {
+      {"(The cat sat) Tj", "cat", "dog", MatchMode::plain, false, false, "The dog sat"},
+      {"(A cat, cats, Cat, CAT) Tj", "cat", "cats", MatchMode::plain, false, false, "A cats, catss, Cats, CATS"},
+      {"(A cat, cats, Cat) Tj", "cat", "dog", MatchMode::plain, true, true, "A dog, cats, Cat"},
+      {"(The c) Tj 20 0 Td (at) Tj", "c", "k", MatchMode::plain, true, false, "The kat"},
+      {"(one bat or a boat) Tj", "b*t", "car", MatchMode::wildcards, false, true, "one car or a car"},
+      {"(on 24.12. and 6.1.) Tj", "[0-9]+\\.[0-9]+\\.", "Monday", MatchMode::expression, false, false,
+       "on Monday and Monday"},
+      {"[(K) 80 (ern) 40 (ed)] TJ", "kerned", "kernel", MatchMode::plain, false, false, "Kernel"},
+      {"(gone today) Tj", " today", "", MatchMode::plain, false, false, "gone"},
+      {"(kept) Tj", "ept", "\xE0\xBC\x80\xF0\x90\x8E\xA0", MatchMode::plain, false, false, "kept"},  // no font has it
+  };
+  for (const auto& test : cases)
+    EXPECT_EQ(Replace(test.text, {.from = UString(test.from),
+                                  .to = UString(test.to),
+                                  .mode = test.mode,
+                                  .match_case = test.match_case,
+                                  .whole_words = test.whole_words}),
+              test.expected);
+}
+
+TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
+  EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"), .to = UString("very old and sleepy")}),
+            "The quick brown fox jumps over the very old and/sleepy dog and runs into the wood, where it sleeps/until "
+            "the next day begins and the sun is high above all/of the trees.");
+  EXPECT_EQ(Replace(kParagraph,
+                    {.from = UString("lazy|above"), .to = UString("far away from"), .mode = MatchMode::expression}),
+            "The quick brown fox jumps over the far away from/dog and runs into the wood, where it sleeps until "
+            "the/next day begins and the sun is high far away from all/of the trees.");
+  EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"),
+                                 .to = UString("very old and sleepy"),
+                                 .reflow = {.mode = ReflowMode::line, .smallest = 0.5}}),
+            "The quick brown fox jumps over the very old and sleepy dog and runs/into the wood, where it sleeps until "
+            "the next day/begins and the sun is high above all of the trees.");
+}
+
+TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {
+  AddPage("(A cat) Tj");
+  TextReplacer(Session(), {.from = UString("cat"), .to = UString("small dog")}).ReplaceOnPage(1);
+  TextReplacer(Session(), {.from = UString("small"), .to = UString("big")}).ReplaceOnPage(1);
+  EXPECT_EQ(GetPageText(), "A cat");
+  Session().Commit();
+  EXPECT_EQ(GetPageText(), "A big dog");
+}
+
+// The form is drawn twice; its copies change with it. What the words said for reading aloud is no longer true.
+TEST_F(TextReplacerTest, TextInFormsAndMarksChanges) {
+  EXPECT_EQ(Replace("ET /Form Do 1 0 0 1 0 100 cm /Form Do BT 0 50 Td /Span <</ActualText (cat)>> BDC (cat) Tj EMC",
+                    {.from = UString("cat"), .to = UString("dog")}),
+            "dog/A dog/A dog");
+}
+
+}  // namespace
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,42 @@
+// What edited text comes to in the content of its page: codes that go, codes that move, and new text beside them.
+#pragma once
+
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "pdf/content/Element.h"
+#include "pdf/content/ElementWriter.h"
+#include "pdf/font/Font.h"
+
+namespace qox::PDF::Editor {
+
+// Looks like the text around the code that it belongs to
+struct NewText {
+  Font font;
+  std::string codes;
+  Point shift{};     // on the page, from where that code stood to where this begins
+  double scale = 1;  // of the size
+};
+
+struct CodeEdit {
+  bool is_gone = false;
+  Point shift{};
+  double scale = 1;
+  std::vector<NewText> added;
+
+  bool IsNothing() const noexcept { return !is_gone && shift == Point{} && scale == 1 && added.empty(); }
+};
+
+struct TextEdits {
+  std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
+  std::set<std::string> old_texts;  // that marks in the content say for text which has changed: they go
+};
+
+void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
+// False when the mark doesn't say an old text.
+bool WriteMarkWithoutText(const Element& mark, const TextEdits& edits, ElementWriter& out);
+std::string GetReplacementText(const Element& mark);  // empty when there is none
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,119 @@
+#include "editor/recognition/Stories.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text/BIDIwrap.h"
+#include "editor/recognition/Paragraphs.h"
+#include "sdf/doc/Document.h"
+#include "text/page/TextExtractor.h"
+#include "tools/content/ShownText.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+using Text::PageText;
+
+constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
+
+class StoryReader {
+public:
+  StoryReader(Story& story, const PageText& text) : m_story(story), m_text(text) {}
+
+  void Read() {
+    Text::LineView line = Text::FirstLine(m_text);
+    for (size_t begin = 0; begin < m_text.units.size();) {
+      const size_t end = std::min(m_text.units.find(u'\n', begin), m_text.units.size());
+      ReadLine(begin, end, line.IsValid() ? static_cast<uint32_t>(line.GetFlow()) : 0);
+      if (line.IsValid()) line = line.GetNext();
+      begin = end + 1;
+    }
+    ReadLooks();
+  }
+
+private:
+  Point GetCorner(size_t unit, size_t corner) const {
+    const double* const at = &m_text.quads[8 * unit + 2 * corner];
+    return {at[0], at[1]};
+  }
+
+  // Most lines are exactly upright, which their places needn't show.
+  Point GetDirection(size_t begin, size_t end) const {
+    constexpr double kUpright = 1e-3;
+    Point along = GetCorner(end - 1, 1) - GetCorner(begin, 0);
+    const double length = Length(along);
+    if (!(length > 0) || !std::isfinite(length)) return {1, 0};
+    along = along * (1 / length);
+    for (double* const part : {&along.x, &along.y})
+      if (std::abs(*part) < kUpright) *part = 0;
+    if (along.x == 0 || along.y == 0) along = {std::round(along.x), std::round(along.y)};
+    return along;
+  }
+
+  void ReadLine(size_t begin, size_t end, uint32_t flow) {
+    if (begin == end) return;
+    TextLine line;
+    line.flow = flow;
+    line.along = GetDirection(begin, end);
+    line.y = Cross(line.along, GetCorner(begin, 0));
+    line.size = m_text.styles[m_text.style_of[begin]].size;
+    size_t from_right = 0;
+    double pen = 0;
+    for (size_t i = begin; i < end; ++i) {
+      Letter letter;
+      letter.unit = m_text.units[i];
+      letter.position = m_text.positions[i];
+      if (letter.position < 0) {
+        letter.position = Letter::kNowhere;
+        letter.x = pen;
+      } else {
+        const bool is_pair = i + 1 < end && m_text.positions[i + 1] == letter.position && letter.unit >> 10 == 0x36;
+        letter.x = Dot(line.along, GetCorner(i, 0));
+        letter.origin = line.ToPage(letter.x);
+        letter.advance = Dot(line.along, GetCorner(i, 1)) - letter.x;
+        if (is_pair) letter.unit = 0x10000 + ((letter.unit & 0x3FF) << 10 | (m_text.units[++i] & 0x3FF));
+        pen = letter.x + letter.advance;
+        from_right += ICU::GetDirectionClass(letter.unit) == kFromRight;
+      }
+      if (!line.letters.empty()) line.letters.back().advance = letter.x - line.letters.back().x;
+      line.letters.push_back(letter);
+    }
+    line.begin = line.letters.front().x;
+    line.end = pen;
+    line.runs_from_right = 2 * from_right > line.letters.size();
+    m_story.lines.push_back(std::move(line));
+  }
+
+  void ReadLooks() {
+    ShownText().Read(m_story.page, [this](const Element& text, int32_t position) {
+      const GState& state = text.GetGState();
+      const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
+      const double unit = std::hypot(place.m_a, place.m_b) * std::abs(state.GetHorizontalScale()) / 100;
+      const bool can_edit = state.GetFont() && state.GetFont().IsHorizontalMode();
+      m_story.looks.push_back({position, can_edit ? state.GetFont() : Font(), std::abs(state.GetFontSize()) * unit,
+                               state.GetCharSpacing() * unit});
+    });
+  }
+
+  Story& m_story;
+  const PageText& m_text;
+};
+
+}  // namespace
+
+std::shared_ptr<const PageText> ReadShownText(const Page& page) {
+  Text::TextExtractor extractor;
+  extractor.Begin(page, nullptr, Text::e_drawn_text | Text::e_drop_invisible);
+  return extractor.ShareText();
+}
+
+Story& GetStory(EditSession& session, uint32_t page, const PageText& text) {
+  if (Story* const known = session.FindStory(page)) return *known;
+  auto story = std::make_unique<Story>();
+  story->page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page);
+  StoryReader(*story, text).Read();
+  FindParagraphs(*story);
+  return session.KeepStory(page, std::move(story));
+}
+
+}  // namespace qox::PDF::Editor

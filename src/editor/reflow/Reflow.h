@@ -1,0 +1,25 @@
+// Sets the lines of a story anew where its letters have changed. The others stay as they are.
+#pragma once
+
+#include <optional>
+
+#include "editor/story/Story.h"
+
+namespace qox::PDF::Editor {
+
+enum class ReflowMode : uint8_t {
+  text,      // the rest of a line moves along
+  line,      // and becomes smaller when it must
+  paragraph  // words go to other lines
+};
+
+struct ReflowSettings {
+  ReflowMode mode = ReflowMode::paragraph;
+  double smallest = 1;                   // how small letters may become
+  std::optional<Alignment> alignment{};  // else paragraphs keep theirs
+};
+
+// False: some text doesn't fit where it belongs. It stands there nevertheless.
+bool Reflow(Story& story, const ReflowSettings& settings);
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,15 @@
+// Where links, bookmarks and actions lead: a place in the document becomes what a window shows.
+#pragma once
+
+#include "pdf/doc/Destination.h"
+#include "viewer/layout/Viewport.h"
+
+namespace qox::View {
+
+// False when the place is on no page. The caller has the document's lock.
+bool GoTo(Viewport& view, const PDF::Destination& place);
+
+// A part of a page, in its own space, fills the window.
+void FillWith(Viewport& view, uint32_t page, const Rect& part);
+
+}  // namespace qox::View
