@@ -137,6 +137,22 @@ TEST(OldSlides, FillsTurnWithTheirShapesWhenTheySaySo) {
   }
 }
 
+TEST(OldSlides, TablesMayBeStretched) {
+  const Data own = MakeContainer(
+      RecordType::shape_container,
+      {MakeAtom(RecordType::group_bounds, Join(0, 0, 100, 100)), MakeAtom(RecordType::shape, Join(1026u, 1u)),
+       MakeAtom(RecordType::options, Join(uint16_t{927}, 1u), 1, 3),
+       MakeAtom(RecordType::client_anchor, Join(int16_t{0}, int16_t{0}, int16_t{576}, int16_t{288}))});
+  const Data cell = MakeContainer(
+      RecordType::shape_container,
+      {MakeAtom(RecordType::shape, Join(1027u, 0u), 1), MakeAtom(RecordType::child_anchor, Join(0, 0, 100, 100))});
+  const Slides slides({.slides = {{.groups = {MakeContainer(RecordType::group_container, {own, cell})}}}});
+  const Node* table = Descend(&FindShape(*slides.Find(1)), a::el::graphic, a::el::graphicData, a::el::tbl);
+  ASSERT_TRUE(table);
+  EXPECT_EQ(Descend(table, a::el::tblGrid, a::el::gridCol)->Get(a::TableCol::w), 914400);
+  EXPECT_EQ(table->Child(a::el::tr)->Get(a::TableRow::h), 457200);
+}
+
 // Levels follow the one before them. Titles in plain boxes bring their style along.
 TEST(OldSlides, SizesComeFromTheTypeOfTheText) {
   constexpr uint32_t kSize = 1 << 17;
