@@ -45,4 +45,16 @@ public:
 
 [[noreturn, gnu::cold, gnu::format(printf, 2, 3)]] void FailEdit(EditCode code, const char* format, ...);
 
+// Does what other rooms may fail at. Callers get this code then.
+template <class Work>
+auto FailAs(EditCode code, Work work) {
+  try {
+    return work();
+  } catch (const EditError&) {
+    throw;
+  } catch (const Common::Exception& error) {
+    throw EditError(code, error.GetMessage());
+  }
+}
+
 }  // namespace qox::PDF::Editor

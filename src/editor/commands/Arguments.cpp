@@ -9,6 +9,7 @@
 #include "editor/formats/CallerPath.h"
 #include "editor/formats/Macros.h"
 #include "layout/template/markup/HTMLTokenizer.h"
+#include "sdf/save/Draft.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -103,12 +104,17 @@ std::string RequirePath(CommandRun& run, const char* child) {
   return ToSystemPath(macros.Expand(text));
 }
 
+void WriteResult(CommandRun& run, const char* child, const std::string& text) {
+  const std::string path = RequirePath(run, child);
+  FailAs(EditCode::write_failed, [&] { SDF::SaveText(UString(path), text); });
+}
+
 int64_t GetPageNumber(CommandRun& run, const char* child, int64_t missing) {
   const pugi::xml_node node = run.command.child(child);
   if (!node) return missing;
   const std::string text = GetText(node);
   int64_t number = 0;
-  StringRef offset = text;
+  StringRef offset = StringRef(text).Trim(" \t\n");
   if (offset.ConsumePrefix("LastPage")) {
     number = run.document.Get().GetPageCount();
     if (offset.empty()) return number;

@@ -68,8 +68,12 @@ CurrentDocument::CurrentDocument() {
 
 void CurrentDocument::Open(const std::string& path, StringRef password) {
   if (!PathOps::Exists(path)) FailEdit(EditCode::open_failed, "There is no file '%s'", path.c_str());
-  PDFDoc doc = PDFDoc::CreateFromMappedFile(UString(path));
-  if (!doc.InitStdSecurityHandler(password)) FailEdit(EditCode::open_failed, "Wrong password for '%s'", path.c_str());
+  PDFDoc doc = FailAs(EditCode::open_failed, [&] {
+    PDFDoc opened = PDFDoc::CreateFromMappedFile(UString(path));
+    if (!opened.InitStdSecurityHandler(password))
+      FailEdit(EditCode::open_failed, "Wrong password for '%s'", path.c_str());
+    return opened;
+  });
   Replace(doc.GetHandle(), doc.GetHandle());
   m_doc = std::move(doc);
 }

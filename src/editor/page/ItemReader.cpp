@@ -95,13 +95,13 @@ double GetAngle(const PageItem& path) {
   return std::fabs(std::remainder(angle, kQuarter)) < kTolerance ? 0 : angle;
 }
 
+}  // namespace
+
 Quad GetPathQuad(const PageItem& path) {
   const double angle = GetAngle(path);
   const Matrix2D turn = Matrix2D::RotationMatrix(-angle);  // against the clock
   return ToQuad(PathBox(path, turn.Inverse()).Get(), turn);
 }
-
-}  // namespace
 
 class ItemReader {
 public:
@@ -194,6 +194,7 @@ private:
       case Element::e_shading: {
         PageItem& item = Append(ItemKind::shading, element, number, parent);
         item.object = element.GetXObject();
+        if (parent && parent->clip_path) item.quad = parent->quad;  // it fills all of the clip
         AddBox(item, element);
         break;
       }

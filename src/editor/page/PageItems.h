@@ -85,6 +85,9 @@ struct PageItem {
   Matrix2D GetOuterMove() const noexcept;    // where the forms around it have gone together
 };
 
+// Of a path, as its points and its lines have it before anybody moves it
+Quad GetPathQuad(const PageItem& path);
+
 class PageItems {
 public:
   // The layers may be null. Identifiers go on from `next_id`.

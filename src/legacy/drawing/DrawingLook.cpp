@@ -33,6 +33,7 @@ enum : uint16_t {
   fill_angle = 395,
   fill_focus = 396,
   fill_stops = 407,
+  fill_turns = 442,
   is_filled = 443,
   line_colour = 448,
   line_opacity = 449,
@@ -131,6 +132,8 @@ private:
     bool is_back = false;
   };
 
+  // Old programs leave a fill upright when they turn its shape, unless this says otherwise.
+  bool FillTurns() const { return m_options.GetFlag(option::fill_turns, false); }
   uint32_t GetOpacity() const { return m_options.Get(option::fill_opacity, kOpaque); }
 
   void WriteColour(const Node& parent, uint32_t colour, uint32_t opacity) {
@@ -179,7 +182,7 @@ private:
     const std::string id = m_source.link_picture(own ? *own : m_options.Get(option::picture, 0));
     if (id.empty()) return;
     const Node& fill = m_tree.Insert(parent, a::el::blipFill);
-    m_tree.Set(fill, a::BlipFillProperties::rotWithShape, true);
+    m_tree.Set(fill, a::BlipFillProperties::rotWithShape, FillTurns());
     const Node& picture = m_tree.Insert(fill, a::el::blip);
     m_tree.Set(picture, a::Blip::r_embed, id);
     if (GetOpacity() != kOpaque)
@@ -193,7 +196,7 @@ private:
 
   const Node& BeginGradient(const Node& parent) {
     const Node& fill = m_tree.Insert(parent, a::el::gradFill);
-    m_tree.Set(fill, a::GradientFillProperties::rotWithShape, true);
+    m_tree.Set(fill, a::GradientFillProperties::rotWithShape, FillTurns());
     return fill;
   }
 

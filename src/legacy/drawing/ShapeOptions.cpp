@@ -1,6 +1,7 @@
 #include "legacy/drawing/ShapeOptions.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "legacy/cfb/TextDecode.h"
 
@@ -95,6 +96,17 @@ OptionArray::OptionArray(Bytes data) noexcept {
   if (element_size == kTwoShortNumbers) element_size = 4;
   count = element_size ? std::min(count, reader.GetLeft() / element_size) : 0;
   elements = reader.ReadBytes(count * element_size);
+}
+
+double GetTurn(const ShapeOptions& options, bool is_flipped) {
+  constexpr uint16_t kRotation = 4;  // 16 bits degrees, 16 bits parts of one
+  const double degrees = static_cast<int32_t>(options.Get(kRotation, 0)) / 65536.0;
+  return is_flipped ? -degrees : degrees;
+}
+
+bool IsOnItsSide(double degrees) {
+  const double half_turn = std::fmod(std::fmod(degrees, 180) + 180, 180);
+  return half_turn >= 45 && half_turn < 135;
 }
 
 std::vector<Point> ReadPoints(Bytes data) {

@@ -57,6 +57,11 @@ struct OptionArray {
   Bytes elements;
 };
 
+// By how many degrees a shape is turned. `is_flipped`: in one direction, which turns it the other way.
+double GetTurn(const ShapeOptions& options, bool is_flipped);
+// Turned so far that the place of the shape has the sides of what is seen, not its own
+bool IsOnItsSide(double degrees);
+
 std::vector<Point> ReadPoints(Bytes data);  // elements of two numbers each
 
 }  // namespace qox::Legacy

@@ -25,9 +25,11 @@ void SavePDF(CommandRun& run) {
   const std::string path = GetFile(run);
   SDF::Document& doc = run.document.Get().GetDocument();
   run.document.GetSession().Commit();
-  SDF::WholeFile file{UString(path)};
-  SDF::SaveToFilter(doc, file.GetFilter(), 0);
-  file.Finish();
+  FailAs(EditCode::write_failed, [&] {
+    SDF::WholeFile file{UString(path)};
+    SDF::SaveToFilter(doc, file.GetFilter(), 0);
+    file.Finish();
+  });
   const std::string last = run.document.GetMemory().page_command;
   if (!run.command.child("NoEdit") && !last.empty()) {
     pugi::xml_document text;

@@ -65,11 +65,21 @@ Paint GetPaint(CommandRun& run, pugi::xml_node colour) {
   return paint;
 }
 
+// Groups, too, each in front of what it holds
 Selection GetTold(const CommandRun& run) {
   Selection told;
-  for (PageItem* const item : GetLeaves(*run.items, run.objects))
-    if (IsTold(*item) && !item->IsClipPath()) told.push_back(item);
+  for (const PageItem* const chosen : run.objects) {
+    const size_t begin = run.items->PlaceOf(*chosen), end = run.items->EndOf(begin);
+    for (size_t i = begin; i < end; ++i)
+      if (PageItem* const item = run.items->order[i]; IsTold(*item) && !item->IsClipPath()) told.push_back(item);
+  }
   return told;
+}
+
+// 0 for what is no path
+int GetPaintOperator(const PageItem& item) {
+  if (item.kind != ItemKind::path) return 0;
+  return static_cast<int>(item.paint == PaintCode::none ? PaintCode::end : item.paint);
 }
 
 void AddSwatches(CommandRun& run) {
@@ -77,9 +87,14 @@ void AddSwatches(CommandRun& run) {
   Swatches& swatches = GetCatalogue(run);
   for (const PageItem* const item : GetTold(run)) {
     const GState& state = *item->state;
-    fills += std::to_string(swatches.GetNumber({state.GetFillColorSpace(), state.GetFillColor()})) + ' ';
-    strokes += std::to_string(swatches.GetNumber({state.GetStrokeColorSpace(), state.GetStrokeColor()})) + ' ';
-    operations += std::to_string(static_cast<int>(item->paint)) + ' ';
+    Swatch fill{ColorSpace::CreateDeviceGray(), ColorPt(0)}, stroke = fill;
+    if (item->kind == ItemKind::path) {
+      fill = {state.GetFillColorSpace(), state.GetFillColor()};
+      stroke = {state.GetStrokeColorSpace(), state.GetStrokeColor()};
+    }
+    fills += std::to_string(swatches.GetNumber(fill)) + ' ';
+    strokes += std::to_string(swatches.GetNumber(stroke)) + ' ';
+    operations += std::to_string(GetPaintOperator(*item)) + ' ';
   }
   pugi::xml_node report = run.answer.append_child("Swatches");
   AddChild(report, "F", fills);
@@ -87,11 +102,12 @@ void AddSwatches(CommandRun& run) {
   AddChild(report, "Op", operations);
 }
 
-bool IsPaintCode(int code) {
+// Or 0, as "Get Swatches" has it for pictures and groups
+bool IsPaintOperator(int code) {
   constexpr PaintCode kCodes[] = {PaintCode::fill_stroke, PaintCode::even_odd_fill_stroke,
                                   PaintCode::fill,        PaintCode::even_odd_fill,
                                   PaintCode::end,         PaintCode::stroke};
-  return code > 0 && code < 256 && std::ranges::count(kCodes, static_cast<PaintCode>(code));
+  return code == 0 || (code > 0 && code < 256 && std::ranges::count(kCodes, static_cast<PaintCode>(code)));
 }
 
 }  // namespace
@@ -119,7 +135,7 @@ void SetSwatches(CommandRun& run) {
   };
   const std::vector<int> fills = get("F", "fill-swatches"), strokes = get("S", "stroke-swatches");
   const std::vector<int> operations = get("P", "paint operators");
-  if (!std::ranges::all_of(operations, IsPaintCode))
+  if (!std::ranges::all_of(operations, IsPaintOperator))
     FailEdit(EditCode::invalid_argument, "Unknown paint operator in tag P");
   std::vector<Selection> chosen;
   for (const uint32_t id : ids) {
@@ -127,11 +143,12 @@ void SetSwatches(CommandRun& run) {
     if (chosen.back().empty()) FailEdit(EditCode::no_such_object, "Please check OIDs specified are valid");
   }
   for (size_t i = 0; i < ids.size(); ++i) {
+    run.objects.insert(run.objects.end(), chosen[i].begin(), chosen[i].end());
+    if (operations[i] == 0) continue;  // it stays as it is
     const Swatch fill = GetCatalogue(run).Get(fills[i]), stroke = GetCatalogue(run).Get(strokes[i]);
     SetFill(*run.items, chosen[i], {fill.space, fill.color});
     SetStroke(*run.items, chosen[i], {stroke.space, stroke.color});
     SetPaintCode(*run.items, chosen[i], static_cast<PaintCode>(operations[i]));
-    run.objects.insert(run.objects.end(), chosen[i].begin(), chosen[i].end());
   }
   AddBox(run.answer, GetBox(run.objects));
 }
@@ -145,8 +162,10 @@ void GetSwatchColour(CommandRun& run) {
 }
 
 void SetStrokeWidth(CommandRun& run) {
-  const pugi::xml_node width = run.command.child("Width");
-  SetLineWidth(*run.items, run.objects, width ? GetNumber(width) : 0);
+  const pugi::xml_node node = run.command.child("Width");
+  const double width = node ? GetNumber(node) : 0;
+  if (width < 0) FailEdit(EditCode::invalid_argument, "'%s' in tag Width", GetText(node).c_str());
+  SetLineWidth(*run.items, run.objects, width);
   AddBox(run.answer, GetBox(run.objects));
   AddObjects(run, run.objects);
 }
@@ -154,7 +173,7 @@ void SetStrokeWidth(CommandRun& run) {
 void GetStrokeWidths(CommandRun& run) {
   std::string widths;
   for (const PageItem* const item : GetTold(run))
-    widths += (item->IsPicture() ? "0" : NumberText(item->state->GetLineWidth())) + ' ';
+    widths += (item->IsStroked() ? NumberText(item->state->GetLineWidth()) : "0") + ' ';
   AddChild(run.answer, "StrokeWidth", widths);
 }
 

@@ -1,6 +1,7 @@
 #include "editor/commands/objects/ObjectCommands.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
@@ -11,14 +12,25 @@
 namespace qox::PDF::Editor {
 namespace {
 
+// All that are around the items
+void AddGroups(Selection& items) {
+  std::unordered_set<const PageItem*> known(items.begin(), items.end());
+  for (size_t i = 0, count = items.size(); i < count; ++i)
+    for (PageItem* group = items[i]->parent; group && known.insert(group).second; group = group->parent)
+      items.push_back(group);
+}
+
 // Later reports leave these objects out. Groups that are named here can be opened for it.
 void IgnoreOID(CommandRun& run) {
   constexpr size_t kMostIds = 11;  // in an element of the answer
   const pugi::xml_attribute ignores = run.command.attribute("Ignore");
   const bool is_ignored = !ignores || StringRef(ignores.value()).EqualsIgnoreCase("true");
   Selection told = IsYes(run.command.child("Minimal")) ? run.objects : GetLeaves(*run.items, run.objects);
-  for (PageItem* const item : GetLeaves(*run.items, run.objects)) item->is_ignored = is_ignored;
-  for (PageItem* const item : run.objects) item->is_ignored = is_ignored;
+  if (IsYes(run.command.child("GroupWide"))) AddGroups(told);
+  for (PageItem* const item : run.objects) {
+    const size_t begin = run.items->PlaceOf(*item), end = run.items->EndOf(begin);
+    for (size_t i = begin; i < end; ++i) run.items->order[i]->is_ignored = is_ignored;
+  }
   for (size_t i = 0; i < told.size(); i += kMostIds) {
     std::string ids;
     for (size_t k = i; k < std::min(i + kMostIds, told.size()); ++k)

@@ -9,7 +9,6 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/objects/ObjectReport.h"
 #include "editor/formats/PrintXML.h"
-#include "sdf/save/Draft.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -66,7 +65,7 @@ void EditPage(CommandRun& run) {
     if (IsWanted(*item, pictures_only)) report.Add(*item);
   pugi::xml_node page = AddXML(run.answer, "Page", report.Take());
   if (!run.command.child("Output")) return;
-  SDF::SaveText(UString(RequirePath(run, "Output")), GetAnswerText(page));
+  WriteResult(run, "Output", GetAnswerText(page));
   run.answer.remove_child(page);
 }
 

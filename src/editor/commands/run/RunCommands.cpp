@@ -11,7 +11,6 @@
 #include "editor/commands/objects/ObjectCommands.h"
 #include "editor/commands/replace/ReplaceText.h"
 #include "editor/formats/EditLog.h"
-#include "sdf/save/Draft.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -32,10 +31,11 @@ void RunCommand(CommandRun run) {
   if (run.document.IsThere())
     AddToLog(run.document.GetMemory().settings, std::string("Executing command: ") + command.name);
   if (command.needs == Needs::object) FindObject(run);
-  if (command.needs == Needs::objects && !FindObjects(run)) return;
-  command.run(run);
-  if (command.status == Status::ok) AddStatus(run.answer, "OK");
-  if (run.command.child("OutputRes")) SDF::SaveText(UString(RequirePath(run, "OutputRes")), GetAnswerText(run.answer));
+  if (command.needs != Needs::objects || FindObjects(run)) {
+    command.run(run);
+    if (command.status == Status::ok) AddStatus(run.answer, "OK");
+  }
+  if (run.command.child("OutputRes")) WriteResult(run, "OutputRes", GetAnswerText(run.answer));
 }
 
 // Says which of the commands it was: their answers are lost.

@@ -1,25 +1,33 @@
 #include "editor/page/edit/ItemEdits.h"
 
+#include <algorithm>
+#include <unordered_set>
+
 namespace qox::PDF::Editor {
 namespace {
 
 // The groups around changed items are as large as what they hold.
 void FitGroups(PageItems& page, const Selection& items) {
+  std::unordered_set<const PageItem*> known;
+  Selection groups;
   for (const PageItem* const item : items)
-    for (PageItem* group = item->parent; group; group = group->parent) {
-      if (group->clip_path) {
-        group->quad = group->clip_path->quad;
-        continue;
-      }
-      std::optional<Rect> box;
-      const size_t begin = page.PlaceOf(*group), end = page.EndOf(begin);
-      for (size_t i = begin + 1; i < end; i = page.EndOf(i)) {
-        const PageItem& member = *page.order[i];
-        if (!member.is_removed && (member.kind != ItemKind::path || member.paint != PaintCode::none))
-          Extend(box, BoxOf(member.quad));
-      }
-      if (box) group->quad = ToQuad(*box, {});
+    for (PageItem* group = item->parent; group && known.insert(group).second; group = group->parent)
+      groups.push_back(group);
+  std::ranges::stable_sort(groups, std::ranges::greater(), &PageItem::depth);
+  for (PageItem* const group : groups) {
+    if (group->clip_path) {
+      group->quad = group->clip_path->quad;
+      continue;
     }
+    std::optional<Rect> box;
+    const size_t begin = page.PlaceOf(*group), end = page.EndOf(begin);
+    for (size_t i = begin + 1; i < end; i = page.EndOf(i)) {
+      const PageItem& member = *page.order[i];
+      if (!member.is_removed && (member.kind != ItemKind::path || member.paint != PaintCode::none))
+        Extend(box, BoxOf(member.quad));
+    }
+    if (box) group->quad = ToQuad(*box, {});
+  }
 }
 
 void TransformQuad(PageItem& item, const Matrix2D& matrix) {
@@ -47,6 +55,8 @@ PaintCode WithStroke(PaintCode code) {
     case PaintCode::even_odd_fill_stroke:
     case PaintCode::even_odd_fill:
       return PaintCode::even_odd_fill_stroke;
+    case PaintCode::none:  // nobody sees it, and who colours all of a group doesn't mean it
+      return PaintCode::none;
     default:
       return PaintCode::stroke;
   }
@@ -72,14 +82,17 @@ void SetTextPaint(PageItem& text, bool is_filled, bool is_stroked) {
   text.has_new_paint = true;
 }
 
+// It is only there to be found, and stays so.
+bool IsInvisibleText(const PageItem& item) {
+  return item.kind == ItemKind::text && !item.IsFilled() && !item.IsStroked();
+}
+
 void SetPaint(PageItem& item, bool fill, const Paint& paint) {
   const bool is_text = item.kind == ItemKind::text;
   if (!is_text && item.kind != ItemKind::path) return;
   if (is_text) {
     const bool paints = static_cast<bool>(paint.space);
-    const bool is_invisible = !item.IsFilled() && !item.IsStroked();  // it is only there to be found
-    if (!fill || !paints || !is_invisible)
-      SetTextPaint(item, fill ? paints : item.IsFilled(), fill ? item.IsStroked() : paints);
+    if (!IsInvisibleText(item)) SetTextPaint(item, fill ? paints : item.IsFilled(), fill ? item.IsStroked() : paints);
   } else if (!item.IsClipPath()) {
     const PaintCode code = fill ? (paint.space ? WithFill(item.paint) : WithoutFill(item.paint))
                                 : (paint.space ? WithStroke(item.paint) : WithoutStroke(item.paint));
@@ -146,7 +159,9 @@ void SetStroke(PageItems& page, const Selection& items, const Paint& paint) {
 
 void SetPaintCode(PageItems& page, const Selection& items, PaintCode code) {
   page.BeginChange();
+  const bool fills = WithoutStroke(code) != PaintCode::end, strokes = WithoutFill(code) != PaintCode::end;
   for (PageItem* const item : GetLeaves(page, items)) {
+    if (item->kind == ItemKind::text && !IsInvisibleText(*item)) SetTextPaint(*item, fills, strokes);
     if (item->kind != ItemKind::path || item->IsClipPath() || item->paint == code) continue;
     item->paint = code;
     item->has_new_paint = true;
@@ -155,12 +170,17 @@ void SetPaintCode(PageItems& page, const Selection& items, PaintCode code) {
 
 void SetLineWidth(PageItems& page, const Selection& items, double width) {
   page.BeginChange();
-  for (PageItem* const item : GetLeaves(page, items)) {
+  const Selection leaves = GetLeaves(page, items);
+  for (PageItem* const item : leaves) {
     if ((!item->IsFilled() && !item->IsStroked()) || (item->kind != ItemKind::path && item->kind != ItemKind::text))
       continue;
     item->state.Edit().SetLineWidth(width);
     item->has_new_width = true;
+    if (item->kind != ItemKind::path) continue;
+    item->quad = GetPathQuad(*item);
+    TransformQuad(*item, item->GetOuterMove() * item->move);
   }
+  FitGroups(page, leaves);
 }
 
 }  // namespace qox::PDF::Editor

@@ -256,6 +256,18 @@ TEST_F(EditSessionTest, LinesLieInNarrowQuads) {
   EXPECT_NEAR(std::hypot(quad[2].x - quad[1].x, quad[2].y - quad[1].y), 2, 0.1);
 }
 
+TEST_F(EditSessionTest, ShadingsAreAsLargeAsTheirClip) {
+  const Page page = AddPage("q 10 20 30 40 re W n /S sh Q");
+  page.GetSDFObj()
+      ->FindObjWithPath("Resources")
+      ->Put("Shading",
+            Make("<</S <</ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 9 0] /Function <</FunctionType 2 "
+                 "/Domain [0 1] /N 1>> >> >>"));
+  const PageItem* const shading = First(Session().Items(1), ItemKind::shading);
+  ASSERT_TRUE(shading);
+  EXPECT_EQ(ToText(BoxOf(shading->quad)), " 10 20 40 60");
+}
+
 TEST_F(EditSessionTest, NamesItemsByPageAndNumber) {
   EXPECT_EQ(EncodeItemId(0, 61), "A-9");
   EXPECT_EQ(EncodeItemId(62, 62), "BA-BA");

@@ -77,7 +77,7 @@ void OldChartLook::PutFill(Tree& tree, const Node& properties, const ChartRecord
   if (drawn) {
     const RecordTree records(drawn->record.body);
     if (const OfficeRecord* options = records.GetRoot().Child(RecordType::options))
-      return WriteFill(tree, properties, ShapeOptions::FromRecord(*options), m_pictures);
+      return WriteFill(tree, properties, m_pictures.Number(ShapeOptions::FromRecord(*options)), m_source);
   }
   if (pattern == 1 || pattern >= kPatterns) return PutColour(tree, tree.Insert(properties, a::el::solidFill), ink);
   constexpr XML::Token kNames[kPatterns] = {{},           {},           tok::pct50,    tok::pct75,    tok::pct25,

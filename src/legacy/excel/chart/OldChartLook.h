@@ -10,9 +10,8 @@
 // A colour has 8 bits each of red, green and blue.
 #pragma once
 
-#include "legacy/drawing/DrawingLook.h"
 #include "legacy/excel/chart/ChartRecord.h"
-#include "legacy/excel/file/OldWorkbook.h"
+#include "legacy/excel/looks/PictureLinks.h"
 
 namespace qox::Legacy {
 
@@ -23,8 +22,9 @@ struct UsualChartLook {
 
 class OldChartLook {
 public:
-  OldChartLook(const OldWorkbook& workbook, LookSource pictures)
-      : m_workbook(workbook), m_pictures(std::move(pictures)) {}
+  // Both must outlive it.
+  OldChartLook(const OldWorkbook& workbook, const PictureLinks& pictures)
+      : m_workbook(workbook), m_pictures(pictures), m_source(pictures.MakeSource(workbook)) {}
 
   const OldWorkbook& GetWorkbook() const noexcept { return m_workbook; }
 
@@ -49,7 +49,8 @@ private:
   void PutFill(XML::Tree& tree, const XML::Node& properties, const ChartRecord& area, const ChartRecord* drawn) const;
 
   const OldWorkbook& m_workbook;
-  const LookSource m_pictures;
+  const PictureLinks& m_pictures;
+  const LookSource m_source;
 };
 
 // Of a text: from 0 to 90 up, from 91 to 180 down by what exceeds 90

@@ -3,11 +3,13 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/cdr.h"
 #include "io/schema/office/xdr.h"
 #include "legacy/drawing/DrawingLook.h"
 #include "legacy/drawing/OldWordArt.h"
 #include "legacy/excel/chart/frame/OldChart.h"
 #include "legacy/excel/drawing/OldShapeText.h"
+#include "legacy/excel/file/OldValues.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/shapes/ShapeTypes.h"
 
@@ -26,7 +28,6 @@ constexpr double kEmuPerPoint = 12700;
 
 namespace option {
 enum : uint16_t {
-  rotation = 4,
   letters = 192,
   first_crop = 256,  // top, bottom, left, right
   picture = 260,
@@ -97,15 +98,27 @@ public:
     const Node& root = m_tree.Insert(m_tree.Root(), xdr::el::wsDr);
     for (const OldObject& object : m_drawing.m_objects.GetAll())
       if (!object.older.empty()) WriteOlder(root, object);
-    const OfficeRecord* group = m_drawing.m_objects.GetRoot().Child(RecordType::group_container);
-    if (!group) return std::move(m_tree);
-    bool is_first = true;  // stands for the sheet itself
-    for (const OfficeRecord& child : group->Children())
-      if (child.IsContainer() && !std::exchange(is_first, false)) WriteAnchored(root, child);
+    for (const OfficeRecord* object : ListObjects()) WriteAnchored(root, *object);
+    return std::move(m_tree);
+  }
+
+  Tree WriteOverChart() {
+    const Node& root = m_tree.Insert(m_tree.Root(), XML::c::el::userShapes);
+    for (const OfficeRecord* object : ListObjects()) WriteOverChart(root, *object);
     return std::move(m_tree);
   }
 
 private:
+  std::vector<const OfficeRecord*> ListObjects() const {
+    std::vector<const OfficeRecord*> objects;
+    const OfficeRecord* group = m_drawing.m_objects.GetRoot().Child(RecordType::group_container);
+    if (!group) return objects;
+    bool is_first = true;  // stands for the sheet itself
+    for (const OfficeRecord& child : group->Children())
+      if (child.IsContainer() && !std::exchange(is_first, false)) objects.push_back(&child);
+    return objects;
+  }
+
   static const OfficeRecord* FindHead(const OfficeRecord& record) {  // of a group its first shape
     return record.type == RecordType::group_container ? record.Child(RecordType::shape_container) : &record;
   }
@@ -125,6 +138,22 @@ private:
     WriteObject(anchor, record);
     const Node& data = m_tree.Insert(anchor, xdr::el::clientData);
     if (object && !object->is_printed) m_tree.Set(data, xdr::AnchorClientData::fPrintsWithSheet, false);
+  }
+
+  void WriteOverChart(const Node& root, const OfficeRecord& record) {
+    constexpr double kWhole = 4000;
+    const OfficeRecord* head = FindHead(record);
+    const OfficeRecord* place = head ? head->Child(RecordType::client_anchor) : nullptr;
+    if (!place || ShapeOptions(*head).GetFlag(option::is_hidden, false)) return;
+    const Node& anchor = m_tree.Insert(root, XML::cdr::el::relSizeAnchor);
+    ByteReader reader = place->Read();
+    reader.Skip(2);
+    for (const XML::Name name : {XML::cdr::el::from, XML::cdr::el::to}) {
+      const Node& corner = m_tree.Insert(anchor, name);
+      for (const XML::Name part : {XML::cdr::el::x, XML::cdr::el::y})
+        m_tree.SetText(m_tree.Insert(corner, part), WriteNumber(reader.Read<int32_t>() / kWhole));
+    }
+    WriteObject(anchor, record);
   }
 
   void WriteOlder(const Node& root, const OldObject& object) {
@@ -187,8 +216,9 @@ private:
     const OldObject* object = m_drawing.m_objects.FindObject(record);
     const auto chart = m_drawing.m_chart_ids.find(object);
     if (chart != m_drawing.m_chart_ids.end()) return PutChart(m_tree, parent, object->number, chart->second);
-    const Shape shape(record);
+    Shape shape(record);
     if (shape.options.GetFlag(option::is_hidden, false)) return;
+    shape.options = m_drawing.m_pictures.Number(std::move(shape.options));
     shape.IsPicture() ? WritePicture(parent, shape, object) : WriteShape(parent, shape, object);
   }
 
@@ -209,7 +239,7 @@ private:
     const Node& place = m_tree.Insert(m_tree.Insert(node, xdr::el::grpSpPr), a::el::xfrm);
     if (const OfficeRecord* bounds = head->Child(RecordType::group_bounds)) {
       const OfficeRecord* own = head->Child(RecordType::child_anchor);
-      WriteArea(place, a::el::off, a::el::ext, own ? *own : *bounds);
+      WriteArea(place, a::el::off, a::el::ext, own ? *own : *bounds, own && IsOnItsSide(GetTurn(shape.options, false)));
       WriteArea(place, a::el::chOff, a::el::chExt, *bounds);
     }
     WriteTurns(place, shape);
@@ -217,23 +247,28 @@ private:
       if (&child != head) WriteObject(node, child);
   }
 
-  void WriteArea(const Node& parent, XML::Name corner, XML::Name size, const OfficeRecord& area) {
+  void WriteArea(const Node& parent, XML::Name corner, XML::Name size, const OfficeRecord& area,
+                 bool is_on_side = false) {
     ByteReader reader = area.Read();
-    const int64_t left = reader.Read<int32_t>(), top = reader.Read<int32_t>();
-    const int64_t right = reader.Read<int32_t>(), bottom = reader.Read<int32_t>();
+    int64_t left = reader.Read<int32_t>(), top = reader.Read<int32_t>();
+    int64_t width = reader.Read<int32_t>() - left, height = reader.Read<int32_t>() - top;
+    if (is_on_side) {
+      left += (width - height) / 2;
+      top += (height - width) / 2;
+      std::swap(width, height);
+    }
     const Node& offset = m_tree.Insert(parent, corner);
     m_tree.Set(offset, a::Point2D::x, left);
     m_tree.Set(offset, a::Point2D::y, top);
     const Node& extent = m_tree.Insert(parent, size);
-    m_tree.Set(extent, a::PositiveSize2D::cx, right - left);
-    m_tree.Set(extent, a::PositiveSize2D::cy, bottom - top);
+    m_tree.Set(extent, a::PositiveSize2D::cx, width);
+    m_tree.Set(extent, a::PositiveSize2D::cy, height);
   }
 
   void WriteTurns(const Node& place, const Shape& shape) {
-    constexpr double kFixedPoint = 65536, kParts = 60000;
-    const auto turned = static_cast<int32_t>(shape.options.Get(option::rotation, 0));
-    if (turned)
-      m_tree.Set(place, a::Transform2D::rot, static_cast<int32_t>(std::lround(turned / kFixedPoint * kParts)));
+    constexpr double kParts = 60000;
+    if (const double degrees = GetTurn(shape.options, shape.IsMirrored() != shape.IsUpsideDown()))
+      m_tree.Set(place, a::Transform2D::rot, static_cast<int32_t>(std::lround(degrees * kParts)));
     if (shape.IsMirrored()) m_tree.Set(place, a::Transform2D::flipH, true);
     if (shape.IsUpsideDown()) m_tree.Set(place, a::Transform2D::flipV, true);
   }
@@ -242,7 +277,7 @@ private:
     const Node& properties = m_tree.Insert(parent, xdr::el::spPr);
     const OfficeRecord* own = shape.container ? shape.container->Child(RecordType::child_anchor) : nullptr;
     const Node& place = m_tree.Insert(properties, a::el::xfrm);
-    if (own) WriteArea(place, a::el::off, a::el::ext, *own);
+    if (own) WriteArea(place, a::el::off, a::el::ext, *own, IsOnItsSide(GetTurn(shape.options, false)));
     WriteTurns(place, shape);
     return properties;
   }
@@ -303,6 +338,28 @@ private:
 OldSheetDrawing::OldSheetDrawing(std::shared_ptr<const OldWorkbook> workbook, const SheetIndex& sheet)
     : m_workbook(std::move(workbook)), m_objects(sheet.GetObjects()), m_sheet(sheet) {}
 
+namespace {
+
+std::string AddWholeChart(opc::Part& part, const std::shared_ptr<const OldWorkbook>& workbook, Bytes records,
+                          WorkbookPictures& pictures) {
+  return AddChart(part, workbook, records, pictures,
+                  [&](opc::Part& chart) { return OldSheetDrawing::AddOverChart(chart, workbook, records, pictures); });
+}
+
+}  // namespace
+
+std::string OldSheetDrawing::AddOverChart(opc::Part& chart, const std::shared_ptr<const OldWorkbook>& workbook,
+                                          Bytes records, WorkbookPictures& pictures) {
+  const auto index = std::make_shared<const SheetIndex>(records);
+  const auto drawing = std::make_shared<OldSheetDrawing>(workbook, *index);
+  if (drawing->m_objects.GetAll().empty()) return {};
+  std::string id;
+  opc::Part& part = AddPart(chart, PartKind::drawing, &id);
+  drawing->LinkPictures(part, pictures);
+  part.SetMaker([drawing, index] { return SheetDrawingWriter(*drawing).WriteOverChart(); });
+  return id;
+}
+
 std::string OldSheetDrawing::Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawing> drawing,
                                  WorkbookPictures& pictures) {
   std::string id;
@@ -310,7 +367,7 @@ std::string OldSheetDrawing::Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawi
   drawing->LinkPictures(part, pictures);
   for (const OldObject& object : drawing->m_objects.GetAll())
     if (!object.chart.empty())
-      drawing->m_chart_ids[&object] = AddChart(part, drawing->m_workbook, object.chart, pictures);
+      drawing->m_chart_ids[&object] = AddWholeChart(part, drawing->m_workbook, object.chart, pictures);
   part.SetMaker([drawing] { return SheetDrawingWriter(*drawing).Write(); });
   return id;
 }
@@ -320,7 +377,7 @@ void OldSheetDrawing::LinkPictures(opc::Part& part, WorkbookPictures& pictures) 
     if (record->type != RecordType::shape_container) continue;
     const ShapeOptions options(*record);
     for (const uint16_t id : {option::picture, option::fill_picture, option::line_picture})
-      m_pictures.Add(part, pictures, options.Get(id, 0));
+      m_pictures.Add(part, pictures, options, id);
   }
 }
 
@@ -329,7 +386,7 @@ std::string AddChartDrawing(opc::Part& sheet, const std::shared_ptr<const OldWor
   std::string id;
   opc::Part& part = AddPart(sheet, PartKind::drawing, &id);
   const OldChartSize size = GetChartSize(chart);
-  const std::string chart_id = AddChart(part, workbook, chart, pictures);
+  const std::string chart_id = AddWholeChart(part, workbook, chart, pictures);
   Tree tree;
   const Node& anchor = tree.Insert(tree.Insert(tree.Root(), xdr::el::wsDr), xdr::el::absoluteAnchor);
   const Node& corner = tree.Insert(anchor, xdr::el::pos);

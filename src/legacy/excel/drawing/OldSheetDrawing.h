@@ -3,6 +3,7 @@
 //   anchor   16 bits flags: 0 it stays as cells move, 1 and as they change their size; then for both corners column,
 //            place in it in 1/1024, row, place in it in 1/256. In groups left, top, right and bottom edge in 32 bits
 //            each, in the units of the group
+//            Over a chart the two corners are 32 bits each of 1/4000 of its width and height.
 //   shape    32 bits number; flags: 6 and 7 mirrored, 8 a connector
 //   older    32 bits, 16 bits each: 1 line, 2 rectangle, 3 ellipse; number, flags; the anchor without its own; 8 bytes;
 //            8 bits each: for areas two colours, pattern, 0 automatic; colour, style, thickness of the line, 0
@@ -21,6 +22,9 @@ public:
 
   // With all that it leads to; returns the id of the relationship.
   static std::string Add(opc::Part& sheet, std::shared_ptr<OldSheetDrawing> drawing, WorkbookPictures& pictures);
+  // What is drawn over a chart, whose records these are. Empty: nothing is.
+  static std::string AddOverChart(opc::Part& chart, const std::shared_ptr<const OldWorkbook>& workbook, Bytes records,
+                                  WorkbookPictures& pictures);
   const OldObjects& GetObjects() const noexcept { return m_objects; }
 
 private:

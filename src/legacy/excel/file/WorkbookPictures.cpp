@@ -16,14 +16,18 @@ WorkbookPictures::WorkbookPictures(opc::Package& package, std::vector<unsigned c
   for (const OfficeRecord& entry : store->Children()) m_entries.push_back(&entry);
 }
 
-// A damaged picture is none.
 const WorkbookPictures::Picture& WorkbookPictures::Read(uint32_t number) {
   const auto [known, is_new] = m_known.try_emplace(number);
-  Picture& picture = known->second;
-  if (!is_new || number == 0 || number > m_entries.size()) return picture;
+  if (is_new && number > 0 && number <= m_entries.size()) known->second = Make(*m_entries[number - 1], m_drawings);
+  return known->second;
+}
+
+// A damaged picture is none.
+WorkbookPictures::Picture WorkbookPictures::Make(const OfficeRecord& entry,
+                                                 const std::shared_ptr<const std::vector<unsigned char>>& owner) {
+  Picture picture;
   try {
-    const OfficeRecord& entry = *m_entries[number - 1];
-    Blip blip = IsBlip(entry.type) ? ReadBlip(entry, m_drawings) : ReadStoredBlip(entry, m_drawings, {});
+    Blip blip = IsBlip(entry.type) ? ReadBlip(entry, owner) : ReadStoredBlip(entry, owner, {});
     picture.mark = blip.mark;
     if (!blip.IsEmpty()) picture.part = &AddPicture(m_package, std::move(blip.file), blip.ending);
   } catch (const Common::BadAllocException&) {
@@ -31,6 +35,16 @@ const WorkbookPictures::Picture& WorkbookPictures::Read(uint32_t number) {
   } catch (const Common::Exception&) {
   }
   return picture;
+}
+
+uint32_t WorkbookPictures::AddOwn(Bytes record) {
+  const auto owner = std::make_shared<const std::vector<unsigned char>>(record.begin(), record.end());
+  const RecordTree tree(*owner);
+  for (const OfficeRecord& entry : tree.GetRoot().Children()) {
+    m_known[++m_last_own] = Make(entry, owner);
+    return m_last_own;
+  }
+  return 0;
 }
 
 opc::Part* WorkbookPictures::Find(uint32_t number) { return Read(number).part; }

@@ -27,6 +27,10 @@ enum Flag : uint16_t {
 struct Setup {
   explicit Setup(Bytes record) : is_there(!record.empty()), fields(record), flags(fields.Get<uint16_t>(10)) {}
   bool Has(uint16_t flag) const { return flags & flag; }
+  uint16_t GetPaper() const {  // 0: it isn't known
+    const auto paper = fields.Get<uint16_t>(0);
+    return Has(e_no_printer) || paper >= 255 ? 0 : paper;
+  }
 
   const bool is_there;
   const ByteFields fields;
@@ -60,8 +64,8 @@ void PutPaper(Tree& tree, const Node& sheet, const Setup& setup) {
   using Record = x::PageSetup;
   const Node& node = tree.Insert(sheet, el::pageSetup);
   const auto get = [&](size_t place) { return setup.fields.Get<uint16_t>(place); };
+  if (const uint16_t paper = setup.GetPaper()) tree.Set(node, Record::paperSize, paper);
   if (!setup.Has(e_no_printer)) {
-    if (get(0) > 0 && get(0) < 255) tree.Set(node, Record::paperSize, get(0));
     if (get(2) >= 10 && get(2) <= 400) tree.Set(node, Record::scale, get(2));
     if (!setup.Has(e_no_orientation))
       tree.Set(node, Record::orientation, setup.Has(e_upright) ? tok::portrait : tok::landscape);
@@ -154,7 +158,7 @@ void PutChartPageSetup(Tree& tree, const Node& sheet, const BiffIndex& records) 
   if (!setup.is_there) return;
   const Node& node = tree.Insert(sheet, el::pageSetup);
   const bool is_upright = setup.Has(e_upright) && !setup.Has(e_no_printer) && !setup.Has(e_no_orientation);
-  tree.Set(node, Record::paperSize, setup.fields.Get<uint16_t>(0));
+  if (const uint16_t paper = setup.GetPaper()) tree.Set(node, Record::paperSize, paper);
   tree.Set(node, Record::orientation, is_upright ? tok::portrait : tok::landscape);
   if (!setup.Has(e_first_page)) return;
   tree.Set(node, Record::firstPageNumber, setup.fields.Get<uint16_t>(4));

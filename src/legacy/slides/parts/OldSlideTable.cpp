@@ -47,6 +47,7 @@ class TableWriter {
 public:
   TableWriter(XML::Tree& tree, const OfficeRecord& group, const SlideTextSource& source)
       : m_tree(tree), m_source(source) {
+    if (const OfficeRecord* own = group.Child(RecordType::shape_container)) ReadScale(*own);
     for (const OfficeRecord& container : group.Children(RecordType::shape_container)) {
       const OfficeRecord* shape = container.Child(RecordType::shape);
       const auto area = ReadChildArea(container);
@@ -73,12 +74,12 @@ public:
 
     const Node& grid = m_tree.Insert(table, a::el::tblGrid);
     for (size_t i = 0; i < columns.CountGaps(); ++i)
-      m_tree.Set(m_tree.Insert(grid, a::el::gridCol), a::TableCol::w, ToEmu(columns.GetSize(i)));
+      m_tree.Set(m_tree.Insert(grid, a::el::gridCol), a::TableCol::w, ToEmu(columns.GetSize(i), m_across));
     for (size_t row = 0; row < rows.CountGaps(); ++row) {
       const Node& node = m_tree.Insert(table, a::el::tr);
       constexpr int64_t kNoHeight = 53;  // up to it, the text decides
       const int64_t height = rows.GetSize(row);
-      m_tree.Set(node, a::TableRow::h, height <= kNoHeight ? 0 : ToEmu(height));
+      m_tree.Set(node, a::TableRow::h, height <= kNoHeight ? 0 : ToEmu(height, m_down));
       for (size_t column = 0; column < columns.CountGaps(); ++column) {
         const Node& cell = m_tree.Insert(node, a::el::tc);
         const auto found = cells.find({row, column});
@@ -93,7 +94,23 @@ public:
   }
 
 private:
-  static XML::Emu ToEmu(int64_t units) { return static_cast<XML::Emu>(static_cast<double>(units) * 914400 / 576); }
+  static XML::Emu ToEmu(int64_t units, double scale) {
+    return static_cast<XML::Emu>(static_cast<double>(units) * scale);
+  }
+
+  // Cells lie where the group counts them, which may be stretched on the slide.
+  void ReadScale(const OfficeRecord& own) {
+    const OfficeRecord* bounds = own.Child(RecordType::group_bounds);
+    const auto place = ReadChildArea(own) ? std::nullopt : ReadSlideArea(own);
+    if (!bounds || !place) return;
+    const ByteFields fields(bounds->body);
+    const auto get_size = [&fields](size_t side) {
+      return static_cast<double>(fields.Get<int32_t>(side + 8)) - fields.Get<int32_t>(side);
+    };
+    const double width = get_size(0), height = get_size(4);
+    if (width > 0 && place->right > place->left) m_across = static_cast<double>(place->right - place->left) / width;
+    if (height > 0 && place->bottom > place->top) m_down = static_cast<double>(place->bottom - place->top) / height;
+  }
 
   void WriteCell(const Node& cell, const Member& member) {
     using Cell = a::TableCellProperties;
@@ -141,6 +158,7 @@ private:
   XML::Tree& m_tree;
   const SlideTextSource& m_source;
   std::vector<Member> m_cells, m_lines;
+  double m_across = 914400 / 576.0, m_down = m_across;  // EMU of a unit
 };
 
 }  // namespace

@@ -1,7 +1,5 @@
 // Tables of old slides are groups: rectangles for the cells, lines for their borders. Columns and rows lie between
 // their edges.
-//
-//   heights of rows   an option of the group: an array of 32 bits each
 #pragma once
 
 #include "legacy/slides/text/OldSlideText.h"

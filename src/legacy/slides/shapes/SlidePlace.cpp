@@ -10,14 +10,7 @@ namespace {
 
 namespace a = XML::a;
 
-constexpr uint16_t kRotation = 4;  // option: 16 bits degrees, 16 bits parts of one
-
 int64_t ToEmu(int32_t units) { return static_cast<int64_t>(units * (914400 / 576.0)); }
-
-bool IsOnItsSide(double degrees) {
-  const double half_turn = std::fmod(std::fmod(degrees, 180) + 180, 180);
-  return half_turn >= 45 && half_turn < 135;
-}
 
 // The first shape of a group stands for the group.
 bool LiesInGroup(const OfficeRecord& shape_container) {
@@ -68,12 +61,11 @@ const XML::Node* WritePlace(XML::Tree& tree, const XML::Node& parent, XML::Name 
   std::optional<SlideArea> area = ReadSlideArea(container);
   if (!area) area = ReadChildArea(container);
   if (!area) return nullptr;
-  constexpr double kFixedPoint = 65536, kDegree = 60000;
+  constexpr double kDegree = 60000;
   const SlideShapeData shape = SlideShapeData::Read(container);
-  const double stated = static_cast<int32_t>(options.Get(kRotation, 0)) / kFixedPoint;
-  const double degrees = shape.is_mirrored != shape.is_upside_down ? -stated : stated;
+  const double degrees = GetTurn(options, shape.is_mirrored != shape.is_upside_down);
   int64_t width = area->right - area->left, height = area->bottom - area->top;
-  if (IsOnItsSide(stated)) {
+  if (IsOnItsSide(GetTurn(options, false))) {
     const int64_t change = (height - width) / 2;
     area->left -= change;
     area->top += change;

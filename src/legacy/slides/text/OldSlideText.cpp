@@ -138,6 +138,7 @@ private:
 
   void WriteFormat(const Node& parent, XML::Name name, size_t at) {
     const Node& properties = m_tree.Insert(parent, name);
+    if (m_records.is_chinese) m_tree.Set(properties, a::TextCharacterProperties::lang, "zh-CN");
     if (const auto* run = m_runs.Find(at)) WriteRunFormat(m_tree, properties, run->format, GetDeck());
     const SlideTextLink* link = m_links.Find(at);
     if (link && link->begin <= at && !GetDeck().GetLink(link->id).empty())

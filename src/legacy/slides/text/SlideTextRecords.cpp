@@ -9,10 +9,16 @@ namespace qox::Legacy {
 
 namespace {
 
+// Zeros would end the text. Other control characters are left out when it is written.
+std::u16string HideZeros(std::u16string text) {
+  std::ranges::replace(text, u'\0', u'\1');
+  return text;
+}
+
 std::u16string ReadUnits(Bytes bytes) {
   std::u16string text(bytes.size() / 2, u'\0');
   if (!text.empty()) std::memcpy(text.data(), bytes.data(), text.size() * 2);
-  return text;
+  return HideZeros(std::move(text));
 }
 
 // One unit a byte, as places count them
@@ -24,7 +30,17 @@ std::u16string ReadBytes(Bytes bytes) {
     const std::u16string letter = Uni::ToUTF16Native(DecodeText({&byte, 1}, e_page_western));
     if (!letter.empty()) unit = letter[0];
   }
-  return text;
+  return HideZeros(std::move(text));
+}
+
+// Only one language matters: its quotation marks have the font of its other letters. 32 bits length of the first run,
+// 32 bits mask; 16 bits each: 0 spelling, 1 language
+bool IsChinese(ByteReader reader) {
+  constexpr uint16_t kChinese = 0x0804;
+  reader.Skip(4);
+  const auto mask = reader.Read<uint32_t>();
+  if (mask & 1) reader.Skip(2);
+  return mask & 2 && reader.Read<uint16_t>() == kChinese;
 }
 
 // The text of the outline that a text box refers to: what stands between two headers, behind the slide's entry
@@ -116,6 +132,11 @@ void SlideTextRecords::Read(const OfficeRecord& record) {
       return;
     case SlideRecord::text_formats:
       return ReadFormats(record.Read());
+    case SlideRecord::text_levels:
+      return ReadLevels(record.Read());
+    case SlideRecord::text_languages:
+      is_chinese = IsChinese(record.Read());
+      return;
     case SlideRecord::ruler:
       return ReadRuler(record.Read());
     case SlideRecord::number_field:
@@ -141,6 +162,15 @@ void SlideTextRecords::Read(const OfficeRecord& record) {
 void SlideTextRecords::ReadFormats(ByteReader reader) {
   ReadRuns(reader, text.size() + 1, true, paragraphs);
   ReadRuns(reader, text.size() + 1, false, runs);
+}
+
+// What texts without formats have instead: 32 bits number of letters, 16 bits level
+void SlideTextRecords::ReadLevels(ByteReader reader) {
+  if (!paragraphs.empty()) return;
+  for (uint64_t end = 0; end <= text.size() && !reader.AtEnd();) {
+    end += reader.Read<uint32_t>();
+    paragraphs.push_back({end, {}, reader.Read<uint16_t>()});
+  }
 }
 
 // 32 bits mask; 16 bits each: 1 number of levels, 0 distance of tabs; 2 tabs; for each level 3 + n margin, 8 + n where

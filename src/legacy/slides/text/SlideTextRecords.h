@@ -35,6 +35,7 @@ struct SlideTextRecords {
   std::vector<SlideTextField> fields;  // as they follow each other, as the next ones
   std::vector<SlideTextLink> links;
   SlideRuler ruler;
+  bool is_chinese = false;
   std::vector<uint32_t> numbering;  // what runs name by GetExtra; kNotNumbered: nothing
 
   static constexpr uint32_t kNotNumbered = UINT32_MAX;
@@ -45,6 +46,7 @@ struct SlideTextRecords {
 private:
   void Read(const OfficeRecord& record);
   void ReadFormats(ByteReader reader);
+  void ReadLevels(ByteReader reader);
   void ReadRuler(ByteReader reader);
   void ReadNumbering(const OfficeRecord& shape);
 

@@ -1,8 +1,10 @@
 #include "ooxml/drawing/paint/FlowFillProperties.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "graphics/pixel/Color32.h"
+#include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/asvg.h"
 #include "ooxml/drawing/paint/PatternPicture.h"
@@ -32,7 +34,11 @@ FlowGradientFillProperties ReadGradient(const Node& fill) {
   std::ranges::stable_sort(gradient.stops, {}, &FlowGradientStop::position);
   if (const Node* line = fill.Child(a::el::lin))
     gradient.angle = line->Get(a::LinearShadeProperties::ang).value_or(0) / kDegree;
-  gradient.is_radial = fill.Child(a::el::path);
+  const Node* path = fill.Child(a::el::path);
+  gradient.is_radial = path;
+  // Circles reach the corners around a shape. Those that follow the shape end at its sides.
+  if (path && path->Get(a::PathShadeProperties::path) == XML::tok::shape)
+    for (FlowGradientStop& stop : gradient.stops) stop.position /= std::numbers::sqrt2;
   gradient.turns_with_shape = fill.Get(a::GradientFillProperties::rotWithShape).value_or(true);
   return gradient;
 }

@@ -53,9 +53,9 @@ void AxisTexts::AddGroups() {
     for (size_t i = 0; i < names.size() && m_groups.size() < kMostGroups; ++i) {
       const double end = i + 1 < names.size() ? names[i + 1].point : m_count;
       Group group{ChartLabel(m_run, m_format, names[i].text), m_scale.GetPlace(names[i].point) - half,
-                  m_scale.GetPlace(end - 1) + half, number - 1};
-      level.widest = std::max(level.widest, group.text.GetNaturalWidth());
-      level.least_room = std::min(level.least_room, std::abs(group.end - group.begin));
+                  m_scale.GetPlace(end - 1) + half, number - 1, 0};
+      group.width = group.text.GetNaturalWidth();
+      level.widest = std::max(level.widest, group.width);
       m_groups.push_back(std::move(group));
     }
   }
@@ -143,14 +143,20 @@ void AxisTexts::FitTurned(Unit depth) {
   }
 }
 
-// Outer levels stand in lines of their own. Their names are turned where one of them is wider than its group.
+// Outer levels stand in lines of their own. Their names are turned where one of them is wider than its group. Groups
+// that are narrower than a line of text have none.
 Unit AxisTexts::FitGroups(Unit length, Unit depth) {
+  for (Level& level : m_levels) level.has_room = false, level.is_flat = true;
+  for (const Group& group : m_groups) {
+    const double room = std::abs(group.end - group.begin) * length;
+    if (room < m_line_height) continue;
+    Level& level = m_levels[group.level];
+    level.has_room = true, level.is_flat &= group.width <= room;
+  }
   Unit whole = 0;
   for (Level& level : m_levels) {
-    const double room = level.least_room * length;
-    const bool is_flat = !m_axis.is_upright && level.widest <= room;
-    level.depth = is_flat || m_axis.is_upright ? m_line_height : std::min(level.widest, depth / 3) + m_gap;
-    if (room < m_line_height) level.depth = 0;
+    level.depth = level.is_flat || m_axis.is_upright ? m_line_height : std::min(level.widest, depth / 3) + m_gap;
+    if (!level.has_room) level.depth = 0;
     whole += level.depth;
   }
   for (Group& group : m_groups) {
@@ -224,7 +230,8 @@ void AxisTexts::DrawGroups(Drawing& drawing, Vec begin, Unit length) const {
     if (depth == 0) continue;
     const Vec size = group.text.GetSize();
     const Point middle = at((group.begin + group.end) / 2, inner + depth / 2.0);
-    group.text.Draw(drawing, ToPlace(middle - Point{size.x / 2.0, size.y / 2.0}));
+    const bool has_room = (m_axis.is_upright ? size.y : size.x) <= std::abs(group.end - group.begin) * length + 1;
+    if (has_room) group.text.Draw(drawing, ToPlace(middle - Point{size.x / 2.0, size.y / 2.0}));
     for (const double edge : {group.begin, group.end})
       DrawLine(drawing, at(edge, 0), at(edge, inner + depth), m_axis.model->line);
   }

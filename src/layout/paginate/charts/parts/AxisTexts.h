@@ -29,11 +29,13 @@ private:
     ChartLabel text;
     double begin = 0, end = 0;
     size_t level = 0;
+    Unit width = 0;  // of the whole name
   };
   struct Level {     // of groups
     Unit depth = 0;  // 0: they have no room
     Unit widest = 0;
-    double least_room = 1;  // as a part of the axis
+    bool has_room = false;  // for a line of text in any group
+    bool is_flat = true;    // all names that have room fit beside each other
   };
 
   bool HasNames() const { return m_axis.model->has_categories; }

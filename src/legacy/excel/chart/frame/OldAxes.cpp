@@ -17,6 +17,33 @@ using XML::Tree;
 
 enum RangeFlag : uint16_t { e_auto_crossing = 1 << 4, e_log = 1 << 5, e_reversed = 1 << 6, e_crosses_at_end = 1 << 7 };
 
+// Of an axis of dates: which of its settings are automatic, and whether it is one
+enum DateFlag : uint16_t {
+  e_auto_step = 1 << 2,
+  e_auto_small_step = 1 << 3,
+  e_has_dates = 1 << 4,
+  e_auto_base = 1 << 5
+};
+
+// 16 bits each: least and last date, step and its unit, small step and its unit, unit of the axis, crossing, flags
+void PutDates(Tree& tree, const Node& node, const ChartRecord& dates) {
+  const auto flags = dates.Get<uint16_t>(16);
+  const auto put_unit = [&](Name name, size_t offset) {
+    constexpr XML::Token kUnits[] = {tok::days, tok::months, tok::years};
+    const auto unit = dates.Get<uint16_t>(offset);
+    if (unit < std::size(kUnits)) PutSetting(tree, node, name, kUnits[unit]);
+  };
+  if (!(flags & e_auto_base)) put_unit(c::el::baseTimeUnit, 12);
+  if (!(flags & e_auto_step)) {
+    PutSetting(tree, node, c::el::majorUnit, double(dates.Get<uint16_t>(4)));
+    put_unit(c::el::majorTimeUnit, 6);
+  }
+  if (!(flags & e_auto_small_step)) {
+    PutSetting(tree, node, c::el::minorUnit, double(dates.Get<uint16_t>(8)));
+    put_unit(c::el::minorTimeUnit, 10);
+  }
+}
+
 uint16_t GetRangeFlags(const ChartRecord* range) { return range ? range->Get<uint16_t>(40) : 0; }
 
 }  // namespace
@@ -49,7 +76,12 @@ void OldAxes::Put(Tree& tree, const Node& area) const {
 // One that the file doesn't have isn't shown.
 const Node& OldAxes::PutAxis(Tree& tree, const Node& area, Kind kind, const ChartRecord* axis) const {
   const bool has_values = kind == e_values || m_has_points;
-  const Node& node = tree.Insert(area, has_values ? c::el::valAx : kind == e_series ? c::el::serAx : c::el::catAx);
+  const ChartRecord* dates = axis && kind == e_across && !has_values ? axis->Child(ChartId::dates) : nullptr;
+  if (dates && !(dates->Get<uint16_t>(16) & e_has_dates)) dates = nullptr;
+  const Node& node = tree.Insert(area, has_values         ? c::el::valAx
+                                       : dates            ? c::el::dateAx
+                                       : kind == e_series ? c::el::serAx
+                                                          : c::el::catAx);
   const bool is_upright = (kind == e_values) != m_lies, is_second = m_number > 0;
   PutSetting(tree, node, c::el::axId, GetId(kind));
   PutSetting(tree, node, c::el::delete_, axis == nullptr);
@@ -60,6 +92,10 @@ const Node& OldAxes::PutAxis(Tree& tree, const Node& area, Kind kind, const Char
   if (!axis) return node;
   PutTitle(tree, node, kind);
   PutLook(tree, node, *axis);
+  if (dates) {
+    PutDates(tree, node, *dates);
+    return node;
+  }
   const ChartRecord* categories = axis->Child(ChartId::category_range);
   if (!has_values && categories) {
     const auto names = categories->Get<int16_t>(2), ticks = categories->Get<int16_t>(4);

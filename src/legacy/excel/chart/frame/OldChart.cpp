@@ -16,13 +16,18 @@ namespace tok = XML::tok;
 using XML::Node;
 using XML::Tree;
 
+constexpr struct {
+  XML::Name mode, part;
+} kParts[] = {{c::el::xMode, c::el::x}, {c::el::yMode, c::el::y}, {c::el::wMode, c::el::w}, {c::el::hMode, c::el::h}};
+
 class ChartWriter {
 public:
   ChartWriter(const OldWorkbook& workbook, Bytes records, const PictureLinks& pictures)
-      : m_workbook(workbook), m_part(ReadChart(records)), m_look(workbook, pictures.MakeSource(workbook)) {}
+      : m_workbook(workbook), m_part(ReadChart(records)), m_look(workbook, pictures) {}
 
-  Tree Write() {
+  Tree Write(const std::string& shapes) {  // the id of their part
     const Node& space = m_tree.Insert(m_tree.Root(), c::el::chartSpace);
+    if (!shapes.empty()) m_tree.Set(m_tree.Insert(space, c::el::userShapes), c::RelId::r_id, shapes);
     const Node& node = m_tree.Insert(space, c::el::chart);
     if (m_workbook.CountsFrom1904()) PutSetting(m_tree, space, c::el::date1904, true);
     PutSetting(m_tree, space, c::el::roundedCorners, false);
@@ -68,32 +73,60 @@ private:
     }
     if (pairs.empty()) return;
     PutPlace(area, chart, *pairs[0]);
+    PutDataTable(area, chart);
     if (pairs[0]->Child(ChartId::plot_area)) m_look.Put(m_tree, area, pairs[0]->Child(ChartId::frame));
   }
 
   void PutPlace(const Node& area, const ChartRecord& chart, const ChartRecord& axes) {
     constexpr uint16_t kHasPlace = 1 << 3;
-    constexpr double kWhole = 4000;
+    constexpr size_t kModes = 26;
     const ChartRecord* properties = chart.Child(ChartId::properties);
     if (!properties || !(properties->Get<uint16_t>(0) & kHasPlace)) return;
-    double edges[4] = {};
-    bool is_inner = axes.Child(ChartId::group) && axes.Child(ChartId::group)->Child(ChartId::pie);
-    if (const ChartRecord* layout = chart.Child(ChartId::plot_layout)) {  // of later editions
-      constexpr size_t kModes = 28, kEdges = 36;
-      if (!layout->Get<uint64_t>(kModes)) return;
-      is_inner = layout->Get<uint16_t>(16) & 1;
-      for (size_t i = 0; i < 4; ++i) edges[i] = layout->Get<double>(kEdges + 8 * i);
-    } else if (const ChartRecord* place = axes.Child(ChartId::place)) {  // with what stands at the axes, but for pies
-      for (size_t i = 0; i < 4; ++i) edges[i] = place->Get<int16_t>(4 + 4 * i) / kWhole;
-    }
-    if (!(edges[2] > 0) || !(edges[3] > 0)) return;
-    const Node& node = m_tree.Insert(m_tree.Insert(area, c::el::layout), c::el::manualLayout);
+    if (const ChartRecord* layout = chart.Child(ChartId::plot_layout))
+      return PutLayout(area, *layout, kModes, layout->Get<uint16_t>(16) & 1);
+    const ChartRecord* place = axes.Child(ChartId::place);
+    if (!place) return;
+    const ChartRecord* group = axes.Child(ChartId::group);  // with what stands at the axes, but for pies
+    PutEdges(area, *place, 4, group && group->Child(ChartId::pie));
+  }
+
+  // Left, top, width and height in 1/4000 of the chart, as all editions have them: 32 bits each
+  void PutEdges(const Node& parent, const ChartRecord& holder, size_t offset, bool is_inner) {
+    constexpr double kWhole = 4000;
+    const auto get = [&](size_t number) { return holder.Get<int16_t>(offset + 4 * number) / kWhole; };
+    if (!(get(2) > 0) || !(get(3) > 0)) return;
+    const Node& node = m_tree.Insert(m_tree.Insert(parent, c::el::layout), c::el::manualLayout);
     PutSetting(m_tree, node, c::el::layoutTarget, is_inner ? tok::inner : tok::outer);
-    constexpr XML::Name kEdges[] = {c::el::x, c::el::y, c::el::w, c::el::h};
-    for (size_t i = 0; i < 4; ++i) {
-      if (i < 2) PutSetting(m_tree, node, i == 0 ? c::el::xMode : c::el::yMode, tok::edge);
-      PutSetting(m_tree, node, kEdges[i], edges[i]);
+    for (size_t i = 0; i < std::size(kParts); ++i) {
+      if (i < 2) PutSetting(m_tree, node, kParts[i].mode, tok::edge);
+      PutSetting(m_tree, node, kParts[i].part, get(i));
     }
+  }
+
+  // Of later editions: four modes of 16 bits, 0 automatic and 2 an edge, then the parts of the chart as numbers
+  void PutLayout(const Node& parent, const ChartRecord& layout, size_t offset, bool is_inner) {
+    constexpr uint16_t kEdge = 2;
+    if (!layout.Get<uint64_t>(offset)) return;
+    const Node& node = m_tree.Insert(m_tree.Insert(parent, c::el::layout), c::el::manualLayout);
+    PutSetting(m_tree, node, c::el::layoutTarget, is_inner ? tok::inner : tok::outer);
+    for (size_t i = 0; i < std::size(kParts); ++i) {
+      const auto mode = layout.Get<uint16_t>(offset + 2 * i);
+      if (!mode) continue;
+      PutSetting(m_tree, node, kParts[i].mode, mode == kEdge ? tok::edge : tok::factor);
+      PutSetting(m_tree, node, kParts[i].part, layout.Get<double>(offset + 8 + 8 * i));
+    }
+  }
+
+  void PutDataTable(const Node& area, const ChartRecord& chart) {
+    constexpr XML::Name kShown[] = {c::el::showHorzBorder, c::el::showVertBorder, c::el::showOutline, c::el::showKeys};
+    const ChartRecord* table = chart.Child(ChartId::data_table);
+    if (!table) return;
+    const Node& node = m_tree.Insert(area, c::el::dTable);
+    for (size_t i = 0; i < std::size(kShown); ++i)
+      PutSetting(m_tree, node, kShown[i], bool(table->Get<uint16_t>(0) >> i & 1));
+    const ChartRecord* legend = table->Child(ChartId::legend);
+    if (const ChartRecord* label = legend ? legend->Child(ChartId::label) : nullptr)
+      m_look.PutFont(m_tree, node, *label);
   }
 
   // It belongs to the first group.
@@ -104,9 +137,16 @@ private:
         if (!legend) legend = group->Child(ChartId::legend);
     if (!legend) return;
     constexpr XML::Token kSides[] = {tok::b, tok::tr, tok::t, tok::r, tok::l};
-    const auto side = legend->Get<uint8_t>(16);
+    constexpr uint8_t kFree = 7;
+    constexpr size_t kModes = 18;
+    const ChartRecord* layout = legend->Child(ChartId::layout);
+    const int side = layout ? layout->Get<uint16_t>(16) >> 1 & 7 : legend->Get<uint8_t>(16);
     const Node& own = m_tree.Insert(node, c::el::legend);
-    PutSetting(m_tree, own, c::el::legendPos, side < std::size(kSides) ? kSides[side] : tok::r);
+    PutSetting(m_tree, own, c::el::legendPos, side < std::ssize(kSides) ? kSides[side] : tok::r);
+    if (layout)
+      PutLayout(own, *layout, kModes, false);
+    else if (side == kFree)
+      PutEdges(own, *legend, 0, false);
     uint32_t number = 0;
     for (const ChartRecord* series : chart.Children(ChartId::series)) {
       const ChartRecord* entry = series->Child(ChartId::legend_entry);
@@ -152,19 +192,20 @@ void LinkPictures(const ChartRecord& record, opc::Part& part, WorkbookPictures& 
   if (record.record.id != ChartId::drawn_fill) return;
   const RecordTree tree(record.record.body);
   if (const OfficeRecord* options = tree.GetRoot().Child(RecordType::options))
-    links.Add(part, pictures, ShapeOptions::FromRecord(*options).Get(kFillPicture, 0));
+    links.Add(part, pictures, ShapeOptions::FromRecord(*options), kFillPicture);
 }
 
 }  // namespace
 
 std::string AddChart(opc::Part& drawing, const std::shared_ptr<const OldWorkbook>& workbook, Bytes records,
-                     WorkbookPictures& pictures) {
+                     WorkbookPictures& pictures, const AddChartShapes& add_shapes) {
   std::string id;
   opc::Part& part = AddPart(drawing, PartKind::chart, &id);
   PictureLinks links;
   LinkPictures(ReadChart(records), part, pictures, links);
-  part.SetMaker(
-      [workbook, records, links = std::move(links)] { return ChartWriter(*workbook, records, links).Write(); });
+  part.SetMaker([workbook, records, links = std::move(links), shapes = add_shapes(part)] {
+    return ChartWriter(*workbook, records, links).Write(shapes);
+  });
   return id;
 }
 

@@ -7,15 +7,20 @@
 //   place       16 bits how each corner is meant, then left, top, width, height in 32 bits: 1/4000 of the chart
 #pragma once
 
+#include <functional>
+
 #include "io/opc/OfficePackage.h"
 #include "legacy/excel/file/OldWorkbook.h"
 #include "legacy/excel/file/WorkbookPictures.h"
 
 namespace qox::Legacy {
 
+// Adds the part for what is drawn over a chart. Returns the id of the relationship; empty: nothing is drawn there.
+using AddChartShapes = std::function<std::string(opc::Part& chart)>;
+
 // `records` lie in the workbook. Returns the id of the relationship.
 std::string AddChart(opc::Part& drawing, const std::shared_ptr<const OldWorkbook>& workbook, Bytes records,
-                     WorkbookPictures& pictures);
+                     WorkbookPictures& pictures, const AddChartShapes& add_shapes);
 
 struct OldChartSize {
   double width = 0, height = 0;  // points

@@ -6,6 +6,7 @@
 
 #include "base/core/Exception.h"
 #include "io/schema/office/c.h"
+#include "io/schema/office/cdr.h"
 #include "io/schema/office/x.h"
 #include "io/schema/office/xdr.h"
 #include "io/streams/ReadAllBytes.h"
@@ -94,6 +95,15 @@ TEST(OldExcel, ChartsAndShapes) {
   const auto charts = OpenFile("office/WithThreeCharts.xls");
   EXPECT_EQ(ListValues(charts->Find("/xl/charts/chart2.xml"), {c::el::explosion, c::el::f}),
             "25|25|25|25|25|25|25|'Sheet1'!$B$1:$B$6|");
+  // A legend at the side that only later editions name; a table of the values, and texts over the chart
+  const auto scatter = OpenFile("office/SimpleScatterChart.xls"), lines = OpenFile("office/12843-1.xls");
+  EXPECT_EQ(ListValues(scatter->Find("/xl/charts/chart1.xml"), {c::el::legendPos}), "b|");
+  opc::Part& chart = *lines->Find("/xl/charts/chart1.xml");
+  EXPECT_EQ(ListValues(&chart, {c::el::showKeys}), "1|");
+  const XML::Node* link = chart.Content().Root().First()->Child(c::el::userShapes);
+  ASSERT_TRUE(link);
+  EXPECT_EQ(ListValues(chart.Related(link->Get(c::RelId::r_id).value_or("")), {XML::cdr::el::x}),
+            "0.60425|0.83275|0.605|0.851|");
   const auto shapes = OpenFile("office/29675.xls");
   EXPECT_EQ(ListValues(shapes->Find("/xl/drawings/drawing1.xml"), {XML::xdr::el::col, XML::xdr::el::row}), "0|1|3|8|");
 }

@@ -63,6 +63,7 @@ struct MadeSlide {
   std::vector<MadeShape> shapes = {};
   std::vector<Data> outline = {};  // records of the slide list
   std::vector<Data> more = {};     // records of the slide
+  std::vector<Data> groups = {};   // behind the shapes
 };
 
 // One master, number 1, for all slides. `document` holds more of its records.
@@ -88,6 +89,7 @@ struct MadeDeck {
       const MadeSlide& sheet = i == 0 ? master : slides[i - 1];
       std::vector<Data> shapes{MakeContainer(RecordType::shape_container, {})};
       for (const MadeShape& shape : sheet.shapes) shapes.push_back(MakeShape(shape));
+      shapes.insert(shapes.end(), sheet.groups.begin(), sheet.groups.end());
       std::vector<Data> parts{
           MakeAtom(SlideRecord::slide_data, Join(1u, 0u, 0u, i == 0 ? 0u : kMaster, 0u, uint16_t{7}, uint16_t{0})),
           MakeContainer(SlideRecord::drawing,

@@ -31,9 +31,13 @@ struct Slides {
   opc::Part* Find(size_t number) const { return package->Find("/ppt/slides/slide" + std::to_string(number) + ".xml"); }
 };
 
-// Paragraphs end with $. In front of a run stand what it states of its size and colour, and a link.
+// Paragraphs end with $ and begin with a > for each level. In front of a run stand what it states of its language, size
+// and colour, and a link.
 void Show(const Node& node, const opc::Part& part, std::string& text) {
   const XML::Name name = node.GetName();
+  if (name == a::el::pPr) text.append(node.Get(a::TextParagraphProperties::lvl).value_or(0), '>');
+  if (name == a::el::rPr)
+    if (const auto language = node.Get(a::TextCharacterProperties::lang)) text += "(" + language->ToStdString() + ")";
   if (name == a::el::rPr)
     if (const auto size = node.Get(a::TextCharacterProperties::sz)) text += "[" + std::to_string(*size / 100) + "]";
   if (name == a::el::schemeClr) text += "{" + XML::Schema::Literal(*node.Get(a::SchemeColor::val)).ToStdString() + "}";
@@ -80,6 +84,11 @@ TEST(OldSlides, TextsOfBoxesAndOfTheOutline) {
         MakeAtom(SlideRecord::footer_field, Join(8u))},
        {},
        "No ## of Foot$"},
+      {{MakeHeader(4), MakeAtom(SlideRecord::text_units, MakeWide({u'a', 0, u'\r', u'b'})),
+        MakeAtom(SlideRecord::text_levels, Join(3u, uint16_t{0}, 2u, uint16_t{2})),
+        MakeAtom(SlideRecord::text_languages, Join(5u, 3u, uint16_t{0}, uint16_t{0x0804}))},
+       {},
+       "(zh-CN)a$>>(zh-CN)b$"},
       {{MakeAtom(SlideRecord::outline_text, Join(1u))},
        {MakeHeader(0), MakeBytes("Title"), MakeHeader(1), MakeBytes("linked"), action, range},
        "l<https://example.org/>inked$"},
@@ -114,6 +123,34 @@ TEST(OldSlides, PlacesOfTurnedShapes) {
     EXPECT_EQ(place.Child(a::el::ext)->Get(a::PositiveSize2D::cx), one.on_side ? 457200 : 914400);
     EXPECT_EQ(place.Child(a::el::off)->Get(a::Point2D::x), one.on_side ? 228600 : 0);
   }
+}
+
+// The colours of a gradient keep their direction on the page when the shape is turned.
+TEST(OldSlides, FillsTurnWithTheirShapesWhenTheySaySo) {
+  constexpr uint32_t kIsFilled = 0x00100010, kTurns = 0x00200020;
+  for (const uint32_t turns : {0u, kTurns}) {
+    const Slides slides(
+        {.slides = {{.shapes = {{.options = {{4, 90u << 16}, {384, 7}, {385, 0xFF}, {447, kIsFilled | turns}}}}}}});
+    const Node* fill = Descend(&FindShape(*slides.Find(1)), XML::p::el::spPr, a::el::gradFill);
+    ASSERT_TRUE(fill);
+    EXPECT_EQ(fill->Get(a::GradientFillProperties::rotWithShape), turns != 0);
+  }
+}
+
+TEST(OldSlides, TablesMayBeStretched) {
+  const Data own = MakeContainer(
+      RecordType::shape_container,
+      {MakeAtom(RecordType::group_bounds, Join(0, 0, 100, 100)), MakeAtom(RecordType::shape, Join(1026u, 1u)),
+       MakeAtom(RecordType::options, Join(uint16_t{927}, 1u), 1, 3),
+       MakeAtom(RecordType::client_anchor, Join(int16_t{0}, int16_t{0}, int16_t{576}, int16_t{288}))});
+  const Data cell = MakeContainer(
+      RecordType::shape_container,
+      {MakeAtom(RecordType::shape, Join(1027u, 0u), 1), MakeAtom(RecordType::child_anchor, Join(0, 0, 100, 100))});
+  const Slides slides({.slides = {{.groups = {MakeContainer(RecordType::group_container, {own, cell})}}}});
+  const Node* table = Descend(&FindShape(*slides.Find(1)), a::el::graphic, a::el::graphicData, a::el::tbl);
+  ASSERT_TRUE(table);
+  EXPECT_EQ(Descend(table, a::el::tblGrid, a::el::gridCol)->Get(a::TableCol::w), 914400);
+  EXPECT_EQ(table->Child(a::el::tr)->Get(a::TableRow::h), 457200);
 }
 
 // Levels follow the one before them. Titles in plain boxes bring their style along.

@@ -119,6 +119,17 @@ TEST(DrawingPaint, ThemesKeepTheNumbersOfTheirFills) {
   EXPECT_EQ(GetPlainColor(*line.fill, colors), 0xFFFF0000);
 }
 
+TEST(DrawingPaint, GradientsThatFollowTheirShapeEndAtItsSides) {
+  const std::pair<std::string, double> cases[] = {{"circle", 1}, {"shape", 0.7071}};
+  for (const auto& [path, end] : cases) {
+    const XML::Tree tree =
+        Parse(InFormats("<a:gradFill><a:gsLst><a:gs pos='0'/><a:gs pos='100000'/></a:gsLst><a:path path='" + path +
+                        "'/></a:gradFill>"));
+    const FlowTheme theme(tree.Root());
+    EXPECT_NEAR(std::get<FlowGradientFillProperties>(*theme.formats.GetFill(1)).stops.at(1).position, end, 1e-4);
+  }
+}
+
 TEST(DrawingPaint, PatternsArePictures) {
   const FlowTheme theme;
   const FlowPatternFillProperties pattern{{0xFFFF0000, {}, {}}, {0xFFFFFFFF, {}, {}}, XML::tok::pct50};

@@ -150,6 +150,18 @@ TEST_F(PlaceChart, ValuesStandUnderTheirCategories) {
   EXPECT_EQ(std::ranges::count(drawn.words, "one", &DrawnWords::Word::text), 1) << "the axis leaves names to the table";
 }
 
+TEST_F(PlaceChart, OneNarrowGroupHidesNoOthers) {
+  auto chart = std::make_unique<Chart>();
+  MakeColumns(chart->model, 1);
+  ChartNames days;
+  for (uint32_t i = 0; i < 100; ++i) days.push_back({i, "d"}), chart->model.series[0].values.push_back({i, 1});
+  chart->model.axes[0].names = {days, {{0, "A"}, {50, "B"}, {51, "C"}}};
+  chart->model.axes[0].side = Direction::down;
+  const std::vector<DrawnWords::Word> words = Draw(std::move(chart), {16000, 10000}).words;
+  for (const char* name : {"A", "B", "C"})
+    EXPECT_EQ(std::ranges::count(words, name, &DrawnWords::Word::text), *name == 'B' ? 0 : 1) << name;
+}
+
 TEST_F(PlaceChart, TablesWithLongNamesLeaveRoomForThePlot) {
   auto chart = std::make_unique<Chart>();
   MakeColumns(chart->model, 1);
