@@ -27,6 +27,7 @@ void AddSeveral(StoredRow& row, const Biff& record) {
 
 void Read(Bytes records, StoredRow& row) {
   Biff record;
+  size_t text_end = 0;
   for (BiffReader reader(records); reader.Next(record);) switch (record.id) {
       case BiffId::row:
         row.format = record.body;
@@ -37,6 +38,10 @@ void Read(Bytes records, StoredRow& row) {
         break;
       case BiffId::formula_text:
         if (!row.cells.empty()) row.cells.back().text = record.body;
+        text_end = reader.Tell();
+        break;
+      case BiffId::more:
+        if (!row.cells.empty()) row.cells.back().more_text = records.subspan(text_end, reader.Tell() - text_end);
         break;
       case BiffId::shared_formula:
       case BiffId::array_formula:
@@ -73,6 +78,18 @@ StoredCell::Result StoredCell::GetResult() const {
                                               : e_number;
 }
 
+std::u16string StoredCell::GetResultText() const {
+  ByteReader first(text);
+  const size_t count = first.Read<uint16_t>();
+  std::u16string units = ReadUnits(first, count);
+  Biff record;
+  for (BiffReader reader(more_text); units.size() < count && reader.Next(record);) {
+    ByteReader next = record.Read();
+    units += ReadUnits(next, count - units.size());
+  }
+  return units;
+}
+
 CellValue GetValue(const OldWorkbook& workbook, const StoredCell& cell) {
   ByteReader value(cell.value);
   switch (cell.id) {
@@ -92,9 +109,8 @@ CellValue GetValue(const OldWorkbook& workbook, const StoredCell& cell) {
     case BiffId::formula:
     case BiffId::old_formula: {
       const StoredCell::Result result = cell.GetResult();
-      ByteReader text(cell.text);
       if (result == StoredCell::e_number) return {GetNumber(value.Read<double>()), true};
-      if (result == StoredCell::e_text || result == StoredCell::e_empty) return {ReadLongText(text)};
+      if (result == StoredCell::e_text || result == StoredCell::e_empty) return {ToUtf8(cell.GetResultText())};
       return {GetFlagOrError(value.Peek<uint8_t>(2), result == StoredCell::e_error)};
     }
     default:

@@ -12,11 +12,13 @@ struct StoredCell {
   uint16_t column, format;
   uint16_t id;  // of its record; of several numbers each counts as one
   Bytes value;
-  Bytes text = {};  // the result of a formula
+  Bytes text = {};       // the result of a formula
+  Bytes more_text = {};  // records that it goes on in
 
   // The result of a formula that is no number ends with 0xFFFF. Its first byte says what it is.
   enum Result : uint8_t { e_text, e_flag, e_error, e_empty, e_number };
   Result GetResult() const;
+  std::u16string GetResultText() const;
   bool IsFormula() const noexcept { return id == BiffId::formula || id == BiffId::old_formula; }
 };
 

@@ -49,6 +49,8 @@ SheetIndex::SheetIndex(Bytes records) : m_stream(records), m_records(records) {
     } else if (IsObject(record.id) || (record.id == BiffId::more && place == objects_end)) {
       if (!objects_end) objects_begin = place;
       objects_end = reader.Tell();
+    } else if (record.id == BiffId::more && !m_pieces.empty() && m_pieces.back().end == place) {
+      m_pieces.back().end = reader.Tell();  // a long result of a formula
     } else if (record.id == BiffId::view_begin || record.id == BiffId::view_end) {
       is_own_view = record.id == BiffId::view_begin;
     } else if (!is_own_view) {

@@ -82,8 +82,7 @@ private:
     const StoredCell::Result result = stored.GetResult();
     if (result == StoredCell::e_flag || result == StoredCell::e_error)
       return PutValue(cell, result == StoredCell::e_flag ? tok::b : tok::e, GetValue(m_workbook, stored).text);
-    ByteReader text(stored.text);
-    PutValue(cell, tok::str, stored.text.empty() ? "" : ToXstring(ReadUnits(text, text.Read<uint16_t>())));
+    PutValue(cell, tok::str, ToXstring(stored.GetResultText()));
   }
 
   void PutOwnText(const Node& cell, const StoredCell& stored) {

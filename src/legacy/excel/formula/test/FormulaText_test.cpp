@@ -16,8 +16,8 @@ MadeBytes MakeReferences() {
                     Words(1, 3) + MadeBytes{0} + MadeText("b.x") + Words(4) + MadeBytes{0} + MadeText("Rows")) +
          MadeRecord(BiffId::other_file, Words(1, 0x3A01)) +
          MadeRecord(BiffId::other_name, Words(0, 0, 0) + MadeBytes{5, 0} + MadeText("EDATE")) +
-         MadeRecord(BiffId::other_sheets, Words(4, 0, 1, 1, 1, 0, 0, 0, -1, -1, 2, -2, -2)) +
-         MadeRecord(BiffId::defined_name, name);
+         MadeRecord(BiffId::other_sheets, Words(4, 0, 1, 1, 1, 0)) +
+         MadeRecord(BiffId::more, Words(0, 0, -1, -1, 2, -2, -2)) + MadeRecord(BiffId::defined_name, name);
 }
 
 TEST(FormulaText, TokensBecomeText) {

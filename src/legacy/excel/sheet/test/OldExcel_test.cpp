@@ -55,7 +55,8 @@ TEST(OldExcel, CellsOfAllKinds) {
                             MadeRecord(BiffId::flag_or_error, Words(1, 1, 15) + MadeBytes{7, 1}) +
                             MadeRecord(BiffId::label, Words(1, 2, 15, 2) + MadeBytes{0, 0xE9, 1}) +
                             MadeFormula(2, 0, is_text, MadeBytes{0x17, 3, 0, 'a', '"', 'b'}) +
-                            MadeRecord(BiffId::formula_text, Words(3) + MadeBytes{0, 'a', 'b', 'c'}) +
+                            MadeRecord(BiffId::formula_text, Words(3) + MadeBytes{0, 'a', 'b'}) +
+                            MadeRecord(BiffId::more, MadeBytes{1, 'c', 0}) +  // with flags of its own
                             MadeFormula(2, 1, is_error, MadeBytes{0x1E, 1, 0, 0x1E, 2, 0, 0x05}) +
                             MadeFormula(3, 1, MadeDouble(4), MadeBytes{0x01} + Words(3, 1)) + shared +
                             MadeFormula(4, 1, MadeDouble(5), MadeBytes{0x01} + Words(3, 1)) +
