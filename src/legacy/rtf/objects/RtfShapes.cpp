@@ -194,8 +194,10 @@ void RtfShapes::SetProperty(Shape& shape, StringRef name, const std::string& val
       {"groupLeft", 0}, {"groupTop", 1}, {"groupRight", 2}, {"groupBottom", 3}};
   constexpr std::pair<StringRef, int32_t Shape::*> kPlaces[] = {
       {"relLeft", &Shape::left}, {"relTop", &Shape::top}, {"relRight", &Shape::right}, {"relBottom", &Shape::bottom}};
-  constexpr std::pair<StringRef, bool Shape::*> kFlags[] = {
-      {"fFlipH", &Shape::is_mirrored}, {"fFlipV", &Shape::is_upside_down}, {"fHorizRule", &Shape::is_rule}};
+  constexpr std::pair<StringRef, bool Shape::*> kFlags[] = {{"fFlipH", &Shape::is_mirrored},
+                                                            {"fFlipV", &Shape::is_upside_down},
+                                                            {"fHorizRule", &Shape::is_rule},
+                                                            {"fHidden", &Shape::is_hidden}};
   for (const auto& [bound, index] : kBounds)
     if (name == bound) shape.bounds[index] = number;
   for (const auto& [place, field] : kPlaces)
@@ -231,8 +233,8 @@ void RtfShapes::SetPicture(Shape& shape, uint16_t option) {
 
 std::string RtfShapes::GetStyle(const Shape& shape, bool is_child) const {
   const int64_t width = int64_t{shape.right} - shape.left, height = int64_t{shape.bottom} - shape.top;
-  const std::string own =
-      GetVmlStyle(shape.options, shape.is_mirrored != (width < 0), shape.is_upside_down != (height < 0));
+  std::string own = GetVmlStyle(shape.options, shape.is_mirrored != (width < 0), shape.is_upside_down != (height < 0));
+  if (shape.is_hidden) own += "visibility:hidden;";
   const int32_t left = std::min(shape.left, shape.right), top = std::min(shape.top, shape.bottom);
   if (is_child)
     return "position:absolute;left:" + std::to_string(left) + ";top:" + std::to_string(top) +

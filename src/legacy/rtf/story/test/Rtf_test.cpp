@@ -111,6 +111,7 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"({\shp{\*\shpinst\shpright100\shpbottom100{\sp{\sn shapeType}{\sv 0}}{\sp{\sn pVerticies}{\sv 8;3;(0,0);(9,0);(9,9)}})"
        R"({\sp{\sn pSegmentInfo}{\sv 2;3;16384;2;24577}}{\shptxt in it}}{\shprslt no}})",
        "", R"(path="m0,0l9,0,9,9x")"},
+      {R"({\shp{\*\shpinst\shpright100\shpbottom100{\sp{\sn fHidden}{\sv 1}}}})", "", "visibility:hidden"},
       {R"(a{\super\chftn{\footnote b}})", "/footnotes", R"(<w:footnote w:id="1">)"},
       {R"(a*{\footnote\ftnalt b})", "", R"(<w:endnoteReference w:customMarkFollows="1" w:id="1"/>)"},
       {R"(\facingp{\header h}a)", "", R"(w:type="even")"},
