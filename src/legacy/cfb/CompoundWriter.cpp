@@ -44,7 +44,12 @@ std::u16string GetOrder(const std::u16string& name) {
 
 class Writer {
 public:
-  explicit Writer(std::span<const CompoundItem> items) : m_items(items), m_directory(items.size() * kEntry) {}
+  explicit Writer(std::span<const CompoundItem> items) : m_items(items) {
+    constexpr size_t kPerDirectorySector = kSector / kEntry;
+    m_directory.resize((items.size() + kPerDirectorySector - 1) / kPerDirectorySector * kSector);
+    for (size_t i = 0; i < m_directory.size() / kEntry; ++i)  // free ones lead nowhere, too
+      for (const int link : {68, 72, 76}) Put(GetEntry(i) + link, kNone);
+  }
 
   Buffer Write() {
     WriteEntries();
@@ -87,7 +92,6 @@ private:
       Put(entry + 64, static_cast<uint16_t>(units.size() * 2 + 2));
       entry[66] = i == 0 ? 5 : m_items[i].is_storage ? 1 : 2;
       entry[67] = 1;
-      for (const int link : {68, 72, 76}) Put(entry + link, kNone);
       std::ranges::copy(m_items[i].class_id, entry + 80);
       names[i] = GetOrder(units);
       if (i > 0) inside[m_items[i].parent].push_back(i);

@@ -14,6 +14,9 @@ namespace qox::Legacy {
 // scheme of a slide or the palette of a workbook.
 constexpr uint32_t e_colour_by_number = 0x08000000;
 
+// 0xRRGGBB of a stored colour, which has red in its lowest bits
+constexpr uint32_t ToRgb(uint32_t colour) { return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF); }
+
 struct LookSource {
   // Writes a:srgbClr or a:schemeClr. It never gets colours that refer to others of the same shape.
   std::function<const XML::Node&(XML::Tree& tree, const XML::Node& parent, uint32_t colour)> write_colour;

@@ -3,7 +3,6 @@
 #include "io/schema/office/c.h"
 #include "legacy/excel/file/OldValues.h"
 #include "legacy/excel/file/SheetCells.h"
-#include "legacy/excel/formula/FormulaAreas.h"
 #include "legacy/excel/formula/FormulaText.h"
 
 namespace qox::Legacy {
@@ -46,11 +45,11 @@ const ChartRecord* OldChartData::FindSource(const ChartRecord& series, SourceKin
 OldChartData::Points OldChartData::Read(const ChartRecord& source, uint32_t series, SourceKind kind) {
   Points points;
   const auto stored = m_stored.find({kind, series});
-  const OldFormula formula = ReadSource(source);
-  for (const SheetArea& area : FindAreas(m_workbook, formula))
+  const std::vector<SheetArea> areas = FindAreas(m_workbook, ReadSource(source));
+  for (const SheetArea& area : areas)
     points.count +=
         (area.area.last.row - area.area.first.row + 1) * (area.area.last.column - area.area.first.column + 1);
-  ReadCells(formula, points);
+  ReadCells(areas, points);
   if (!points.values.empty() || stored == m_stored.end()) return points;
   for (const auto& [point, record] : stored->second) {
     const StoredCell cell{0, 0, record->id, record->body.subspan(std::min<size_t>(6, record->body.size()))};
@@ -62,11 +61,10 @@ OldChartData::Points OldChartData::Read(const ChartRecord& source, uint32_t seri
   return points;
 }
 
-void OldChartData::ReadCells(const OldFormula& formula, Points& points) {
+void OldChartData::ReadCells(const std::vector<SheetArea>& areas, Points& points) {
   uint32_t first = 0;
-  for (const auto& [sheet, area] : FindAreas(m_workbook, formula)) {
+  for (const auto& [sheet, area] : areas) {
     const uint32_t width = area.last.column - area.first.column + 1;
-    if (area.last < area.first || area.last.column < area.first.column) return;
     StoredRow row;
     for (SheetCells cells(m_workbook.GetSheets()[sheet].index, area.first.row);
          cells.Next(row) && row.number <= area.last.row;) {

@@ -9,6 +9,7 @@
 #include "io/schema/Tree.h"
 #include "legacy/excel/chart/ChartRecord.h"
 #include "legacy/excel/file/OldWorkbook.h"
+#include "legacy/excel/formula/FormulaAreas.h"
 
 namespace qox::Legacy {
 
@@ -34,7 +35,7 @@ private:
   };
   const ChartRecord* FindSource(const ChartRecord& series, SourceKind kind) const;
   Points Read(const ChartRecord& source, uint32_t series, SourceKind kind);
-  void ReadCells(const OldFormula& formula, Points& points);
+  void ReadCells(const std::vector<SheetArea>& areas, Points& points);
 
   const OldWorkbook& m_workbook;
   std::map<std::pair<SourceKind, uint32_t>, std::vector<std::pair<uint32_t, const Biff*>>> m_stored;  // by series

@@ -17,12 +17,10 @@ namespace tok = XML::tok;
 using XML::Node;
 using XML::Tree;
 
-constexpr uint32_t Swap(uint32_t bgr) { return (bgr & 0xFF) << 16 | (bgr & 0xFF00) | (bgr >> 16 & 0xFF); }
-
 // Those of the system are only known by their numbers.
 uint32_t GetStoredColour(const OldWorkbook& workbook, uint32_t bgr, uint16_t number) {
   constexpr uint16_t kFirstOfSystem = 77, kLastOfSystem = 79;
-  return number >= kFirstOfSystem && number <= kLastOfSystem ? workbook.GetColour(number) : Swap(bgr);
+  return number >= kFirstOfSystem && number <= kLastOfSystem ? workbook.GetColour(number) : ToRgb(bgr);
 }
 
 void PutColour(Tree& tree, const Node& parent, uint32_t rgb) {

@@ -25,6 +25,15 @@ Bytes BiffIndex::Get(uint16_t id, size_t number) const {
   return number < places.size() ? GetBody(places[number]) : Bytes();
 }
 
+void BiffIndex::Append(uint32_t place, std::vector<unsigned char>& all) const {
+  Biff record;
+  BiffReader reader(m_stream, place);
+  do {
+    if (!reader.Next(record)) break;
+    all.insert(all.end(), record.body.begin(), record.body.end());
+  } while (reader.PeekId() == BiffId::more);
+}
+
 Bytes BiffIndex::GetLast(uint16_t id) const { return Has(id) ? GetBody(GetPlaces(id).back()) : Bytes(); }
 
 }  // namespace qox::Legacy

@@ -18,6 +18,8 @@ public:
   Bytes Get(uint16_t id, size_t number) const;   // empty: there is none
   Bytes GetLast(uint16_t id) const;
   bool Has(uint16_t id) const { return m_places.contains(id); }
+  // The record at a place, with what goes on in those behind it, to the end of `all`
+  void Append(uint32_t place, std::vector<unsigned char>& all) const;
   const std::vector<uint32_t>& GetPlaces(uint16_t id) const;
   Bytes GetStream() const noexcept { return m_stream; }
 

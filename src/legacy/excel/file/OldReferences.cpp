@@ -55,24 +55,13 @@ std::string ReadOtherName(Bytes record) {
   return ReadShortText(reader);
 }
 
-// With what a long list has in the records behind it, which may begin within an entry
-std::vector<unsigned char> ReadWhole(Bytes stream, uint32_t place) {
-  std::vector<unsigned char> whole;
-  Biff record;
-  BiffReader reader(stream, place);
-  do {
-    if (!reader.Next(record)) break;
-    whole.insert(whole.end(), record.body.begin(), record.body.end());
-  } while (reader.PeekId() == BiffId::more);
-  return whole;
-}
-
 }  // namespace
 
 OldReferences::OldReferences(const BiffIndex& records) {
   for (const Bytes name : records.GetAll(BiffId::defined_name)) m_names.push_back(ReadName(name));
   for (const uint32_t place : records.GetPlaces(BiffId::other_sheets)) {
-    const std::vector<unsigned char> spans = ReadWhole(records.GetStream(), place);
+    std::vector<unsigned char> spans;
+    records.Append(place, spans);  // a record may end within an entry
     ByteReader reader(spans);
     for (size_t left = reader.ReadCount<uint16_t>(6); left > 0; --left) {
       SheetSpan span;

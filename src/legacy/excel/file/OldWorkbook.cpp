@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "legacy/cfb/OldPassword.h"
+#include "legacy/drawing/DrawingLook.h"
 
 namespace qox::Legacy {
 
@@ -149,9 +150,7 @@ uint32_t OldWorkbook::GetColour(uint32_t index) const noexcept {
 
 // 8 bits each of red, green and blue, or the number in the lowest
 uint32_t OldWorkbook::GetDrawnColour(uint32_t colour) const noexcept {
-  constexpr uint32_t kByNumber = 0x08000000;
-  if (colour & kByNumber) return GetColour(colour & 0xFF);
-  return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+  return colour & e_colour_by_number ? GetColour(colour & 0xFF) : ToRgb(colour);
 }
 
 }  // namespace qox::Legacy

@@ -53,14 +53,7 @@ uint8_t WorkbookPictures::GetMark(uint32_t number) { return Read(number).mark; }
 
 std::vector<unsigned char> JoinDrawingGroup(const BiffIndex& records) {
   std::vector<unsigned char> all;
-  for (const uint32_t place : records.GetPlaces(BiffId::drawing_group)) {
-    Biff record;
-    BiffReader reader(records.GetStream(), place);
-    do {
-      reader.Next(record);
-      all.insert(all.end(), record.body.begin(), record.body.end());
-    } while (reader.PeekId() == BiffId::more);
-  }
+  for (const uint32_t place : records.GetPlaces(BiffId::drawing_group)) records.Append(place, all);
   return all;
 }
 

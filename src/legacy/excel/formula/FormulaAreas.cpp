@@ -47,7 +47,8 @@ private:
     area.last.row = token == e_sheet_cell ? area.first.row : tokens.Read<uint16_t>();
     area.first.column = tokens.Read<uint16_t>() & kColumn;
     area.last.column = token == e_sheet_cell ? area.first.column : tokens.Read<uint16_t>() & kColumn;
-    if (is_own && span->first >= 0 && size_t(span->first) < m_workbook.GetSheets().size())
+    const bool is_empty = area.last.row < area.first.row || area.last.column < area.first.column;
+    if (!is_empty && is_own && span->first >= 0 && size_t(span->first) < m_workbook.GetSheets().size())
       areas.push_back({static_cast<size_t>(span->first), area});
   }
 

@@ -4,6 +4,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/x.h"
+#include "legacy/drawing/DrawingLook.h"
 #include "legacy/excel/file/ElementMaker.h"
 #include "legacy/excel/looks/PartialFormats.h"
 #include "legacy/parts/OfficeParts.h"
@@ -162,11 +163,10 @@ OldColour ReadColour(ByteReader& reader) {
 
 void SetColour(Tree& tree, const Node& element, const OldWorkbook& workbook, const OldColour& colour) {
   constexpr double kMostTint = 32767;
-  const auto swap = [](uint32_t bgr) { return (bgr & 255) << 16 | (bgr & 0xFF00) | (bgr >> 16 & 255); };
   if (colour.kind == OldColour::e_palette)
     tree.Set(element, x::Color::rgb, kOpaque | workbook.GetColour(colour.value));
   else if (colour.kind == OldColour::e_rgb)
-    tree.Set(element, x::Color::rgb, kOpaque | swap(colour.value));
+    tree.Set(element, x::Color::rgb, kOpaque | ToRgb(colour.value));
   else if (colour.kind == OldColour::e_theme)
     tree.Set(element, x::Color::theme, colour.value);
   else if (colour.kind == OldColour::e_automatic)

@@ -53,10 +53,11 @@ private:
     uint32_t number = 0;
     for (const OldSheet& sheet : m_workbook->GetSheets()) {
       m_info.Check();
-      m_places.push_back(number);
+      std::optional<uint32_t>& place = m_places.emplace_back();
       if (!sheet.IsWritten()) continue;
       const std::string id = AddSheet(sheet);
       if (id.empty()) continue;
+      place = number;
       const Node& node = tree.Insert(sheets, el::sheet);
       tree.Set(node, x::Sheet::name, sheet.name);
       tree.Set(node, x::Sheet::sheetId, ++number);
@@ -83,10 +84,11 @@ private:
     for (const OldName& name : m_workbook->GetReferences().GetNames()) {
       const std::string text = FormulaText(*m_workbook, name.formula);
       if (text.empty() || name.sheet > m_places.size()) continue;
+      if (name.sheet && !m_places[name.sheet - 1]) continue;
       if (!names) names = &tree.Insert(root, el::definedNames);
       const Node& node = tree.Insert(*names, el::definedName);
       tree.Set(node, x::DefinedName::name, name.name);
-      if (name.sheet) tree.Set(node, x::DefinedName::localSheetId, m_places[name.sheet - 1]);
+      if (name.sheet) tree.Set(node, x::DefinedName::localSheetId, *m_places[name.sheet - 1]);
       if (name.is_hidden) tree.Set(node, x::DefinedName::hidden, true);
       tree.SetText(node, text);
     }
@@ -99,7 +101,7 @@ private:
   WorkbookPictures m_pictures{*m_package, JoinDrawingGroup(m_workbook->GetRecords())};
   WorkbookPictures m_header_pictures{*m_package, JoinHeaderDrawings(m_workbook->GetRecords(), HeaderDrawing::pictures)};
   std::vector<PartialFormat> m_formats;
-  std::vector<uint32_t> m_places;  // of the old sheets among the written ones
+  std::vector<std::optional<uint32_t>> m_places;  // of the old sheets among the written ones; none: it is left out
 };
 
 }  // namespace
