@@ -2,6 +2,7 @@
 
 #include "addons/html/HtmlConverter.h"
 #include "addons/html/HtmlModule.h"
+#include "base/text/NumberFormat.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/flow/PageFunction.h"
 #include "io/streams/ReadAllBytes.h"
@@ -69,11 +70,7 @@ std::shared_ptr<const Layout::FlowDocument> ReadText(const Message& message, con
   return Layout::ReadPlainText(Legacy::MakeTextPage(message, options.locale), *page, false);
 }
 
-std::string FormatInches(double length) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%.2fin", length);
-  return text;
-}
+std::string FormatInches(double length) { return FormatDouble(length, 2) + "in"; }
 
 // A browser lays it out, all pages at once.
 RefPtr<DocumentConversion> CreateHtmlConversion(const PDFDoc& target, Message& message,

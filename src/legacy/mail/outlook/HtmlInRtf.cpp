@@ -45,7 +45,7 @@ private:
       m_reader.SkipGroup();
     } else if (word.Is("fonttbl")) {
       m_header.ReadFonts(m_reader);
-      m_groups.back().code_page = m_header.GetCodePage(m_header.default_font);
+      if (!m_groups.empty()) m_groups.back().code_page = m_header.GetCodePage(m_header.default_font);
     } else if (word.Is("ansicpg")) {
       m_header.code_page = static_cast<uint32_t>(word.number);
     } else if (word.Is("deff")) {

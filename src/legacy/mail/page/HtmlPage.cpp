@@ -43,12 +43,13 @@ std::string MakeTable(const Message& message, StringRef locale) {
   return table + "</table>\r\n<p>&nbsp;</p>\r\n";
 }
 
-// Pages of Word name a paper of their own. Blanks take the place of that, so that the caller's counts.
-void RemovePaper(std::string& html, const std::string& small, size_t begin, size_t end) {
+// Pages of Word name a paper of their own. Blanks take the place of that, so that the caller's counts. `small` is the
+// page in small letters, up to the end of the styles.
+void RemovePaper(std::string& html, std::string_view small, size_t begin) {
   const auto clear = [&html](size_t from, size_t to) { std::fill(html.begin() + from, html.begin() + to, ' '); };
-  for (size_t at = begin; (at = small.find("wordsection", at)) < end; ++at) {
+  for (size_t at = begin; (at = small.find("wordsection", at)) != kNone; ++at) {
     const size_t open = small.find('{', at), close = small.find('}', at);
-    if (close >= end || open > close) return;
+    if (close == kNone || open > close) return;
     const size_t before = small.find_last_not_of(" \t\r\n", at - 1);
     const std::string_view rule(small.data() + open, close - open);
     if (before != kNone && before >= 4 && small.compare(before - 4, 5, "@page") == 0) {
@@ -65,7 +66,7 @@ void RemovePapers(std::string& html) {
   const std::string small = ToLower(html);
   for (size_t begin = 0; (begin = small.find("<style", begin)) != kNone;) {
     const size_t end = std::min(small.find("</style", begin), small.size());
-    RemovePaper(html, small, begin, end);
+    RemovePaper(html, std::string_view(small).substr(0, end), begin);
     begin = end;
   }
 }

@@ -97,13 +97,13 @@ private:
       WriteField(paragraph, *field);
       return at + 1;
     }
-    end = std::min(end, m_text.find(kLineEnd, at));
     const auto cut = [&](uint64_t place) {
       if (place > at && place < end) end = static_cast<size_t>(place);
     };
     if (field) cut(field->place);
     if (const auto* run = m_runs.Find(at)) cut(run->end);
     if (const SlideTextLink* link = m_links.Find(at)) cut(link->begin), cut(link->end);
+    cut(std::u16string_view(m_text).substr(0, end).find(kLineEnd, at));
     WriteRun(paragraph, at, Uni::FromUTF16Native(UStringRef(m_text.data() + at, end - at)));
     return end;
   }

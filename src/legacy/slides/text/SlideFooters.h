@@ -1,8 +1,8 @@
 // What stands at the edges of slides: date, number and footer. The settings of a slide replace those of the
 // presentation.
 //
-//   settings   16 bits format of the date; flags: 1 date, 2 it is today's, 4 a fixed one, 8 number, 16 header, 32
-//   footer texts      instance 0 the fixed date, 1 header, 2 footer
+//   settings   16 bits format of the date; flags: 1 date, 2 today's, 4 a fixed one, 8 number, 16 header, 32 footer
+//   texts      instance 0 the fixed date, 1 header, 2 footer
 #pragma once
 
 #include <string>

@@ -7,9 +7,10 @@
 //   10   width of tabs
 //   82   16 bits: 3 to 11 zoom, 12 and 13 its kind
 //   90   16 bits: 0 punctuation is kerned, 1 and 2 how East Asian text is squeezed
-//   408  16 bits: 0 to 6 and 8 to 14 every how many lines of the grid show, down and across, 15 it begins at the
-//   margins 410  16 bits: 6 the grammar is checked 548  16 bits: 0 system fonts aren't embedded 554  16 bits: which
-//   styles are listed
+//   408  16 bits: 0 to 6, 8 to 14 every how many lines of the grid show, down and across, 15 it begins at the margins
+//   410  16 bits: 6 the grammar is checked
+//   548  16 bits: 0 system fonts aren't embedded
+//   554  16 bits: which styles are listed
 #include "legacy/word/styles/SettingsPart.h"
 
 #include "legacy/parts/WordNodes.h"
