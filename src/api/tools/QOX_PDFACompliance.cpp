@@ -5,6 +5,7 @@
 #include "api/frame/Frame.h"
 #include "api/frame/OptionRecord.h"
 #include "api/pdfdoc/Doc.h"
+#include "base/core/Rounding.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MappedFile.h"
 #include "tools/conformance/steps/Compliance.h"
@@ -47,7 +48,7 @@ QOX_PDFACompliance Make(std::unique_ptr<Filters::Filter> file, bool convert, con
     if (const OptionValue value = options->Get(name); !value.IsNone()) use(value);
   };
   read("Password", [&](const OptionValue& value) { password = value.GetString().ToStdString(); });
-  read("Conformance", [&](const OptionValue& value) { settings.level = static_cast<int32_t>(value.GetDouble()); });
+  read("Conformance", [&](const OptionValue& value) { settings.level = ToInt32Saturated(value.GetDouble()); });
   read("MaxRefObjs", [&](const OptionValue& value) { settings.max_ref_objs = value.GetUInt(); });
   read("FirstStop", [&](const OptionValue& value) { settings.stops_at_first = value.GetBool(); });
   read("Flatten", [&](const OptionValue& value) { settings.flattens = value.GetBool(); });

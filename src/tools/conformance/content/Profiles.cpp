@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/BuiltinData.h"
+#include "base/core/Rounding.h"
 #include "base/values/Md5.h"
 #include "graphics/cms/ProfileFile.h"
 #include "io/codecs/Codecs.h"
@@ -44,7 +45,7 @@ const Profiles::Facts& Profiles::Read(Obj& stream) {
 void Profiles::Check(Obj& stream, Obj* space) {
   const Facts& facts = Read(stream);
   const Obj* const stated = SDF::FindNumber(&stream, N::N);
-  const int components = stated ? static_cast<int>(stated->GetNumber()) : facts.components;
+  const int components = stated ? ToInt32Saturated(stated->GetNumber()) : facts.components;
   const bool fits = facts.components == components;
   if (facts.is_usable && fits) return;
   const bool mends =

@@ -1,7 +1,5 @@
 #include "tools/conformance/document/Attachments.h"
 
-#include <algorithm>
-#include <cctype>
 #include <set>
 
 #include "io/streams/ReadAllBytes.h"
@@ -10,18 +8,13 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/trees/NameTree.h"
+#include "tools/conformance/xmp/XmpTypes.h"
 
 namespace qox::PDF::PDFA {
 namespace {
 
 using SDF::N;
 using SDF::Obj;
-
-bool IsMIMEType(StringRef text) {
-  const auto is_word = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-' || c == '+' || c == '.'; };
-  return !text.TakeWhile(is_word).empty() && text.ConsumePrefix("/") && !text.TakeWhile(is_word).empty() &&
-         text.empty();
-}
 
 void CheckFileNames(ConformanceRun& run, Obj& spec) {
   const UString name = FileSpec::GetFilePath(&spec);

@@ -113,7 +113,7 @@ std::set<std::string> ParseCharSet(const Obj& text) {
     std::string name = all.substr(at + 1, end - at - 1);
     for (size_t i = name.find('#'); i != std::string::npos; i = name.find('#', i + 1)) {
       uint32_t byte;
-      if (i + 2 < name.size() + 0 && StringRef(name.data() + i + 1, 2).ParseHexUInt32(&byte))
+      if (i + 2 < name.size() && StringRef(name.data() + i + 1, 2).ParseHexUInt32(&byte))
         name.replace(i, 3, 1, static_cast<char>(byte));
     }
     names.insert(name);

@@ -231,11 +231,11 @@ bool IsArchive(const ConformanceRun& run, const std::vector<unsigned char>& file
   const bool is_allowed = (declared >= e_1a && declared <= e_2u) || (run.IsPart4() && declared >= e_4);
   if (!is_allowed) return false;
   const int32_t basic = declared <= e_1b ? e_1b : declared <= e_2u ? e_2b : e_4;
-  for (const int32_t level : {declared, basic}) {
+  const auto conforms = [&](int32_t level) {
     const PDFACompliance nested(open(), {.level = level, .stops_at_first = true, .depth = run.settings.depth + 1}, "");
-    if (nested.GetLog().GetCodes().empty()) return true;
-  }
-  return false;
+    return nested.GetLog().GetCodes().empty();
+  };
+  return conforms(declared) || (basic != declared && conforms(basic));
 }
 
 }  // namespace

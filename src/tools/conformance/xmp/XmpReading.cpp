@@ -182,23 +182,32 @@ std::string ToUTF8(const std::string& bytes) {
   return Uni::FromUTF16Native(units);
 }
 
-// The parser tells of namespaces, but neither of their prefixes nor of instructions.
+// The parser tells of namespaces, but neither of their prefixes nor of instructions. Each search goes on where the last
+// one ended: the text may be large, and is not known to be XML yet.
 void ReadDeclarations(std::string_view text, XmpPacket& packet) {
-  constexpr std::string_view kDeclaration = "xmlns:", kInstruction = "<?xpacket";
-  for (size_t at = text.find(kDeclaration); at != std::string_view::npos; at = text.find(kDeclaration, at + 1)) {
-    const size_t equals = text.find('=', at), quote = text.find_first_of("'\"", at);
-    if (equals == std::string_view::npos || quote == std::string_view::npos || quote < equals) continue;
-    const size_t end = text.find(text[quote], quote + 1);
-    if (end == std::string_view::npos) break;
-    std::string prefix(text.substr(at + kDeclaration.size(), equals - at - kDeclaration.size()));
-    std::erase_if(prefix, [](unsigned char c) { return std::isspace(c); });
-    packet.prefixes.try_emplace(std::string(text.substr(quote + 1, end - quote - 1)), std::move(prefix));
+  constexpr std::string_view kDeclaration = "xmlns:", kInstruction = "<?xpacket", kBlanks = " \t\r\n";
+  for (size_t at = text.find(kDeclaration); at != text.npos; at = text.find(kDeclaration, at)) {
+    const size_t name = at + kDeclaration.size();
+    at = text.find_first_of("='\"<>", name);
+    if (at == text.npos) break;
+    if (text[at] != '=') continue;
+    std::string_view prefix = text.substr(name, at - name);
+    prefix = prefix.substr(0, prefix.find_last_not_of(kBlanks) + 1);
+    at = text.find_first_not_of(kBlanks, at + 1);
+    if (at == text.npos) break;
+    if (text[at] != '"' && text[at] != '\'') continue;
+    const size_t uri = at + 1;
+    at = text.find(text[at], uri);
+    if (at == text.npos) break;
+    packet.prefixes.try_emplace(std::string(text.substr(uri, at - uri)), prefix);
   }
   packet.has_wrapper = false;
-  for (size_t at = text.find(kInstruction); at != std::string_view::npos; at = text.find(kInstruction, at + 1)) {
-    const std::string_view data = text.substr(at, text.find("?>", at) - at);
+  for (size_t at = text.find(kInstruction); at != text.npos; at = text.find(kInstruction, at)) {
+    const size_t end = std::min(text.find("?>", at), text.size());
+    const std::string_view data = text.substr(at, end - at);
     packet.has_wrapper = true;
     if (data.find("bytes") != data.npos || data.find("encoding") != data.npos) packet.has_old_attributes = true;
+    at = end;
   }
 }
 

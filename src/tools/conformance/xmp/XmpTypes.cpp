@@ -120,14 +120,6 @@ bool IsCoordinate(StringRef text) {
   return true;
 }
 
-bool IsMIMEType(StringRef text) {
-  const auto is_word = [](unsigned char c) {
-    return std::isalnum(c) || StringRef("_-+.").Contains(static_cast<char>(c));
-  };
-  return !text.TakeWhile(is_word).empty() && text.ConsumePrefix("/") && !text.TakeWhile(is_word).empty() &&
-         text.empty();
-}
-
 bool HasSimpleType(StringRef text, StringRef type) {
   if (type == "integer") return IsInteger(text);
   if (type == "real") return IsReal(text);
@@ -160,6 +152,14 @@ bool HasItems(const XmpValue& value, XmpValue::Kind kind, StringRef type, bool i
 }
 
 }  // namespace
+
+bool IsMIMEType(StringRef text) {
+  const auto is_word = [](unsigned char c) {
+    return std::isalnum(c) || StringRef("_-+.").Contains(static_cast<char>(c));
+  };
+  return !text.TakeWhile(is_word).empty() && text.ConsumePrefix("/") && !text.TakeWhile(is_word).empty() &&
+         text.empty();
+}
 
 const char* FindKnownType(StringRef uri, StringRef name, bool is_part_1) {
   if (is_part_1) {

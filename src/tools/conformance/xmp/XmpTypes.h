@@ -17,6 +17,8 @@ bool IsKnownValueType(StringRef type);  // as descriptions of other properties c
 // A date that is none raises an error.
 bool HasType(const XmpValue& value, StringRef type, bool is_part_1);
 
+bool IsMIMEType(StringRef text);  // such as image/png
+
 // 2021-03-04T05:06:07+01:00, or its beginning
 struct XmpDate {
   int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
