@@ -30,10 +30,18 @@ std::vector<int> GetIntegers(pugi::xml_node node) {
   std::vector<int> numbers;
   for (const std::string& word : GetWords(node)) {
     int32_t number = 0;
-    StringRef(word).ParseInt32(&number);
+    if (!StringRef(word).ParseInt32(&number))
+      FailEdit(EditCode::invalid_argument, "'%s' in tag %s", word.c_str(), node.name());
     numbers.push_back(number);
   }
   return numbers;
+}
+
+// Black when the element names none
+Swatch GetSwatch(CommandRun& run, pugi::xml_node node) {
+  constexpr int kNoSwatch = -2;
+  const std::vector<int> numbers = GetIntegers(node);
+  return GetCatalogue(run).Get(numbers.empty() ? kNoSwatch : numbers[0]);
 }
 
 // Callers have colours from "Get Swatch Colour", up to 1, or count them in bytes. The last number is none of them.
@@ -51,8 +59,7 @@ std::vector<double> GetComponents(pugi::xml_node node, size_t count) {
 Paint GetPaint(CommandRun& run, pugi::xml_node colour) {
   if (colour.child("None")) return {};
   if (const pugi::xml_node number = colour.child("SID")) {
-    const std::vector<int> numbers = GetIntegers(number);
-    const Swatch swatch = GetCatalogue(run).Get(numbers.empty() ? -2 : numbers[0]);
+    const Swatch swatch = GetSwatch(run, number);
     return {swatch.space, swatch.color};
   }
   const bool is_rgb = colour.child("RGB");
@@ -154,8 +161,7 @@ void SetSwatches(CommandRun& run) {
 }
 
 void GetSwatchColour(CommandRun& run) {
-  const std::vector<int> numbers = GetIntegers(run.command);
-  const Swatch swatch = GetCatalogue(run).Get(numbers.empty() ? -2 : numbers[0]);
+  const Swatch swatch = GetSwatch(run, run.command);
   ColorPt rgb;
   swatch.space.Convert2RGB(swatch.color, rgb);
   AddChild(run.answer, "RGB", NumberText(rgb[0]) + ' ' + NumberText(rgb[1]) + ' ' + NumberText(rgb[2]));

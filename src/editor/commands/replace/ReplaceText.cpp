@@ -81,8 +81,10 @@ void ReplaceText(CommandRun& run) {
   std::deque<TextReplacer> replacers;
   for (const pugi::xml_node replace : run.command.children("Replace"))
     replacers.emplace_back(session, ReadRequest(run.command, replace), warn);
-  for (uint32_t page = pages.first; page <= pages.last; page += pages.step)
-    for (TextReplacer& replacer : replacers) replacer.ReplaceOnPage(page);
+  for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
+    std::shared_ptr<const Text::PageText> shown;
+    for (TextReplacer& replacer : replacers) replacer.ReplaceOnPage(page, shown);
+  }
   auto replacer = replacers.begin();
   for (const pugi::xml_node replace : run.command.children("Replace")) {
     if (run.command.child("ReplaceProperties") || replace.child("ReplaceProperties")) replacer->ReplaceInProperties();

@@ -104,13 +104,17 @@ TextReplacer::TextReplacer(EditSession& session, const ReplaceRequest& request, 
       m_finder(request.from, request.mode, request.match_case, request.whole_words) {}
 
 void TextReplacer::ReplaceOnPage(uint32_t number) {
+  std::shared_ptr<const Text::PageText> shown;
+  ReplaceOnPage(number, shown);
+}
+
+void TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr<const Text::PageText>& shown) {
   m_page = number;
   Story* story = m_session.FindStory(number);
   if (!story) {
-    const Page page = PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number);
-    const std::shared_ptr<const Text::PageText> text = ReadShownText(page);
-    if (!m_finder.IsIn(text)) return;
-    story = &GetStory(m_session, number, *text);
+    if (!shown) shown = ReadShownText(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number));
+    if (!m_finder.IsIn(shown)) return;
+    story = &GetStory(m_session, number, *shown);
   }
   // From the last one on, so that the places of the others stay right
   std::vector<StoryHit> hits = m_finder.Find(*story);

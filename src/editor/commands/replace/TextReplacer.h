@@ -31,6 +31,8 @@ public:
   TextReplacer(EditSession& session, const ReplaceRequest& request, Warn warn = {});
 
   void ReplaceOnPage(uint32_t page);
+  // For several replacers on one page: the first that needs its text reads it for the others.
+  void ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);
   void ReplaceInProperties();  // the title, the author and so on
 
 private:
