@@ -35,6 +35,12 @@ void FillWith(Viewport& view, uint32_t page, const Rect& part) {
   view.ShowPage(page, {shown.x1, shown.y1});
 }
 
+void ShowInMiddle(Viewport& view, uint32_t page, const Rect& part) {
+  Point middle((part.x1 + part.x2) / 2, (part.y1 + part.y2) / 2);
+  ToShownPage(view, page).Mult(&middle.x, &middle.y);
+  view.ShowPage(page, middle, true);
+}
+
 bool GoTo(Viewport& view, const PDF::Destination& place) {
   using enum PDF::Destination::FitType;
   if (!place.IsValid() || view.IsEmpty()) return false;

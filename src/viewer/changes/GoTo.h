@@ -11,5 +11,7 @@ bool GoTo(Viewport& view, const PDF::Destination& place);
 
 // A part of a page, in its own space, fills the window.
 void FillWith(Viewport& view, uint32_t page, const Rect& part);
+// It comes into the middle, and the zoom stays.
+void ShowInMiddle(Viewport& view, uint32_t page, const Rect& part);
 
 }  // namespace qox::View

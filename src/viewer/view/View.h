@@ -189,6 +189,8 @@ private:
   void ShowAnew(ShownDocument& shown);
   UndoSteps* Steps() const;
   void BeginUndo();
+  // The work has the document for itself, and nothing is drawn meanwhile.
+  void WithDocLocked(const std::function<void()>& work);
   void ReportNews();  // as the settings say
   void Navigate(const PDF::Action& action);
   void OnPageChosen(uint32_t before);

@@ -80,14 +80,7 @@ void View::DoAction(const ActionParameter& action) {
       continue;
     }
     changes_layers |= next.action.GetType() == ActionType::SetOCGState;
-    LockDoc(true);
-    try {
-      Execute(next, changes, GetLayers());
-    } catch (...) {
-      UnlockDoc();
-      throw;
-    }
-    UnlockDoc();
+    WithDocLocked([&] { Execute(next, changes, GetLayers()); });
   }
   Refresh(changes, true);
   if (changes_layers) Update(false);

@@ -6,18 +6,21 @@
 
 namespace qox::View {
 
+void View::WithDocLocked(const std::function<void()>& work) {
+  LockDoc(true);
+  try {
+    work();
+  } catch (...) {
+    UnlockDoc();
+    throw;
+  }
+  UnlockDoc();
+}
+
 void View::Edit(const std::function<void()>& change) {
   const std::shared_ptr<ShownDocument> shown = Shown();
   if (!shown) return;
-  {
-    struct Locked {
-      View& view;
-      explicit Locked(View& owner) : view(owner) { view.LockDoc(true); }
-      ~Locked() { view.UnlockDoc(); }
-    };
-    const Locked locked(*this);
-    change();
-  }
+  WithDocLocked(change);
   ShowAnew(*shown);
 }
 
@@ -46,15 +49,10 @@ void View::Refresh(const PDF::ViewChangeCollection& changes, bool draws_fields) 
   const std::shared_ptr<ShownDocument> shown = Shown();
   if (!shown || (changes.fields.empty() && changes.annots.empty())) return;
   if (draws_fields && !changes.fields.empty()) {
-    LockDoc(true);
-    try {
+    WithDocLocked([&] {
       for (const PDF::Field& field : changes.fields)
         if (field.IsValid()) PDF::RefreshFieldAppearance(field);
-    } catch (...) {
-      UnlockDoc();
-      throw;
-    }
-    UnlockDoc();
+    });
   }
 
   const std::shared_lock reading(shown->GetDocument().lock);
@@ -94,13 +92,11 @@ void View::EnableUndo() {
 
 // Drawing goes on where it was: what a snapshot writes shows already.
 void View::BeginUndo() {
-  LockDoc(true);
-  auto steps = std::make_unique<UndoSteps>(Shown()->GetDoc().GetHandle());
-  {
+  WithDocLocked([this] {
+    auto steps = std::make_unique<UndoSteps>(Shown()->GetDoc().GetHandle());
     const std::lock_guard lock(m_lock);
     m_steps = std::move(steps);
-  }
-  UnlockDoc();
+  });
 }
 
 void View::TakeSnapshot(const UString& label) {
@@ -108,11 +104,7 @@ void View::TakeSnapshot(const UString& label) {
     m_review->TakeSnapshot(label);
     return;
   }
-  UndoSteps* const steps = Steps();
-  if (!steps) return;
-  LockDoc(true);
-  steps->TakeSnapshot(label);
-  UnlockDoc();
+  if (UndoSteps* const steps = Steps()) WithDocLocked([&] { steps->TakeSnapshot(label); });
 }
 
 UString View::Undo() {

@@ -2,6 +2,7 @@
 #include "viewer/view/View.h"
 #include "base/core/Exception.h"
 #include "sdf/doc/Document.h"
+#include "viewer/changes/GoTo.h"
 
 namespace qox::View {
 
@@ -19,10 +20,7 @@ struct View::Reviewed final : iReviewedView {
     const Rect rect = shown.GetRect();
     view.Change([&] {
       if (!view.m_viewport.Shape().IsPage(page)) return false;
-      const int turns = view.m_viewport.Layout().How().quarter_turns;
-      Point middle((rect.x1 + rect.x2) / 2, (rect.y1 + rect.y2) / 2);
-      view.m_viewport.Shape().Records()[page - 1].Turned(turns).Matrix().Mult(&middle.x, &middle.y);
-      view.m_viewport.ShowPage(page, middle, true);
+      ShowInMiddle(view.m_viewport, page, rect);
       return true;
     });
     return view.GetScreenRect(shown, page);

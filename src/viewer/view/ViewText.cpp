@@ -1,6 +1,7 @@
 // Text that is selected or searched in a viewer.
 #include "base/core/Exception.h"
 #include "sdf/doc/Document.h"
+#include "viewer/changes/GoTo.h"
 #include "viewer/view/View.h"
 
 namespace qox::View {
@@ -59,8 +60,8 @@ bool View::SelectAlongScreen(Point from, Point to, Snap snap) {
 }
 
 bool View::SelectAlong(Point from, int64_t first_page, Point to, int64_t last_page, Snap snap) {
-  const DocShape& shape = GetViewport().Shape();
-  if (!shape.IsPage(first_page) || !shape.IsPage(last_page)) return false;
+  const Viewport view = GetViewport();
+  if (!view.Shape().IsPage(first_page) || !view.Shape().IsPage(last_page)) return false;
   const PagePoint start{static_cast<uint32_t>(first_page), from}, end{static_cast<uint32_t>(last_page), to};
   const uint32_t mode = GetSelectionMode() == e_along_text_from_anywhere ? e_along_text_from_anywhere : e_along_text;
   return ChangeText([&](TextPointer& text) {
@@ -96,13 +97,7 @@ bool View::ShowSelected(const TextPart& part) {
   } else {
     Change([&] {
       if (!m_viewport.Shape().IsPage(page)) return false;
-      Point middle{(piece.x1 + piece.x2) / 2, (piece.y1 + piece.y2) / 2};
-      m_viewport.Shape()
-          .Records()[page - 1]
-          .Turned(m_viewport.Layout().How().quarter_turns)
-          .Matrix()
-          .Mult(&middle.x, &middle.y);
-      m_viewport.ShowPage(page, middle, true);
+      ShowInMiddle(m_viewport, page, piece);
       return true;
     });
   }
