@@ -79,7 +79,7 @@ public:
   uint32_t GetRow(uint32_t page) const noexcept;                  // on a canvas with all pages
   const PlacedPage* Find(uint32_t page) const noexcept;           // null when it isn't on this canvas
   const PlacedPage* FindAt(int64_t x, int64_t y) const noexcept;  // null between the pages
-  uint32_t GetNearestPage(int64_t x, int64_t y) const noexcept;   // 0 without any
+  uint32_t GetNearestPage(int64_t x, int64_t y) const noexcept;   // 1 without any
   std::vector<const PlacedPage*> GetPagesIn(const IntRect& area) const;
   // On the canvas, in points with the spaces
   double GetX(const PlacedPage& page) const noexcept { return page.x + static_cast<double>(page.space_x) / m_zoom_x; }

@@ -68,8 +68,7 @@ bool DocShape::SetPage(const PDF::Page& page, uint32_t number) {
   const bool has_pages = m_records[0].kind != PageRecord::e_expected;
   if (has_pages && number <= NumPages()) {
     PageRecord& known = m_records[number - 1];
-    const bool is_same =
-        known.kind == record.kind && known.quarter_turns == record.quarter_turns && known.box.Equals(record.box);
+    const bool is_same = known.LooksLike(record);
     known = record;
     Measure(record);
     return !is_same;

@@ -75,6 +75,7 @@ void ThumbQueue::Change(const ThumbOptions& options, std::shared_ptr<const DrawS
   }
   m_options = options;
   m_settings = std::move(settings);
+  ++m_last_change;  // what is being drawn still has the old ones
   m_known.clear();
 }
 

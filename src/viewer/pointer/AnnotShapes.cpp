@@ -235,7 +235,7 @@ bool MeetsLine(const Way& way, Point start, Point end, double width) {
 }
 
 bool MeetsSquare(const Way& way, const Rect& box, double width, bool is_filled) {
-  const Rect inner(box.x1 + width, box.y1 + width, std::max(box.x2 - width, 0.), std::max(box.y2 - width, 0.));
+  const Rect inner(box.x1 + width, box.y1 + width, box.x2 - width, box.y2 - width);
   return way.CrossesRing(CornersOf(inner)) || !way.LiesIn(inner) || is_filled;
 }
 

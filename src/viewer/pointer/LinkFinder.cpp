@@ -59,10 +59,10 @@ void LinkFinder::Run(ShownDocument& shown) {
       if (!m_waiting.empty()) page = m_waiting.back();
     }
     if (page == 0) continue;
+    const ReadLock reading(shown);  // until the links are stored: whoever changes the page forgets them afterwards
     std::vector<PDF::Text::WebLink> links;
     try {
-      if (const ReadLock reading(shown); reading)
-        links = PDF::Text::FindWebLinks(shown.GetDoc(), page, shown.ClosedFlag());
+      if (reading) links = PDF::Text::FindWebLinks(shown.GetDoc(), page, shown.ClosedFlag());
     } catch (const Common::Exception&) {  // a page whose text can't be read has no links
     }
     const std::lock_guard lock(m_lock);
