@@ -2,7 +2,7 @@
 //
 //   ocr REQUEST
 //
-// The request is a file in JSON that addons/ocr/OcrRequest.cpp writes. The result is one, too:
+// The request is a file in JSON that addons/ocr/OcrModule.cpp writes. The result is one, too:
 //
 //   {"Page": {"Para": [{"Line": [{"box": [left, top, right, bottom], "Word": [
 //     {"x": ..., "y": ..., "length": ..., "font-size": ..., "text": "...", "orientation": "U"}]}]}]}}

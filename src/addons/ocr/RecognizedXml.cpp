@@ -51,7 +51,7 @@ private:
 
   void OnEndElement(const char* name) override {
     --m_level;
-    if (StringRef(name) == "Page") m_page = nullptr;
+    if (m_level == 1) m_page = nullptr;  // a "Page" that lies deeper is none
     if (!m_is_word || StringRef(name) != "Word") return;
     m_is_word = false;
     if (m_word.x < 0 || m_word.y < 0 || !(m_word.length > 0) || !(m_word.size > 0) || m_word.text.empty()) return;

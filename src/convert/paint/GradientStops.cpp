@@ -39,9 +39,8 @@ private:
   std::vector<GradientStop> m_chosen;
 };
 
-}  // namespace
-
-std::vector<GradientStop> GetGradientStops(const Shading& shading) {
+// The first is at 0, the start of the shading, and the last at 1.
+std::vector<GradientStop> ChooseStops(const Shading& shading) {
   constexpr int kColors = 1024;
   constexpr size_t kMostStops = 100;
   const ColorSpace space = shading.GetColorSpace();
@@ -58,6 +57,28 @@ std::vector<GradientStop> GetGradientStops(const Shading& shading) {
     std::vector<GradientStop> stops = Chooser(colors, tolerance).Take();
     if (stops.size() <= kMostStops || tolerance > 1) return stops;
   }
+}
+
+}  // namespace
+
+// All circles between the two grow from one point.
+std::optional<GradientCircle> GetGradientCircle(const Shading& shading) {
+  Shd::RadialCoords c = shading->GetRadialCoords();
+  const bool is_reversed = c.r0 > c.r1;
+  if (is_reversed) c = {c.x1, c.y1, c.r1, c.x0, c.y0, c.r0};
+  if (!(c.r0 >= 0 && std::hypot(c.x1 - c.x0, c.y1 - c.y0) + c.r0 < c.r1)) return std::nullopt;
+  const double first = c.r0 / c.r1, grown = first / (1 - first);
+  return GradientCircle{c.x1,  c.y1,       c.r1, c.x0 + (c.x0 - c.x1) * grown, c.y0 + (c.y0 - c.y1) * grown,
+                        first, is_reversed};
+}
+
+std::vector<GradientStop> GetGradientStops(const Shading& shading, double first, bool is_reversed) {
+  std::vector<GradientStop> stops = ChooseStops(shading);
+  if (!shading->IsExtendStart()) stops.insert(stops.begin(), {0, stops.front().rgb, false});
+  if (!shading->IsExtendEnd()) stops.push_back({1, stops.back().rgb, false});
+  if (is_reversed) std::ranges::reverse(stops);
+  for (GradientStop& stop : stops) stop.place = first + (is_reversed ? 1 - stop.place : stop.place) * (1 - first);
+  return stops;
 }
 
 }  // namespace qox::PDF

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "convert/paint/PathMarkup.h"
+
 namespace qox::PDF {
 
 bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
@@ -33,6 +35,15 @@ GlyphOutline GetTextOutline(const Element& text) {
     outlines.points.insert(outlines.points.end(), outline.points.begin(), outline.points.end());
   }
   return outlines;
+}
+
+std::string GetTextClip(const Element& text, const Matrix2D& to_page) {
+  constexpr uint32_t kInvisible = 3;
+  const GState& state = text.GetGState();
+  if (state.GetTextRenderMode() <= kInvisible || !state.GetFont() || state.GetFont().GetType() == Font::e_Type3)
+    return {};
+  const GlyphOutline outlines = GetTextOutline(text);
+  return GetGeometry({outlines.codes, outlines.points}, to_page * text.GetCTM(), false);
 }
 
 }  // namespace qox::PDF

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "pdf/content/Element.h"
 #include "pdf/font/Font.h"
@@ -17,5 +18,8 @@ bool KeepsUpright(const Matrix2D& m);  // rectangles stay ones
 
 // In the space of the element's transform
 GlyphOutline GetTextOutline(const Element& text);
+
+// What the text leaves of all that follows its end, as geometry on the page. Empty when it doesn't clip.
+std::string GetTextClip(const Element& text, const Matrix2D& to_page);
 
 }  // namespace qox::PDF

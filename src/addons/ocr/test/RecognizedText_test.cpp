@@ -35,6 +35,9 @@ TEST(RecognizedText, WordsThatLackSomethingAreLeftOut) {
     EXPECT_THROW(ReadRecognizedJson(text, 1), Common::Exception) << text;
   for (const char* text : {"", "<Page/>", "<Doc><Page/></Doc>", "<Doc><Page num='1'>"})
     EXPECT_THROW(ReadRecognizedXml(text, 1), Common::Exception) << text;
+  constexpr char kPageInWord[] =
+      "<Doc><Page num='1'><Word x='1' y='2' length='3' font-size='4'>a<Page/></Word></Page></Doc>";
+  EXPECT_EQ(GetTexts(ReadRecognizedXml(kPageInWord, 1)[0]), "aU ");
 }
 
 TEST(RecognizedText, BothFormsTellTheSame) {

@@ -238,6 +238,7 @@ void SvgPage::Add(const Element& element, int32_t) {
     return;
   }
   if (IsOutside(element)) return;
+  if (is_text) m_out.text_clip += PDF::GetTextClip(element, m_out.to_page);
   const GState& state = element.GetGState();
   const std::string blending = GetBlending(state.GetBlendMode());
   std::string effects = blending;

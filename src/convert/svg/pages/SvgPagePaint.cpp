@@ -302,20 +302,18 @@ bool SvgPage::AddText(const Element& text, const std::string& effects) {
     return true;
   }
   const bool is_plain = !PDF::IsPattern(state.GetFillColorSpace()), fills = text.IsFilled();
-  const bool clips = mode > kInvisible;
   std::string paint = kNoPaint;
   if (fills && is_plain) {
     paint = "fill:" + GetPaint(state, true) + ";";
     AppendOpacity(paint, "fill-opacity", state.GetFillOpacity());
   }
   const bool draws_fill = fills && !is_plain;  // patterns have their places on the page
-  if (draws_fill || text.IsStroked() || clips) {
+  if (draws_fill || text.IsStroked()) {
     const GlyphOutline outlines = PDF::GetTextOutline(text);
     const PathView path{outlines.codes, outlines.points};
     if (draws_fill && !AddPath(path, text, true, text.IsStroked(), effects)) return false;
     AddGlyphs(text, paint, paint == kNoPaint ? "" : effects);
     if (!draws_fill && text.IsStroked()) AddPath(path, text, false, true, effects);
-    if (clips) m_out.text_clip += PDF::GetGeometry(path, m_out.to_page * text.GetCTM(), false);
     return true;
   }
   AddGlyphs(text, paint, effects);

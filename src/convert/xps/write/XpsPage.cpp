@@ -193,6 +193,7 @@ void XpsPage::Add(const Element& element, int32_t) {
     return;
   }
   if (IsOutside(element)) return;
+  if (is_text) m_text_clip += PDF::GetTextClip(element, m_to_page);
   NoteBlending(element.GetGState());
   if (NeedsPixels(element)) {
     if (AddGradient(element)) return;
@@ -334,15 +335,10 @@ void XpsPage::AddText(const Element& text) {
     return AddGlyphs(text, kNoColor);
   }
   const bool fills = text.IsFilled() && !PDF::IsNone(state.GetFillColorSpace());
-  const bool clips = mode > kInvisible;
   AddGlyphs(text, fills ? GetColor(state, true, state.GetFillOpacity()) : kNoColor);
-  if (!text.IsStroked() && !clips) return;
-
+  if (!text.IsStroked()) return;
   const GlyphOutline outlines = PDF::GetTextOutline(text);
-  const PathView path{outlines.codes, outlines.points};
-  if (text.IsStroked()) AddPath(path, text, false, true);
-  if (!clips) return;
-  m_text_clip += GetGeometry(path, m_to_page * text.GetCTM(), false);
+  AddPath({outlines.codes, outlines.points}, text, false, true);
 }
 
 void XpsPage::EndText(const Element&) {

@@ -97,6 +97,16 @@ TEST(XpsDocument, WritesGradientsAsBrushes) {
   }
 }
 
+TEST(XpsDocument, TextThatIsDrawnStillClips) {
+  Source source("/Pattern cs /P scn BT /F 60 Tf 4 Tr 30 30 Td (A) Tj ET 0 g 0 0 300 300 re f");
+  source.pdf.GetPage(1).GetResourceDict()->Put(
+      "Pattern",
+      source.Make("<</P <</PatternType 2 /Shading <</ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 300 0] "
+                  "/Function <</FunctionType 2 /N 1 /Domain [0 1] /C0 [1 0 0] /C1 [0 0 1]>> >> >> >>"));
+  const std::string markup = source.GetPage();
+  EXPECT_NE(markup.find("Clip=\"F1M"), std::string::npos) << markup;
+}
+
 // Also where colours blend, which is drawn
 TEST(XpsDocument, KeepsTheSizeOfLargeUnits) {
   Source source("0 1 0 rg 0 0 30 30 re f /M gs 1 0 0 rg 0 0 30 30 re f");
