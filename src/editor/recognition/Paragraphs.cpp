@@ -30,12 +30,6 @@ bool IsListItem(const TextLine& line) {
   return first < count - 1 && (is_number || count - first == 2);
 }
 
-double FirstWordWidth(const TextLine& line) {
-  for (const Letter& letter : line.letters)
-    if (letter.IsBlank()) return letter.x - line.begin;
-  return line.end - line.begin;
-}
-
 template <class Number>
 double Median(std::vector<Number> values) {
   if (values.empty()) return 0;
@@ -118,7 +112,7 @@ private:
     if (IsListItem(line)) return true;
     // The first word would have had room in the line above.
     const double taken = IsCentred(i - 1, left, right) ? above.end - above.begin : above.end - left;
-    if (taken + FirstWordWidth(line) + 0.5 * line.size < right - left) return true;
+    if (taken + MeasureFirstWord(line) + 0.5 * line.size < right - left) return true;
     const double edge = kSameEdge * line.size;
     if (IsCentred(i, left, right) && IsCentred(i - 1, left, right)) return false;
     const bool is_indented = line.begin > above.begin + edge;
@@ -135,13 +129,13 @@ private:
     paragraph.alignment = GetAlignment(begin, end, left, right);
     std::vector<double> blanks;  // those of the last line are never stretched
     for (uint32_t i = begin; i < end; ++i) {
-      if (i + 1 == end && blanks.empty() == false && paragraph.alignment == Alignment::full) blanks.clear();
+      if (i + 1 == end && !blanks.empty() && paragraph.alignment == Alignment::full) blanks.clear();
       for (const Letter& letter : m_lines[i].letters)
         if (letter.IsBlank()) blanks.push_back(letter.advance);
     }
-    constexpr double kUsualBlank = 0.25, kLeast = 0.15, kMost = 0.6;
+    constexpr double kUsualBlank = 0.25, kMost = 0.6;
     const double blank = blanks.empty() ? kUsualBlank * last.size : Median(blanks);
-    paragraph.blank = std::clamp(blank, kLeast * last.size, std::max(kMost, kLeast) * last.size);
+    paragraph.blank = std::clamp(blank, kLeastBlank * last.size, kMost * last.size);
     m_story.paragraphs.push_back(paragraph);
   }
 
@@ -175,6 +169,15 @@ private:
 }  // namespace
 
 void FindParagraphs(Story& story) { ParagraphFinder(story).Find(); }
+
+double MeasureFirstWord(const TextLine& line) {
+  double width = 0;
+  for (const Letter& letter : line.letters) {
+    if (letter.IsBlank()) break;
+    width += letter.advance;
+  }
+  return width;
+}
 
 Rect ToFrame(const Rect& box, Point along) {
   Quad quad = ToQuad(box, {});

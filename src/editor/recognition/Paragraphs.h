@@ -12,5 +12,6 @@ constexpr double kLeastMargin = 18;
 Rect ToFrame(const Rect& box, Point along);  // along a line and across it
 // Where a line has to end that nothing else tells it of: at what stands beside it, or at the margin
 double GetRightLimit(const Story& story, size_t line);
+double MeasureFirstWord(const TextLine& line);  // at full size
 
 }  // namespace qox::PDF::Editor

@@ -239,15 +239,6 @@ void PlaceWithTabs(TextLine& line) {
 
 double MeasureLetters(const TextLine& line) { return Measure(line.letters); }
 
-double MeasureFirstWord(const TextLine& line) {
-  double width = 0;
-  for (const Letter& letter : line.letters) {
-    if (letter.IsBlank()) break;
-    width += letter.advance;
-  }
-  return width;
-}
-
 void TrimBlanks(TextLine& line) {
   while (!line.letters.empty() && line.letters.back().IsBlank()) line.letters.pop_back();
   const auto first = std::ranges::find_if(line.letters, [](const Letter& letter) { return !letter.IsBlank(); });

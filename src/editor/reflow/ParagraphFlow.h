@@ -13,7 +13,6 @@ bool FlowParagraph(Story& story, size_t paragraph, uint32_t line, double smalles
 void PlaceLetters(TextLine& line, double begin, double stretch);
 void PlaceWithTabs(TextLine& line);
 double MeasureLetters(const TextLine& line);  // at full size
-double MeasureFirstWord(const TextLine& line);
 void TrimBlanks(TextLine& line);
 
 }  // namespace qox::PDF::Editor

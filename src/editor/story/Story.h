@@ -30,7 +30,8 @@ struct Letter {
   bool IsBlank() const noexcept { return position == kNowhere; }
 };
 
-constexpr double kTabWidth = 1.5;  // a wider gap than so many sizes is no blank: what follows has a place of its own
+constexpr double kTabWidth = 1.5;    // a wider gap than so many sizes is no blank: what follows has a place of its own
+constexpr double kLeastBlank = 0.2;  // of the size: where no code shows a blank, readers see none in a narrower gap
 
 struct TextLine {
   std::vector<Letter> letters;  // from left to right

@@ -75,7 +75,12 @@ void RemoveLetters(Story& story, uint32_t number, std::pair<size_t, size_t> rang
   line.letters.erase(begin, end);
 }
 
-// They look like the model, beside which they are written.
+// Blanks begin where the letter before them ends: only within a word does the spacing come behind it.
+bool EndsWord(const std::vector<Letter>& letters, size_t i) {
+  return i + 1 == letters.size() || letters[i + 1].IsBlank();
+}
+
+// They look like the model, beside which they are written. The spacing between them is still missing.
 std::vector<Letter> MakeLetters(Story& story, const Look& look, const Letter& model, const std::u32string& text,
                                 const LetterFont& font) {
   constexpr double kBlank = 0.25;
@@ -87,7 +92,7 @@ std::vector<Letter> MakeLetters(Story& story, const Look& look, const Letter& mo
       letter.position = model.position;
       letter.origin = model.origin;
       letter.added = static_cast<uint32_t>(story.added.size());
-      letter.advance = font.widths[next] / 1000 * look.size + look.spacing;
+      letter.advance = font.widths[next] / 1000 * look.size;
       story.added.push_back({font.font, font.codes[next++]});
     }
     letters.push_back(letter);
@@ -160,8 +165,16 @@ bool TextReplacer::Replace(Story& story, const StoryHit& hit) {
   }
   if (!font) return ReportMissing(old, text), false;
   const std::vector<Letter> added = MakeLetters(story, *look, *model, text, *font);
+  const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (size_t i = 0; i < hit.size(); ++i) RemoveLetters(story, hit[i].line, ranges[i]);
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
+  for (size_t i = begin; i < begin + added.size(); ++i)
+    if (!letters[i].IsBlank() && !EndsWord(letters, i)) letters[i].advance += look->spacing;
+  if (begin > 0 && !letters[begin - 1].IsBlank() && EndsWord(letters, begin - 1) != ended_word)
+    letters[begin - 1].advance += ended_word ? look->spacing : -look->spacing;
+  // The code of a blank goes with the letter in front.
+  if (const size_t behind = begin + added.size(); behind < letters.size() && letters[behind].IsBlank())
+    letters[behind].advance = std::max(letters[behind].advance, kLeastBlank * look->size);
   return true;
 }
 

@@ -63,6 +63,7 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
       {"(on 24.12. and 6.1.) Tj", "[0-9]+\\.[0-9]+\\.", "Monday", MatchMode::expression, false, false,
        "on Monday and Monday"},
       {"[(K) 80 (ern) 40 (ed)] TJ", "kerned", "kernel", MatchMode::plain, false, false, "Kernel"},
+      {"-1 Tc (cat nap) Tj", "cat", "dog", MatchMode::plain, false, false, "dog nap"},
       {"(gone today) Tj", " today", "", MatchMode::plain, false, false, "gone"},
       {"(kept) Tj", "ept", "\xE0\xBC\x80\xF0\x90\x8E\xA0", MatchMode::plain, false, false, "kept"},  // no font has it
   };
