@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <chrono>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "base/core/Exception.h"
@@ -251,14 +252,18 @@ TEST(Downloader, GivesUpWhenOnlyUselessDataArrive) {
 
 class CacheFile : public testing::Test {
 protected:
-  // The number of requests that a whole download takes, and whether the document was right.
+  // The number of chunks that a whole download asks for, and whether the document was right. A reader may ask for one
+  // that is on its way already.
   size_t Download(const Bytes& file) {
     Line line(file);
     const auto downloader = Connect(line, DownloadMode::whole, path);
     auto stream = downloader->OpenFile();
     downloader->Start();
     EXPECT_TRUE(Filters::ReadAll(*stream->CreateInputIterator()) == file);
-    return line.asked.size();
+    const std::lock_guard guard(line.lock);
+    std::set<uint64_t> chunks;
+    for (const ByteRange& range : line.asked) chunks.insert(range.offset);
+    return chunks.size();
   }
   // Leaves a cache file that has the first half.
   void DownloadHalf(const Bytes& file) {
