@@ -25,7 +25,10 @@ struct FlattenSettings {
   double covered_share = 0.1, covered_pixels = 150;
   void SetThreshold(uint32_t level);  // 0, nothing, to 4, almost everything
 
-  // What makes a page hard, besides masks, groups, and more paths and pictures than its own picture would need.
+  // What makes a page hard, besides masks, groups, and more paths and pictures than its own picture would need: so many
+  // pieces of paths count as one.
+  uint64_t most_elements = 10'000, most_patterns = 80;
+  double segments_of_picture = 10'000;
   bool has_hard_paths = false, has_hard_images = false, has_hard_glyphs = false;  // of Type 3 fonts
   bool has_hard_patterns = false;                                                 // that text is painted with
   bool has_hard_blending = false;

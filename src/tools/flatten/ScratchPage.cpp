@@ -8,11 +8,13 @@
 namespace qox::PDF {
 namespace {
 
-// Flattening draws what only shows in print, too.
-void RemoveAnnots(Page page, bool only_hidden) {
+// Flattening draws all that are left.
+void RemoveAnnots(Page page, ScratchPage::Annots kept) {
   for (uint32_t i = page.GetNumAnnots(); i-- > 0;) {
     const Annot annot(page.GetAnnot(i));
-    if (!only_hidden || !annot.IsValid() || !annot.IsShown(false)) page.AnnotRemove(i);
+    const bool is_kept =
+        kept != ScratchPage::Annots::left_out && annot.IsValid() && annot.IsShown(kept == ScratchPage::Annots::printed);
+    if (!is_kept) page.AnnotRemove(i);
   }
 }
 
@@ -40,9 +42,8 @@ ScratchPage::ScratchPage(ScratchDoc& home, uint32_t number, Annots annots) {
       ImportPages(home.m_copies, {home.m_source.GetPage(number)}, home.m_cloner, e_skip_form | e_skip_structure, 1);
   QOX_REQUIRE(copies.size() == 1, "The page can't be copied");
   m_page = copies[0];
-  const bool are_drawn = annots == Annots::drawn;
-  RemoveAnnots(m_page, are_drawn);
-  if (are_drawn) FlattenPage(m_page, e_flatten_all);
+  RemoveAnnots(m_page, annots);
+  if (annots != Annots::left_out) FlattenPage(m_page, e_flatten_all);
 }
 
 }  // namespace qox::PDF

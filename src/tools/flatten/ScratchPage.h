@@ -36,7 +36,7 @@ private:
 
 class ScratchPage {
 public:
-  enum class Annots : bool { drawn, left_out };
+  enum class Annots : uint8_t { drawn, printed, left_out };  // printed: those that show in print
   ScratchPage(ScratchDoc& home, uint32_t number, Annots annots = Annots::drawn);
   Page GetPage() const noexcept { return m_page; }
 
