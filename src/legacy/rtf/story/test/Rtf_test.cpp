@@ -98,6 +98,7 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
       // Columns are equal unless each has a width.
       {R"(\cols2\colno2\colw3000 a)", "", R"(<w:cols w:num="2" w:space="720"/>)"},
+      {R"(\linemod1\linestarts3 a)", "", R"(w:countBy="1" w:start="2")"},
       {R"(\pard\phpg\posxc a)", "", R"(w:xAlign="center")"},
       {R"(\pard\brdrb\brdrdb\brdrw15\brsp40 a)", "",
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
