@@ -234,7 +234,8 @@ void TreeBuilder::NoteProcessed(StringRef names) {
 
 bool TreeBuilder::IsProcessed(const Node& node) const {
   return std::ranges::any_of(m_processed, [&](const auto& one) {
-    return one.first == m_tree.SpaceOf(node.m_name) && (one.second == "*" || m_tree.LocalName(node.m_name) == one.second);
+    return one.first == m_tree.SpaceOf(node.m_name) &&
+           (one.second == "*" || m_tree.LocalName(node.m_name) == one.second);
   });
 }
 

@@ -37,9 +37,7 @@ public:
   }
 
   // Without an area the last colour is everywhere.
-  bool HasArea() const noexcept {
-    return std::abs(m_matrix.m_a * m_matrix.m_d - m_matrix.m_b * m_matrix.m_c) > 1e-12;
-  }
+  bool HasArea() const noexcept { return std::abs(m_matrix.m_a * m_matrix.m_d - m_matrix.m_b * m_matrix.m_c) > 1e-12; }
   bool Repeats() const noexcept { return m_repeats; }
   const Matrix2D& GetMatrix() const noexcept { return m_matrix; }
 

@@ -26,7 +26,8 @@ struct TileFrame {
 };
 
 TileFrame ReadFrame(const XML::Node& brush) {
-  const auto box = ReadRect(brush.Get(xps::PictureBrush::Viewbox)), port = ReadRect(brush.Get(xps::PictureBrush::Viewport));
+  const auto box = ReadRect(brush.Get(xps::PictureBrush::Viewbox)),
+             port = ReadRect(brush.Get(xps::PictureBrush::Viewport));
   QOX_REQUIRE(box, "A brush has no viewbox");
   QOX_REQUIRE(port, "A brush has no viewport");
   return {*box, *port};
@@ -69,9 +70,9 @@ XpsPaint MakeTiles(const XpsProperty& brush, const TileFrame& frame, SDF::Obj& p
   const TileMode mode = ReadMode(*brush.element);
   XpsPaint paint{.opacity = place.opacity};
   if (mode.repeats) {
-    paint.pattern = &brush.home->GetMade().Get(
-        run.doc, GetBrushKey(brush, "tiles", matrix, place),
-        [&]() -> SDF::Obj& { return MakeCell(picture, in_port, frame.port, is_cut, mode, matrix, run.doc); });
+    paint.pattern = &brush.home->GetMade().Get(run.doc, GetBrushKey(brush, "tiles", matrix, place), [&]() -> SDF::Obj& {
+      return MakeCell(picture, in_port, frame.port, is_cut, mode, matrix, run.doc);
+    });
     return paint;
   }
   paint.picture = &picture;
@@ -120,9 +121,10 @@ XpsPaint MakeVisualPaint(const XpsProperty& brush, const XpsPlace& place, XpsRun
   const XpsProperty visual =
       GetProperty(*brush.element, xps::PictureBrush::Visual, {xps::el::VisualBrush_Visual}, *brush.home);
   if (!frame.HasArea() || !visual.element) return {.opacity = 0};
-  const std::string key = std::to_string(reinterpret_cast<uintptr_t>(visual.element)) + "visual" + GetRectPath(frame.box, kTileDecimals);
-  SDF::Obj& form = visual.home->GetMade().Get(
-      run.doc, key, [&]() -> SDF::Obj& { return MakeVisual(visual, frame.box, place, run); });
+  const std::string key =
+      std::to_string(reinterpret_cast<uintptr_t>(visual.element)) + "visual" + GetRectPath(frame.box, kTileDecimals);
+  SDF::Obj& form = visual.home->GetMade().Get(run.doc, key,
+                                              [&]() -> SDF::Obj& { return MakeVisual(visual, frame.box, place, run); });
   return MakeTiles(brush, frame, form, frame.GetMatrix(), false, place, run);
 }
 

@@ -2,7 +2,8 @@
 //
 //   #RRGGBB, #AARRGGBB               sRGB
 //   sc#1,0.5,0.2 or sc#0.8,1,0.5,0.2 light, behind an opacity; becomes sRGB
-//   ContextColor profile.icc 0.8,0,1,1,0   an opacity and the inks of a profile: those of printers stay, others become sRGB
+//   ContextColor profile.icc 0.8,0,1,1,0   an opacity and the inks of a profile: those of printers stay, others become
+//   sRGB
 #pragma once
 
 #include <array>

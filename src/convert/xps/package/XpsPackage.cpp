@@ -60,8 +60,8 @@ XpsPackage::XpsPackage(std::unique_ptr<Filters::Filter> file)
   QOX_REQUIRE(root, "Document does not contain a FixedDocumentSequence.");
   for (XML::Walk walk(*root); const Node* reference = walk.Next();)
     if (reference->GetName() == xps::el::DocumentReference)
-      ReadDocument(GetLinked(sequence->Name(), RequireSource(reference->Get(xps::Reference::Source),
-                                                             "DocumentReference")));
+      ReadDocument(
+          GetLinked(sequence->Name(), RequireSource(reference->Get(xps::Reference::Source), "DocumentReference")));
 }
 
 void XpsPackage::ReadDocument(opc::Part& document) {

@@ -5,8 +5,8 @@
 
 namespace qox::XPS {
 
-// The title and the like of the file replace those of the document. With the option "IncludeBookmarks" false, nothing is
-// added to its outline.
+// The title and the like of the file replace those of the document. With the option "IncludeBookmarks" false, nothing
+// is added to its outline.
 RefPtr<PDF::DocumentConversion> CreateXpsConversion(const PDF::PDFDoc& target, std::unique_ptr<Filters::Filter> file,
                                                     SDF::Obj* options);
 

@@ -231,8 +231,8 @@ XpsGeometry ReadGeometry(const XpsProperty& property) {
   }
   const Node& element = *property.element;
   QOX_REQUIRE(element.GetName() == xps::el::PathGeometry, "Path: Data is no PathGeometry");
-  GeometryPen pen(geometry, GetTransform(element, xps::Geometry::Transform, {xps::el::PathGeometry_Transform},
-                                         *property.home));
+  GeometryPen pen(geometry,
+                  GetTransform(element, xps::Geometry::Transform, {xps::el::PathGeometry_Transform}, *property.home));
   ShortGeometry(element.Get(xps::Geometry::Figures).value_or(StringRef()), pen, geometry.is_winding).Read();
   if (element.Get(xps::Geometry::FillRule) == StringRef("NonZero")) geometry.is_winding = true;
   for (XML::Walk walk(element); const Node* figure = walk.Next();)

@@ -11,6 +11,7 @@ using SDF::N;
 namespace {
 
 constexpr int kMatrixDecimals = 8;
+constexpr int kContentLevel = 4;  // of compression: numbers gain little from more
 
 void AppendValue(std::string& out, double value, int decimals) {
   AppendNumber(out, value, decimals);
@@ -101,8 +102,10 @@ void XpsOutput::Draw(SDF::Obj& picture, const Matrix2D& place) {
 void XpsOutput::Shade(SDF::Obj& shading) { m_content += '/' + m_names.GetName(N::Shading, "S", shading) + " sh\n"; }
 
 SDF::Obj& XpsOutput::Finish(SDF::Obj* page) {
+  const int level = Filters::GetDefaultFlateCompressionLevel();
   SDF::Obj& stream =
-      *m_doc.CreateIndirectStream(m_content.data(), m_content.size(), std::make_unique<Filters::FlateEncode>(nullptr));
+      *m_doc.CreateIndirectStream(m_content.data(), m_content.size(),
+                                  std::make_unique<Filters::FlateEncode>(nullptr, level < 0 ? kContentLevel : level));
   (page ? *page : stream).Put(N::Resources, std::move(m_resources));
   return stream;
 }

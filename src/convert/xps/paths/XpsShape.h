@@ -8,8 +8,8 @@ namespace qox::XPS {
 struct XpsShape {
   enum Kind : uint8_t { even_odd, winding, stroke, text };
   Kind kind;
-  std::string operators;     // without the one that paints a path
-  double bold_outline = 0;   // width of a line around letters; 0: none
+  std::string operators;    // without the one that paints a path
+  double bold_outline = 0;  // width of a line around letters; 0: none
 };
 
 XpsShape GetRectShape(const Rect& rect, int decimals);

@@ -48,7 +48,8 @@ public:
     m_text = "BT /" + font_name + ' ';
     AppendNumber(m_look.size * m_scale, 4);
     m_text += "Tf\n";
-    if (!m_look.is_sideways) WriteMatrix({1, 0, m_look.is_italic ? kItalicShear : 0, -1, m_look.origin.x, m_look.origin.y});
+    if (!m_look.is_sideways)
+      WriteMatrix({1, 0, m_look.is_italic ? kItalicShear : 0, -1, m_look.origin.x, m_look.origin.y});
     for (const GlyphCluster& cluster : clusters) WriteCluster(cluster);
     EndArray();
     if (m_rise != 0) m_text += "0 Ts\n";

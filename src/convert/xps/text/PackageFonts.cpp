@@ -50,8 +50,9 @@ PackageFont& PackageFonts::Get(StringRef link, StringRef part) {
   const std::pair key(&file, index);
   auto found = m_fonts.find(key);
   if (found == m_fonts.end())
-    found = m_fonts.emplace(std::piecewise_construct, std::tuple(key), std::tuple(std::ref(m_doc), ReadFont(file), index))
-                .first;
+    found =
+        m_fonts.emplace(std::piecewise_construct, std::tuple(key), std::tuple(std::ref(m_doc), ReadFont(file), index))
+            .first;
   return found->second;
 }
 

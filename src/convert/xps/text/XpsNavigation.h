@@ -1,5 +1,6 @@
-// Links, the places that they lead to, and the bookmarks. An element with FixedPage.NavigateUri is a link as large as all
-// that it draws; one with a name is a place. A page is one for the names that its document lists, and for its number.
+// Links, the places that they lead to, and the bookmarks. An element with FixedPage.NavigateUri is a link as large as
+// all that it draws; one with a name is a place. A page is one for the names that its document lists, and for its
+// number.
 //
 // Links of all pages are made at the end, when all places are known.
 #pragma once
@@ -57,7 +58,7 @@ private:
   std::vector<OpenArea> m_open;
   std::vector<Link> m_links;
   std::vector<std::pair<std::string, double>> m_named;  // places of the page in hand
-  std::unordered_map<std::string, Place> m_places;      // by document and name, and by the name alone: "/1.fdoc#a", "#a"
+  std::unordered_map<std::string, Place> m_places;  // by document and name, and by the name alone: "/1.fdoc#a", "#a"
 };
 
 }  // namespace qox::XPS

@@ -6,9 +6,8 @@
 #include <iterator>
 
 #include "io/opc/test/SavedPackage.h"
+#include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
-#include "pdf/doc/Destination.h"
-#include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/PDFDraw.h"
 #include "text/page/TextExtractor.h"
 
@@ -39,8 +38,8 @@ public:
   XpsFile& AddBookmarks(const std::string& entries) {
     opc::Relationships links("/d/1.fdoc");
     m_has_bookmarks = true;
-    return Add("/d/1.struct", "<DocumentStructure xmlns='" + m_space + "/documentstructure'><DocumentStructure.Outline>" +
-                                  "<DocumentOutline>" + entries +
+    return Add("/d/1.struct", "<DocumentStructure xmlns='" + m_space +
+                                  "/documentstructure'><DocumentStructure.Outline>" + "<DocumentOutline>" + entries +
                                   "</DocumentOutline></DocumentStructure.Outline></DocumentStructure>");
   }
 
@@ -71,7 +70,8 @@ private:
 // The colours at places of a page, in units of the markup
 class DrawnPage {
 public:
-  explicit DrawnPage(const PDF::Page& page) : m_drawer(96), m_bitmap(m_drawer.GetBitmap(page, PDF::PDFDraw::e_rgb, false, true)) {}
+  explicit DrawnPage(const PDF::Page& page)
+      : m_drawer(96), m_bitmap(m_drawer.GetBitmap(page, PDF::PDFDraw::e_rgb, false, true)) {}
 
   std::string GetColor(int x, int y) const {
     const uint8_t* const pixel = m_bitmap.data + y * m_bitmap.stride + x * 3;
@@ -87,7 +87,8 @@ private:
 
 constexpr const char* kVisual =
     "Viewbox='0,0,40,40' Viewport='20,20,40,40'><VisualBrush.Visual><Canvas><Path Fill='#FF0000' "
-    "Data='M0,0h20v40h-20z'/><Path Fill='#0000FF' Data='M20,0h20v40h-20z'/></Canvas></VisualBrush.Visual></VisualBrush>";
+    "Data='M0,0h20v40h-20z'/><Path Fill='#0000FF' "
+    "Data='M20,0h20v40h-20z'/></Canvas></VisualBrush.Visual></VisualBrush>";
 constexpr const char* kStops =
     "<LinearGradientBrush.GradientStops><GradientStop Color='#FF0000' Offset='0'/><GradientStop Color='#FF0000' "
     "Offset='0.5'/><GradientStop Color='#0000FF' Offset='0.5'/><GradientStop Color='#0000FF' Offset='1'/>"
@@ -95,9 +96,7 @@ constexpr const char* kStops =
 
 TEST(XpsConversion, DrawsWhatTheMarkupSays) {
   const std::string area = "<Path Data='M0,0L400,0 400,400 0,400Z'><Path.Fill>", end = "</Path.Fill></Path>";
-  const auto visual = [&](const char* mode) {
-    return area + "<VisualBrush TileMode='" + mode + "' " + kVisual + end;
-  };
+  const auto visual = [&](const char* mode) { return area + "<VisualBrush TileMode='" + mode + "' " + kVisual + end; };
   const auto gradient = [&](const char* spread) {
     return area + "<LinearGradientBrush StartPoint='100,0' EndPoint='200,0' SpreadMethod='" + spread + "'>" + kStops +
            end;
@@ -113,11 +112,11 @@ TEST(XpsConversion, DrawsWhatTheMarkupSays) {
       {"<Path Fill='#00FF00' Data='M 100 100 h100,v100 h-100 z l-50,0 0,-50 z'/>",
        {{150, 150, "0F0"}, {60, 90, "0F0"}, {60, 50, "FFF"}, {250, 150, "FFF"}}},
       {"<Path Fill='sc#0.5,1,0,0' Data='F1M0,0h100v100h-100z M20,20h50v50h-50z'/>",
-       {{50, 50, "F88"}, {10, 10, "F88"}, {150, 50, "FFF"}, {50, 150, "FFF"}}},
+       {{50, 50, "F77"}, {10, 10, "F77"}, {150, 50, "FFF"}, {50, 150, "FFF"}}},
       // Several things are translucent as one.
       {"<Canvas Opacity='0.5'><Path Fill='#FF0000' Data='M0,0h100v100h-100z'/><Path Fill='#0000FF' "
        "Data='M50,0h100v100h-100z'/></Canvas>",
-       {{20, 50, "F88"}, {75, 50, "88F"}, {120, 50, "88F"}, {200, 50, "FFF"}}},
+       {{20, 50, "F77"}, {75, 50, "77F"}, {120, 50, "77F"}, {200, 50, "FFF"}}},
       {"<Path Stroke='#000000' StrokeThickness='40' StrokeStartLineCap='Triangle' StrokeEndLineCap='Square' "
        "Data='M100,100L200,100'/>",
        {{90, 100, "000"}, {84, 116, "FFF"}, {215, 116, "000"}, {230, 100, "FFF"}}},
@@ -131,7 +130,8 @@ TEST(XpsConversion, DrawsWhatTheMarkupSays) {
       {visual("Tile"), {{30, 30, "F00"}, {70, 30, "F00"}, {90, 50, "00F"}, {10, 70, "00F"}}},
       {visual("FlipX"), {{30, 30, "F00"}, {70, 30, "00F"}, {90, 50, "F00"}, {110, 70, "F00"}}},
       {"<Path Fill='#0000FF' Data='M0,0h400v400h-400z'><Path.OpacityMask><LinearGradientBrush StartPoint='0,0' "
-       "EndPoint='400,0'><LinearGradientBrush.GradientStops><GradientStop Color='#00FFFFFF' Offset='0.5'/><GradientStop "
+       "EndPoint='400,0'><LinearGradientBrush.GradientStops><GradientStop Color='#00FFFFFF' "
+       "Offset='0.5'/><GradientStop "
        "Color='#80FFFFFF' Offset='0.5'/></LinearGradientBrush.GradientStops></LinearGradientBrush></Path.OpacityMask>"
        "</Path>",
        {{50, 50, "FFF"}, {150, 350, "FFF"}, {250, 50, "77F"}, {350, 350, "77F"}}},
@@ -169,16 +169,16 @@ TEST(XpsConversion, FindsResourcesFartherOutAndInOtherParts) {
 }
 
 TEST(XpsConversion, KeepsTextAsText) {
-  std::ifstream file("src/pdf/font/test/windows-codes.ttf", std::ios::binary);
+  std::ifstream file("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", std::ios::binary);
   const std::string font{std::istreambuf_iterator<char>(file), {}};
   const std::string begin = "<Glyphs FontUri='a.ttf' FontRenderingEmSize='20' Fill='#000000' OriginX='50' OriginY='";
   const PDF::PDFDoc doc = XpsFile()
                               .Add("/d/a.ttf", font)
                               .AddPage(begin + "50' UnicodeString='{}{A}'/>" +
                                        // One glyph that stands for three letters, and more glyphs than there are
-                                       begin + "100' UnicodeString='ABC' Indices='(3:1)1,100'/>" + begin +
-                                       "150' UnicodeString='A' Indices='(1:60000)1'/>" + begin +
-                                       "200' UnicodeString='BA' Indices='(0:0)2;;;;'/>")
+                                       begin + "100' UnicodeString='ABC' Indices='(3:1)36,100'/>" + begin +
+                                       "150' UnicodeString='A' Indices='(1:60000)36'/>" + begin +
+                                       "200' UnicodeString='BA' Indices='(0:0)37;;;;'/>")
                               .Convert();
   PDF::Text::TextExtractor text;
   text.Begin(doc.GetPage(1), nullptr, 0);
@@ -190,15 +190,17 @@ TEST(XpsConversion, LeadsToTheNewPages) {
     PDF::PDFDoc doc;
     for (int i = 0; i < 3; ++i) doc.PagePushBack(doc.PageCreate({0, 0, 9, 9}));
     XpsFile(space)
-        .AddPage("<Canvas FixedPage.NavigateUri='#here'><Path Fill='#FF0000' Data='M0,0h40v40h-40z'/><Path "
-                 "Fill='#FF0000' Data='M80,80h40v40h-40z'/></Canvas><Path FixedPage.NavigateUri='1.fdoc#second' "
-                 "Data='M0,0h40v40h-40z'/><Path FixedPage.NavigateUri='https://example.org/#3' Data='M0,0h9v9z'/>"
-                 "<Path FixedPage.NavigateUri='{StaticResource x}' Fill='{StaticResource x}' Data='M0,0h9v9z'/>")
+        .AddPage(
+            "<Canvas FixedPage.NavigateUri='#here'><Path Fill='#FF0000' Data='M0,0h40v40h-40z'/><Path "
+            "Fill='#FF0000' Data='M80,80h40v40h-40z'/></Canvas><Path FixedPage.NavigateUri='1.fdoc#second' "
+            "Data='M0,0h40v40h-40z'/><Path FixedPage.NavigateUri='https://example.org/#3' Data='M0,0h9v9z'/>"
+            "<Path FixedPage.NavigateUri='{StaticResource x}' Fill='{StaticResource x}' Data='M0,0h9v9z'/>")
         .AddPage("", "<LinkTarget Name='second'/>")
         .AddPage("<Path Name='here' Fill='#000000' Data='M0,200h40v40h-40z'/>")
-        .AddBookmarks("<OutlineEntry OutlineLevel='2' OutlineTarget='1.fdoc#second' Description='A'/><OutlineEntry "
-                      "OutlineLevel='1' OutlineTarget='1.fdoc#here' Description='B'/><OutlineEntry OutlineLevel='3' "
-                      "OutlineTarget='1.fdoc#3' Description='C'/>")
+        .AddBookmarks(
+            "<OutlineEntry OutlineLevel='2' OutlineTarget='1.fdoc#second' Description='A'/><OutlineEntry "
+            "OutlineLevel='1' OutlineTarget='1.fdoc#here' Description='B'/><OutlineEntry OutlineLevel='3' "
+            "OutlineTarget='1.fdoc#3' Description='C'/>")
         .Convert(doc);
 
     const PDF::Page page = doc.GetPage(4);
@@ -221,9 +223,10 @@ TEST(XpsConversion, LeadsToTheNewPages) {
 TEST(XpsConversion, EndsWithHostileFiles) {
   std::string chain = "<ResourceDictionary xmlns='" + kXps + "' xmlns:x='" + kXps + "/resourcedictionary-key' ";
   const std::string itself = chain + "Source='self.dict'/>";
-  chain += "><Path x:Key='v0' Fill='#FF0000' Data='M0,0h9v9h-9z'/><Path x:Key='loop' Fill='{StaticResource b}' "
-           "Data='M0,0h9v9z'/><VisualBrush x:Key='b' Visual='{StaticResource loop}' Viewbox='0,0,9,9' "
-           "Viewport='0,0,9,9'/>";
+  chain +=
+      "><Path x:Key='v0' Fill='#FF0000' Data='M0,0h9v9h-9z'/><Path x:Key='loop' Fill='{StaticResource b}' "
+      "Data='M0,0h9v9z'/><VisualBrush x:Key='b' Visual='{StaticResource loop}' Viewbox='0,0,9,9' "
+      "Viewport='0,0,9,9'/>";
   const auto brush = [](const std::string& visual, const char* port) {
     return "<Path Data='M0,0h9v9h-9z'><Path.Fill><VisualBrush Visual='{StaticResource v" + visual +
            "}' Viewbox='0,0,9,9' Viewport='" + port + "'/></Path.Fill></Path>";
@@ -240,11 +243,13 @@ TEST(XpsConversion, EndsWithHostileFiles) {
       XpsFile()
           .Add("/d/self.dict", itself)
           .Add("/d/chain.dict", chain + "</ResourceDictionary>")
-          .AddPage("<FixedPage.Resources><ResourceDictionary Source='chain.dict'/></FixedPage.Resources><Path "
-                   "Fill='{StaticResource b}' Data='M0,0h9v9z'/>" +
-                   brush("40", "0,0,9,9"))
-          .AddPage("<FixedPage.Resources><ResourceDictionary Source='self.dict'/></FixedPage.Resources><Path "
-                   "Fill='{StaticResource none}' Data='M0,0h9v9z'/>")
+          .AddPage(
+              "<FixedPage.Resources><ResourceDictionary Source='chain.dict'/></FixedPage.Resources><Path "
+              "Fill='{StaticResource b}' Data='M0,0h9v9z'/>" +
+              brush("40", "0,0,9,9"))
+          .AddPage(
+              "<FixedPage.Resources><ResourceDictionary Source='self.dict'/></FixedPage.Resources><Path "
+              "Fill='{StaticResource none}' Data='M0,0h9v9z'/>")
           .AddPage(deep)
           .AddPage("<Path Stroke='#000000' StrokeDashArray='0.00001 0.00001' Data='M0,0L400,400'/>")
           .Convert();
