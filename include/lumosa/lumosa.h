@@ -8,6 +8,7 @@
 #include "lumosa/QOX_Annot.h"                 /* comments, links and form fields on pages, whatever their kind */
 #include "lumosa/QOX_AnnotBorderStyle.h"      /* frames of annotations */
 #include "lumosa/QOX_BarcodeModule.h"         /* barcodes on pages */
+#include "lumosa/QOX_BlackBoxContext.h"           /* a document for servers, by instructions in JSON */
 #include "lumosa/QOX_Bookmark.h"              /* the outline of a document */
 #include "lumosa/QOX_ByteRange.h"             /* a part of a file */
 #include "lumosa/QOX_CaretAnnot.h"            /* signs for missing text */

@@ -153,12 +153,10 @@ private:
     around.push_back(layer);
     order.PushBack(layer);
     Obj& inside = *order.PushBackArray();
+    const size_t known = m_doc.GetOCGs()->Size();
     DrawPage(m_run.OpenPages(node.pages).GetPage(1), node.place, around);
-    Obj& config = *m_doc.GetOCGConfig();
-    if (const Obj* const own = SDF::FindArray(&config, N::Order)) {  // the layers that the page brought along
-      for (size_t i = 0; i < own->Size(); ++i) inside.PushBackCopy(*own->GetAt(i));
-      config.Erase(N::Order);
-    }
+    const Obj& groups = *m_doc.GetOCGs();
+    for (size_t i = known; i < groups.Size(); ++i) inside.PushBack(groups.GetAt(i));  // the page brought them along
     for (const Node& part : m_nodes)
       if (part.parent == node.id && !part.name.Empty()) Draw(part, inside, around);
   }

@@ -344,6 +344,16 @@ public final class Convert {
     }
   }
 
+  /** A PDF file that a server works on by instructions, or a new document for an empty path. */
+  public static BlackBoxContext createBlackBoxContext(String path) {
+    return BlackBoxContext.of(CreateBlackBoxContext(requireNonNull(path)));
+  }
+
+  /** The same for any file that {@link #fileToPdf} takes. The instruction "convert" writes it as PDF to the other path. */
+  public static BlackBoxContext createBlackBoxContext(String from, String to) {
+    return BlackBoxContext.of(CreateBlackBoxContextConvert(requireNonNull(from), requireNonNull(to)));
+  }
+
   private static native void FileToPdf(long doc, String path);
   private static native void FromText(long doc, String path, long options);
   private static native void FromEmf(long doc, String path);
@@ -378,4 +388,6 @@ public final class Convert {
   private static native void DocToPowerPoint(long doc, String path, long options);
   private static native void DocToPowerPointWithFilter(long doc, long to, long options);
   private static native void FileToPowerPoint(String from, String to, long options);
+  private static native long CreateBlackBoxContext(String path);
+  private static native long CreateBlackBoxContextConvert(String from, String to);
 }
