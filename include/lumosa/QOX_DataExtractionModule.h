@@ -4,13 +4,16 @@
  *
  * Options may be null:
  *
- *   Pages                           such as "2-5"; without it, all
- *   PDFPassword                     other users of this computer can see it while the program runs
- *   Language                        of tables and structures: "eng,deu"
- *   InclusionZones, ExclusionZones  what is looked at, and what isn't, for any keys: [[[x1, y1, x2, y2], ...], ...] has
- * a list for each page, or null DetectEmptyFields               true: keys without a value, too
- *   MinimumConfidenceThreshold      of classes
- *   DeepLearningAssist, NeverOCR, KeepInvisibleText, TextRecoveryNSE    of structures: true or false */
+ *   Pages                       such as "2-5"; without it, all
+ *   PDFPassword                 other users of this computer can see it while the program runs
+ *   Language                    of tables and structures: "eng,deu"
+ *   InclusionZones              what is looked at for any keys: [[[x1, y1, x2, y2], ...], ...] has a list for each
+ *                               page, or null
+ *   ExclusionZones              what isn't
+ *   DetectEmptyFields           true: keys without a value, too
+ *   MinimumConfidenceThreshold  of classes
+ *
+ * and of structures, each true or false: DeepLearningAssist, NeverOCR, KeepInvisibleText, TextRecoveryNSE. */
 #ifndef QOX_DATAEXTRACTIONMODULE_H
 #define QOX_DATAEXTRACTIONMODULE_H
 

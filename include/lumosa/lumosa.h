@@ -8,7 +8,7 @@
 #include "lumosa/QOX_Annot.h"                 /* comments, links and form fields on pages, whatever their kind */
 #include "lumosa/QOX_AnnotBorderStyle.h"      /* frames of annotations */
 #include "lumosa/QOX_BarcodeModule.h"         /* barcodes on pages */
-#include "lumosa/QOX_BlackBoxContext.h"           /* a document for servers, by instructions in JSON */
+#include "lumosa/QOX_BlackBoxContext.h"       /* a document for servers, by instructions in JSON */
 #include "lumosa/QOX_Bookmark.h"              /* the outline of a document */
 #include "lumosa/QOX_ByteRange.h"             /* a part of a file */
 #include "lumosa/QOX_CaretAnnot.h"            /* signs for missing text */
@@ -86,6 +86,7 @@
 #include "lumosa/QOX_PDFDocViewPrefs.h"           /* how viewers open the document */
 #include "lumosa/QOX_PDFDraw.h"                   /* pages to image files */
 #include "lumosa/QOX_PDFRasterizer.h"             /* pages to bitmaps in memory */
+#include "lumosa/QOX_PDFUAConformance.h"          /* makes files that screen readers can read out */
 #include "lumosa/QOX_PDFView.h"                   /* a document in a window */
 #include "lumosa/QOX_Page.h"                      /* size, rotation and annotations of a page */
 #include "lumosa/QOX_PageLabel.h"                 /* page numbers such as "iv" */

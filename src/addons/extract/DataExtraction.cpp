@@ -4,7 +4,7 @@
 #include "addons/bridges/StructuredOutput.h"
 #include "addons/extract/DetectedFields.h"
 #include "addons/extract/ExtractionInput.h"
-#include "addons/extract/PageObjects.h"
+#include "addons/extract/ObjectSearch.h"
 #include "addons/extract/TableData.h"
 #include "addons/run/WorkFolder.h"
 #include "base/core/Exception.h"

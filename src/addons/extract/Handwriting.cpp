@@ -2,7 +2,7 @@
 
 #include "addons/bridges/Modules.h"
 #include "addons/extract/ExtractionInput.h"
-#include "addons/extract/PageObjects.h"
+#include "addons/extract/ObjectSearch.h"
 #include "addons/ocr/OcrModule.h"
 #include "base/core/Exception.h"
 

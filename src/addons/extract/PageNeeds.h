@@ -1,4 +1,4 @@
-// What the program for page objects wants to see of each page: see PageObjects.h.
+// What the program for page objects wants to see of each page: see ObjectSearch.h.
 #pragma once
 
 #include <string>

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "addons/extract/AccessiblePdf.h"
 #include "addons/extract/DetectedFields.h"
 #include "addons/extract/Handwriting.h"
 #include "addons/run/SavedCopy.h"
@@ -10,12 +11,17 @@
 #include "base/values/JSONOptionsBase.h"
 #include "base/values/JSONValue.h"
 #include "forms/widgets/NewWidget.h"
+#include "io/streams/MappedFile.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldTree.h"
 #include "pdf/field/FieldValue.h"
+#include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
+#include "sdf/save/Save.h"
+#include "sdf/security/StdSecurityHandler.h"
+#include "tools/conformance/steps/Compliance.h"
 
 namespace qox::PDF {
 namespace {
@@ -139,6 +145,31 @@ open(args[1].removeprefix('-o'), 'w').write('[]')
   const Stub stub("tabular-data", "print('TabularData 1.0.2, build 7'); sys.exit(1)");
   EXPECT_NE(GetError([&] { ExtractData(path, DataKind::tables, options); }).find("needs to be updated"),
             std::string::npos);
+}
+
+TEST(AccessiblePdf, HasTags) {
+  const Stub stub("structured-output", R"(
+page = {'properties': {'pageNumber': 1, 'width': 400, 'height': 200},
+        'elements': [{'type': 'heading', 'level': 1, 'rect': [30, 40, 300, 70], 'contents': 'Name Town'}]}
+json.dump({'pages': [page]}, open(args[args.index('-out') + 1], 'w'))
+)");
+  PDFDoc doc = MakeDoc();
+  auto handler = std::make_unique<SDF::StdSecurityHandler>();
+  handler->ChangeUserPassword(StringRef("key"));
+  doc.SetSecurityHandler(std::move(handler));
+  WorkFolder folder;
+  const UString path{StringRef(folder.MakePath(".pdf"))}, to{StringRef(folder.MakePath(".pdf"))};
+  SDF::SaveToPath(doc.GetDocument(), path, 0, "%PDF-1.7");
+  JSONOptionsBase options("{\"Password\": \"key\", \"DefaultLangCode\": \"de\"}");
+  WriteAccessiblePdf(path, to, options);
+  PDFDoc made = PDFDoc::CreateFromMappedFile(to);
+  ASSERT_TRUE(made.InitStdSecurityHandler(StringRef("key")));
+  const Struct::SElement all = Struct::STree(made.GetStructTree()).GetKid(0);
+  EXPECT_STREQ(all.GetAsStructElem(0).GetType(), "H1");
+  EXPECT_EQ(all.GetAsStructElem(0).GetNumKids(), 1u);
+  EXPECT_EQ(made.GetRoot()->FindObj("Lang")->GetAsPDFText(), UString(u"de"));
+  const PDFA::PDFACompliance check(std::make_unique<Filters::MappedFile>(to), {.level = PDFA::e_ua1}, "key");
+  EXPECT_EQ(check.GetLog().GetCodes(), std::vector<int32_t>());
 }
 
 TEST(DetectedFields, TakeThePlacesOfOthers) {

@@ -6,6 +6,9 @@
 #include "base/core/Exception.h"
 #include "base/core/StringStream.h"
 #include "convert/context/base/GlobalWishes.h"
+#include "convert/context/data/DocumentFiles.h"
+#include "convert/context/data/PageList.h"
+#include "convert/context/data/PageTextFile.h"
 #include "convert/context/pictures/PagePictureFiles.h"
 #include "convert/context/run/LoadTests.h"
 #include "convert/context/run/SourceFile.h"
@@ -15,9 +18,8 @@ namespace qox::PDF {
 namespace {
 
 constexpr Operation kOperations[] = {
-    {"image", MakePageImage},
-    {"tiles", MakeTiles},
-    {"debug", RunLoadTest},
+    {"image", MakePageImage},       {"tiles", MakeTiles},      {"pages", WritePageList}, {"text", WritePageText},
+    {"linearize", WriteLinearized}, {"docmod", WriteModified}, {"print", WritePrinting}, {"debug", RunLoadTest},
 };
 
 }  // namespace

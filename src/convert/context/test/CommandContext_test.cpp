@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include "addons/run/SavedCopy.h"
@@ -11,7 +12,10 @@
 #include "graphics/image/ImageFile.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
+#include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/save/Save.h"
+#include "sdf/security/StdSecurityHandler.h"
 
 namespace qox::PDF {
 namespace {
@@ -132,6 +136,79 @@ TEST(CommandContext, ConvertsItsSourceOnce) {
   EXPECT_FALSE(context->GetDoc().GetHandle() == before.GetHandle());
   EXPECT_EQ(PDFDoc::CreateFromMappedFile(to).GetPageCount(), 1u);
   EXPECT_EQ(context->DoOperation(Ask("convert", "")), "null");
+}
+
+std::string ReadAll(const std::string& path) {
+  std::ifstream file(path);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// Pages of text in a file, which may have a password
+PDFDoc MakeTextFile(const std::string& path, bool is_locked) {
+  PDFDoc doc;
+  ElementBuilder builder;
+  for (int i = 0; i < 3; ++i) {
+    Page page = doc.PageCreate({0, 0, i == 2 ? 300.0 : 200.0, 100});
+    ElementWriter writer;
+    writer.Begin(page);
+    writer.WriteElement(builder.CreateTextBegin(Font::Create(doc.GetDocument(), Font::e_helvetica), 20));
+    for (const auto& [word, x] : {std::pair("secret", 10), std::pair("public", 110)}) {
+      Element& run = builder.CreateTextRun(word);
+      run.SetTextMatrix({1, 0, 0, 1, double(x), 50});
+      writer.WriteElement(run);
+    }
+    writer.WriteElement(builder.CreateTextEnd());
+    writer.End();
+    doc.PagePushBack(page);
+  }
+  if (is_locked) {
+    auto handler = std::make_unique<SDF::StdSecurityHandler>();
+    handler->ChangeUserPassword(StringRef("key"));
+    doc.SetSecurityHandler(std::move(handler));
+  }
+  SDF::SaveToPath(doc.GetDocument(), UString(StringRef(path)), 0, "%PDF-1.7");
+  return PDFDoc::CreateFromMappedFile(UString(StringRef(path)));
+}
+
+TEST(CommandContext, ListsPagesAndText) {
+  WorkFolder folder;
+  const RefPtr context = MakeRef<CommandContext>(MakeTextFile(folder.GetPath() + "/a.pdf", false));
+  const std::string to = "\"dest\": \"" + folder.GetPath() + "/out\"";
+  context->DoOperation(Ask("pages", to));
+  EXPECT_EQ(ReadAll(folder.GetPath() + "/out"),
+            R"({"bookmarks":[],"pages":[{"h":100,"i":1,"mtx":[1,0,0,-1,0,100],"n":2,"w":200},)"
+            R"({"h":100,"i":3,"mtx":[1,0,0,-1,0,100],"n":1,"w":300}],"tooLarge":false})");
+  fs::remove(folder.GetPath() + "/out");
+  context->DoOperation(Ask("text", "\"p\": 0, " + to));
+  const std::string text = ReadAll(folder.GetPath() + "/out");
+  EXPECT_NE(text.find(R"("str":"secret\npublic\n","struct":[2,1,11,10,54.14,64.46,35.64,6,0,6,10,64.46,1,11,110,)"),
+            text.npos)
+      << text;
+}
+
+TEST(CommandContext, RedactedWordsAreGone) {
+  WorkFolder folder;
+  for (const bool is_locked : {false, true}) {
+    const RefPtr context = MakeRef<CommandContext>(MakeTextFile(folder.GetPath() + "/a.pdf", is_locked));
+    const std::string areas = folder.Write(".redact", R"(<?xml version="1.0"?>
+<xfdf xmlns="http://ns.adobe.com/xfdf/"><annots>
+<redact page="0" rect="5,40,100,80" coords="5,80,100,80,5,40,100,40" interior-color="#000000"/>
+<redact page="1" rect="5,40,100,80" coords="5,80,100,80,5,40,100,40"/>
+<redact page="2" rect="5,40,100,80" coords="5,80,100,80,5,40,100,40"/></annots></xfdf>)");
+    const std::string out = folder.GetPath() + "/out.pdf";
+    context->DoOperation(
+        Ask("docmod", "\"password\": \"key\", \"merge\": [\"" + areas + "\"], \"dest\": \"" + out + "\""));
+    PDFDoc result = PDFDoc::CreateFromMappedFile(UString(StringRef(out)));
+    EXPECT_EQ(result.InitSecurityHandler(), !is_locked);
+    EXPECT_TRUE(result.InitStdSecurityHandler(UString("key")));
+    result.SetSecurityHandler(nullptr);
+    SDF::SaveToPath(result.GetDocument(), UString(StringRef(out + "2")), 0, "%PDF-1.7");
+    const std::string bytes = ReadAll(out);
+    EXPECT_EQ(std::system(("qpdf --qdf " + out + "2 " + out + "3").c_str()), 0);
+    EXPECT_EQ(ReadAll(out + "3").find("secret"), std::string::npos);
+    EXPECT_NE(ReadAll(out + "3").find("public"), std::string::npos);
+    EXPECT_EQ(bytes.find("%%EOF"), bytes.rfind("%%EOF"));
+  }
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "addons/extract/PageObjects.h"
+#include "addons/extract/ObjectSearch.h"
 
 #include <cmath>
 #include <filesystem>
