@@ -29,10 +29,11 @@ bool IsInside(const PathStorage& path, bool fills_all, Point at) {
   };
   for (const PathStorage::Item& item : path.Items()) {
     const Point next = item.command == VertexCommand::close_poly ? first : Point{item.x, item.y};
-    if (item.command == VertexCommand::move_to) first = next;
+    if (item.command == VertexCommand::move_to) cross(first), first = next;
     if (item.command != VertexCommand::move_to) cross(next);
     last = next;
   }
+  cross(first);
   return fills_all ? windings != 0 : crossings % 2 != 0;
 }
 
