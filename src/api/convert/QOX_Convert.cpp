@@ -2,8 +2,10 @@
 
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/flow/InputFile.h"
 #include "convert/office/OfficeConversion.h"
 #include "convert/svg/pages/SvgDocument.h"
@@ -50,6 +52,18 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path) {
 }
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });
+}
+QOX_Exception QOX_ConvertFromCAD(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendCadPages(target, Text(path), OptionsOf(options));
+  });
+}
+QOX_Exception QOX_ConvertFromDICOM(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendScanPages(target, Text(path), OptionsOf(options));
+  });
 }
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
   return Guard([&] {
