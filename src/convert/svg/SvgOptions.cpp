@@ -49,6 +49,7 @@ SvgOptions ReadSvgOptions(const SDF::Obj* dictionary) {
   options.flattening = ReadFlattening(dictionary);
   options.threshold =
       PDF::FindOptionWord(dictionary, "FLATTEN_THRESHOLD", PDF::kThresholds).value_or(options.threshold);
+  options.overprint = PDF::FindOptionWord(dictionary, "OVERPRINT_MODE", PDF::kOverprints).value_or(options.overprint);
   return options;
 }
 

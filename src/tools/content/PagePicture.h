@@ -20,6 +20,7 @@ public:
     bool is_on_top = false;                 // what is left out is drawn at last, above all else
     double resolution = 100;
     double most_pixels = 1 << 24;  // then the resolution is lower
+    bool overprints = false;       // inks that say so leave those below them
   };
   // The layers may be null.
   PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice);

@@ -173,7 +173,10 @@ void PageFlattener::Flatten(Page page) {
   constexpr double kMostPixels = 1e8;
   const std::set<std::string> staying = FindStayingText(page, m_settings, m_layers, m_renderer);
   const PagePicture ground(page, m_layers, m_renderer,
-                           {.left_out = staying, .resolution = m_settings.resolution, .most_pixels = kMostPixels});
+                           {.left_out = staying,
+                            .resolution = m_settings.resolution,
+                            .most_pixels = kMostPixels,
+                            .overprints = m_settings.overprints});
   const PixelBox ink = FindInk(ground);
   std::vector<Band> bands;
   if (!ink.IsEmpty()) bands = Pictures(page.GetSDFObj()->RequireDoc(), m_settings).Make(ground, ink);

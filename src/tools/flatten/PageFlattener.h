@@ -19,6 +19,7 @@ struct FlattenSettings {
   bool is_jpeg = false;
   int jpeg_quality = -1;  // below 0: the usual one
   bool path_hinting = true;
+  bool overprints = false;        // see PagePicture
   bool keeps_hidden_text = true;  // of the picture, so that it can be found
 
   // How much of a text may look different when it is drawn above all else: a share of its ink, and pixels.

@@ -4,6 +4,7 @@
 #include "forms/pages/Flatten.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/import/PageImport.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 namespace {
@@ -35,6 +36,14 @@ const SDF::Obj* ScratchDoc::Cloner::FindSource(const SDF::Obj& copy) const {
 const SDF::Obj* ScratchDoc::FindOriginal(const SDF::Obj& copy) const {
   const SDF::Indirect* const owner = copy.GetIndirect();
   return owner && owner->GetDirect() == copy.GetDirect() ? m_cloner.FindSource(*owner) : nullptr;
+}
+
+void ScratchDoc::DropPictures(const Page& page) const {
+  const SDF::Obj* const objects = SDF::FindDict(page.GetResourceDict(), SDF::N::XObject);
+  if (!objects) return;
+  for (const SDF::DictEntry entry : objects->Entries())
+    if (SDF::HasName(entry.value, SDF::N::Subtype, SDF::N::Image) && !FindOriginal(*entry.value))
+      entry.value->SetStreamData(nullptr, 0, nullptr);
 }
 
 ScratchPage::ScratchPage(ScratchDoc& home, uint32_t number, Annots annots) {

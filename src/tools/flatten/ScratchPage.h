@@ -14,6 +14,9 @@ class ScratchDoc {
 public:
   explicit ScratchDoc(const PDFDoc& source) : m_source(source), m_cloner(m_copies.GetDocument()) {}
   const SDF::Obj* FindOriginal(const SDF::Obj& copy) const;  // such as a font; null: made here
+  // Empties the pictures that were made for a page, when nobody needs them any more: copies share their data with the
+  // source, but these don't.
+  void DropPictures(const Page& page) const;
 
 private:
   friend class ScratchPage;

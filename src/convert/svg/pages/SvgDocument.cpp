@@ -7,6 +7,7 @@
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Path.h"
 #include "convert/pages/ShownPage.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
 #include "convert/svg/SvgMarkup.h"
 #include "convert/svg/pages/SvgFiles.h"
@@ -23,10 +24,11 @@ namespace {
 using PDF::Page;
 using PDF::PDFDoc;
 
-PDF::FlattenSettings GetFlattening(const SvgOptions& options) {
+PDF::FlattenSettings GetFlattening(const PDFDoc& doc, const SvgOptions& options) {
   PDF::FlattenSettings settings;
   settings.resolution = options.resolution;
   settings.most_pixels = static_cast<uint64_t>(options.most_pixels);
+  settings.overprints = PDF::Overprints(doc, options.overprint);
   settings.SetThreshold(options.threshold);
   const bool is_simple = options.flattening == SvgOptions::simple;
   settings.has_hard_paths = settings.has_hard_images = settings.has_hard_glyphs = is_simple;
@@ -59,7 +61,7 @@ public:
   void WritePage(uint32_t number, const std::string& suffix) {
     const Page source = m_doc.GetPage(number);
     std::unique_ptr<PDF::OCG::Context> layers = PDF::ReadLayers(source);
-    const PDF::FlattenSettings flattening = GetFlattening(m_options);
+    const PDF::FlattenSettings flattening = GetFlattening(m_doc, m_options);
     const bool is_hard = m_options.flattening != SvgOptions::off && IsHard(source, flattening, layers.get());
     const PDF::ShownPage shown = PDF::GetShownPage(m_copies, source, number, PDF::ScratchPage::Annots::left_out,
                                                    is_hard ? &flattening : nullptr);
@@ -72,6 +74,7 @@ public:
     }
     if (m_options.shows_annots) page.AddAnnots(source, layers.get());
     m_pictures.WriteNew(m_files);
+    if (shown.copies) shown.copies->DropPictures(shown.page);
 
     const std::string name = m_base + suffix + (m_options.is_packed ? ".svgz" : ".svg");
     const std::string markup = MakeFile(page);

@@ -44,7 +44,8 @@ std::string DescribeFont(const XPS::XpsFont& file) {
 
 std::string MakeFontInfo(const XPS::XpsFonts& fonts) {
   std::string markup = std::string("<FontInfo xmlns=\"") + PDF::kViewerNamespace + "\">\n";
-  for (const auto& font : fonts.GetAll()) markup += DescribeFont(*font);
+  for (const auto& font : fonts.GetAll())
+    if (font->is_written) markup += DescribeFont(*font);
   return markup + "</FontInfo>";
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/wvp/data/FontInfo.h"
 #include "convert/wvp/data/TextData.h"
 #include "convert/wvp/package/Appearances.h"
@@ -22,12 +23,13 @@ namespace {
 using PDF::Page;
 using Annots = PDF::ScratchPage::Annots;
 
-PDF::FlattenSettings GetFlattening(const WvpSettings& settings) {
+PDF::FlattenSettings GetFlattening(const PDF::PDFDoc& doc, const WvpSettings& settings) {
   PDF::FlattenSettings flattening;
   flattening.resolution = settings.resolution;
   flattening.most_pixels = settings.most_pixels;
   flattening.is_jpeg = settings.prefers_jpeg;
   flattening.jpeg_quality = settings.jpeg_quality;
+  flattening.overprints = PDF::Overprints(doc, settings.overprint);
   flattening.SetThreshold(settings.threshold);
   const bool is_simple = settings.flattening == WvpSettings::simple;
   flattening.has_hard_paths = flattening.has_hard_images = flattening.has_hard_glyphs = is_simple;
@@ -63,7 +65,7 @@ XPS::XpsOptions GetPageOptions(const PDF::PDFDoc& doc, const WvpSettings& settin
   options.resolution = settings.resolution;
   options.draws_blending = settings.draws_blending;
   options.thickens_lines = settings.thickens_lines;
-  options.overprint = XPS::ChooseOverprint(doc, settings.overprint);
+  options.overprint = PDF::Overprints(doc, settings.overprint);
   options.keeps_text = !settings.is_compatible;
   options.outlines_turned_text = settings.outlines_turned_text;
   return options;
@@ -103,7 +105,7 @@ WvpConverter::WvpConverter(const PDF::PDFDoc& doc, std::unique_ptr<PDF::PartWrit
       m_settings(settings),
       m_page_count(doc.GetPageCount()),
       m_document(m_doc, m_settings),
-      m_flattening(GetFlattening(settings)),
+      m_flattening(GetFlattening(doc, settings)),
       m_layers(PDF::ReadLayers(doc.GetPage(1))),
       m_flattener(m_flattening, m_layers.get()),
       m_copies(doc),
@@ -188,6 +190,7 @@ void WvpConverter::WritePage(uint32_t number) {
   WriteMarkup(*m_parts, "Pages/" + name + ".xaml", GetPageMarkup(page, matrix, links));
   m_shared.fonts.WriteNew(*m_parts);
   m_shared.pictures.WriteNew(*m_parts);
+  if (shown.copies) shown.copies->DropPictures(shown.page);
   if (!m_settings.is_compatible) {
     PDF::Text::TextExtractor text;
     text.Begin(shown.page, nullptr, 0);

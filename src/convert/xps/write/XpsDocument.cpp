@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "convert/pages/ShownPage.h"
 #include "convert/paint/OptionWords.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/xps/write/XpsBlending.h"
 #include "convert/xps/write/XpsLinks.h"
 #include "convert/xps/write/XpsMarkup.h"
@@ -25,7 +26,7 @@ public:
         m_outline(GetOutline(doc)),
         m_schema(options.is_open_xps ? "http://schemas.openxps.org/oxps/v1.0" : kXpsSchema) {
     m_shared.options = options;
-    m_shared.options.overprint = ChooseOverprint(doc, options.overprint);
+    m_shared.options.overprint = PDF::Overprints(doc, options.overprint);
   }
 
   void Write() {

@@ -4,7 +4,6 @@
 #include "base/core/PlatformInfo.h"
 #include "base/text/XmlEscape.h"
 #include "pdf/doc/PDFDocInfo.h"
-#include "render/draw/PDFRasterizer.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::XPS {
@@ -61,12 +60,6 @@ std::string GetCoreProperties(const PDF::PDFDoc& doc) {
   } catch (const Common::Exception&) {  // the rest is damaged
   }
   return markup + "</coreProperties>\n";
-}
-
-uint32_t ChooseOverprint(const PDF::PDFDoc& doc, uint32_t mode) {
-  if (mode != PDF::PDFRasterizer::e_op_pdfx_on) return mode;
-  const bool is_pdfx = PDF::PDFDocInfo(doc.GetDocument().GetObj(0)).IsPDFX();
-  return is_pdfx ? PDF::PDFRasterizer::e_op_on : PDF::PDFRasterizer::e_op_off;
 }
 
 }  // namespace qox::XPS

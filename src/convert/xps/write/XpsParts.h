@@ -29,7 +29,4 @@ std::string GetViewerNamespaces(const std::string& uri);
 std::string GetSequence(const std::string& schema, const std::string& document_part);
 std::string GetCoreProperties(const PDF::PDFDoc& doc);
 
-// Copies of pages don't know whether their document is for the press.
-uint32_t ChooseOverprint(const PDF::PDFDoc& doc, uint32_t mode);
-
 }  // namespace qox::XPS
