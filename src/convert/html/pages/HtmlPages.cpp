@@ -32,18 +32,12 @@ std::string GetLength(const char* name, double pixels) {
 }
 
 // Text that is part of the pictures is there to be found.
-class TextReader final : public PDF::iPageWriter {
+class TextReader final : public PDF::iElementTaker {
 public:
   using Use = std::function<HtmlFont&(const PDF::GState&)>;
   TextReader(HtmlText& out, const std::set<std::string>& visible, Use use)
       : m_out(out), m_visible(visible), m_use(std::move(use)) {}
 
-  void Save() override {}
-  void Restore() override {}
-  void Clip(const Element&) override {}
-  bool BeginForm(const Element&) override { return true; }
-  void EndForm() override {}
-  void EndText(const Element&) override {}
   void Add(const Element& element, int32_t) override {
     constexpr uint32_t kInvisible = 3;
     if (element.GetType() != Element::e_text) return;

@@ -11,16 +11,9 @@ namespace {
 
 using PDF::Element;
 
-class Collector final : public PDF::iPageWriter {
+class Collector final : public PDF::iElementTaker {
 public:
   explicit Collector(const ReflowOptions& options) : m_options(options) {}
-
-  void Save() override {}
-  void Restore() override {}
-  void Clip(const Element&) override {}
-  bool BeginForm(const Element&) override { return true; }
-  void EndForm() override {}
-  void EndText(const Element&) override {}
 
   void Add(const Element& element, int32_t) override {
     constexpr size_t kMostImages = 1000;  // more are pieces of a drawing

@@ -9,15 +9,9 @@ namespace {
 
 using PDF::Element;
 
-struct TextWriter final : PDF::iPageWriter {
+struct TextWriter final : PDF::iElementTaker {
   std::function<void(const Element& text, int32_t place)> add;
 
-  void Save() override {}
-  void Restore() override {}
-  void Clip(const Element&) override {}
-  bool BeginForm(const Element&) override { return true; }
-  void EndForm() override {}
-  void EndText(const Element&) override {}
   void Add(const Element& element, int32_t place) override {
     if (element.GetType() == Element::e_text) add(element, place);
   }
