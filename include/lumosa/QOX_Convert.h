@@ -39,6 +39,12 @@ QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj optio
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
 
+/* A technical drawing (DWG, DXF, DGN, DWF or RVT), with its layers, and a medical scan (DICOM). Programs of others make
+ * the pages: see QOX_StructuredOutputModule.h. Options may be null. Those of drawings are the numbers
+ * "Background-color", 0xRRGGBB, and "Page-width" and "Page-height"; the programs know more. */
+QOX_Exception QOX_ConvertFromCAD(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertFromDICOM(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+
 /* A Word document (DOCX, DOC, RTF or Word 2003 XML), a presentation (PPTX or PPT) or a workbook (XLSX or XLS), known by
  * its content. The library takes over the filter, also when the call fails. The error code 2 tells that the password is
  * missing or wrong. The options may be null, or a dictionary with some of these:
@@ -151,7 +157,9 @@ QOX_Exception QOX_ConvertPageToSvgWithOptions(QOX_Page page, QOX_UString path, Q
  * - the boolean "PREFER_JPEG" (true), and the numbers "JPEG_QUALITY" (up to 100), "DPI" (140) and "MAX_IMAGE_PIXELS"
  *   (2,000,000): the pictures of what isn't text;
  * - the boolean "SIMPLIFY_TEXT": letters may stand a little beside their places, which makes the pages smaller;
- * - the string "REPORT_FILE": the path of an XML file that lists the fonts. */
+ * - the string "REPORT_FILE": the path of an XML file that lists the fonts;
+ * - "REFLOW": with true or the string "REFLOW_PARAGRAPHS" paragraphs flow, with "REFLOW_FULL" all does. Programs of
+ * others make such pages, which have options of their own: see QOX_StructuredOutputModule.h. */
 QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* The same of a file that QOX_ConvertToPdf takes. */
 QOX_Exception QOX_ConvertFileToHtml(QOX_UString from, QOX_UString to, QOX_Obj options);
@@ -176,6 +184,27 @@ QOX_Exception QOX_ConvertPageToHtml(QOX_Page page, QOX_UString* result);
 QOX_Exception QOX_ConvertPageToHtmlZoned(QOX_Page page, QOX_UString zones_json, QOX_UString* result);
 /* An object that gives the same, with settings. The zones may be null. */
 QOX_Exception QOX_ConvertCreateReflow(QOX_Page page, QOX_UString zones_json, QOX_Reflow* result);
+
+/* A document, or a file that QOX_ConvertToPdf takes, as a Word, Excel or PowerPoint file. A program of others makes it:
+ * see QOX_StructuredOutputModule.h. A filter stays the caller's. The options may be null, or a dictionary with some of
+ * these:
+ * - the numbers "PAGE_FROM" and "PAGE_TO";
+ * - the string "PASSWORD" of a PDF file: other users of this computer can see it while the program runs;
+ * - the string "OUTPUT_FORMAT" of Word files: "RTF" or "TXT" in place of DOCX;
+ * - the string "OCRED": "OFF" leaves pictures of text as they are, "ALWAYS" reads all text from pictures; "LANGUAGE";
+ * - the booleans "VISUAL_REPLICA" (Word: each line where it is), "SINGLE_SHEET", "PAGE_SINGLE" and "NON_TABLES"
+ * (Excel), "CONNECT_HYPHENS", "DETECT_TOC" and "USE_OCR_NSE";
+ * - the numbers "DETECT_HEADERSANDFOOTERS" and "DETECT_FOOTNOTES";
+ * - "!" and the name of a setting that only the program knows. */
+QOX_Exception QOX_ConvertToWord(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToWordWithFilter(QOX_PDFDoc doc, QOX_Filter to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToWord(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertToExcel(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToExcelWithFilter(QOX_PDFDoc doc, QOX_Filter to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToExcel(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertToPowerPoint(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToPowerPointWithFilter(QOX_PDFDoc doc, QOX_Filter to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToPowerPoint(QOX_UString from, QOX_UString to, QOX_Obj options);
 
 #ifdef __cplusplus
 }

@@ -2,13 +2,15 @@
 
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/flow/InputFile.h"
 #include "convert/html/book/EpubBook.h"
-#include "convert/html/pages/WebPages.h"
 #include "convert/html/reflow/PageReflow.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/output/HtmlOutput.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "io/streams/ReadAllBytes.h"
@@ -57,6 +59,18 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path) {
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });
 }
+QOX_Exception QOX_ConvertFromCAD(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendCadPages(target, Text(path), OptionsOf(options));
+  });
+}
+QOX_Exception QOX_ConvertFromDICOM(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendScanPages(target, Text(path), OptionsOf(options));
+  });
+}
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
   return Guard([&] {
     auto input = TakeFile(file);
@@ -72,13 +86,10 @@ QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj opt
 }
 
 QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
-  return Guard([&] { HTML::WriteWebPages(Doc(doc), Text(path), HTML::ReadHtmlOptions(OptionsOf(options))); });
+  return Guard([&] { PDF::ConvertToHtml(Doc(doc), Text(path), OptionsOf(options)); });
 }
 QOX_Exception QOX_ConvertFileToHtml(QOX_UString from, QOX_UString to, QOX_Obj options) {
-  return Guard([&] {
-    const HTML::HtmlOptions settings = HTML::ReadHtmlOptions(OptionsOf(options));
-    HTML::WriteWebPages(PDF::OpenAsPdf(Text(from), "PDF file to HTML"), Text(to), settings);
-  });
+  return Guard([&] { PDF::ConvertToHtml(Text(from), Text(to), OptionsOf(options)); });
 }
 
 QOX_Exception QOX_ConvertToEpub(QOX_PDFDoc doc, QOX_UString path, QOX_Obj html_options, QOX_Obj epub_options) {

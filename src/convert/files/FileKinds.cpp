@@ -6,10 +6,13 @@
 #include <mutex>
 #include <optional>
 
+#include "addons/bridges/Imaging.h"
 #include "addons/html/HtmlConverter.h"
 #include "addons/html/HtmlModule.h"
 #include "base/core/Exception.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
 #include "convert/flow/InputFile.h"
@@ -33,6 +36,7 @@ constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
+constexpr StringRef kTechnicalDrawings[] = {".rvt", ".dwg", ".dgn", ".dxf", ".dwf"};
 constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
@@ -64,6 +68,8 @@ void AppendWebPage(PDFDoc& into, const UString& path) {
 }
 
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
+
+void AppendTechnicalDrawing(PDFDoc& into, const UString& path) { AppendCadPages(into, path, nullptr); }
 
 RefPtr<DocumentConversion> CreateCopies(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj*) {
   return CreatePageCopies(into, std::move(file));
@@ -97,6 +103,8 @@ constexpr InputKind kKinds[] = {
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
     {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
     {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
+    {Has<kTechnicalDrawings>, nullptr, HasCadProgram, AppendTechnicalDrawing, nullptr},
+    {IsImagingExtension, nullptr, HasImagingProgram, AppendImagingPages, nullptr},
 };
 
 bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }

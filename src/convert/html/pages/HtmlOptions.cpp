@@ -6,24 +6,6 @@
 #include "sdf/objects/Lookup.h"
 
 namespace qox::HTML {
-namespace {
-
-// Callers know this text. Such text is set anew by programs of other makers.
-constexpr char kMissing[] =
-    "\nFailed to find the Brisel SDK %s Module.\nIf you have already downloaded it, make sure to call "
-    "Lumosa::AddResourceSearchPath() so that the SDK can find the module, and ensure it has execution rights.";
-
-void RequirePlacedText(const SDF::Obj& value) {
-  const std::string word = value.IsName()     ? std::string(value.GetName())
-                           : value.IsString() ? value.GetAsPDFText().ConvertToUtf8()
-                                              : std::string();
-  const bool has_paragraphs = (value.IsBool() && value.GetBool()) || word == "REFLOW_PARAGRAPHS";
-  QOX_REQUIRE_AS("DunqPDF2Html::Pdf2HtmlModuleAvailable()", !has_paragraphs, kMissing, "PDF2Html");
-  QOX_REQUIRE_AS("false", word != "REFLOW_FULL", kMissing, "StructuredOutput");
-}
-
-}  // namespace
-
 HtmlOptions ReadHtmlOptions(const SDF::Obj* dictionary) {
   HtmlOptions options;
   if (!dictionary) return options;
@@ -37,7 +19,6 @@ HtmlOptions ReadHtmlOptions(const SDF::Obj* dictionary) {
     QOX_REQUIRE(number >= least && number <= most, "The option is out of its range");
     return number;
   };
-  if (const SDF::Obj* const value = find("REFLOW")) RequirePlacedText(*value);
   read_switch("PREFER_JPEG", options.prefers_jpeg);
   if (const SDF::Obj* const value = find("JPEG_QUALITY")) {
     const double quality = std::trunc(value->GetNumber());

@@ -75,8 +75,8 @@ TEST(WebPages, ShareTheirFilesAndChangeNothing) {
 
 TEST(HtmlOptions, MustFit) {
   TextObjects objects;
-  EXPECT_EQ(ReadHtmlOptions(objects.Make("<</DPI 55.9 /JPEG_QUALITY 100.5 /REFLOW false>>")).resolution, 55);
-  for (const char* const wrong : {"<</JPEG_QUALITY 101>>", "<</DPI 0>>", "<</SCALE (1)>>", "<</REFLOW true>>"})
+  EXPECT_EQ(ReadHtmlOptions(objects.Make("<</DPI 55.9 /JPEG_QUALITY 100.5>>")).resolution, 55);
+  for (const char* const wrong : {"<</JPEG_QUALITY 101>>", "<</DPI 0>>", "<</SCALE (1)>>"})
     EXPECT_THROW(ReadHtmlOptions(objects.Make(wrong)), Common::Exception) << wrong;
 }
 
