@@ -16,7 +16,7 @@ extern "C" {
 /* In one call. The document has no new pages when it fails. */
 
 /* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, an e-mail message (MSG, EML) or a
- * web page (HTML, MHTML), as the ending of its name tells.
+ * web page (HTML, MHTML) or one with fixed pages (XPS, OXPS), as the ending of its name tells.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -38,6 +38,11 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path);
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
+/* All pages of an XPS or OpenXPS file, with text as text, links and bookmarks. Its title, author and dates replace those
+ * of the document. What can't be read of a page is left out; it is an error when that is all of them. */
+QOX_Exception QOX_ConvertFromXps(QOX_PDFDoc doc, QOX_UString path);
+/* The same of a file in memory, which is read where it lies: it may go once the call returns. */
+QOX_Exception QOX_ConvertFromXpsMem(QOX_PDFDoc doc, const uint8_t* data, uint64_t size);
 
 /* A technical drawing (DWG, DXF, DGN, DWF or RVT), with its layers, and a medical scan (DICOM). Programs of others make
  * the pages: see QOX_StructuredOutputModule.h. Options may be null. Those of drawings are the numbers

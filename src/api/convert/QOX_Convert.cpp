@@ -13,6 +13,7 @@
 #include "convert/output/HtmlOutput.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 
 using namespace qox;
@@ -75,6 +76,15 @@ QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
   return Guard([&] {
     auto input = TakeFile(file);
     PDF::Convert::FromTiff(Doc(doc), std::move(input));
+  });
+}
+QOX_Exception QOX_ConvertFromXps(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] { PDF::Convert::FromXps(Doc(doc), PDF::OpenInputFile(Text(path))); });
+}
+QOX_Exception QOX_ConvertFromXpsMem(QOX_PDFDoc doc, const uint8_t* data, uint64_t size) {
+  return Guard([&] {
+    QOX_REQUIRE_AS("data", data, kNullHandle);
+    PDF::Convert::FromXps(Doc(doc), std::make_unique<Filters::ExtBufInputFilter>(data, size));
   });
 }
 

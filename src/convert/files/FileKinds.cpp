@@ -21,6 +21,7 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/xps/pages/XpsConversion.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
@@ -32,6 +33,7 @@ namespace {
 
 constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kPackages[] = {".xps", ".oxps", ".wvp"};
+constexpr StringRef kFixedPages[] = {".xps", ".oxps"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
@@ -98,6 +100,7 @@ constexpr InputKind kKinds[] = {
     {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
     {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
     {IsMailExtension, IsOutlookMessage, nullptr, nullptr, CreateMailConversion},
+    {Has<kFixedPages>, nullptr, nullptr, nullptr, XPS::CreateXpsConversion},
     {Has<kWebPages>, nullptr, HasBrowser, AppendWebPage, nullptr},
     {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
@@ -249,6 +252,10 @@ void Convert::FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file)
   PDFDoc target = doc;
   ConvertOrTell(
       doc, [&] { AppendTIFFPages(target, std::move(file)); }, "TIFF");
+}
+
+void Convert::FromXps(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
+  ConvertAtOnce(doc, [&] { XPS::CreateXpsConversion(doc, std::move(file), nullptr)->Convert(); });
 }
 
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {

@@ -34,7 +34,7 @@ public final class Convert {
 
   private Convert() {}
 
-  /** A PDF file, a picture, a drawing, a text, Markdown or Word file, as the ending of its name tells. */
+  /** A PDF file, a picture, a drawing, a text, Markdown, XPS or Word file, as the ending of its name tells. */
   public static void fileToPdf(Doc doc, String path) {
     requireNonNull(path);
     try (Lifetime docUse = doc.use()) {
@@ -67,6 +67,25 @@ public final class Convert {
     requireNonNull(path);
     try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
       FromSVG(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /**
+   * All pages of an XPS or OpenXPS file, with text as text, links and bookmarks. Its title, author and dates replace those
+   * of the document.
+   */
+  public static void fromXps(Doc doc, String path) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use()) {
+      FromXps(doc.handle(), path);
+    }
+  }
+
+  /** The same of a file in memory. */
+  public static void fromXps(Doc doc, byte[] file) {
+    requireNonNull(file);
+    try (Lifetime use = doc.use()) {
+      FromXpsBuf(doc.handle(), file);
     }
   }
 
@@ -411,6 +430,8 @@ public final class Convert {
   private static native void FromText(long doc, String path, long options);
   private static native void FromEmf(long doc, String path);
   private static native void FromSVG(long doc, String path, long options);
+  private static native void FromXps(long doc, String path);
+  private static native void FromXpsBuf(long doc, byte[] file);
   private static native void FromTiff(long doc, long filter);
   private static native void DocToXps(long doc, String path, long options);
   private static native void DocToSvgWithOptions(long doc, String path, long options);
