@@ -19,6 +19,7 @@
 #include "lumosa/QOX_ContentElement.h"        /* any part of a flow document */
 #include "lumosa/QOX_ContentReplacer.h"       /* fills pages with keys such as [NAME] */
 #include "lumosa/QOX_Convert.h"               /* Word, Markdown, text, pictures and drawings to PDF */
+#include "lumosa/QOX_ConvertPrinter.h"        /* printers, for programs that convert with them */
 #include "lumosa/QOX_CubicCurveBuilder.h"     /* smooth lines by hand */
 #include "lumosa/QOX_Date.h"                  /* when something was made or changed */
 #include "lumosa/QOX_Destination.h"           /* places that links and bookmarks lead to */

@@ -17,6 +17,8 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/programs/InstalledOffice.h"
+#include "convert/programs/Printers.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
@@ -62,6 +64,8 @@ void AppendWebPage(PDFDoc& into, const UString& path) {
   converter.Convert(into);
 }
 
+bool MayAskOffice() { return GetPrinterMode() != PrinterMode::printer_only && HasInstalledOffice(); }
+
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
 
 RefPtr<DocumentConversion> CreateCopies(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj*) {
@@ -96,6 +100,7 @@ constexpr InputKind kKinds[] = {
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
     {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
     {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
+    {IsForInstalledOffice, nullptr, MayAskOffice, AppendInstalledOfficePages, nullptr},
 };
 
 bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }
@@ -152,6 +157,8 @@ std::string GetKind(const UString& path) {
 void AppendFile(PDFDoc doc, const UString& path) {
   const InputKind* const kind = FindByEnding(GetKind(path), false);
   if (kind && kind->append) return kind->append(doc, path);  // text also for Word's XML: as it is written
+  const bool is_known = kind || FindByContent(*OpenInputFile(path));
+  QOX_REQUIRE(is_known, "Unable to find printer");  // callers know that no other way was left
   CreateConversion(doc, path, nullptr)->Convert();
 }
 
@@ -180,6 +187,13 @@ void CopyFile(const UString& from, const UString& to) {
 }
 
 }  // namespace
+
+// Programs ask this before they convert a file, and have always been told so of office files, texts and web pages.
+bool RequiresPrinter(const UString& path) {
+  const std::string ending = FindExtension(path, nullptr);
+  return !ending.empty() && ending != ".emf" && !Has<kPDF>(ending) && !Has<kPackages>(ending) &&
+         !Has<kPictures>(ending) && !Has<kDrawings>(ending);
+}
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
   if (IsPictureExtension(FindExtension(path, options)))
