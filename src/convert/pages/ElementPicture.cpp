@@ -12,11 +12,10 @@
 namespace qox::PDF {
 namespace {
 
-// Reads as if the content had nothing but the current element of another reader.
+// Reads as if the content of another reader had nothing but this element, which is drawn with what that one is at.
 class OneElement final : public IPDFElementReader {
 public:
-  explicit OneElement(IPDFElementReader& source) : m_source(source) {
-    Element& element = *source.Current();
+  OneElement(IPDFElementReader& source, Element& element) : m_source(source) {
     const bool is_text = element.GetType() == Element::e_text;
     if (is_text) m_elements.push_back(&m_begin.CreateTextBegin());
     m_elements.push_back(&element);
@@ -100,14 +99,11 @@ std::string MakePNG(const PixelTarget& target, const PixelBox& ink) {
   return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
 }
 
-}  // namespace
-
-ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
-                           double scale) {
+ElementPicture Draw(PageWalk& walk, Element& element, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
+                    double scale) {
   constexpr double kMostPixels = 1e8;
-  IPDFElementReader& source = walk.GetReader();
   Rect area = box;
-  if (Rect own; source.Current()->GetBBox(own) && !area.IntersectRect(own.Transform(to_upright), box)) return {};
+  if (Rect own; element.GetBBox(own) && !area.IntersectRect(own.Transform(to_upright), box)) return {};
   const double pixels = (area.x2 - area.x1) * (area.y2 - area.y1) * scale * scale;
   if (!(pixels > 0)) return {};
   scale *= std::min(1., std::sqrt(kMostPixels / pixels));
@@ -120,7 +116,7 @@ ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D&
   std::vector<uint8_t> memory(static_cast<size_t>(target.stride) * static_cast<size_t>(target.height));
   target.first_row = memory.data();
   const Matrix2D to_pixels = Matrix2D(scale, 0, 0, scale, -left, -top) * to_upright;
-  OneElement reader(source);
+  OneElement reader(walk.GetReader(), element);
   renderer.Render(target, reader, to_pixels, box.Transform(to_upright.Inverse()));
   const PixelBox ink = FindInk(target);
   if (ink.IsEmpty()) return {};
@@ -132,6 +128,33 @@ ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D&
   picture.area = {(left + ink.x1) / scale, (top + ink.y1) / scale, (left + ink.x2 + 1) / scale,
                   (top + ink.y2 + 1) / scale};
   return picture;
+}
+
+}  // namespace
+
+ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
+                           double scale) {
+  return Draw(walk, *walk.GetReader().Current(), renderer, to_upright, box, scale);
+}
+
+ElementPicture DrawMask(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
+                        double scale) {
+  const GState& state = walk.GetReader().Current()->GetGState();
+  const SoftMask& mask = *state.GetSoftMask();
+  Rect all = box, group;
+  const bool is_black_outside = mask.IsAlpha() || (!mask.GetSDFObj()->FindObj("BC") && !mask.GetTransferFunct());
+  if (is_black_outside && mask.GetBBox(group)) {
+    const Rect on_page = group.Transform(to_upright * state.GetSoftMaskTransform() * mask.GetMatrix());
+    if (!all.IntersectRect(on_page, box)) return {};
+  }
+  GStateImpl masked;
+  masked.SetSoftMask(&mask, state.GetSoftMaskTransform());
+  ElementBuilder builder;
+  builder.Reset(&masked);
+  const Rect area = all.Transform(to_upright.Inverse());
+  Element& cover = builder.CreateRect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
+  cover.SetPathFill(true);
+  return Draw(walk, cover, renderer, to_upright, all, scale);
 }
 
 }  // namespace qox::PDF

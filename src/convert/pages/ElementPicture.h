@@ -19,4 +19,8 @@ struct ElementPicture {
 ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
                            double scale);
 
+// The same of the soft mask that the element is drawn with: black, as opaque as the mask lets through.
+ElementPicture DrawMask(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
+                        double scale);
+
 }  // namespace qox::PDF

@@ -28,6 +28,7 @@ public:
   };
   const Glyph& Use(uint32_t char_code);
   const Glyph& Get(uint32_t char_code) const { return m_glyphs.at(char_code); }  // one that was used
+  bool Has(uint32_t char_code) const { return m_glyphs.contains(char_code); }
   const std::vector<uint32_t>& GetUsedCodes() const noexcept { return m_order; }
   const Font& GetFont() const noexcept { return m_font; }
   uint32_t GetUnits() const noexcept { return m_units; }  // of an em

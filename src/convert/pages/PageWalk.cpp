@@ -73,7 +73,7 @@ void PageWalk::Walk(iPageWriter* writer) {
       has_more = element;
       if (!element) break;
       ++m_count;
-      const int32_t place = m_place;
+      const int32_t place = m_inner ? -1 : m_place;
       if (element->GetType() == Element::e_text && !m_inner)
         m_place += static_cast<int32_t>(element->GetTextData().size());
       if (element->GetType() == Element::e_form) {

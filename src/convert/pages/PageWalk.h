@@ -24,8 +24,8 @@ struct iPageWriter {
   // Of a transparency group, the content is told of without the opacity, the mask and the blend mode of the group.
   virtual bool BeginForm(const Element& form) = 0;  // false: it isn't entered, and EndForm isn't called
   virtual void EndForm() = 0;
-  // Of text, `place` counts the bytes of all shown text before it, as `PageText::positions` does. The transform is all
-  // in GetCTM.
+  // Of text, `place` counts the bytes of all shown text before it, as `PageText::positions` does; in patterns, masks
+  // and glyphs it is -1. The transform is all in GetCTM.
   virtual void Add(const Element& element, int32_t place) = 0;
   virtual void EndText(const Element& end) = 0;
 

@@ -1,6 +1,7 @@
 #include "convert/paint/PagePictures.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/core/Exception.h"
 #include "base/values/Sha1.h"
@@ -11,7 +12,9 @@
 #include "pdf/image/JPEGSegments.h"
 #include "pdf/image/PixelFilters.h"
 #include "pdf/image/Raster.h"
+#include "sdf/import/Import.h"
 #include "sdf/objects/Lookup.h"
+#include "tools/content/ContentWalk.h"
 
 namespace qox::PDF {
 namespace {
@@ -86,7 +89,31 @@ const PagePictures::Picture& PagePictures::Use(const std::string& png, double wi
   return Add({GetDigest(png), nullptr, png, {}}, ".png", width, height);
 }
 
-const PagePictures::Picture& PagePictures::Use(const Element& image, const SDF::Obj* original) {
+// Sizes that are almost the same share a picture.
+double RoundSize(double size) { return std::exp2(std::ceil(std::log2(size) * 4) / 4); }
+
+bool PagePictures::Shrink(New& picture, double size) const {
+  const RefPtr<SDF::Document> home = MakeRef<SDF::Document>();
+  try {
+    SDF::Indirect* const copy = AsIndirect(SDF::ImportObj(*home, picture.image, true));
+    if (!copy) return false;
+    const uint32_t number = copy->GetObjNum();
+    const auto optimize = [&](SDF::Obj* object, bool is_mask) {
+      if (SDF::Indirect* const image = AsIndirect(object)) OptimizeImage(*home, *image, size, is_mask, *m_rules);
+    };
+    for (const SDF::N mask : {SDF::N::SMask, SDF::N::Mask}) optimize(SDF::FindLive(copy, mask), true);
+    optimize(copy, false);
+    SDF::Obj* const result = home->GetObj(number);
+    if (!Image(result).IsValid()) return false;
+    picture.image = result;
+    picture.home = home;
+    return true;
+  } catch (const Common::Exception&) {
+    return false;
+  }
+}
+
+const PagePictures::Picture& PagePictures::Use(const Element& image, const SDF::Obj* original, double size) {
   static const Picture kNothing{};
   double width = image.GetImageWidth(), height = image.GetImageHeight();
   if (width <= 0 || height <= 0) return kNothing;
@@ -95,9 +122,19 @@ const PagePictures::Picture& PagePictures::Use(const Element& image, const SDF::
   if (!object) return UseInline(image, color);
   std::string key(reinterpret_cast<const char*>(&original), sizeof original);
   key += color;
+  const bool shrinks = m_rules && size > 0 && !image.IsImageMask();
+  if (shrinks) key += std::to_string(size = RoundSize(size));
   if (const auto known = m_pictures.find(key); known != m_pictures.end()) return known->second;
-  GetMaskedImageSize(image, width, height);
-  return Add({std::move(key), object, {}, color}, IsPhoto(Image(object)) ? ".jpg" : ".png", width, height);
+  New picture{std::move(key), object, {}, color};
+  if (shrinks && Shrink(picture, size)) {
+    const Image smaller(picture.image);
+    width = smaller.GetImageWidth(), height = smaller.GetImageHeight();
+    GetMaskedImageSize(smaller, width, height);
+  } else {
+    GetMaskedImageSize(image, width, height);
+  }
+  const char* const ending = IsPhoto(Image(picture.image)) ? ".jpg" : ".png";
+  return Add(std::move(picture), ending, width, height);
 }
 
 const PagePictures::Picture& PagePictures::UseInline(const Element& image, const std::string& color) {

@@ -27,6 +27,7 @@ constexpr StringRef kDashes[] = {"solid", "shortdash", "shortdot", "shortdashdot
                                  "dash",  "longdash",  "dashdot",  "longdashdot",  "longdashdotdot"};
 constexpr StringRef kArrows[] = {"none", "block", "classic", "diamond", "oval", "open"};
 constexpr StringRef kWidths[] = {"narrow", "medium", "wide"}, kLengths[] = {"short", "medium", "long"};
+constexpr StringRef kCaps[] = {"round", "square", "flat"};
 constexpr StringRef kShadows[] = {"single", "double", "perspective", "shaperelative", "drawingrelative", "emboss"};
 
 std::string GetPoints(uint32_t units) { return FormatDouble(static_cast<int32_t>(units) / kUnitsOfPoint, 2) + "pt"; }
@@ -108,11 +109,15 @@ void PutVmlFill(XML::Tree& tree, const Node& shape, const ShapeOptions& options,
 
 void PutVmlStroke(XML::Tree& tree, const Node& shape, const ShapeOptions& options) {
   using v::Stroke;
-  constexpr Named kRows[] = {
-      {461, Stroke::linestyle.name, kLines},        {462, Stroke::dashstyle.name, kDashes},
-      {464, Stroke::startarrow.name, kArrows},      {465, Stroke::endarrow.name, kArrows},
-      {466, Stroke::startarrowwidth.name, kWidths}, {467, Stroke::startarrowlength.name, kLengths},
-      {468, Stroke::endarrowwidth.name, kWidths},   {469, Stroke::endarrowlength.name, kLengths}};
+  constexpr Named kRows[] = {{461, Stroke::linestyle.name, kLines},
+                             {462, Stroke::dashstyle.name, kDashes},
+                             {464, Stroke::startarrow.name, kArrows},
+                             {465, Stroke::endarrow.name, kArrows},
+                             {466, Stroke::startarrowwidth.name, kWidths},
+                             {467, Stroke::startarrowlength.name, kLengths},
+                             {468, Stroke::endarrowwidth.name, kWidths},
+                             {469, Stroke::endarrowlength.name, kLengths},
+                             {471, Stroke::endcap.name, kCaps}};
   LazyNode stroke(tree, shape, v::el::stroke);
   for (const Named& row : kRows)
     if (const auto code = options.Get(row.option)) stroke.Set(row.attribute, Choose(row.names, *code));

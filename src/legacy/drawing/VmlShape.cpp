@@ -56,6 +56,27 @@ void PutWordArt(XML::Tree& tree, const Node& shape, const ShapeOptions& options)
   if (!style.empty()) tree.Set(node, v::TextPath::style, style);
 }
 
+// Sizes and places in thousandths of the page or of what the last two options name
+void AddShares(const ShapeOptions& options, std::string& style) {
+  constexpr std::pair<uint16_t, const char*> kShares[] = {{1984, "mso-width-percent:"},
+                                                          {1985, "mso-height-percent:"},
+                                                          {1986, "mso-left-percent:"},
+                                                          {1987, "mso-top-percent:"}};
+  constexpr StringRef
+      kWide[] = {"page", "margin", "left-margin-area", "right-margin-area", "inner-margin-area", "outer-margin-area"},
+      kHigh[] = {"page", "margin", "top-margin-area", "bottom-margin-area", "inner-margin-area", "outer-margin-area"};
+  for (const auto& [option, name] : kShares)
+    if (const auto share = static_cast<int32_t>(options.Get(option, 0)); share > 0)
+      style += name + std::to_string(share) + ";";
+  // The numbers begin with the margins, the page is usual.
+  const auto choose = [&options](std::span<const StringRef> names, uint16_t option) {
+    const uint32_t code = options.Get(option, 1);
+    return names[code == 0 ? 1 : code == 1 || code >= names.size() ? 0 : code].ToStdString();
+  };
+  if (options.Has(1988)) style += "mso-width-relative:" + choose(kWide, 1988) + ";";
+  if (options.Has(1989)) style += "mso-height-relative:" + choose(kHigh, 1989) + ";";
+}
+
 }  // namespace
 
 std::string GetVmlId(uint32_t shape) { return "_x0000_s" + std::to_string(shape); }
@@ -90,6 +111,7 @@ std::string GetVmlPlace(const ShapeOptions& options, uint32_t horizontal, uint32
   for (const auto& [option, name] : kDistances)
     if (const auto distance = options.Get(option))
       style += name + Points(static_cast<int32_t>(*distance) / kUnitsOfPoint) + ";";
+  AddShares(options, style);
   return style + "z-index:" + std::to_string(options.GetFlag(954, is_behind) ? order - kBehindText : order);
 }
 
@@ -155,11 +177,17 @@ const Node& PutVmlTextBox(XML::Tree& tree, const Node& shape, const ShapeOptions
   return tree.Insert(box, XML::w::el::txbxContent);
 }
 
-void PutVmlWrap(XML::Tree& tree, const Node& shape, VmlWrap wrap) {
+void PutVmlWrap(XML::Tree& tree, const Node& shape, VmlWrap wrap, uint32_t side) {
+  using XML::w10::Wrap;
   constexpr StringRef kNames[] = {"topAndBottom", "square", "none", "tight", "through"};
-  if (wrap != VmlWrap::none)
-    tree.Set(tree.Insert(shape, XML::w10::el::wrap),
-             XML::Attribute<StringRef>{XML::w10::Wrap::type.name, XML::Form::plain}, kNames[static_cast<size_t>(wrap)]);
+  constexpr StringRef kSides[] = {"both", "left", "right", "largest"};
+  if (wrap == VmlWrap::none) return;
+  const Node& node = tree.Insert(shape, XML::w10::el::wrap);
+  const auto set = [&](XML::Name attribute, StringRef text) {
+    tree.Set(node, XML::Attribute<StringRef>{attribute, XML::Form::plain}, text);
+  };
+  set(Wrap::type.name, kNames[static_cast<size_t>(wrap)]);
+  if (side > 0 && side < std::size(kSides)) set(Wrap::side.name, kSides[side]);
 }
 
 }  // namespace qox::Legacy

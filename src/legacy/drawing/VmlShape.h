@@ -29,6 +29,7 @@ std::string GetWrapCorners(const ShapeOptions& options);  // where text flows ar
 const XML::Node& PutVmlTextBox(XML::Tree& tree, const XML::Node& shape, const ShapeOptions& options);  // for its text
 
 enum class VmlWrap : uint8_t { top_and_bottom, square, none, tight, through };  // how text goes around
-void PutVmlWrap(XML::Tree& tree, const XML::Node& shape, VmlWrap wrap);
+// On which side of it: 0 both, 1 left, 2 right, 3 the wider one
+void PutVmlWrap(XML::Tree& tree, const XML::Node& shape, VmlWrap wrap, uint32_t side);
 
 }  // namespace qox::Legacy

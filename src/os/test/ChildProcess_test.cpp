@@ -83,7 +83,7 @@ TEST(ChildProcess, CantBeStarted) {
 }
 
 // One that stays in its group, and one that leaves it
-constexpr char kFamily[] = "sleep 1000 & echo $!; setsid sleep 1000 & sleep 0.2; pgrep -P $$ | tail -n1;";
+constexpr char kFamily[] = "sleep 1000 & echo $!; setsid sleep 1000 & echo $!; sleep 0.2;";
 
 void ExpectNoneLeft(const std::string& numbers) {
   std::istringstream lines(numbers);

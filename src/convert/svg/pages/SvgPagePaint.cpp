@@ -4,8 +4,10 @@
 
 #include "base/core/Exception.h"
 #include "convert/pages/ElementPicture.h"
+#include "convert/paint/ContentKey.h"
 #include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
+#include "convert/paint/TileCell.h"
 #include "convert/svg/SvgMarkup.h"
 #include "convert/svg/pages/SvgPage.h"
 #include "convert/svg/paint/SvgGradients.h"
@@ -17,6 +19,7 @@ namespace qox::SVG {
 
 using PDF::AppendAttribute;
 using PDF::AppendNumber;
+using PDF::ContentKey;
 using PDF::Element;
 using PDF::GState;
 using PDF::PatternColor;
@@ -61,27 +64,6 @@ std::string GetPen(const GState& state, double unit) {
 
 bool IsReference(const std::string& paint) { return paint.starts_with("url"); }
 
-// What tells captured content apart
-class Key {
-public:
-  explicit Key(const char* kind) : m_text(kind) {}
-  Key& Add(const void* object) {
-    m_text.append(reinterpret_cast<const char*>(&object), sizeof object);
-    return *this;
-  }
-  Key& Add(double number) {
-    AppendNumber(m_text, number, 5);
-    m_text += ' ';
-    return *this;
-  }
-  Key& Add(const Matrix2D& m) { return Add(m.m_a).Add(m.m_b).Add(m.m_c).Add(m.m_d).Add(m.m_h).Add(m.m_v); }
-  Key& Add(const std::string& text) { return m_text += text, *this; }
-  const std::string& Get() const noexcept { return m_text; }
-
-private:
-  std::string m_text;
-};
-
 std::string GetBoxAttributes(const Rect& r) {
   std::string text;
   AppendAttribute(text, "x", r.x1);
@@ -97,7 +79,7 @@ std::string SvgPage::DefineMask(const GState& state) {
   const PDF::SoftMask& mask = *state.GetSoftMask();
   const SDF::Obj* const transfer = mask.GetTransferFunct();
   if (transfer && !transfer->IsName("Identity")) return {};
-  const Key key = Key("mask").Add(mask.GetSDFObj()).Add(m_out.to_page).Add(state.GetSoftMaskTransform());
+  const ContentKey key = ContentKey("mask").Add(mask.GetSDFObj()).Add(m_out.to_page).Add(state.GetSoftMaskTransform());
   std::string& id = m_captured[key.Get()];
   if (!id.empty()) return id;
   const Rect box = m_out.levels.front().box;
@@ -113,32 +95,17 @@ std::string SvgPage::DefineMask(const GState& state) {
   return id = m_definitions.Define("msk", "mask", rest + "</mask>");
 }
 
-// A cell is written in the pattern's own space, but in about the pixels of the page, so that as many digits do.
 std::string SvgPage::DefineTiles(const GState& state, bool fill) {
-  constexpr double kOverlap = 1.001;
   const PatternColor& pattern = fill ? state.GetFillPattern() : state.GetStrokePattern();
   const Matrix2D to_page = m_out.to_page * m_walk->GetReader().GetPatternBaseMatrix(state, fill) * pattern.GetMatrix();
-  const double unit = std::sqrt(std::abs(to_page.m_a * to_page.m_d - to_page.m_b * to_page.m_c));
-  const double width = std::abs(pattern.GetXStep()), height = std::abs(pattern.GetYStep());
-  Rect box = pattern.GetBBox();
-  box.Normalize();
-  if (!(unit > 0 && width > 0 && height > 0) || box.x2 - box.x1 > width * kOverlap ||
-      box.y2 - box.y1 > height * kOverlap)
-    return {};
-  Key key = Key("tiles").Add(pattern.GetSDFObj()).Add(to_page);
-  if (pattern.GetType() == PatternColor::e_uncolored_tiling_pattern) {
-    const PDF::ColorPt& color = fill ? state.GetFillColor() : state.GetStrokeColor();
-    for (int i = 0; i < 4; ++i) key.Add(color[i]);
-  }
-  std::string& id = m_captured[key.Get()];
+  const std::optional<PDF::TileCell> cell = PDF::GetTileCell(state, fill, to_page);
+  if (!cell || cell->columns * cell->rows > 1) return {};
+  std::string& id = m_captured[cell->key];
   if (!id.empty()) return id;
-  const Matrix2D cell = to_page * Matrix2D(1 / unit, 0, 0, 1 / unit);
-  const auto scale = [&](const Rect& r) { return Rect(r.x1 * unit, r.y1 * unit, r.x2 * unit, r.y2 * unit); };
   const std::string markup =
-      Capture(cell.Inverse() * m_out.to_page, scale(box), [&] { m_walk->ReadPattern(state, fill, *this); });
-  std::string rest =
-      " patternUnits=\"userSpaceOnUse\"" + GetBoxAttributes(scale({box.x1, box.y1, box.x1 + width, box.y1 + height}));
-  AppendTransform(rest, "patternTransform", cell);
+      Capture(cell->to_page.Inverse() * m_out.to_page, cell->box, [&] { m_walk->ReadPattern(state, fill, *this); });
+  std::string rest = " patternUnits=\"userSpaceOnUse\"" + GetBoxAttributes(cell->step);
+  AppendTransform(rest, "patternTransform", cell->to_page);
   return id = m_definitions.Define("pat", "pattern", rest + ">\n" + markup + "</pattern>");
 }
 
@@ -263,18 +230,18 @@ void SvgPage::AddGlyphs(const Element& text, const std::string& paint, const std
 void SvgPage::AddDrawnGlyphs(const Element& text, const std::string& effects) {
   const GState& state = text.GetGState();
   const Matrix2D place = m_out.to_page * text.GetCTM() * text.GetTextMatrix();
-  const Key look = Key("glyph")
-                       .Add(state.GetFontObj())
-                       .Add(Matrix2D(place.m_a, place.m_b, place.m_c, place.m_d))
-                       .Add(state.GetFontSize())
-                       .Add(state.GetHorizontalScale())
-                       .Add(state.GetFillOpacity())
-                       .Add(PDF::GetColor(state, true));
+  const ContentKey look = ContentKey("glyph")
+                              .Add(state.GetFontObj())
+                              .Add(Matrix2D(place.m_a, place.m_b, place.m_c, place.m_d))
+                              .Add(state.GetFontSize())
+                              .Add(state.GetHorizontalScale())
+                              .Add(state.GetFillOpacity())
+                              .Add(PDF::GetColor(state, true));
   const double reach = m_width + m_height;
   for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     Point at{c->x, c->y};
     place.Mult(&at.x, &at.y);
-    const auto [entry, is_new] = m_captured.try_emplace(Key(look).Add(static_cast<double>(c->char_code)).Get());
+    const auto [entry, is_new] = m_captured.try_emplace(ContentKey(look).Add(static_cast<double>(c->char_code)).Get());
     if (is_new) {
       const std::string glyph = Capture(Matrix2D(1, 0, 0, 1, -at.x, -at.y) * m_out.to_page,
                                         Rect(-reach, -reach, reach, reach), [&] { m_walk->ReadGlyph(*c, *this); });

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "base/core/Exception.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
@@ -16,6 +17,13 @@ using Bitmap = PDF::PDFDraw::Bitmap;
 
 constexpr double kUnits = 96, kPoints = 72;
 constexpr uint32_t kRGB = 3, kRGBA = 4;
+
+struct XpsBlending {
+  enum Extent { nothing, places, whole_page } extent = nothing;
+  std::string file;  // PNG with opacity, or JPEG for the whole page
+  uint32_t width = 0, height = 0;
+  Rect area;  // on the fixed page
+};
 
 // In pixels for 72 units of the page's own space. 100 million are enough for any page.
 double GetResolution(const PDF::Page& page, const XpsOptions& options) {
@@ -112,21 +120,44 @@ private:
   uint32_t m_x1 = UINT32_MAX, m_y1 = UINT32_MAX, m_x2 = 0, m_y2 = 0;
 };
 
-}  // namespace
-
+// Draws the page as it is and as its markup shows it, and compares.
 XpsBlending DrawBlending(const PDF::Page& page, const XpsOptions& options) {
   const double resolution = GetResolution(page, options);
   PDF::PDFDraw faithful(resolution), plain(resolution);
   const Bitmap wanted = Draw(faithful, page, options, true);
   const double unit = GetPixelSize(page, wanted);
   const Differences differences(wanted, Draw(plain, page, options, false));
-  return differences.AreMost() ? MakeWholePage(wanted, unit) : differences.MakePicture(unit);
+  return differences.AreMost() && !options.keeps_text ? MakeWholePage(wanted, unit) : differences.MakePicture(unit);
 }
 
 XpsBlending DrawWholePage(const PDF::Page& page, const XpsOptions& options) {
   PDF::PDFDraw draw(GetResolution(page, options));
   const Bitmap picture = Draw(draw, page, options, true);
   return MakeWholePage(picture, GetPixelSize(page, picture));
+}
+
+}  // namespace
+
+DrawnPage ReadPage(XpsShared& shared, const PDF::Page& source, const PDF::ScratchDoc* copies, uint32_t most_elements) {
+  const XpsOptions& options = shared.options;
+  DrawnPage drawn{XpsPage(shared, source, copies)};
+  XpsBlending blending;
+  try {
+    drawn.page.Read(PDF::ReadLayers(source).get());
+    if (drawn.page.GetElementCount() > most_elements && options.draws_blending) {
+      blending = DrawWholePage(source, options);
+    } else if (drawn.page.BlendsWithPage() && options.draws_blending) {
+      blending = DrawBlending(source, options);
+    }
+  } catch (const Common::Exception&) {
+    blending = DrawWholePage(source, options);
+  }
+  if (blending.extent == XpsBlending::nothing) return drawn;
+  const bool is_picture = blending.extent == XpsBlending::whole_page;
+  if (is_picture) shared.pictures.ForgetNew();
+  DrawnPage result = is_picture ? DrawnPage{XpsPage(shared, source, nullptr), true} : std::move(drawn);
+  result.page.AddPicture(shared.pictures.Use(blending.file, blending.width, blending.height), blending.area);
+  return result;
 }
 
 }  // namespace qox::XPS

@@ -5,15 +5,14 @@
 
 namespace qox::XPS {
 
-struct XpsBlending {
-  enum Extent { nothing, places, whole_page } extent = nothing;
-  std::string file;  // PNG with opacity, or JPEG for the whole page
-  uint32_t width = 0, height = 0;
-  Rect area;  // on the fixed page
+struct DrawnPage {
+  XpsPage page;
+  bool is_picture = false;  // and nothing else: it blends all over, or has too much for markup
 };
 
-// Draws the page as it is and as its markup shows it, and compares.
-XpsBlending DrawBlending(const PDF::Page& page, const XpsOptions& options);
-XpsBlending DrawWholePage(const PDF::Page& page, const XpsOptions& options);
+// The markup of a page with these pixels. The copies are those that it belongs to, or null. A page of more elements
+// becomes a picture.
+DrawnPage ReadPage(XpsShared& shared, const PDF::Page& page, const PDF::ScratchDoc* copies,
+                   uint32_t most_elements = UINT32_MAX);
 
 }  // namespace qox::XPS

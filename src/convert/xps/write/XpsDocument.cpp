@@ -44,7 +44,7 @@ public:
 
   void Write() {
     for (uint32_t number = 1, count = m_doc.GetPageCount(); number <= count; ++number) WritePage(number);
-    m_shared.fonts.Write(m_parts);
+    m_shared.fonts.WriteNew(m_parts);
     WriteDocument();
     WriteSequence();
     WriteContentTypes();
@@ -101,29 +101,11 @@ void Package::WritePage(uint32_t number) {
     }
   } catch (const Common::Exception&) {  // it is shown without its annotations
   }
-  XpsPage page(m_shared, shown, is_copy ? &m_copies : nullptr);
-  XpsBlending blending;
-  const std::unique_ptr<PDF::OCG::Context> layers = PDF::ReadLayers(shown);
-  try {
-    page.Read(layers.get());
-    if (page.BlendsWithPage() && m_shared.options.draws_blending) blending = DrawBlending(shown, m_shared.options);
-  } catch (const Common::Exception&) {  // it has too much for markup
-    blending = DrawWholePage(shown, m_shared.options);
-  }
+  const auto [page, is_picture] = ReadPage(m_shared, shown, is_copy ? &m_copies : nullptr);
   std::string links = GetLinks(source, page.GetMatrix());
   if (m_shared.options.links_addresses) links += GetWrittenLinks(m_doc, number, page.GetMatrix());
-  std::string name = std::to_string(number) + ".fpage";
-  if (blending.extent == XpsBlending::whole_page) {
-    m_shared.pictures.ForgetNew();
-    XpsPage picture(m_shared, shown, nullptr);
-    picture.AddPicture(m_shared.pictures.Use(blending.file, blending.width, blending.height), blending.area);
-    name = std::to_string(number) + "-rendered.fpage";
-    PutPage(picture, name, links);
-  } else {
-    if (blending.extent == XpsBlending::places)
-      page.AddPicture(m_shared.pictures.Use(blending.file, blending.width, blending.height), blending.area);
-    PutPage(page, name, links);
-  }
+  const std::string name = std::to_string(number) + (is_picture ? "-rendered.fpage" : ".fpage");
+  PutPage(page, name, links);
   m_shared.pictures.WriteNew(m_parts);
   m_page_list += "<PageContent";
   AppendAttribute(m_page_list, "Source", "/Documents/1/Pages/" + name);

@@ -6,11 +6,20 @@
 #include "os/Random.h"
 
 namespace qox::XPS {
+namespace {
 
-XpsFonts::XpsFonts() { os::FillRandom(m_seed.data(), m_seed.size()); }
+bool HasGlyphs(const PDF::ExportFont& font, const PDF::Element& text) {
+  for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next())
+    if (!font.Has(c->char_code)) return false;
+  return true;
+}
+
+}  // namespace
+
+XpsFonts::XpsFonts(XpsFontFiles files) : m_files(std::move(files)) { os::FillRandom(m_seed.data(), m_seed.size()); }
 
 std::string XpsFonts::GetPartName(uint32_t index) const {
-  std::string name = "/Documents/1/Resources/Fonts/";
+  std::string name = m_files.folder;
   char digits[16];
   for (size_t i = m_seed.size(); i-- > 0;) {
     std::snprintf(digits, sizeof digits, "%02x", m_seed[i]);
@@ -18,26 +27,30 @@ std::string XpsFonts::GetPartName(uint32_t index) const {
     if (i == 8 || i == 6 || i == 4 || i == 2) name += '-';
   }
   std::snprintf(digits, sizeof digits, "%08x", index);
-  return name + digits + ".odttf";
+  return name + digits + (m_files.are_hidden ? ".odttf" : ".otf");
 }
 
-XpsFont& XpsFonts::Use(const PDF::Font& font, const SDF::Obj* original) {
-  const auto [entry, is_new] = m_fonts.try_emplace(original);
-  if (!entry->second) {
-    const auto index = static_cast<uint32_t>(m_fonts.size() - 1);
-    entry->second = std::make_unique<XpsFont>(PDF::ExportFont(font), index, GetPartName(index));
-  }
-  return *entry->second;
+XpsFont& XpsFonts::Use(const PDF::Element& text, const SDF::Obj* original) {
+  constexpr size_t kTried = 16;  // of the last files: a book may have one a page
+  std::vector<XpsFont*>& files = m_of_originals[original];
+  const auto fits = [&](const XpsFont* file) { return !file->is_written || HasGlyphs(file->font, text); };
+  const auto end = files.size() > kTried ? files.rbegin() + kTried : files.rend();
+  if (const auto found = std::find_if(files.rbegin(), end, fits); found != end) return **found;
+  const auto index = static_cast<uint32_t>(m_fonts.size());
+  m_fonts.push_back(std::make_unique<XpsFont>(PDF::ExportFont(text.GetGState().GetFont()), index, GetPartName(index)));
+  files.push_back(m_fonts.back().get());
+  return *files.back();
 }
 
-void XpsFonts::Write(PDF::PartWriter& parts) const {
-  for (const auto& [original, font] : m_fonts) {
-    if (!font) continue;
-    std::string file = font->font.MakeFile("Generic" + std::to_string(font->index));
+void XpsFonts::WriteNew(PDF::PartWriter& parts) {
+  for (const auto& font : m_fonts) {
+    if (std::exchange(font->is_written, true)) continue;
+    std::string file = font->font.MakeFile("Generic" + std::to_string(font->index), m_files.max_operators);
     std::array<uint8_t, 16> key;
     for (size_t i = 0; i < 4; ++i) key[i] = static_cast<uint8_t>(font->index >> 8 * i);
     std::ranges::copy(m_seed, key.begin() + 4);
-    for (size_t i = 0; i < std::min<size_t>(file.size(), 32); ++i) file[i] = static_cast<char>(file[i] ^ key[i % 16]);
+    for (size_t i = 0; m_files.are_hidden && i < std::min<size_t>(file.size(), 32); ++i)
+      file[i] = static_cast<char>(file[i] ^ key[i % 16]);
     parts.Write(font->part.substr(1), file);
   }
 }

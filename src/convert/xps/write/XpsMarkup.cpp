@@ -5,10 +5,10 @@
 
 namespace qox::XPS {
 
-void AppendRect(std::string& out, const char* name, const Rect& r) {
+void AppendRect(std::string& out, const char* name, const Rect& r, int decimals) {
   out.append(" ").append(name).append("=\"");
   for (const double value : {r.x1, r.y1, r.x2 - r.x1, r.y2 - r.y1}) {
-    AppendNumber(out, value);
+    AppendNumber(out, value, decimals);
     out += ',';
   }
   out.back() = '"';

@@ -12,8 +12,8 @@ using PDF::AppendNumber;
 using PDF::GetColor;
 using PDF::GetGeometry;
 
-void AppendRect(std::string& out, const char* name, const Rect& r);        // as left, top, width and height
-void AppendMatrix(std::string& out, const char* name, const Matrix2D& m);  // nothing for the identity
+void AppendRect(std::string& out, const char* name, const Rect& r, int decimals = 3);  // as left, top, width and height
+void AppendMatrix(std::string& out, const char* name, const Matrix2D& m);              // nothing for the identity
 
 struct PenOptions {
   double unit = 1;        // of the state's lengths, in those that are written

@@ -20,13 +20,13 @@ bool HaveSameDirection(const Matrix2D& a, const Matrix2D& b) {
 
 }  // namespace
 
-void XpsText::Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Matrix2D& to_page,
+bool XpsText::Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Matrix2D& to_page,
                   std::string& out) {
   const PDF::GState& state = text.GetGState();
   const double size = state.GetFontSize(), width = size * state.GetHorizontalScale() / 100;
   const Matrix2D place = to_page * text.GetCTM() * text.GetTextMatrix();
   const Matrix2D em = place * Matrix2D(width, 0, 0, size);
-  if (!(std::abs(em.m_a * em.m_d - em.m_b * em.m_c) > 1e-12)) return;  // it has no height or width
+  if (!(std::abs(em.m_a * em.m_d - em.m_b * em.m_c) > 1e-12)) return false;
   for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     double x = c->x, y = c->y;
     place.Mult(&x, &y);
@@ -41,6 +41,7 @@ void XpsText::Add(const PDF::Element& text, XpsFont& font, const std::string& fi
     }
     AddGlyph(font.font.Use(c->char_code));
   }
+  return true;
 }
 
 // Also brings the pen to the next glyph.

@@ -16,8 +16,8 @@ namespace qox::XPS {
 
 class XpsText {
 public:
-  // Runs that are complete go into `out`.
-  void Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Matrix2D& to_page, std::string& out);
+  // Runs that are complete go into `out`. False when nothing of the text has a size.
+  bool Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Matrix2D& to_page, std::string& out);
   void Finish(std::string& out);
   bool IsEmpty() const noexcept { return !m_font; }
 

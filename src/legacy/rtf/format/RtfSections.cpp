@@ -83,12 +83,14 @@ public:
 
   void PutNumbers() {
     constexpr std::pair<Section, Name> kLines[] = {{Section::line_step, w::LineNumber::countBy.name},
-                                                   {Section::line_start, w::LineNumber::start.name},
                                                    {Section::line_distance, w::LineNumber::distance.name}};
     if (m_format.Get(Section::line_step) > 0) {
       const Node& lines = m_tree.Insert(m_properties, el::lnNumType);
       for (const auto& [field, attribute] : kLines)
         if (m_format.Get(field) > 0) SetNumber(m_tree, lines, attribute, m_format.Get(field));
+      // Word files tell what stands before the first number.
+      if (const int32_t start = m_format.Get(Section::line_start); start > 1)
+        SetNumber(m_tree, lines, w::LineNumber::start.name, start - 1);
       SetToken(m_tree, lines, w::LineNumber::restart.name, GetToken(Section::line_restart, tok::newSection));
     }
     const bool restarts = m_format.Get(Section::page_restart) != 0;

@@ -21,7 +21,8 @@ struct PictureWords {
   // Of both directions, first across
   std::array<int32_t, 2> size{}, goal{}, scale{100, 100};
   std::array<int32_t, 4> crops{};  // top, bottom, left, right, in twips
-  bool is_metafile = false, is_rule = false;
+  bool is_metafile = false;
+  RtfRule rule;
   std::vector<unsigned char> data;
 };
 
@@ -65,10 +66,16 @@ void ReadWord(PictureWords& picture, const RtfToken& token) {
 PictureWords Read(RtfReader& reader) {
   PictureWords picture;
   HexBytes hex(picture.data);
+  std::string property;
   for (RtfGroup group(reader); const RtfToken* token = group.Next();) {
     if (token->kind == RtfToken::word) ReadWord(picture, *token);
-    if (token->Is("sn")) picture.is_rule |= ReadRtfText(reader, e_page_western) == "fHorizRule";
-    if (token->Is("blipuid") || token->Is("sv")) reader.SkipGroup();
+    if (token->Is("sn")) {
+      property = ReadRtfText(reader, e_page_western);
+    } else if (token->Is("sv")) {
+      picture.rule.Set(property, ReadRtfText(reader, e_page_western));
+    } else if (token->Is("blipuid")) {
+      reader.SkipGroup();
+    }
     if (token->kind == RtfToken::letters && group.GetDepth() == 0) hex.Add(token->text);
     if (token->kind == RtfToken::data) picture.data.assign(token->text.begin(), token->text.end());
   }
@@ -153,7 +160,7 @@ RtfPicture ReadRtfPicture(RtfReader& reader, opc::Package& package) {
   const double across = twips[0] - words.crops[2] - words.crops[3], down = twips[1] - words.crops[0] - words.crops[1];
   picture.width = across * words.scale[0] / 100 / kTwipsOfPoint;
   picture.height = down * words.scale[1] / 100 / kTwipsOfPoint;
-  picture.is_rule = words.is_rule;
+  picture.rule = words.rule;
   if (picture.width <= 0 || picture.height <= 0) return picture;
   for (size_t i = 0; i < picture.crops.size(); ++i)
     picture.crops[i] = static_cast<int32_t>(std::clamp(words.crops[i] / twips[i < 2] * 65536, -1e8, 1e8));

@@ -45,9 +45,13 @@ constexpr OptionName kOptions[] = {{"rotation", 4},
                                    {"cropFromRight", 259},
                                    {"pib", 260, OptionName::picture},
                                    {"geoLeft", 320},
+                                   {"geoleft", 320},
                                    {"geoTop", 321},
+                                   {"geotop", 321},
                                    {"geoRight", 322},
+                                   {"georight", 322},
                                    {"geoBottom", 323},
+                                   {"geobottom", 323},
                                    {"pVerticies", 325, OptionName::array},
                                    {"pSegmentInfo", 326, OptionName::array},
                                    {"adjustValue", 327},
@@ -68,9 +72,15 @@ constexpr OptionName kOptions[] = {{"rotation", 4},
                                    {"fFilled", 443, OptionName::flag},
                                    {"lineColor", 448},
                                    {"lineWidth", 459},
+                                   {"lineStyle", 461},
                                    {"lineDashing", 462},
                                    {"lineStartArrowhead", 464},
                                    {"lineEndArrowhead", 465},
+                                   {"lineStartArrowWidth", 466},
+                                   {"lineStartArrowLength", 467},
+                                   {"lineEndArrowWidth", 468},
+                                   {"lineEndArrowLength", 469},
+                                   {"lineEndCapStyle", 471},
                                    {"fLine", 508, OptionName::flag},
                                    {"dxWrapDistLeft", 900},
                                    {"dyWrapDistTop", 901},
@@ -80,7 +90,13 @@ constexpr OptionName kOptions[] = {{"rotation", 4},
                                    {"posrelh", 912},
                                    {"posv", 913},
                                    {"posrelv", 914},
-                                   {"fBehindDocument", 954, OptionName::flag}};
+                                   {"fBehindDocument", 954, OptionName::flag},
+                                   {"pctHoriz", 1984},
+                                   {"pctVert", 1985},
+                                   {"pctHorizPos", 1986},
+                                   {"pctVertPos", 1987},
+                                   {"sizerelh", 1988},
+                                   {"sizerelv", 1989}};
 
 int32_t ToNumber(StringRef text) {
   text = text.TrimStart(" ");
@@ -161,6 +177,7 @@ void RtfShapes::ReadWord(Shape& shape, const RtfToken& token) {
                            {"shpbottom", &Shape::bottom},
                            {"shpz", &Shape::order},
                            {"shpwr", &Shape::wrap},
+                           {"shpwrk", &Shape::wrap_side},
                            {"shpbxmargin", &Shape::horizontal, 0},
                            {"shpbxpage", &Shape::horizontal, 1},
                            {"shpbxcolumn", &Shape::horizontal, 2},
@@ -194,17 +211,16 @@ void RtfShapes::SetProperty(Shape& shape, StringRef name, const std::string& val
       {"groupLeft", 0}, {"groupTop", 1}, {"groupRight", 2}, {"groupBottom", 3}};
   constexpr std::pair<StringRef, int32_t Shape::*> kPlaces[] = {
       {"relLeft", &Shape::left}, {"relTop", &Shape::top}, {"relRight", &Shape::right}, {"relBottom", &Shape::bottom}};
-  constexpr std::pair<StringRef, bool Shape::*> kFlags[] = {{"fFlipH", &Shape::is_mirrored},
-                                                            {"fFlipV", &Shape::is_upside_down},
-                                                            {"fHorizRule", &Shape::is_rule},
-                                                            {"fHidden", &Shape::is_hidden}};
+  constexpr std::pair<StringRef, bool Shape::*> kFlags[] = {
+      {"fFlipH", &Shape::is_mirrored}, {"fFlipV", &Shape::is_upside_down}, {"fHidden", &Shape::is_hidden}};
   for (const auto& [bound, index] : kBounds)
     if (name == bound) shape.bounds[index] = number;
   for (const auto& [place, field] : kPlaces)
     if (name == place) shape.*field = number;
   for (const auto& [flag, field] : kFlags)
     if (name == flag) shape.*field = number != 0;
-  if (name == "shapeType") shape.type = static_cast<uint16_t>(number);
+  shape.rule.Set(name, value);
+  if (name == "shapeType" || name == "shapetype") shape.type = static_cast<uint16_t>(number);
   const auto* option = std::ranges::find(kOptions, name, &OptionName::name);
   if (option == std::end(kOptions)) return;
   switch (option->kind) {
@@ -258,7 +274,7 @@ void RtfShapes::Write(XML::Tree& tree, const Node& parent, const Shape& shape, b
     });
     tree.Set(*node, v::Shape::id, id);
     tree.Set(*node, v::Shape::style, style);
-    if (shape.is_rule) SetVmlFlag(tree, *node, v::Shape::o_hr, true);
+    shape.rule.Put(tree, *node);
   } else {
     const auto& [left, top, right, bottom] = shape.bounds;
     node = &tree.Insert(parent, v::el::group);
@@ -274,7 +290,8 @@ void RtfShapes::Write(XML::Tree& tree, const Node& parent, const Shape& shape, b
     for (const Node* block = shape.text->Root().First()->First(); block; block = block->Next())
       tree.Copy(text, *shape.text, *block);
   }
-  if (!is_child && shape.wrap >= 1 && shape.wrap <= 5) PutVmlWrap(tree, *node, static_cast<VmlWrap>(shape.wrap - 1));
+  if (!is_child && shape.wrap >= 1 && shape.wrap <= 5)
+    PutVmlWrap(tree, *node, static_cast<VmlWrap>(shape.wrap - 1), static_cast<uint32_t>(shape.wrap_side));
 }
 
 }  // namespace qox::Legacy

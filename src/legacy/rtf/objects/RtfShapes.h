@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "legacy/drawing/ShapeOptions.h"
+#include "legacy/rtf/objects/RtfRule.h"
 #include "legacy/rtf/story/RtfDocument.h"
 
 namespace qox::Legacy {
@@ -28,9 +29,10 @@ private:
   struct Shape {
     // In twips, or in the units of the group
     int32_t left = 0, top = 0, right = 0, bottom = 0;
-    int32_t order = 0, wrap = 2, horizontal = 2, vertical = 2;
+    int32_t order = 0, wrap = 2, wrap_side = 0, horizontal = 2, vertical = 2;
     uint16_t type = 0;
-    bool is_behind = false, is_mirrored = false, is_upside_down = false, is_rule = false, is_hidden = false;
+    bool is_behind = false, is_mirrored = false, is_upside_down = false, is_hidden = false;
+    RtfRule rule;
     ShapeOptions options;
     std::vector<std::vector<unsigned char>> data;       // of options
     std::array<int32_t, 4> bounds{0, 0, 20000, 20000};  // units of what the group holds

@@ -217,7 +217,7 @@ void RtfStory::AddPicture() {
   XML::Tree& tree = *piece.object;
   const Node& shape =
       PutInlinePicture(tree, tree.Root(), m_part, {*picture.file, picture.width, picture.height, picture.crops});
-  if (picture.is_rule) SetVmlFlag(tree, shape, XML::v::Shape::o_hr, true);
+  picture.rule.Put(tree, shape);
   Add(std::move(piece));
 }
 

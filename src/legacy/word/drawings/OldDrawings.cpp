@@ -114,7 +114,7 @@ void AddWrap(XML::Tree& tree, const Node& shape, uint16_t anchor_flags) {
   const size_t kind = anchor_flags >> 5 & 15;
   constexpr VmlWrap kKinds[] = {VmlWrap::square, VmlWrap::top_and_bottom, VmlWrap::square,
                                 VmlWrap::none,   VmlWrap::tight,          VmlWrap::tight};
-  PutVmlWrap(tree, shape, kind < std::size(kKinds) ? kKinds[kind] : VmlWrap::square);
+  PutVmlWrap(tree, shape, kind < std::size(kKinds) ? kKinds[kind] : VmlWrap::square, anchor_flags >> 9 & 15);
 }
 
 }  // namespace

@@ -41,13 +41,13 @@ char16_t DecodePair(Bytes pair, uint32_t code_page) {
 
 }  // namespace
 
-OldWordFile::OldWordFile(std::shared_ptr<const CompoundFile> file, StringRef password)
-    : m_file(std::move(file)), m_info(m_file->Read("WordDocument").bytes) {
+OldWordFile::OldWordFile(std::shared_ptr<const CompoundFile> file, StringRef password, uint32_t place)
+    : m_file(std::move(file)), m_info(ByteReader(m_file->Read("WordDocument").bytes, place).ReadRest()) {
   m_main = m_file->Read("WordDocument");
-  QOX_REQUIRE(m_main.bytes.size() >= 32, "The document has no text");
+  QOX_REQUIRE(m_main.bytes.size() >= uint64_t{place} + 32, "The document has no text");
   m_data = m_file->Read("Data");
   m_tables = m_info.IsWord97() ? m_file->Read(m_info.has_second_table ? "1Table" : "0Table") : m_main;
-  if (m_info.is_encrypted) Decrypt(password);
+  if (m_info.is_encrypted) Decrypt(password, place);
   ReadPieces();
   ReadSections();
   ReadText();
@@ -55,7 +55,7 @@ OldWordFile::OldWordFile(std::shared_ptr<const CompoundFile> file, StringRef pas
   PlaceParagraphs(ReadFormats(OldWordTable::paragraph_formats, true));
 }
 
-void OldWordFile::Decrypt(StringRef password) {
+void OldWordFile::Decrypt(StringRef password, uint32_t place) {
   if (m_info.is_obfuscated) QOX_FAIL("XOR-obfuscated DOC files are not supported at this time.");
   if (!m_info.IsWord97()) QOX_FAIL("Encrypted Word95 DOC files are not supported at this time.");
   const OldPassword cipher(m_tables.bytes, password);
@@ -64,7 +64,7 @@ void OldWordFile::Decrypt(StringRef password) {
   m_main = ByteSpan(std::move(main));
   m_tables = ByteSpan(cipher.DecryptStream(m_tables.bytes, kCipherBlock));
   m_data = ByteSpan(cipher.DecryptStream(m_data.bytes, kCipherBlock));
-  m_info = OldWordInfo(m_main.bytes);
+  m_info = OldWordInfo(m_main.bytes.subspan(place));
 }
 
 OldWordFile::Range OldWordFile::GetStory(Story story) const noexcept {

@@ -49,7 +49,8 @@ public:
   enum class Story : uint8_t { main, footnotes, headers, comments, endnotes, text_boxes, header_text_boxes };
 
   // Raises an error when the information or the text can't be read; all else counts as absent then.
-  explicit OldWordFile(std::shared_ptr<const CompoundFile> file, StringRef password);
+  // The information begins at `place`, which is 0 for the document itself.
+  OldWordFile(std::shared_ptr<const CompoundFile> file, StringRef password, uint32_t place = 0);
 
   const OldWordInfo& GetInfo() const noexcept { return m_info; }
   ModifierForm GetForm() const noexcept { return m_info.form; }
@@ -86,7 +87,7 @@ private:
     Bytes modifiers;
   };
 
-  void Decrypt(StringRef password);
+  void Decrypt(StringRef password, uint32_t place);
   void ReadPieces();
   Bytes FindPieceModifiers(uint16_t change, const std::vector<Bytes>& lists);
   void ReadText();

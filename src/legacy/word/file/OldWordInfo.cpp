@@ -1,5 +1,7 @@
 #include "legacy/word/file/OldWordInfo.h"
 
+#include <algorithm>
+
 namespace qox::Legacy {
 
 namespace {
@@ -22,6 +24,7 @@ OldWordInfo::OldWordInfo(Bytes stream) {
   form = FindForm(block);
   version = block.Get<uint16_t>(2);
   language = block.Get<uint16_t>(6);
+  auto_text = static_cast<uint32_t>(std::max<int16_t>(block.Get<int16_t>(8), 0)) * 512;
   const auto flags = block.Get<uint16_t>(10);
   is_encrypted = flags >> 8 & 1;
   has_second_table = flags >> 9 & 1;

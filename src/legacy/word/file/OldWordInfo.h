@@ -1,6 +1,7 @@
 // The information block at the beginning of old Word files.
 //
-//   0   16 bits identifier, 2 version, 6 language, 10 flags (8 encrypted, 9 the tables lie in "1Table", 15 encrypted in
+//   0   16 bits identifier, 2 version, 6 language, 8 where the next block lies, in 512 bytes, 10 flags (8 encrypted, 9
+//   the tables lie in "1Table", 15 encrypted in
 //       the weakest way), 24 where the text begins in files without a table of pieces, 28 where it ends
 //   76  from Word 97: lengths of the stories, in characters; 152 number of tables, 154 for each place and size, behind
 //       them the number of newer words and the true version
@@ -21,6 +22,8 @@ enum class OldWordTable : uint16_t {
   comment_references = 4,
   comment_texts = 5,
   sections = 6,
+  auto_text_names = 9,
+  auto_texts = 10,
   headers = 11,
   text_formats = 12,
   paragraph_formats = 13,
@@ -32,6 +35,7 @@ enum class OldWordTable : uint16_t {
   bookmark_names = 21,
   bookmark_starts = 22,
   bookmark_ends = 23,
+  customizations = 24,
   document_properties = 31,
   pieces = 33,
   comment_authors = 36,
@@ -67,6 +71,7 @@ struct OldWordInfo {
   uint16_t language;
   bool is_encrypted, is_obfuscated, has_second_table;
   uint32_t text_begin, text_end;
+  uint32_t auto_text;  // where the block of the document with pieces of text to insert begins; 0: there is none
   std::array<uint32_t, 7> story_lengths{};
   struct {
     uint16_t first, count;

@@ -186,6 +186,9 @@ TextRevision::TextRevision(const ModifierLists& modifiers, ModifierForm form) {
       if (modifier.code == 0x6805) time = modifier.Get<uint32_t>();
       if (modifier.code == 0x4863) deleted_by = modifier.Get<uint16_t>();
       if (modifier.code == 0x6864) deleted_at = modifier.Get<uint32_t>();
+      if (modifier.code == 0x6815) formatted_in = modifier.Get<uint32_t>();
+      if (modifier.code == 0x6816) written_in = modifier.Get<uint32_t>();
+      if (modifier.code == 0x6817) deleted_in = modifier.Get<uint32_t>();
       if (modifier.code == 0xCA57 || modifier.code == 0xCA89) reformatted = modifier.operand;
     }
   const ByteFields change(reformatted);

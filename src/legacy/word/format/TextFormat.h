@@ -23,6 +23,8 @@ struct TextRevision {
   bool is_reformatted = false;  // and neither of the others
   uint16_t author = 0;
   uint32_t time = 0;  // as DTTM: 6 bits minute, 5 hour, 5 day, 4 month, 9 year from 1900 on
+  // Which session wrote, deleted and formatted the text; 0: nobody knows
+  uint32_t written_in = 0, deleted_in = 0, formatted_in = 0;
 };
 
 std::string FormatTime(uint32_t time);  // "2004-05-06T07:08:00Z"; empty for 0

@@ -142,7 +142,13 @@ void AddEastAsianText(XML::Tree& tree, const Node& settings, uint16_t typography
 
 }  // namespace
 
-XML::Tree MakeSettings(const OldWordFile& file, bool has_background) {
+std::string FormatSession(uint32_t number) {
+  char text[16];
+  std::snprintf(text, sizeof text, "%08X", number);
+  return text;
+}
+
+XML::Tree MakeSettings(const OldWordFile& file, bool has_background, const std::set<uint32_t>& sessions) {
   constexpr StringRef kZooms[] = {"none", "fullPage", "bestFit", "textFit"};
   XML::Tree tree;
   const Node& settings = tree.Insert(tree.Root(), el::settings);
@@ -174,6 +180,8 @@ XML::Tree MakeSettings(const OldWordFile& file, bool has_background) {
   }
   AddFootnotes(tree, settings, properties);
   AddOptions(tree, settings, ReadOptions(properties, bytes.size(), file.GetInfo().version));
+  for (const uint32_t session : sessions)
+    SetText(tree, tree.Insert(Gather(tree, settings, el::rsids), el::rsid), kVal, FormatSession(session));
   return tree;
 }
 

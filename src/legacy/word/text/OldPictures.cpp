@@ -1,9 +1,14 @@
 #include "legacy/word/text/OldPictures.h"
 
+#include "io/schema/office/v.h"
+#include "io/schema/office/w10.h"
 #include "legacy/drawing/Blip.h"
 #include "legacy/drawing/InlinePicture.h"
 #include "legacy/drawing/ShapeOptions.h"
+#include "legacy/drawing/VmlPaint.h"
 #include "legacy/parts/OfficeParts.h"
+#include "legacy/parts/WordNodes.h"
+#include "legacy/word/format/OldNames.h"
 
 namespace qox::Legacy {
 
@@ -31,6 +36,28 @@ Blip FindBlip(const RecordTree& records, const std::shared_ptr<const void>& owne
     if (IsBlip(record.type)) return ReadBlip(record, owner);
   }
   return {};
+}
+
+// 4 bytes a side, first width, then kind. Colours stand in the shape's options.
+void PutBorders(XML::Tree& tree, const Node& shape, const ByteFields& header, const ShapeOptions& options) {
+  namespace w10 = XML::w10;
+  const struct {
+    size_t place;
+    uint16_t colour;
+    XML::Name element, colour_name;
+  } sides[] = {{46, 923, w10::el::bordertop, XML::v::Shape::o_bordertopcolor.name},
+               {50, 924, w10::el::borderleft, XML::v::Shape::o_borderleftcolor.name},
+               {54, 925, w10::el::borderbottom, XML::v::Shape::o_borderbottomcolor.name},
+               {58, 926, w10::el::borderright, XML::v::Shape::o_borderrightcolor.name}};
+  for (const auto& side : sides) {
+    if (const auto colour = options.Get(side.colour)) SetText(tree, shape, side.colour_name, GetVmlColour(*colour));
+    const int width = header.Get<uint8_t>(side.place);
+    const StringRef kind = GetBorderKind(header.Get<uint8_t>(side.place + 1));
+    if (width == 0 || width == 255 || kind.empty()) continue;
+    const Node& border = tree.Insert(shape, side.element);
+    SetText(tree, border, w10::Border::type.name, kind);
+    SetNumber(tree, border, w10::Border::width.name, width);
+  }
 }
 
 }  // namespace
@@ -64,7 +91,8 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
   InlinePicture picture{*known->second, width, height};
   for (uint16_t i = 0; i < picture.crops.size(); ++i)
     picture.crops[i] = static_cast<int32_t>(options.Get(kFirstCrop + i, 0));
-  PutInlinePicture(tree, run, part, picture);
+  const Node& frame = PutInlinePicture(tree, run, part, picture);
+  if (m_file.GetInfo().IsWord97()) PutBorders(tree, frame, header, options);
 }
 
 }  // namespace qox::Legacy

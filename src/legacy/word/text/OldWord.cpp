@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "base/core/Exception.h"
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/OldProperties.h"
@@ -12,6 +13,7 @@
 #include "legacy/word/styles/OldEmbeddedFonts.h"
 #include "legacy/word/styles/SettingsPart.h"
 #include "legacy/word/styles/StyleParts.h"
+#include "legacy/word/text/OldCustomizations.h"
 #include "legacy/word/text/OldPictures.h"
 #include "legacy/word/text/StoryWriter.h"
 
@@ -29,26 +31,60 @@ constexpr size_t kHeadersOfSection = 6, kSeparators = 6;  // stories in front of
 
 class OldWordConverter {
 public:
-  explicit OldWordConverter(const OldWordFile& file)
-      : m_file(file), m_source(file), m_text(AddPart(*m_package, PartKind::document)) {}
+  OldWordConverter(const OldWordFile& file, opc::Part& text) : m_file(file), m_source(file), m_text(text) {}
 
-  std::unique_ptr<opc::Package> Convert() {
+  void Convert() {
     ReadMarks();
+    AddCustomizations(m_text, m_file.GetTable(OldWordTable::customizations));
     AddPart(m_text, PartKind::styles).SetTree(MakeStyles(m_source.formats));
     AddNumbering();
     AddFonts();
-    AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file, AddBody()));
+    const bool has_background = AddBody();
     AddNotes(Story::footnotes, OldWordTable::footnote_texts, PartKind::footnotes, el::footnotes, el::footnote,
              StoryWriter::Kind::footnote);
     AddNotes(Story::endnotes, OldWordTable::endnote_texts, PartKind::endnotes, el::endnotes, el::endnote,
              StoryWriter::Kind::endnote);
     AddNotes(Story::comments, OldWordTable::comment_texts, PartKind::comments, el::comments, el::comment,
              StoryWriter::Kind::comment);
-    AddProperties(*m_package, m_file.GetFile());
-    return std::move(m_package);
+    AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file, has_background, m_sessions));
+  }
+
+  // Pieces of text that a program inserts by their names
+  void ConvertAutoText() {
+    ReadMarks();
+    AddPart(m_text, PartKind::styles).SetTree(MakeStyles(m_source.formats));
+    AddNumbering();
+    AddFonts();
+    const StringTable names(m_file.GetTable(OldWordTable::auto_text_names), GetTextKind());
+    const Plex texts(m_file.GetTable(OldWordTable::auto_texts), 0);
+    XML::Tree tree;
+    const Node& parts = tree.Insert(tree.Insert(tree.Root(), el::glossaryDocument), el::docParts);
+    StoryWriter writer(m_source, m_text, tree, StoryWriter::Kind::text_box);
+    for (size_t i = 0; i + 1 < texts.GetCount(); ++i) {  // the last one is empty
+      const uint32_t end = std::min<uint64_t>(texts.GetPosition(i + 1), m_file.GetText().size());
+      const Node& part = tree.Insert(parts, el::docPart);
+      DescribeAutoText(tree, tree.Insert(part, el::docPartPr), names.GetText(i));
+      writer.Write(tree.Insert(part, el::docPartBody), {std::min(texts.GetPosition(i), end), end});
+    }
+    m_text.SetTree(std::move(tree));
+    AddPart(m_text, PartKind::settings).SetTree(MakeSettings(m_file, false, m_sessions));
   }
 
 private:
+  StringTable::Kind GetTextKind() const {
+    return m_file.GetInfo().IsWord97() ? StringTable::Kind::word_97 : StringTable::Kind::older;
+  }
+
+  // A mark may stand behind the name.
+  static void DescribeAutoText(XML::Tree& tree, const Node& properties, std::string name) {
+    if (name.ends_with('\1')) name.pop_back();
+    PutValue(tree, properties, el::name, CleanText(std::move(name)));
+    const Node& category = tree.Insert(properties, el::category);
+    PutValue(tree, category, el::name, "General");
+    PutValue(tree, category, el::gallery, "autoTxt");
+    PutValue(tree, tree.Insert(properties, el::behaviors), el::behavior, "content");
+  }
+
   std::vector<uint32_t> ReadPositions(OldWordTable table, size_t element_size) const {
     const Plex plex(m_file.GetTable(table), element_size);
     std::vector<uint32_t> positions;
@@ -57,11 +93,12 @@ private:
   }
 
   void ReadMarks() {
+    m_source.sessions = &m_sessions;
     using Kind = StringTable::Kind;
     const bool is_new = m_file.GetInfo().IsWord97();
     m_source.footnotes = ReadPositions(OldWordTable::footnote_references, 2);
     m_source.endnotes = ReadPositions(OldWordTable::endnote_references, 2);
-    const StringTable authors(m_file.GetTable(OldWordTable::revision_authors), is_new ? Kind::word_97 : Kind::older);
+    const StringTable authors(m_file.GetTable(OldWordTable::revision_authors), GetTextKind());
     for (size_t i = 0; i < authors.entries.size(); ++i) m_source.authors.push_back(authors.GetText(i));
 
     const StringTable names(m_file.GetTable(OldWordTable::bookmark_names),
@@ -244,18 +281,39 @@ private:
 
   const OldWordFile& m_file;
   StorySource m_source;
+  std::set<uint32_t> m_sessions;
   OldPictures m_pictures{m_file};
   OldDrawings m_drawings{m_file, [this](XML::Tree& tree, const Node& into, opc::Part& part, size_t box,
                                         bool in_header) { WriteTextBox(tree, into, part, box, in_header); }};
-  std::unique_ptr<opc::Package> m_package = std::make_unique<opc::Package>();
   opc::Part& m_text;
 };
+
+// Damaged ones are left out: the document itself doesn't need them.
+void AddAutoText(const OldWordFile& document, const std::shared_ptr<const CompoundFile>& file, StringRef password,
+                 opc::Part& text) {
+  const uint32_t place = document.GetInfo().auto_text;
+  if (place == 0) return;
+  std::optional<OldWordFile> auto_text;
+  try {
+    auto_text.emplace(file, password, place);
+  } catch (const Common::Exception&) {
+    return;
+  }
+  if (!auto_text->GetTable(OldWordTable::auto_texts).empty())
+    OldWordConverter(*auto_text, AddPart(text, PartKind::glossary)).ConvertAutoText();
+}
 
 }  // namespace
 
 std::unique_ptr<opc::Package> ConvertOldWord(CompoundFile file, StringRef password, RunInfo&) {
-  const OldWordFile document(std::make_shared<const CompoundFile>(std::move(file)), password);
-  return OldWordConverter(document).Convert();
+  const auto shared = std::make_shared<const CompoundFile>(std::move(file));
+  const OldWordFile document(shared, password);
+  auto package = std::make_unique<opc::Package>();
+  opc::Part& text = AddPart(*package, PartKind::document);
+  OldWordConverter(document, text).Convert();
+  AddAutoText(document, shared, password, text);
+  AddProperties(*package, *shared);
+  return package;
 }
 
 }  // namespace qox::Legacy

@@ -5,6 +5,7 @@
 #include "base/text/UString.h"
 #include "legacy/cfb/TextDecode.h"
 #include "legacy/word/format/ParagraphFormat.h"
+#include "legacy/word/styles/SettingsPart.h"
 #include "legacy/word/text/OldFormFields.h"
 
 namespace qox::Legacy {
@@ -56,6 +57,7 @@ StoryWriter::Place StoryWriter::FindPlace(size_t number) const {
       if (modifier.code == 0x2417) ends_row = is_on;
       if (modifier.code == 0x244B) ends_inner_cell = is_on;
       if (modifier.code == 0x244C) ends_inner_row = is_on;
+      if (modifier.code == 0x6467) place.formatted_in = modifier.Get<uint32_t>();
       if (modifier.code == 0x6649)
         place.depth = static_cast<int>(std::min<uint32_t>(modifier.Get<uint32_t>(), kMostDepth));
       if (modifier.code == 0x664A) place.depth = std::clamp(place.depth + modifier.Get<int32_t>(), 0, kMostDepth);
@@ -135,6 +137,7 @@ void StoryWriter::WriteParagraph(const Node& parent, size_t number) {
   const uint32_t begin = std::max(number > 0 ? paragraphs[number - 1].end : 0, m_range.begin);
   const uint32_t end = std::min(paragraph.end, m_range.end);
   const Node& node = m_tree.Insert(parent, el::p);
+  NoteSession(node, w::P::rsidP.name, GetPlace(number).formatted_in);
   const Node& properties = m_tree.Insert(node, el::pPr);
   PutParagraphFormat(m_tree, properties, m_source.formats, paragraph.modifiers, paragraph.style);
   const ModifierLists& mark = m_file.GetRuns()[OldWordFile::FindAt(m_file.GetRuns(), end - 1)].modifiers;
@@ -173,6 +176,13 @@ void StoryWriter::WriteRuns(const Node& paragraph, uint32_t begin, uint32_t end,
     begin = stop;
     while (run + 1 < runs.size() && runs[run].end <= begin) ++run;
   }
+}
+
+// Programs that merge documents compare them.
+void StoryWriter::NoteSession(const Node& node, XML::Name attribute, uint32_t session) {
+  if (session == 0 || !m_source.sessions) return;
+  SetText(m_tree, node, attribute, FormatSession(session));
+  m_source.sessions->insert(session);
 }
 
 void StoryWriter::WriteMarks(const Node& paragraph, uint32_t position) {
@@ -215,6 +225,9 @@ void StoryWriter::WriteRun(const Node& paragraph, uint32_t begin, uint32_t end, 
   if (end - begin == 1 && (text[begin] == kParagraphEnd || text[begin] == 7)) return;
   const TextRevision revision(modifiers, m_file.GetForm());
   const Node& run = m_tree.Insert(OpenRevision(paragraph, revision), el::r);
+  NoteSession(run, w::R::rsidR.name, revision.written_in);
+  NoteSession(run, w::R::rsidDel.name, revision.deleted_in);
+  NoteSession(run, w::R::rsidRPr.name, revision.formatted_in);
   const Node& properties = m_tree.Insert(run, el::rPr);
   PutText(properties, modifiers, style, revision);
   if (!properties.First()) m_tree.Remove(properties);

@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 
 #include "io/opc/OfficePackage.h"
 #include "legacy/parts/WordNodes.h"
@@ -37,7 +38,8 @@ struct StorySource {
     bool is_end;
     std::string name;
   };
-  std::vector<Mark> bookmarks;  // by positions
+  std::vector<Mark> bookmarks;             // by positions
+  std::set<uint32_t>* sessions = nullptr;  // takes those in which text was edited; null: nobody asks
 };
 
 class StoryWriter {
@@ -55,6 +57,7 @@ private:
   struct Place {
     int depth = 0;
     bool ends_cell = false, ends_row = false;
+    uint32_t formatted_in = 0;  // which session did that
   };
 
   Place FindPlace(size_t paragraph) const;
@@ -67,6 +70,7 @@ private:
   void WriteParagraph(const XML::Node& parent, size_t number);
   void PutSection(const XML::Node& properties, uint32_t end);
   void WriteRuns(const XML::Node& paragraph, uint32_t begin, uint32_t end, uint16_t style);
+  void NoteSession(const XML::Node& node, XML::Name attribute, uint32_t session);
   void WriteMarks(const XML::Node& paragraph, uint32_t position);
   void WriteRun(const XML::Node& paragraph, uint32_t begin, uint32_t end, const ModifierLists& modifiers,
                 uint16_t style);

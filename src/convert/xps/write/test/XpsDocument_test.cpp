@@ -97,6 +97,37 @@ TEST(XpsDocument, WritesGradientsAsBrushes) {
   }
 }
 
+// None of this becomes a picture, but for the mask itself.
+TEST(XpsDocument, WritesPatternsAndMasksAsBrushes) {
+  const struct {
+    const char *content, *markup;
+  } kCases[] = {
+      {"/Pattern cs /T scn 0 0 60 60 re f",
+       "<Path.Fill><VisualBrush TileMode=\"Tile\" Viewbox=\"0,0,13.333333,13.333333\""},
+      // A cell that is larger than its step holds parts of its neighbours.
+      {"/Pattern cs /L scn 0 0 60 60 re f", "<Canvas RenderTransform=\"1,0,0,1,-6.667,0\" Clip="},
+      {"/Pattern CS /G SCN 9 w 0 0 m 60 60 l S", "<Path.Stroke><LinearGradientBrush"},
+      {"/Pattern cs /G scn BT /F 60 Tf 30 30 Td (A) Tj ET", "<Path.Fill><LinearGradientBrush"},
+      {"/S gs 0 0 60 60 re f", "<Canvas><Canvas.OpacityMask><ImageBrush"},
+  };
+  for (const auto& c : kCases) {
+    Source source(c.content);
+    SDF::Obj* const resources = source.pdf.GetPage(1).GetResourceDict();
+    SDF::Obj* const patterns = source.Make(
+        "<</G <</PatternType 2 /Shading <</ShadingType 2 /ColorSpace /DeviceRGB /Coords [0 0 300 0] /Function "
+        "<</FunctionType 2 /N 1 /Domain [0 1] /C0 [1 0 0] /C1 [0 0 1]>> >> >> >>");
+    const char* const tile = "/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 10 10] /Resources <<>> /YStep 10 ";
+    patterns->Put("T", source.MakeStream((std::string(tile) + "/XStep 10").c_str(), "1 0 0 rg 0 0 5 5 re f"));
+    patterns->Put("L", source.MakeStream((std::string(tile) + "/XStep 5").c_str(), "1 0 0 rg 0 0 5 5 re f"));
+    resources->Put("Pattern", patterns);
+    SDF::Obj* const mask = source.Make("<</SMask <</S /Alpha>> >>");
+    mask->FindObj("SMask")->Put("G", resources->FindObj("XObject")->FindObj("G"));
+    resources->FindObj("ExtGState")->Put("S", mask);
+    const std::string markup = source.GetPage();
+    EXPECT_NE(markup.find(c.markup), std::string::npos) << c.content << '\n' << markup;
+  }
+}
+
 TEST(XpsDocument, TextThatIsDrawnStillClips) {
   Source source("/Pattern cs /P scn BT /F 60 Tf 4 Tr 30 30 Td (A) Tj ET 0 g 0 0 300 300 re f");
   source.pdf.GetPage(1).GetResourceDict()->Put(

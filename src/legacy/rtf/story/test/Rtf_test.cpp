@@ -98,6 +98,7 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
       // Columns are equal unless each has a width.
       {R"(\cols2\colno2\colw3000 a)", "", R"(<w:cols w:num="2" w:space="720"/>)"},
+      {R"(\linemod1\linestarts3 a)", "", R"(w:countBy="1" w:start="2")"},
       {R"(\pard\phpg\posxc a)", "", R"(w:xAlign="center")"},
       {R"(\pard\brdrb\brdrdb\brdrw15\brsp40 a)", "",
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
@@ -112,6 +113,12 @@ TEST(Rtf, WordsBecomeProperties) {
        R"({\sp{\sn pSegmentInfo}{\sv 2;3;16384;2;24577}}{\shptxt in it}}{\shprslt no}})",
        "", R"(path="m0,0l9,0,9,9x")"},
       {R"({\shp{\*\shpinst\shpright100\shpbottom100{\sp{\sn fHidden}{\sv 1}}}})", "", "visibility:hidden"},
+      {R"({\shp{\*\shpinst\shpwr2\shpwrk1{\sp{\sn pctHoriz}{\sv 400}}{\sp{\sn sizerelh}{\sv 0}}}})", "",
+       R"(mso-width-percent:400;mso-width-relative:margin;)"},
+      {R"({\shp{\*\shpinst\shpwr2\shpwrk1}})", "", R"(<w10:wrap type="square" side="left"/>)"},
+      {R"({\pict{\*\picprop{\sp{\sn fHorizRule}{\sv 1}}{\sp{\sn pctHR}{\sv 500}}{\sp{\sn alignHR}{\sv 1}}})"
+       R"(\picwgoal200 474946383961040008000000})",
+       "", R"(o:hr="t" o:hralign="center" o:hrpct="500")"},
       {R"(a{\super\chftn{\footnote b}})", "/footnotes", R"(<w:footnote w:id="1">)"},
       {R"(a*{\footnote\ftnalt b})", "", R"(<w:endnoteReference w:customMarkFollows="1" w:id="1"/>)"},
       {R"(\facingp{\header h}a)", "", R"(w:type="even")"},

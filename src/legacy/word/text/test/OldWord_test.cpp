@@ -14,7 +14,7 @@ using Data = std::vector<unsigned char>;
 std::unique_ptr<opc::Package> Convert(const std::vector<MadePiece>& pieces, const std::vector<Data>& lists = {},
                                       std::map<OldWordTable, Data> tables = {}) {
   RunInfo info;
-  return ConvertOldWord(CompoundFile(MakeWordFile(pieces, lists, std::move(tables))), "", info);
+  return ConvertOldWord(CompoundFile(MakeWordFile({pieces, lists, std::move(tables)})), "", info);
 }
 
 // Bold text stands in stars, text in italics in slashes, both also in front of what they were before a change.
@@ -85,6 +85,37 @@ TEST(OldWord, FontsComeAlong) {
   const opc::Part* part = package->Related("/officeDocument")->Related("/fontTable");
   ASSERT_TRUE(part->Related("/font"));
   EXPECT_EQ(part->Related("/font")->Data().AsText(), StringRef("a\0b\0", 4));
+}
+
+TEST(OldWord, TextToInsertComesAlong) {
+  const auto number = [](std::initializer_list<uint32_t> numbers) {
+    Data data;
+    for (const uint32_t n : numbers) AppendNumber(data, n);
+    return data;
+  };
+  const MadeDocument auto_text{{{u"one\rtwo\r\r"}},
+                               {},
+                               {{OldWordTable::auto_text_names, {0xFF, 0xFF, 2, 0, 0, 0, 1, 0, 'A', 0, 1, 0, 'B', 0}},
+                                {OldWordTable::auto_texts, number({0, 4, 8, 9})}}};
+  RunInfo info;
+  const auto package = ConvertOldWord(CompoundFile(MakeWordFile({{{u"a\r"}}}, auto_text)), "", info);
+  opc::Part* part = package->Related("/officeDocument")->Related("/glossaryDocument");
+  ASSERT_TRUE(part);
+  std::string shown;
+  Show(part->Content().Root(), shown);
+  EXPECT_EQ(shown, "one$two$");
+  EXPECT_NE(part->Data().AsText().ToStdString().find(R"(<w:name w:val="B"/>)"), std::string::npos);
+}
+
+TEST(OldWord, KeysLeadToMacros) {
+  const Data keys{0, 17, 1, 0, 5, 0, 2,    0, 'G', 0, 'o', 0, 0, 0, 3, 1, 0,
+                  0, 0,  0, 0, 0, 0, 0x41, 2, 0,   0, 0,   0, 2, 0, 5, 0};
+  const auto package = Convert({{u"a\r"}}, {}, {{OldWordTable::customizations, keys}});
+  const opc::Part* part = package->Related("/officeDocument")->Related("/keyMapCustomizations");
+  ASSERT_TRUE(part);
+  EXPECT_NE(
+      part->Data().AsText().ToStdString().find(R"(<wne:keymap wne:kcmPrimary="0241"><wne:macro wne:macroName="Go"/>)"),
+      std::string::npos);
 }
 
 }  // namespace
