@@ -15,7 +15,8 @@ extern "C" {
 /* In one call. The document has no new pages when it fails. */
 
 /* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, an e-mail message (MSG, EML) or a
- * web page (HTML, MHTML), as the ending of its name tells.
+ * web page (HTML, MHTML), as the ending of its name tells. Where LibreOffice is installed, also what only that can
+ * read: OpenDocument files (ODT, ODS, ODP), CSV, DXF, and those of Publisher and Visio.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -120,9 +121,31 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 /* The same of a file that QOX_ConvertToPdf takes. XPS files are copied as they are. */
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options);
 
+/* A document as one TIFF file. The document stays as it is. The options may be null, or a dictionary with some of
+ * these:
+ * - the string "PAGES", such as "1-3,7";
+ * - the booleans "MONO" (black and white), "GRAY", "PALETTIZED" (256 colours), "CMYK": the first one that is true
+ * counts; "DITHER": dots stand for the colours that are missing;
+ * - the number "DPI" (92), or "HRES" and "VRES", the width and height in pixels: one of them is enough;
+ * - the string "BOX": "media", "trim", "bleed" or "art" in place of the crop box; or the numbers "CLIP_X1", "CLIP_Y1",
+ *   "CLIP_X2" and "CLIP_Y2", a part of the page in its own units;
+ * - the string "ROTATE": "90", "180" or "270";
+ * - the booleans "ANNOTS" and "SMOOTH" (true), "PRINTMODE" and "TRANSPARENT_PAGE", and the number "GAMMA";
+ * - the string "OVERPRINT_MODE": as for XPS. */
+QOX_Exception QOX_ConvertToTiff(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToTiffWithFilter(QOX_PDFDoc doc, QOX_Filter output, QOX_Obj options);
+/* The same of a PDF file, which has no password. */
+QOX_Exception QOX_ConvertFileToTiff(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToTiffWithFilter(QOX_UString from, QOX_Filter output, QOX_Obj options);
+
+/* Pages as enhanced metafiles of Windows, with their text as outlines. Those of a document that has several are
+ * numbered: "book-1.emf". The document stays as it is. */
+QOX_Exception QOX_ConvertDocToEmf(QOX_PDFDoc doc, QOX_UString path);
+QOX_Exception QOX_ConvertPageToEmf(QOX_Page page, QOX_UString path);
+
 /* Pages as SVG files, named after the path without its ending. Pages of a document that has several are numbered:
- * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg") and
- * "book.xml", which lists the pages and the bookmarks. The document stays as it is. The options may be null, or a
+ * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg")
+ * and "book.xml", which lists the pages and the bookmarks. The document stays as it is. The options may be null, or a
  * dictionary with some of these booleans:
  * - "EMBEDIMAGES", "EMBEDFONTS": pictures and fonts are part of the pages;
  * - "NOFONTS": texts name fonts of the reader's computer;
@@ -132,8 +155,8 @@ QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj opt
  * - "NOANNOTS", "NOTHUMBS", "NOXMLDOC": no annotations, thumbnails, list of pages;
  * and
  * - the number "THUMB_SIZE" (400): the longer side of thumbnails, in pixels;
- * - the string "FLATTEN_CONTENT": pages that are hard to show get a picture below their text: "OFF", "FAST" (as a rule),
- *   "SIMPLE" (also paths and pictures become part of it) or "HIGH_QUALITY";
+ * - the string "FLATTEN_CONTENT": pages that are hard to show get a picture below their text: "OFF", "FAST" (as a
+ * rule), "SIMPLE" (also paths and pictures become part of it) or "HIGH_QUALITY";
  * - the string "FLATTEN_THRESHOLD": how much text may look different then: "VERY_STRICT" to "DEFAULT" and "KEEP_ALL";
  * - the numbers "DPI" (140) and "MAX_IMAGE_PIXELS" (10,000,000) of that picture. */
 QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path);

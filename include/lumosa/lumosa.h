@@ -10,6 +10,7 @@
 #include "lumosa/QOX_Bookmark.h"              /* the outline of a document */
 #include "lumosa/QOX_ByteRange.h"             /* a part of a file */
 #include "lumosa/QOX_CaretAnnot.h"            /* signs for missing text */
+#include "lumosa/QOX_CertificateStatus.h"     /* for programs that name it */
 #include "lumosa/QOX_CheckBoxWidget.h"        /* places of check boxes */
 #include "lumosa/QOX_CircleAnnot.h"           /* circles and ellipses */
 #include "lumosa/QOX_ColorPt.h"               /* a colour */
@@ -77,6 +78,7 @@
 #include "lumosa/QOX_Optimizer.h"                 /* smaller files */
 #include "lumosa/QOX_OwnedBitmap.h"               /* pixels */
 #include "lumosa/QOX_PDFACompliance.h"            /* checks files for archives, and makes such */
+#include "lumosa/QOX_PDFDC.h"                     /* drawing as Windows does, which fails here */
 #include "lumosa/QOX_PDFDoc.h"                    /* opens, saves, merges and splits documents */
 #include "lumosa/QOX_PDFDocGenerator.h"           /* blank, lined and squared paper */
 #include "lumosa/QOX_PDFDocInfo.h"                /* title, author and keywords */
@@ -92,6 +94,7 @@
 #include "lumosa/QOX_PolyLineAnnot.h"             /* lines with corners */
 #include "lumosa/QOX_PolygonAnnot.h"              /* areas with corners */
 #include "lumosa/QOX_PopupAnnot.h"                /* windows of comments */
+#include "lumosa/QOX_Print.h"                     /* documents on paper */
 #include "lumosa/QOX_PushButtonWidget.h"          /* places of buttons */
 #include "lumosa/QOX_RSASSAPSSParams.h"           /* for signatures that a program puts together itself */
 #include "lumosa/QOX_RadioButtonGroup.h"          /* buttons of which one is on */
