@@ -19,6 +19,8 @@
  *                   what was transparent is opaque
  *   Dpi             the resolution of these pictures, 300
  *   DefaultLangCode the language of a document that states none
+ *   StructureData   what is on the pages, as JSON text: a conversion gives the document tags from it
+ *   FigureAltTextPrefix  then figures are described by this text and a number
  */
 #ifndef QOX_PDFACOMPLIANCE_H
 #define QOX_PDFACOMPLIANCE_H

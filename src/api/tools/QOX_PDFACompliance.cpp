@@ -54,6 +54,9 @@ QOX_PDFACompliance Make(std::unique_ptr<Filters::Filter> file, bool convert, con
   read("Flatten", [&](const OptionValue& value) { settings.flattens = value.GetBool(); });
   read("Dpi", [&](const OptionValue& value) { settings.dpi = value.GetUInt(); });
   read("DefaultLangCode", [&](const OptionValue& value) { settings.language = value.GetString().ToStdString(); });
+  read("StructureData", [&](const OptionValue& value) { settings.structure = value.GetString().ToStdString(); });
+  read("FigureAltTextPrefix",
+       [&](const OptionValue& value) { settings.figure_prefix = value.GetString().ToStdString(); });
   return Make(std::move(file), settings, password);
 }
 

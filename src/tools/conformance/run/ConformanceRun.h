@@ -24,8 +24,10 @@ struct RunSettings {
   uint32_t max_ref_objs = 10;  // object numbers kept for a finding; 0: all
   bool flattens = false;       // pages that a conversion to part 1 would change too much
   uint32_t dpi = 300;
-  std::string language{};  // of documents that state none
-  int depth = 0;           // of an attachment within others
+  std::string language{};       // of documents that state none
+  std::string structure{};      // what is on the pages: see PageZones.h; a conversion makes tags of it
+  std::string figure_prefix{};  // of the texts that stand for figures then
+  int depth = 0;                // of an attachment within others
 };
 
 // Ends a run that stops at the first finding. It is no error, so nobody takes it for damage.

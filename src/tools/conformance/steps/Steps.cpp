@@ -8,6 +8,7 @@
 #include "os/Random.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/doc/PageIterator.h"
+#include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/security/StdSecurityHandler.h"
@@ -22,6 +23,7 @@
 #include "tools/conformance/steps/TransparentPages.h"
 #include "tools/conformance/xmp/Metadata.h"
 #include "tools/sanitize/HiddenLayers.h"
+#include "tools/tagging/marks/DocumentTagger.h"
 
 namespace qox::PDF::PDFA {
 namespace {
@@ -238,6 +240,16 @@ bool IsArchive(const ConformanceRun& run, const std::vector<unsigned char>& file
   return conforms(declared) || (basic != declared && conforms(basic));
 }
 
+void TagPages(ConformanceRun& run) {
+  if (!run.Converts() || run.settings.structure.empty()) return;
+  structure_zones::DocumentTagger tagger(run.doc, run.settings.structure);
+  for (PageIterator page = run.doc.GetPageIterator(1); !page.AtEnd(); ++page)
+    run.Try(Finding::corrupt_content, page.Current().GetSDFObj(),
+            [&] { tagger.MarkPage(page.Current(), page.GetPageNumber()); });
+  tagger.WriteStructure(run.settings.figure_prefix);
+  if (run.IsPart1()) Struct::STree(run.doc.GetStructTree()).GetOrCreateRoleMap().PutName("Annot", "NonStruct");
+}
+
 }  // namespace
 
 void RunSteps(ConformanceRun& run) {
@@ -262,6 +274,7 @@ void RunSteps(ConformanceRun& run) {
   step(CheckDisplayTitle);
   step([](ConformanceRun& r) { PageChecks(r).RunAll(); });
   step(CheckOutline);
+  TagPages(run);  // a description that says nothing is an error
 }
 
 }  // namespace qox::PDF::PDFA
