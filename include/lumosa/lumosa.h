@@ -12,7 +12,6 @@
 #include "lumosa/QOX_Bookmark.h"              /* the outline of a document */
 #include "lumosa/QOX_ByteRange.h"             /* a part of a file */
 #include "lumosa/QOX_CaretAnnot.h"            /* signs for missing text */
-#include "lumosa/QOX_CertificateStatus.h"     /* for programs that name it */
 #include "lumosa/QOX_CheckBoxWidget.h"        /* places of check boxes */
 #include "lumosa/QOX_CircleAnnot.h"           /* circles and ellipses */
 #include "lumosa/QOX_ColorPt.h"               /* a colour */

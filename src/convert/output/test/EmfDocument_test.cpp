@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/values/ByteFields.h"
+#include "convert/files/DrawingPages.h"
 #include "convert/pages/test/PageSource.h"
-#include "graphics/metafile/MetafileDrawing.h"
 #include "io/streams/test/TempFolder.h"
 
 namespace qox::PDF {
@@ -49,7 +49,9 @@ TEST(EmfDocument, KeepsLinesAndTextAsOutlines) {
     });
     painted.erase(painted.begin());  // the white page
     EXPECT_EQ(painted, c.painted) << c.content;
-    EXPECT_FALSE(Meta::ConvertToPDF({reinterpret_cast<const uint8_t*>(file.data()), file.size()}).empty());
+    PDFDoc again;
+    AppendMetafilePage(again, folder.Path("a.emf"));
+    EXPECT_EQ(again.GetPageCount(), 1u);
   }
 }
 
