@@ -10,7 +10,6 @@
 #include "forms/fdf/merge/XFDFMerge.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "forms/pages/Flatten.h"
-#include "graphics/metafile/MetafileDrawing.h"
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
 #include "io/packages/EmbeddedOpenTypeDecode.h"
@@ -22,6 +21,7 @@
 #include "ooxml/sheet/SheetInput.h"
 #include "ooxml/slide/pages/SlideInput.h"
 #include "ooxml/word/WordInput.h"
+#include "pdf/flow/MetafilePage.h"
 #include "text/page/TextExtractor.h"
 #include "tools/conformance/steps/Compliance.h"
 #include "tools/optimize/Optimizer.h"
@@ -139,9 +139,10 @@ Attached MakeOfficePages(Attached attached, const Parameters&) {
 }
 
 Attached DrawMetafile(Attached attached, const Parameters&) {
-  const std::vector<unsigned char> data = ReadAll(*attached);
-  const std::string page = qox::Meta::ConvertToPDF(data);
-  return ExtSharedBufInputFilter::CreateFromCopy(page.data(), page.size());
+  const qox::PDF::PDFDoc doc;
+  qox::PDF::FlowFontCache fonts(doc.GetDocument());
+  qox::PDF::ImportMetafile(doc.GetDocument(), ReadAll(*attached), fonts, *qox::FT::GetFontLibrary());
+  return Nothing();
 }
 
 // A document that is stamped, filled, made smaller and sanitized.

@@ -2,12 +2,15 @@
 
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/flow/InputFile.h"
 #include "convert/office/OfficeConversion.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 
 using namespace qox;
@@ -50,10 +53,31 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path) {
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });
 }
+QOX_Exception QOX_ConvertFromCAD(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendCadPages(target, Text(path), OptionsOf(options));
+  });
+}
+QOX_Exception QOX_ConvertFromDICOM(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendScanPages(target, Text(path), OptionsOf(options));
+  });
+}
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
   return Guard([&] {
     auto input = TakeFile(file);
     PDF::Convert::FromTiff(Doc(doc), std::move(input));
+  });
+}
+QOX_Exception QOX_ConvertFromXps(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] { PDF::Convert::FromXps(Doc(doc), PDF::OpenInputFile(Text(path))); });
+}
+QOX_Exception QOX_ConvertFromXpsMem(QOX_PDFDoc doc, const uint8_t* data, uint64_t size) {
+  return Guard([&] {
+    QOX_REQUIRE_AS("data", data, kNullHandle);
+    PDF::Convert::FromXps(Doc(doc), std::make_unique<Filters::ExtBufInputFilter>(data, size));
   });
 }
 

@@ -5,12 +5,11 @@
 #include "convert/flow/InputFile.h"
 #include "convert/flow/PageCopies.h"
 #include "graphics/image/SvgDrawing.h"
-#include "graphics/metafile/MetafileDrawing.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
-#include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
+#include "pdf/flow/MetafilePage.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/objects/Lookup.h"
 
@@ -68,18 +67,16 @@ void AppendSvgPage(const PDFDoc& doc, const UString& path, SDF::Obj* options) {
 }
 
 void AppendMetafilePage(PDFDoc& doc, const UString& path) {
-  const std::string file = Meta::ConvertToPDF(ReadFile(path));
-  const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
-  const Page drawn = drawing.GetPage(1);
-  const double width = drawn.GetPageWidth(), height = drawn.GetPageHeight();
-  const double scale = std::min(kLetter.x / width, kLetter.y / height);
+  FlowFontCache fonts(doc.GetDocument());
+  const auto [drawing, size] = ImportMetafile(doc.GetDocument(), ReadFile(path), fonts, *FT::GetFontLibrary());
+  const double scale = std::min(kLetter.x / size.x, kLetter.y / size.y);
   const Page page = doc.PageCreate({0, 0, kLetter.x, kLetter.y});
   ElementBuilder builder;
   ElementWriter writer;
   writer.Begin(page, ContentPlacement::replacement);
-  Element& form = builder.CreateForm(CreatePageForm(drawn, doc));
+  Element& form = builder.CreateForm(drawing);
   form.GetGState().SetTransform(
-      {scale, 0, 0, scale, (kLetter.x - width * scale) / 2, (kLetter.y - height * scale) / 2});
+      {scale, 0, 0, scale, (kLetter.x - size.x * scale) / 2, (kLetter.y - size.y * scale) / 2});
   writer.WritePlacedElement(form);
   writer.End();
   doc.PagePushBack(page);

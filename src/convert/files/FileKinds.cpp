@@ -5,10 +5,13 @@
 #include <functional>
 #include <mutex>
 
+#include "addons/bridges/Imaging.h"
 #include "addons/html/HtmlConverter.h"
 #include "addons/html/HtmlModule.h"
 #include "base/core/Exception.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
 #include "convert/flow/InputFile.h"
@@ -17,6 +20,7 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/xps/pages/XpsConversion.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
@@ -28,10 +32,12 @@ namespace {
 
 constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kPackages[] = {".xps", ".oxps", ".wvp"};
+constexpr StringRef kFixedPages[] = {".xps", ".oxps"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
+constexpr StringRef kTechnicalDrawings[] = {".rvt", ".dwg", ".dgn", ".dxf", ".dwf"};
 constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
@@ -64,6 +70,8 @@ void AppendWebPage(PDFDoc& into, const UString& path) {
 
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
 
+void AppendTechnicalDrawing(PDFDoc& into, const UString& path) { AppendCadPages(into, path, nullptr); }
+
 RefPtr<DocumentConversion> CreateCopies(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj*) {
   return CreatePageCopies(into, std::move(file));
 }
@@ -91,11 +99,14 @@ constexpr InputKind kKinds[] = {
     {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
     {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
     {IsMailExtension, IsOutlookMessage, nullptr, nullptr, CreateMailConversion},
+    {Has<kFixedPages>, nullptr, nullptr, nullptr, XPS::CreateXpsConversion},
     {Has<kWebPages>, nullptr, HasBrowser, AppendWebPage, nullptr},
     {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
     {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
     {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
+    {Has<kTechnicalDrawings>, nullptr, HasCadProgram, AppendTechnicalDrawing, nullptr},
+    {IsImagingExtension, nullptr, HasImagingProgram, AppendImagingPages, nullptr},
 };
 
 bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }
@@ -237,6 +248,10 @@ void Convert::FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file)
   PDFDoc target = doc;
   ConvertOrTell(
       doc, [&] { AppendTIFFPages(target, std::move(file)); }, "TIFF");
+}
+
+void Convert::FromXps(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
+  ConvertAtOnce(doc, [&] { XPS::CreateXpsConversion(doc, std::move(file), nullptr)->Convert(); });
 }
 
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {

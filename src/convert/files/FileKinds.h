@@ -21,6 +21,7 @@ void FromWord(const PDFDoc& doc, const UString& path, SDF::Obj* options);  // or
 void FromWord(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
 void FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);  // or from a message
 void FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file);
+void FromXps(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file);
 void ToPdf(const PDFDoc& doc, const UString& path);
 // A file of any of these kinds as an XPS one. After a failure, an old one stays.
 void ToXps(const UString& from, const UString& to, SDF::Obj* options);

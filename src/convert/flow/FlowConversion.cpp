@@ -52,6 +52,7 @@ bool FlowConversion::BeginPart(PDFDoc& doc, RunInfo& info) {
   if (!m_fonts || m_fonts->embedded != part.document->fonts) m_fonts.emplace(info, *part.document);
   const bool is_first = !m_output;
   if (is_first) m_output.emplace(doc, info, m_wanted);
+  m_output->SetFontLibrary(m_fonts->chooser->GetLibrary());
   m_run = std::make_unique<Run>(std::move(part), m_done, *m_output, info, *m_fonts);
   if (is_first) {
     const auto lock = LockFor(info, doc);

@@ -68,6 +68,8 @@ struct PageItem {
   bool is_locked = false;   // the page says that it must stay where it is
   bool is_ignored = false;  // callers don't want to hear of it
 
+  mutable size_t place = 0;  // in the order, when it was last looked for
+
   // Edits
   Matrix2D move;  // from where its content has it, before forms around it have moved
   bool is_removed = false;

@@ -68,12 +68,13 @@ public:
 
   TextEdits Find() {
     if (m_codes.empty()) return {};
+    for (auto& [position, code] : m_codes) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
-    texts.on_mark = [this](const Element& mark) {
+    texts.on_other = [this](const Element& mark) {
       if (mark.GetType() == Element::e_marked_content_begin)
         m_marks.push_back(GetReplacementText(mark));
-      else if (!m_marks.empty())
+      else if (mark.GetType() == Element::e_marked_content_end && !m_marks.empty())
         m_marks.pop_back();
     };
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { AddText(text, position); });
@@ -92,27 +93,42 @@ private:
 
   void AddLine(const TextLine& line) {
     const Letter* before = nullptr;  // a new one in front of this one
-    for (const Letter& letter : line.letters) {
+    const auto add = [&](const Letter& letter) {
       const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
-      if (letter.IsBlank()) continue;
+      if (letter.IsBlank()) return;
       Point shift = line.ToPage(letter.x) - letter.origin;
       constexpr double kNothing = 1e-6;
       if (Length(shift) < kNothing) shift = {};
-      if (!letter.IsNew()) {
-        if (shift == Point{} && line.scale == 1) continue;
-        if (const auto [code, is_new] = m_codes.try_emplace(letter.position); is_new || !code->second.is_placed)
-          code->second.shift = shift, code->second.scale = line.scale, code->second.is_placed = true;
-        continue;
-      }
-      const AddedLetter& added = m_story.added[letter.added];
-      std::vector<NewText>& texts = m_codes[letter.position].added;
-      const bool goes_on = last && last->position == letter.position &&
-                           m_story.added[last->added].font.GetSDFObj() == added.font.GetSDFObj();
-      if (goes_on)
-        texts.back().codes += added.codes;
+      if (letter.IsNew())
+        AddNew(line, letter, last, shift);
       else
-        texts.push_back({added.font, added.codes, shift, line.scale});
-    }
+        MoveCode(line, letter, shift);
+    };
+    std::ranges::for_each(line.letters, add);
+    if (line.hyphen) add(*line.hyphen);
+  }
+
+  void MoveCode(const TextLine& line, const Letter& letter, Point shift) {
+    if (shift == Point{} && line.scale == 1 && line.tracking == 0) return;
+    const auto [code, is_new] = m_codes.try_emplace(letter.position);
+    if (!is_new && code->second.is_placed) return;
+    code->second.shift = shift;
+    code->second.scale = line.scale;
+    code->second.tracking = line.along * (line.tracking * line.scale);
+    code->second.is_placed = true;
+  }
+
+  void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift) {
+    const AddedLetter& added = m_story.added[letter.added];
+    std::vector<NewText>& texts = m_codes[letter.position].added;
+    const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
+    const bool goes_on = last && last->position == letter.position && previous->dress == added.dress &&
+                         previous->is_behind == added.is_behind && previous->font.GetSDFObj() == added.font.GetSDFObj();
+    if (goes_on)
+      texts.back().codes += added.codes;
+    else
+      texts.push_back({added.font, added.codes, added.dress, shift, line.scale,
+                       line.along * (line.tracking * line.scale), added.is_behind});
   }
 
   struct PlacedEdit : CodeEdit {
@@ -163,7 +179,8 @@ private:
     CodeEdit edit;
     edit.is_gone = m_last.is_gone;
     edit.scale = m_last.scale;
-    edit.shift = m_last.shift + (place - m_last_place) * (m_last.scale - 1);
+    edit.tracking = m_last.tracking;
+    edit.shift = m_last.shift + (place - m_last_place) * (m_last.scale - 1) + m_last.tracking;
     return edit;
   }
 

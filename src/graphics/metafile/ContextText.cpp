@@ -1,15 +1,16 @@
 // Text of metafiles. Fonts are found by fontconfig: one that has the letters comes before one with the right name.
-#include <cairo-ft.h>
 #include <fontconfig/fontconfig.h>
 #include <unicode/ucnv.h>
 
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <numbers>
 #include <set>
 #include <tuple>
 
+#include "base/core/Exception.h"
 #include "base/text/Unicode.h"
 #include "graphics/font/SymbolFonts.h"
 #include "graphics/metafile/DeviceContext.h"
@@ -24,8 +25,6 @@ template <class T, void (*Free)(T*)>
 struct Freer {
   void operator()(T* object) const { Free(object); }
 };
-using Face = std::unique_ptr<cairo_font_face_t, Freer<cairo_font_face_t, cairo_font_face_destroy>>;
-using Scaled = std::unique_ptr<cairo_scaled_font_t, Freer<cairo_scaled_font_t, cairo_scaled_font_destroy>>;
 using Pattern = std::unique_ptr<FcPattern, Freer<FcPattern, FcPatternDestroy>>;
 using Letters = std::unique_ptr<FcCharSet, Freer<FcCharSet, FcCharSetDestroy>>;
 
@@ -61,9 +60,15 @@ std::string MakeFaceKey(const Font& font, const std::u32string& text) {
   return key;
 }
 
-// The machine's answer names the file, so that cairo has nothing left to ask.
-Pattern AskForFont(const Font& font, const std::set<char32_t>& text) {
-  Pattern pattern(FcPatternCreate());
+struct FontFile {
+  std::string path;  // empty: this machine has no fonts
+  int index = 0;     // of the font in its file
+  bool is_made_bold = false;
+  double slant = 0;
+};
+
+FontFile AskForFont(const Font& font, const std::set<char32_t>& text) {
+  const Pattern pattern(FcPatternCreate());
   const Letters letters(FcCharSetCreate());
   for (const char32_t letter : text) FcCharSetAddChar(letters.get(), letter);
   FcPatternAddCharSet(pattern.get(), FC_CHARSET, letters.get());
@@ -73,22 +78,38 @@ Pattern AskForFont(const Font& font, const std::set<char32_t>& text) {
   FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
   FcDefaultSubstitute(pattern.get());
   FcResult result;
-  Pattern answer(FcFontMatch(nullptr, pattern.get(), &result));
-  return answer ? std::move(answer) : std::move(pattern);  // a machine without fonts has none
+  const Pattern answer(FcFontMatch(nullptr, pattern.get(), &result));
+  FontFile file;
+  FcChar8* path = nullptr;
+  if (!answer || FcPatternGetString(answer.get(), FC_FILE, 0, &path) != FcResultMatch) return file;
+  file.path = reinterpret_cast<const char*>(path);
+  FcPatternGetInteger(answer.get(), FC_INDEX, 0, &file.index);
+  FcBool is_made_bold = FcFalse;
+  if (FcPatternGetBool(answer.get(), FC_EMBOLDEN, 0, &is_made_bold) == FcResultMatch) file.is_made_bold = is_made_bold;
+  FcMatrix* matrix = nullptr;
+  if (FcPatternGetMatrix(answer.get(), FC_MATRIX, 0, &matrix) == FcResultMatch) file.slant = matrix->xy;
+  return file;
 }
 
-// Documents may have thousands of formulas that are pictures. They ask for the same few fonts. Who draws holds the lock
-// of cairo.
-std::shared_ptr<cairo_font_face_t> ChooseFace(const Font& font, const std::u32string& text) {
+// Documents may have thousands of formulas that are pictures. They ask for the same few fonts.
+FontFile FindFontFile(const Font& font, const std::u32string& text) {
   constexpr size_t kMostKept = 1000;
   using Question = std::tuple<std::string, bool, bool, std::set<char32_t>>;
-  static auto& known = *new std::map<Question, std::shared_ptr<cairo_font_face_t>>;
+  static std::mutex lock;
+  static auto& known = *new std::map<Question, FontFile>;
   const Question question(font.family, font.is_bold, font.is_italic, {text.begin(), text.end()});
+  {
+    const std::lock_guard locked(lock);
+    if (const auto found = known.find(question); found != known.end()) return found->second;
+  }
+  FontFile file = AskForFont(font, std::get<3>(question));
+  const std::lock_guard locked(lock);
   if (known.size() >= kMostKept) known.clear();
-  std::shared_ptr<cairo_font_face_t>& face = known[question];
-  if (!face) face = Face(cairo_ft_font_face_create_for_pattern(AskForFont(font, std::get<3>(question)).get()));
-  return face;
+  known.emplace(question, file);
+  return file;
 }
+
+bool IsCharacter(char32_t letter) { return letter >> 11 != 0x1B && letter <= 0x10FFFF; }
 
 }  // namespace
 
@@ -97,7 +118,7 @@ std::string ToUtf8(const std::u32string& text) {
   std::string utf8;
   for (const char32_t letter : text) {
     if (!letter) break;
-    const uint32_t code_point = letter >> 11 == 0x1B || letter > 0x10FFFF ? 0xFFFD : letter;
+    const uint32_t code_point = IsCharacter(letter) ? letter : 0xFFFD;
     utf8 += Uni::FromUTF32(&code_point, 1, false);
   }
   return utf8;
@@ -151,76 +172,79 @@ std::u32string Font::Decode(std::span<const uint8_t> text, std::vector<double>& 
 
 namespace {
 
-// Null for a size that can't be drawn.
-Scaled ScaleFace(cairo_font_face_t* face, const Matrix2D& size) {
-  if (!(std::abs(size.m_a * size.m_d - size.m_b * size.m_c) > 1e-9)) return nullptr;
-  const cairo_matrix_t font_matrix{size.m_a, size.m_b, size.m_c, size.m_d, 0, 0}, identity{1, 0, 0, 1, 0, 0};
-  cairo_font_options_t* options = cairo_font_options_create();
-  cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-  Scaled scaled(cairo_scaled_font_create(face, &font_matrix, &identity, options));
-  cairo_font_options_destroy(options);
-  return cairo_scaled_font_status(scaled.get()) == CAIRO_STATUS_SUCCESS ? std::move(scaled) : nullptr;
-}
-
-// The glyphs of a line of text, seen from the point where the first one stands on the baseline
-class GlyphLine {
-public:
-  GlyphLine(cairo_scaled_font_t* font, const std::u32string& text) : m_font(font), m_text(ToUtf8(text)) {
-    cairo_glyph_t* glyphs = nullptr;
-    cairo_text_cluster_t* clusters = nullptr;
-    m_is_whole =
-        cairo_scaled_font_text_to_glyphs(font, 0, 0, m_text.data(), static_cast<int>(m_text.size()), &glyphs,
-                                         &m_glyph_count, &clusters, &m_cluster_count, &m_flags) == CAIRO_STATUS_SUCCESS;
-    m_glyphs.reset(glyphs);
-    m_clusters.reset(clusters);
-  }
-  bool IsWhole() const { return m_is_whole; }
-  bool LacksLetters() const {
-    return std::any_of(m_glyphs.get(), m_glyphs.get() + m_glyph_count, [](const auto& glyph) { return !glyph.index; });
-  }
-
-  // Where the next letter would stand. The steps count along the baseline; they need a glyph for each letter.
-  Point Space(std::span<const double> steps, size_t letters, Point along) {
-    if (steps.size() < letters || static_cast<size_t>(m_glyph_count) != letters) {
-      cairo_text_extents_t extents;
-      cairo_scaled_font_glyph_extents(m_font, m_glyphs.get(), m_glyph_count, &extents);
-      return {extents.x_advance, extents.y_advance};
-    }
-    double distance = 0;
-    for (size_t i = 0; i < letters; ++i) {
-      m_glyphs.get()[i].x = distance * along.x, m_glyphs.get()[i].y = distance * along.y;
-      distance += steps[i];
-    }
-    return along * distance;
-  }
-
-  void Draw(Point place, cairo_t* page) {
-    for (int i = 0; i < m_glyph_count; ++i) m_glyphs.get()[i].x += place.x, m_glyphs.get()[i].y += place.y;
-    cairo_set_scaled_font(page, m_font);
-    cairo_show_text_glyphs(page, m_text.data(), static_cast<int>(m_text.size()), m_glyphs.get(), m_glyph_count,
-                           m_clusters.get(), m_cluster_count, m_flags);
-  }
-
-private:
-  cairo_scaled_font_t* m_font;
-  std::string m_text;
-  std::unique_ptr<cairo_glyph_t, Freer<cairo_glyph_t, cairo_glyph_free>> m_glyphs;
-  std::unique_ptr<cairo_text_cluster_t, Freer<cairo_text_cluster_t, cairo_text_cluster_free>> m_clusters;
-  int m_glyph_count = 0, m_cluster_count = 0;
-  cairo_text_cluster_flags_t m_flags{};
-  bool m_is_whole;
+// Glyphs in a line, each at the end of the one before, as far as the font tells. The last place is behind them.
+struct Line {
+  std::vector<Letter> letters;
+  double end = 0;
 };
 
-void DrawRule(Point begin, Point end, double thickness, cairo_t* page) {
-  cairo_new_path(page);
-  cairo_move_to(page, begin.x, begin.y);
-  cairo_line_to(page, end.x, end.y);
-  cairo_set_dash(page, nullptr, 0, 0);
-  cairo_set_line_width(page, thickness);
-  cairo_stroke(page);
+Line SetInLine(const FT::FreeTypeFace& face, const std::u32string& text) {
+  Line line;
+  const double units = std::max(face.GetUnitsPerEm(), 1u);
+  for (const char32_t letter : text) {
+    uint32_t glyph = face.GetGlyphIndex(letter);
+    if (!glyph) glyph = face.GetGlyphIndex(face.MapSymbolCode(letter));
+    line.letters.push_back({glyph, letter, line.end});
+    line.end += std::nearbyint(face.GetGlyphAdvance(glyph).value_or(0) * 1000 / units) / 1000;
+  }
+  return line;
+}
+
+void SpaceOut(Line& line, std::span<const double> steps, double size) {
+  line.end = 0;
+  for (size_t i = 0; i < line.letters.size(); ++i) {
+    line.letters[i].place = line.end;
+    line.end += steps[i] / size;
+  }
 }
 
 }  // namespace
+
+DeviceContext::ChosenFace DeviceContext::ChooseFace(const Font& shown, const std::u32string& text) {
+  const FontFile file = FindFontFile(shown, text);
+  if (file.path.empty()) return {};
+  FT::FaceRequest request;
+  request.data_name = file.path;
+  request.font_name = std::to_string(file.index);
+  FontSupport::FontFaceInfo any;
+  any.remember = false;
+  try {
+    constexpr FT::FaceSize kSize{64};
+    return {m_fonts.GetFace(request, any, kSize), file.is_made_bold, file.slant};
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception&) {
+    return {};  // a font that can't be read
+  }
+}
+
+// Text in a path is part of it.
+void DeviceContext::AddOutlines(const ChosenFace& chosen, std::span<const Letter> letters, const Matrix2D& matrix) {
+  const double unit = 1.0 / std::max(chosen.face->GetUnitsPerEm(), 1u);
+  GlyphOutline outline;
+  for (const Letter& letter : letters) {
+    if (!chosen.face->GetGlyphPath(letter.glyph, true, outline)) continue;
+    const Matrix2D m = matrix * Matrix2D(unit, 0, 0, -unit, letter.place, 0);
+    std::vector<double>& points = outline.points;
+    for (size_t i = 0; i + 1 < points.size(); i += 2) m.Mult(&points[i], &points[i + 1]);
+    const double* at = points.data();
+    for (const uint8_t code : outline.codes) {
+      if (code == e_moveto) m_path.MoveTo(at[0], at[1]);
+      if (code == e_lineto) m_path.LineTo(at[0], at[1]);
+      if (code == e_cubicto) m_path.CubicTo(at[0], at[1], at[2], at[3], at[4], at[5]);
+      if (code == e_closepath) m_path.Close();
+      at += GetPointNumbers(code);
+    }
+  }
+}
+
+void DeviceContext::DrawRule(Point begin, Point end, double thickness) {
+  PathStorage path;
+  path.MoveTo(begin.x, begin.y);
+  path.LineTo(end.x, end.y);
+  const PathLine line{text_color, Mix::copy, thickness};
+  m_page.DrawPath(path, nullptr, &line);
+}
 
 void DeviceContext::Write(Point at, std::u32string text, std::span<const double> steps) {
   while (!text.empty() && text.back() == 0) text.pop_back();
@@ -229,6 +253,7 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
     std::erase_if(text, is_control);
   else
     std::ranges::replace_if(text, is_control, U' ');  // each letter keeps its own step
+  std::ranges::replace_if(text, std::not_fn(IsCharacter), U'\uFFFD');
   if (text.empty()) return;
   Font shown = font;
   ShowSymbols(shown, text);
@@ -242,26 +267,24 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
                           Matrix2D(world.m_a, world.m_b, world.m_c, world.m_d) * Matrix2D(c, s, -s, c);
   const double height = font.height < 0 ? -font.height : font.height > 0 ? font.height / kLine : 12 / std::abs(scale.y);
   const Matrix2D size = turned * Matrix2D(height, 0, 0, height);
-  const Point down_by_size{size.m_c, size.m_d};
+  if (!(std::abs(size.m_a * size.m_d - size.m_b * size.m_c) > 1e-9)) return;  // also for what is no number
   const auto find_font = [&](const std::string& key) {
-    std::shared_ptr<cairo_font_face_t>& face = m_faces[key];
-    if (!face) face = ChooseFace(shown, text);
-    return ScaleFace(face.get(), size);
+    const auto [known, is_new] = m_faces.try_emplace(key);
+    if (is_new) known->second = ChooseFace(shown, text);
+    return known->second;
   };
   const std::string key = MakeFaceKey(shown, text);
-  Scaled scaled = find_font(key);
-  if (!scaled) return;
-  GlyphLine line(scaled.get(), text);
-  if (line.LacksLetters()) {  // the face was chosen for another text
-    if (Scaled better = find_font(key + ToUtf8(text))) {
-      line = GlyphLine(better.get(), text);
-      scaled = std::move(better);
-    }
+  ChosenFace chosen = find_font(key);
+  if (!chosen.face) return;
+  Line line = SetInLine(*chosen.face, text);
+  if (std::ranges::count(line.letters, 0u, &Letter::glyph) > 0) {  // the face was chosen for another text
+    const ChosenFace better = find_font(key + ToUtf8(text));
+    if (better.face && better.face != chosen.face) line = SetInLine(*better.face, text), chosen = better;
   }
-  if (!line.IsWhole()) return;
-  const Point end = line.Space(steps, text.size(), {turned.m_a, turned.m_b});
+  if (steps.size() >= text.size()) SpaceOut(line, steps, height);
 
   constexpr uint32_t kMovesOn = 1, kRight = 2, kMiddle = 6, kBottom = 8, kBaseline = 24;
+  const Point down_by_size{size.m_c, size.m_d}, end = Point{size.m_a, size.m_b} * line.end;
   const bool moves_on = text_place & kMovesOn;
   const uint32_t across = text_place & kMiddle, down = text_place & kBaseline;
   Point place = ToPage(moves_on ? position : at);
@@ -272,13 +295,16 @@ void DeviceContext::Write(Point at, std::u32string text, std::span<const double>
     GetMatrix().Inverse().Mult(&after.x, &after.y);
     position = after;
   }
+  if (clip && clip->hides_all) return;
 
-  CountClips();
-  SetColor(text_color);
-  line.Draw(place, m_page);
+  const Matrix2D upright = Matrix2D(size.m_a, size.m_b, -size.m_c, -size.m_d, place.x, place.y) *
+                           Matrix2D(1, 0, chosen.slant, 1);  // outlines count upwards
+  if (m_has_path) return AddOutlines(chosen, line.letters, upright);
+  m_page.SetClip(clip);
+  m_page.Write({chosen.face, chosen.is_made_bold, text_color}, line.letters, upright);
   for (const auto& [is_there, height_of_rule] : {std::pair(font.is_underlined, 0.12), {font.is_struck, -0.28}}) {
     const Point begin = place + down_by_size * height_of_rule;
-    if (is_there) DrawRule(begin, begin + end, Length(down_by_size) * 0.06, m_page);
+    if (is_there) DrawRule(begin, begin + end, Length(down_by_size) * 0.06);
   }
 }
 

@@ -1,7 +1,6 @@
 #include "graphics/metafile/DibPicture.h"
 
 #include "base/core/Exception.h"
-#include "graphics/image/ImageFile.h"
 #include "graphics/image/RowFilter.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
@@ -10,7 +9,22 @@ namespace qox::Meta {
 
 namespace {
 
+using Img::ImageFile;
+
 constexpr size_t kFileHeader = 14, kShortHeader = 12, kLongHeader = 40;
+constexpr size_t kSamples = 4;  // red, green, blue and opacity
+
+// Samples in memory
+class PixelPicture final : public ImageFile {
+public:
+  PixelPicture(uint32_t width, uint32_t height, std::span<const uint8_t> samples) : ImageFile(Img::FileBytes(samples)) {
+    m_width = width, m_height = height;
+    m_bps = 8, m_num_comps = kSamples, m_color_space = e_rgb, m_has_alpha = true;
+    m_dpi_x = m_dpi_y = 96;
+  }
+  Type GetType() const override { return e_bmp; }
+  std::unique_ptr<Filters::Filter> GetDecodedData() const override { return GetEncodedData(); }
+};
 
 // The header with the masks or colours behind it
 size_t GetHeaderSize(const ByteFields& dib) {
@@ -23,8 +37,12 @@ size_t GetHeaderSize(const ByteFields& dib) {
 }
 
 std::vector<uint8_t> MakeFile(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels) {
+  constexpr uint32_t kJpeg = 4, kPng = 5;
   const size_t header_size = std::min(GetHeaderSize(ByteFields(header)), header.size());
   const std::span<const uint8_t> content = pixels ? *pixels : header.subspan(header_size);
+  const auto compression = ByteFields(header).Get<uint32_t>(16);
+  if (header_size >= kLongHeader && (compression == kJpeg || compression == kPng))
+    return {content.begin(), content.end()};
   std::vector<uint8_t> file(kFileHeader);
   file[0] = 'B', file[1] = 'M';
   file.insert(file.end(), header.begin(), header.begin() + static_cast<ptrdiff_t>(header_size));
@@ -36,116 +54,182 @@ std::vector<uint8_t> MakeFile(std::span<const uint8_t> header, std::optional<std
   return file;
 }
 
-DibPicture Draw(const Img::ImageFile& image, std::optional<uint32_t> transparent) {
+// All kinds of samples as four bytes a pixel
+std::vector<uint8_t> ReadPixels(const ImageFile& image) {
+  Img::RequireMemoryFor(uint64_t{image.m_width} * image.m_height * kSamples * 2);
   const std::vector<unsigned char> samples = Filters::ReadAll(*image.GetDecodedData());
   const auto components = static_cast<size_t>(image.m_num_comps);
   const size_t row_size = image.GetRowSize();
-  QOX_REQUIRE(image.m_bps <= 8 && samples.size() / row_size >= image.m_height, "the bitmap is damaged");
-  DibPicture picture(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(image.m_width),
-                                                static_cast<int>(image.m_height)));
-  QOX_REQUIRE(cairo_surface_status(picture.get()) == CAIRO_STATUS_SUCCESS, "the bitmap is too large");
-  const auto stride = static_cast<size_t>(cairo_image_surface_get_stride(picture.get()));
+  QOX_REQUIRE(image.m_bps <= 8 && row_size > 0 && samples.size() / row_size >= image.m_height, "the bitmap is damaged");
+  const bool has_alpha = image.m_has_alpha && components == kSamples;
+  if (has_alpha && image.m_bps == 8) return samples;
+  std::vector<uint8_t> pixels(size_t{image.m_width} * image.m_height * kSamples, 255);
+  uint8_t* out = pixels.data();
   for (size_t y = 0; y < image.m_height; ++y) {
     const uint8_t* row = samples.data() + y * row_size;
-    auto* out = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(picture.get()) + y * stride);
-    for (size_t x = 0; x < image.m_width; ++x) {
-      uint32_t color[4] = {0, 0, 0, 255};
-      for (size_t i = 0; i < components && i < 4; ++i) color[i] = Img::GetSample(row, x * components + i, image.m_bps);
-      if (image.m_color_space == Img::ImageFile::e_indexed) {
+    for (size_t x = 0; x < image.m_width; ++x, out += kSamples) {
+      uint32_t color[kSamples] = {};
+      for (size_t i = 0; i < components && i < kSamples; ++i)
+        color[i] = Img::GetSample(row, x * components + i, image.m_bps);
+      if (image.m_color_space == ImageFile::e_indexed) {
         const size_t entry = color[0] * 3;
-        for (size_t i = 0; i < 3; ++i) color[i] = entry + i < image.m_palette.size() ? image.m_palette[entry + i] : 0;
-      } else if (components < 3) {
-        color[0] = color[1] = color[2] = color[0] * 255 / ((1 << image.m_bps) - 1);
+        for (size_t i = 0; i < 3; ++i) out[i] = entry + i < image.m_palette.size() ? image.m_palette[entry + i] : 0;
+      } else {
+        const auto largest = (1u << image.m_bps) - 1;
+        for (size_t i = 0; i < 3; ++i) out[i] = static_cast<uint8_t>(color[components < 3 ? 0 : i] * 255 / largest);
       }
-      color[3] = 255;
-      if (transparent && (color[0] | color[1] << 8 | color[2] << 16) == (*transparent & 0xFFFFFF)) color[3] = 0;
-      for (size_t i = 0; i < 3; ++i) color[i] = color[i] * color[3] / 255;
-      out[x] = color[3] << 24 | color[0] << 16 | color[1] << 8 | color[2];
     }
   }
-  cairo_surface_mark_dirty(picture.get());
-  return picture;
+  return pixels;
 }
 
-}  // namespace
-
-uint32_t GetMeanColor(cairo_surface_t& picture) {
-  const auto width = static_cast<size_t>(cairo_image_surface_get_width(&picture)),
-             height = static_cast<size_t>(cairo_image_surface_get_height(&picture)),
-             stride = static_cast<size_t>(cairo_image_surface_get_stride(&picture));
-  uint64_t sums[3] = {};
-  for (size_t y = 0; y < height; ++y) {
-    const auto* row = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(&picture) + y * stride);
-    for (size_t x = 0; x < width; ++x)
-      for (size_t i = 0; i < 3; ++i) sums[i] += row[x] >> 8 * i & 0xFF;
-  }
-  const uint64_t count = std::max<uint64_t>(width * height, 1);
-  return static_cast<uint32_t>(sums[2] / count | sums[1] / count << 8 | sums[0] / count << 16);
+// A copy of which `change` has seen each pixel.
+template <class Change>
+Picture ChangePixels(const Picture& picture, Change change) {
+  std::vector<uint8_t> pixels = ReadPixels(*picture);
+  for (size_t at = 0; at + kSamples <= pixels.size(); at += kSamples) change(&pixels[at]);
+  return std::make_shared<PixelPicture>(picture->m_width, picture->m_height, pixels);
 }
 
-DibPicture CutOut(cairo_surface_t& picture, Point from, Point size) {
-  const int width = cairo_image_surface_get_width(&picture), height = cairo_image_surface_get_height(&picture);
-  const bool is_inside =
-      from.x >= 0 && from.y >= 0 && size.x >= 1 && size.y >= 1 && from.x + size.x <= width && from.y + size.y <= height;
-  if (!is_inside || size == Point{double(width), double(height)}) return nullptr;
-  const int left = static_cast<int>(from.x), top = static_cast<int>(from.y), rows = static_cast<int>(size.y);
-  DibPicture part(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(size.x), rows));
-  if (cairo_surface_status(part.get()) != CAIRO_STATUS_SUCCESS) return nullptr;
-  cairo_surface_flush(&picture);
-  for (int y = 0; y < rows; ++y)
-    std::memcpy(cairo_image_surface_get_data(part.get()) + ptrdiff_t{y} * cairo_image_surface_get_stride(part.get()),
-                cairo_image_surface_get_data(&picture) + ptrdiff_t{top + y} * cairo_image_surface_get_stride(&picture) +
-                    left * 4,
-                static_cast<size_t>(size.x) * 4);
-  cairo_surface_mark_dirty(part.get());
-  return part;
+uint8_t GetLightness(const uint8_t* pixel) { return std::max({pixel[0], pixel[1], pixel[2]}); }
+
+void Divide(uint8_t* pixel, uint32_t opacity) {
+  for (size_t i = 0; i < 3 && opacity; ++i) pixel[i] = static_cast<uint8_t>(std::min(255u, pixel[i] * 255u / opacity));
 }
 
-void LetThroughBlack(cairo_surface_t& picture) {
-  cairo_surface_flush(&picture);
-  const int width = cairo_image_surface_get_width(&picture), height = cairo_image_surface_get_height(&picture);
-  for (int y = 0; y < height; ++y) {
-    auto* row = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(&picture) +
-                                            ptrdiff_t{y} * cairo_image_surface_get_stride(&picture));
-    for (int x = 0; x < width; ++x) {
-      const uint32_t color = row[x] & 0xFFFFFF;
-      row[x] = std::max({color >> 16, color >> 8 & 0xFF, color & 0xFF}) << 24 | color;
-    }
-  }
-  cairo_surface_mark_dirty(&picture);
-}
-
-DibPicture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
-  constexpr int32_t kLargest = 0x4000;
-  const ByteFields record(header);
-  const auto width = record.Get<int32_t>(4), stated_height = record.Get<int32_t>(8), height = std::abs(stated_height);
-  if (record.Get<uint16_t>(14) != 32 || width <= 0 || width > kLargest || height == 0 || height > kLargest)
-    return ReadDib(header, pixels);
-  const size_t row = size_t{4} * static_cast<size_t>(width);
-  if (pixels.size() / row < static_cast<size_t>(height)) return nullptr;
-  DibPicture picture(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
-  if (cairo_surface_status(picture.get()) != CAIRO_STATUS_SUCCESS) return nullptr;
-  for (int32_t y = 0; y < height; ++y)
-    std::memcpy(cairo_image_surface_get_data(picture.get()) + y * cairo_image_surface_get_stride(picture.get()),
-                pixels.data() + static_cast<size_t>(stated_height > 0 ? height - 1 - y : y) * row, row);
-  cairo_surface_mark_dirty(picture.get());
-  return picture;
-}
-
-DibPicture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels,
-                   std::optional<uint32_t> transparent) {
-  if (header.size() < kShortHeader) return nullptr;
+template <class Read>
+Picture TryToRead(Read read) {
   try {
-    const std::vector<uint8_t> file = MakeFile(header, pixels);
-    const auto image = Img::ImageFile::Create(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
-    if (!image || !image->IsValid()) return nullptr;
-    Img::RequireMemoryFor(uint64_t{image->m_width} * image->m_height * 8);
-    return Draw(*image, transparent);
+    return read();
   } catch (const Common::BadAllocException&) {
     throw;
   } catch (const Common::Exception&) {
     return nullptr;  // all else is still drawn
   }
+}
+
+}  // namespace
+
+Picture CutOut(const Picture& picture, uint32_t left, uint32_t top, uint32_t width, uint32_t height) {
+  if (width == picture->m_width && height == picture->m_height) return picture;
+  const std::vector<uint8_t> pixels = ReadPixels(*picture);
+  std::vector<uint8_t> part;
+  part.reserve(size_t{width} * height * kSamples);
+  for (uint32_t y = top; y < top + height; ++y) {
+    const auto row = pixels.begin() + static_cast<ptrdiff_t>((size_t{y} * picture->m_width + left) * kSamples);
+    part.insert(part.end(), row, row + static_cast<ptrdiff_t>(size_t{width} * kSamples));
+  }
+  return std::make_shared<PixelPicture>(width, height, part);
+}
+
+Picture HideColor(const Picture& picture, uint32_t color) {
+  return ChangePixels(picture, [color = color & 0xFFFFFF](uint8_t* pixel) {
+    if ((pixel[0] | pixel[1] << 8 | pixel[2] << 16) == static_cast<int>(color)) pixel[3] = 0;
+  });
+}
+
+Picture CutAlong(const Picture& picture, const Picture& mask, bool leaves_white) {
+  const std::vector<uint8_t> kept = ReadPixels(*mask);
+  size_t number = 0;
+  return ChangePixels(picture, [&](uint8_t* pixel) {
+    const size_t x = number % picture->m_width, y = number++ / picture->m_width;
+    const bool is_there = x < mask->m_width && y < mask->m_height;
+    if (!is_there || !GetLightness(&kept[(y * mask->m_width + x) * kSamples]) == leaves_white) pixel[3] = 0;
+  });
+}
+
+Picture LetThroughBlack(const Picture& picture) {
+  return ChangePixels(picture, [](uint8_t* pixel) {
+    pixel[3] = GetLightness(pixel);
+    Divide(pixel, pixel[3]);
+  });
+}
+
+Picture MakeStencil(const Picture& picture, uint32_t color, bool is_for_white) {
+  return ChangePixels(picture, [=](uint8_t* pixel) {
+    const uint8_t light = GetLightness(pixel);
+    for (size_t i = 0; i < 3; ++i) pixel[i] = static_cast<uint8_t>(color >> 8 * i);
+    pixel[3] = is_for_white ? light : static_cast<uint8_t>(255 - light);
+  });
+}
+
+Picture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels) {
+  if (header.size() < kShortHeader) return nullptr;
+  return TryToRead([&]() -> Picture {
+    const std::vector<uint8_t> file = MakeFile(header, pixels);
+    std::shared_ptr<ImageFile> image =
+        ImageFile::Create(std::make_unique<Filters::ExtBufInputFilter>(file.data(), file.size()));
+    if (!image || !image->IsValid()) return nullptr;
+    Img::RequireMemoryFor(uint64_t{image->m_width} * image->m_height * 8);
+    return image;
+  });
+}
+
+Picture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
+  constexpr int32_t kLargest = 0x4000;
+  const ByteFields record(header);
+  const auto width = record.Get<int32_t>(4), stated_height = record.Get<int32_t>(8);
+  const auto height = stated_height == INT32_MIN ? 0 : std::abs(stated_height);
+  if (record.Get<uint16_t>(14) != 32 || width <= 0 || width > kLargest || height == 0 || height > kLargest)
+    return ReadDib(header, pixels);
+  const auto columns = static_cast<size_t>(width), rows = static_cast<size_t>(height);
+  if (pixels.size() / (columns * 4) < rows) return nullptr;
+  std::vector<uint8_t> samples(columns * rows * kSamples);
+  uint8_t* out = samples.data();
+  for (size_t y = 0; y < rows; ++y) {
+    const uint8_t* from = &pixels[(stated_height > 0 ? rows - 1 - y : y) * columns * 4];
+    for (size_t x = 0; x < columns; ++x, from += 4, out += kSamples) {
+      out[0] = from[2], out[1] = from[1], out[2] = from[0], out[3] = from[3];
+      Divide(out, out[3]);
+    }
+  }
+  return std::make_shared<PixelPicture>(static_cast<uint32_t>(width), static_cast<uint32_t>(height), samples);
+}
+
+Picture ReadOldBitmap(std::span<const uint8_t> bitmap) {
+  constexpr size_t kHead = 10;
+  const ByteFields record(bitmap);
+  const size_t width = record.Get<uint16_t>(2), height = record.Get<uint16_t>(4), row = record.Get<uint16_t>(6);
+  const size_t bits = record.Get<uint8_t>(9);
+  if (width == 0 || height == 0 || (bits != 1 && bits != 24 && bits != 32) || row < (width * bits + 7) / 8 ||
+      bitmap.size() < kHead + row * height)
+    return nullptr;
+  std::vector<uint8_t> samples(width * height * kSamples, 255);
+  uint8_t* out = samples.data();
+  for (size_t y = 0; y < height; ++y) {
+    const uint8_t* const from = &bitmap[kHead + y * row];
+    for (size_t x = 0; x < width; ++x, out += kSamples)
+      for (size_t i = 0; i < 3; ++i)
+        out[i] = bits == 1 ? static_cast<uint8_t>(Img::GetSample(from, x, 1) * 255) : from[x * bits / 8 + 2 - i];
+  }
+  return std::make_shared<PixelPicture>(static_cast<uint32_t>(width), static_cast<uint32_t>(height), samples);
+}
+
+std::shared_ptr<const Cell> ReadOneBitCell(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
+  constexpr int32_t kLargest = 256;
+  const ByteFields record(header);
+  const auto width = record.Get<int32_t>(4), stated_height = record.Get<int32_t>(8);
+  if (width < 1 || width > kLargest || stated_height == 0 || stated_height > kLargest || stated_height < -kLargest)
+    return nullptr;
+  const int32_t height = std::abs(stated_height);
+  const auto row_size = static_cast<size_t>((width + 31) / 32 * 4);
+  Cell cell{{double(width), double(height)}};
+  int32_t white_count = width * height;
+  for (int32_t y = 0; y < height; ++y) {
+    const std::span<const uint8_t> row =
+        ByteFields(pixels).GetPart(row_size * static_cast<size_t>(stated_height > 0 ? height - 1 - y : y), row_size);
+    if (row.size() < row_size) break;
+    const auto is_black = [&](int32_t x) { return x < width && !Img::GetSample(row.data(), size_t(x), 1); };
+    for (int32_t x = 0; x < width; ++x) {
+      const int32_t begin = x;
+      while (is_black(x)) ++x;
+      white_count -= x - begin;
+      if (x == begin) continue;
+      cell.path.MoveTo(begin, y), cell.path.LineTo(x, y), cell.path.LineTo(x, y + 1), cell.path.LineTo(begin, y + 1);
+      cell.path.Close();
+    }
+  }
+  return white_count ? std::make_shared<const Cell>(std::move(cell)) : nullptr;
 }
 
 }  // namespace qox::Meta

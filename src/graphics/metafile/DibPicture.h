@@ -1,34 +1,33 @@
-// Bitmaps as metafiles hold them: a BMP file without its first 14 bytes.
+// Bitmaps as metafiles hold them: a BMP file without its first 14 bytes. Those that can't be read are null.
 #pragma once
 
-#include <cairo.h>
-
-#include <memory>
 #include <optional>
 
 #include "base/values/ByteFields.h"
+#include "graphics/metafile/DrawingPage.h"
 
 namespace qox::Meta {
 
-struct SurfaceFreer {
-  void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
-};
-using DibPicture = std::unique_ptr<cairo_surface_t, SurfaceFreer>;
-
-// Null when it can't be read. Pixels of the given colour (0x00BBGGRR) are transparent. `pixels` follow the header and
-// its colours at once, unless they are given.
-DibPicture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels = {},
-                   std::optional<uint32_t> transparent = {});
+// `pixels` follow the header and its colours at once, unless they are given.
+Picture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels = {});
 // With the opacity as the fourth byte of each pixel, by which the others are multiplied already.
-DibPicture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels);
+Picture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels);
+// The bitmaps of the oldest metafiles: the numbers 0, width, height, bytes a row, each of 16 bits, then planes and bits
+// a pixel, then the rows from the top.
+Picture ReadOldBitmap(std::span<const uint8_t> bitmap);
 
-// The part of the picture that is seen; null when that is the whole. Pixels beside it would shine through at its edges.
-DibPicture CutOut(cairo_surface_t& picture, Point from, Point size);
-
+// The part that is seen, which lies inside the picture. Pixels beside it would shine through at its edges.
+Picture CutOut(const Picture& picture, uint32_t left, uint32_t top, uint32_t width, uint32_t height);
+Picture HideColor(const Picture& picture, uint32_t color);  // 0x00BBGGRR
+// Only what lies under white pixels of the mask is left, or else under black ones.
+Picture CutAlong(const Picture& picture, const Picture& mask, bool leaves_white = true);
 // For pictures whose colours add to what is there, and whose black leaves it as it is. A blend mode would make black
 // what nothing has been drawn on yet.
-void LetThroughBlack(cairo_surface_t& picture);
+Picture LetThroughBlack(const Picture& picture);
+// One colour, as strong as the picture is dark, or light.
+Picture MakeStencil(const Picture& picture, uint32_t color, bool is_for_white);
 
-uint32_t GetMeanColor(cairo_surface_t& picture);  // 0x00BBGGRR
+// The black pixels of a bitmap of one bit, as an area. Null when all are black, or when it is too large for a pattern.
+std::shared_ptr<const Cell> ReadOneBitCell(std::span<const uint8_t> header, std::span<const uint8_t> pixels);
 
 }  // namespace qox::Meta

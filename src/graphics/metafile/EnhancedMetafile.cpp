@@ -3,6 +3,7 @@
 #include "base/core/Exception.h"
 #include "graphics/metafile/DibPicture.h"
 #include "graphics/metafile/MetafilePlayer.h"
+#include "graphics/metafile/RasterOperations.h"
 
 namespace qox::Meta {
 
@@ -17,16 +18,23 @@ enum Kind : uint32_t {
   set_window = 10,
   set_viewport_size = 11,
   set_viewport = 12,
+  set_brush_origin = 13,
   end_of_file = 14,
+  set_pixel = 15,
   set_map_mode = 17,
   set_paper_mode = 18,
   set_fill_mode = 19,
+  set_color_operation = 20,
   set_text_place = 22,
   set_text_color = 24,
   set_paper_color = 25,
+  move_clip = 26,
   move_to = 27,
+  fix_clip = 28,
   exclude_rectangle = 29,
   intersect_rectangle = 30,
+  scale_viewport = 31,
+  scale_window = 32,
   save_state = 33,
   restore_state = 34,
   set_world = 35,
@@ -35,6 +43,7 @@ enum Kind : uint32_t {
   create_pen = 38,
   create_brush = 39,
   delete_tool = 40,
+  angle_arc = 41,
   ellipse = 42,
   rectangle = 43,
   round_rectangle = 44,
@@ -43,7 +52,9 @@ enum Kind : uint32_t {
   pie = 47,
   line_to = 54,
   arc_to = 55,
+  draw_by_types = 56,
   set_arc_direction = 57,
+  set_miter_limit = 58,
   begin_path = 59,
   end_path = 60,
   close_figure = 61,
@@ -51,20 +62,17 @@ enum Kind : uint32_t {
   stroke_and_fill_path = 63,
   stroke_path = 64,
   select_clip_path = 67,
+  drop_path = 68,
   comment = 70,
+  fill_region = 71,
+  frame_region = 72,
+  paint_region = 74,
   select_clip_region = 75,
-  copy_bits = 76,
-  stretch_bits = 77,
-  set_bitmap = 80,
-  stretch_bitmap = 81,
   create_font = 82,
-  write_bytes = 83,
-  write_text = 84,
+  draw_short_by_types = 92,
   create_mono_brush = 93,
   create_pattern_brush = 94,
   create_extended_pen = 95,
-  blend_bits = 114,
-  copy_bits_but_one_color = 116,
 };
 
 constexpr size_t kHead = 8;
@@ -72,34 +80,48 @@ constexpr uint32_t kSignature = 0x464D4520;  // " EMF"
 constexpr uint32_t kMostObjects = 0x10000;
 constexpr double kPointsPerMillimetre = 72 / 25.4;
 
-// Letters of two units have the sum of their steps.
-std::u32string ReadWideText(std::span<const uint8_t> text, std::vector<double>& steps) {
-  std::u32string letters;
-  const ByteFields record(text);
-  for (size_t i = 0; i + 1 < text.size(); i += 2) {
-    char32_t letter = record.Get<uint16_t>(i);
-    double step = i / 2 < steps.size() ? steps[i / 2] : 0;
-    if (letter >> 10 == 0x36 && record.Get<uint16_t>(i + 2) >> 10 == 0x37) {
-      letter = 0x10000 + ((letter & 0x3FF) << 10 | (record.Get<uint16_t>(i += 2) & 0x3FF));
-      if (i / 2 < steps.size()) step += steps[i / 2];
-    }
-    if (letters.size() < steps.size()) steps[letters.size()] = step;
-    letters += letter;
+// Of the first record; 0 at the end
+size_t GetRecordSize(std::span<const uint8_t> file) {
+  const ByteFields record(file);
+  const auto kind = record.Get<uint32_t>(0), size = record.Get<uint32_t>(4);
+  return kind == end_of_file || size < kHead || size > file.size() ? 0 : size;
+}
+
+template <class Take>
+void ReadRecords(std::span<const uint8_t> file, Take take) {
+  while (const size_t size = GetRecordSize(file)) {
+    const std::span<const uint8_t> record = file.first(size);
+    file = file.subspan(size);
+    take(record, file);
   }
-  return letters;
 }
 
 class Player {
 public:
   explicit Player(DeviceContext& context) : m_context(context) {}
 
-  void Play(uint32_t kind, const ByteFields& record) {
-    if (kind == comment) return CheckComment(record);
-    if (PlayState(kind, record) || PlayLines(kind, record) || PlayShapes(kind, record)) return;
-    PlayPictures(kind, record);
+  void Play(std::span<const uint8_t> record, std::span<const uint8_t> rest) {
+    const auto kind = ByteFields(record).Get<uint32_t>(0);
+    m_twins.Take(record, rest, Inverts(kind, ByteFields(record)), GetRecordSize,
+                 [&] { Play(kind, ByteFields(record)); });
   }
 
 private:
+  bool Inverts(uint32_t kind, const ByteFields& r) const {
+    constexpr uint32_t kCopy = 76, kStretch = 77, kStretchBitmap = 81;
+    constexpr uint32_t kAreas[] = {3, 8, 86, 91, ellipse, rectangle, round_rectangle, fill_path};
+    if (kind == kCopy || kind == kStretch) return Meta::Inverts(r.Get<RasterOperation>(40));
+    if (kind == kStretchBitmap) return Meta::Inverts(r.Get<RasterOperation>(68));
+    return m_context.color_operation == kInvert && std::ranges::count(kAreas, kind) > 0;
+  }
+
+  void Play(uint32_t kind, const ByteFields& record) {
+    if (kind == comment) return CheckComment(record);
+    PlayState(kind, record) || PlayTools(kind, record) || PlayLines(kind, record) || PlayShapes(kind, record) ||
+        PlayPath(kind, record) || PlayRegions(kind, record) || PlayEnhancedText(kind, record, m_context) ||
+        PlayEnhancedPicture(kind, record, m_context);
+  }
+
   static void CheckComment(const ByteFields& r) {
     constexpr uint32_t kPlus = 0x2B464D45;  // "EMF+"
     constexpr uint16_t kPlusHeader = 0x4001;
@@ -139,6 +161,15 @@ private:
       case set_viewport:
         coordinates.viewport = r.GetPoint<int32_t>(kHead);
         return true;
+      case scale_viewport:
+        Scale(r, coordinates.viewport_size);
+        return true;
+      case scale_window:
+        Scale(r, coordinates.window_size);
+        return true;
+      case set_brush_origin:
+        c.brush_origin = r.GetPoint<int32_t>(kHead);
+        return true;
       case set_map_mode:
         coordinates.mode = r.Get<int32_t>(kHead);
         return true;
@@ -147,6 +178,12 @@ private:
         return true;
       case set_fill_mode:
         c.fills_all = r.Get<uint32_t>(kHead) == 2;
+        return true;
+      case set_color_operation:
+        c.color_operation = r.Get<uint32_t>(kHead);
+        return true;
+      case set_miter_limit:
+        c.miter_limit = std::max(r.Get<uint32_t>(kHead), 1u);
         return true;
       case set_text_place:
         c.text_place = r.Get<uint32_t>(kHead);
@@ -169,6 +206,22 @@ private:
       case modify_world:
         ChangeWorld(r);
         return true;
+      case set_arc_direction:
+        c.runs_clockwise = r.Get<uint32_t>(kHead) == 2;
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  static void Scale(const ByteFields& r, Point& size) {
+    const Point across = r.GetPoint<int32_t>(8), down = r.GetPoint<int32_t>(16);  // each with what it is divided by
+    if (across.x == 0 || across.y == 0 || down.x == 0 || down.y == 0) return;
+    size = {size.x * across.x / across.y, size.y * down.x / down.y};
+  }
+
+  bool PlayTools(uint32_t kind, const ByteFields& r) {
+    switch (kind) {
       case select_tool:
         Select(r.Get<uint32_t>(kHead));
         return true;
@@ -176,13 +229,10 @@ private:
         Keep(r, Pen{r.Get<uint32_t>(12) != 5, double(r.Get<int32_t>(16)), r.Get<uint32_t>(24), r.Get<uint32_t>(12)});
         return true;
       case create_brush:
-        Keep(r, MakeBrush(r.Get<uint32_t>(12), r.Get<uint32_t>(16)));
+        Keep(r, MakeBrush(r.Get<uint32_t>(12), r.Get<uint32_t>(16), r.Get<uint32_t>(20)));
         return true;
       case delete_tool:
         Keep(r, {});
-        return true;
-      case set_arc_direction:
-        c.runs_clockwise = r.Get<uint32_t>(kHead) == 2;
         return true;
       case create_font:
         KeepFont(r);
@@ -227,26 +277,19 @@ private:
 
   void KeepExtendedPen(const ByteFields& r) {
     const uint32_t style = r.Get<uint32_t>(28), brush = r.Get<uint32_t>(36);
-    Keep(r, Pen{(style & 0xF) != 5 && brush != 1, double(r.Get<uint32_t>(32)), r.Get<uint32_t>(40), style});
+    Pen pen{(style & 0xF) != 5 && brush != 1, double(r.Get<uint32_t>(32)), r.Get<uint32_t>(40), style};
+    constexpr uint32_t kMostDashes = 16;
+    const uint32_t count = std::min(r.Get<uint32_t>(48), kMostDashes);
+    for (uint32_t i = 0; i < count; ++i) pen.dashes.push_back(r.Get<uint32_t>(52 + 4 * size_t{i}));
+    Keep(r, std::move(pen));
   }
 
-  // A plain colour stands for a pattern: its mean. Those of one bit have no colours of their own.
+  // Patterns of one bit have the colours of text and paper in force.
   static Brush ReadPatternBrush(const ByteFields& r) {
     const std::span<const uint8_t> header = r.GetPart(r.Get<uint32_t>(16), r.Get<uint32_t>(20)),
                                    pixels = r.GetPart(r.Get<uint32_t>(24), r.Get<uint32_t>(28));
-    if (r.Get<uint32_t>(0) == create_mono_brush) return {true, kWhite, CountSetBits(header, pixels)};
-    const DibPicture dib = ReadDib(header, pixels);
-    return {true, dib ? GetMeanColor(*dib) : kWhite};
-  }
-
-  // As a part of all
-  static double CountSetBits(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
-    const auto width = std::clamp(ByteFields(header).Get<int32_t>(4), 1, 1024);
-    const auto row = static_cast<size_t>((width + 31) / 32 * 4);
-    size_t set = 0, count = 0;
-    for (size_t begin = 0; begin + row <= pixels.size(); begin += row)
-      for (size_t x = 0; x < static_cast<size_t>(width); ++x, ++count) set += pixels[begin + x / 8] >> (7 - x % 8) & 1;
-    return count ? double(set) / double(count) : 1;
+    if (r.Get<uint32_t>(0) == create_mono_brush) return {true, kWhite, ReadOneBitCell(header, pixels), true};
+    return MakePatternBrush(ReadDib(header, pixels));
   }
 
   void KeepFont(const ByteFields& r) {
@@ -261,10 +304,17 @@ private:
     Keep(r, std::move(font));
   }
 
-  void Select(uint32_t index) {
+  void Select(uint32_t index) { m_context.Select(GetTool(index)); }
+
+  Tool GetTool(uint32_t index) const {
     constexpr uint32_t kStock = 0x80000000;
-    if (index >= kStock) return m_context.Select(GetStockTool(index - kStock));
-    if (index < m_tools.size()) m_context.Select(m_tools[index]);
+    if (index >= kStock) return GetStockTool(index - kStock);
+    return index < m_tools.size() ? m_tools[index] : Tool();
+  }
+  Brush GetBrush(uint32_t index) const {
+    const Tool tool = GetTool(index);
+    const Brush* const brush = std::get_if<Brush>(&tool);
+    return brush ? *brush : m_context.brush;
   }
 
   static Tool GetStockTool(uint32_t number) {
@@ -328,16 +378,43 @@ private:
     for (const std::vector<Point>& points : all) Draw(points, false);
   }
 
+  // The points, then a byte for each that says what leads there.
+  template <class Number>
+  void DrawByTypes(const ByteFields& r) {
+    constexpr uint8_t kLine = 2, kCurve = 4, kMove = 6, kCloses = 1;
+    const std::vector<Point> points = ReadPoints<Number>(r, 28, r.Get<uint32_t>(24));
+    const std::span<const uint8_t> types = r.GetPart(28 + points.size() * 2 * sizeof(Number), points.size());
+    const bool is_alone = m_context.BeginFigure();
+    for (size_t i = 0; i < types.size(); ++i) {
+      const uint8_t type = types[i] & ~kCloses;
+      if (type == kMove) m_context.MoveTo(points[i]);
+      if (type == kLine) m_context.LineTo(points[i]);
+      if (type == kCurve) {
+        if (i + 2 >= types.size()) break;
+        m_context.DrawCurves(std::array{m_context.position, points[i], points[i + 1], points[i + 2]});
+        i += 2;
+      }
+      if (types[i] & kCloses) m_context.CloseFigure();
+    }
+    if (is_alone) m_context.PaintPath(false, true);
+  }
+
   bool PlayShapes(uint32_t kind, const ByteFields& r) {
     DeviceContext& c = m_context;
     const Point corner = r.GetPoint<int32_t>(8), other = r.GetPoint<int32_t>(16), third = r.GetPoint<int32_t>(24),
                 fourth = r.GetPoint<int32_t>(32);
     switch (kind) {
-      case exclude_rectangle:
-        c.ClipRectangle({corner, other}, Clip::outside);
+      case set_pixel:
+        c.FillRectangle(corner, {1, 1}, r.Get<uint32_t>(16));
         return true;
-      case intersect_rectangle:
-        c.ClipRectangle({corner, other}, Clip::inside);
+      case angle_arc:
+        c.DrawAngleArc(corner, r.Get<uint32_t>(16), r.Get<float>(20), r.Get<float>(24));
+        return true;
+      case draw_by_types:
+        DrawByTypes<int32_t>(r);
+        return true;
+      case draw_short_by_types:
+        DrawByTypes<int16_t>(r);
         return true;
       case ellipse:
         c.DrawEllipse(corner, other);
@@ -360,11 +437,22 @@ private:
       case arc_to:
         c.DrawArc(corner, other, third, fourth, Arc::connected);
         return true;
+      default:
+        return false;
+    }
+  }
+
+  bool PlayPath(uint32_t kind, const ByteFields& r) {
+    DeviceContext& c = m_context;
+    switch (kind) {
       case begin_path:
         c.BeginPath();
         return true;
       case end_path:
         c.EndPath();
+        return true;
+      case drop_path:
+        c.DropPath();
         return true;
       case close_figure:
         c.CloseFigure();
@@ -379,99 +467,68 @@ private:
         c.PaintPath(false, true);
         return true;
       case select_clip_path:
-        c.ClipPath(r.Get<uint32_t>(kHead) == 5 ? Clip::replace : Clip::inside);
-        return true;
-      case select_clip_region:
-        ClipRegion(r);
-        return true;
-      case write_bytes:
-        Write(r, false);
-        return true;
-      case write_text:
-        Write(r, true);
+        c.ClipPath(GetClip(r.Get<uint32_t>(kHead)));
         return true;
       default:
         return false;
     }
   }
 
-  // Regions count in dots.
-  void ClipRegion(const ByteFields& r) {
-    constexpr size_t kRegion = 16, kRectangles = kRegion + 32;
-    constexpr uint32_t kAnd = 1, kCopy = 5;
-    const auto mode = r.Get<uint32_t>(12);
-    if (r.Get<uint32_t>(kHead) == 0) return mode == kCopy ? m_context.ClipPath(Clip::reset) : void();
-    if (mode != kAnd && mode != kCopy) return;
-    std::vector<std::array<Point, 2>> rectangles;
-    const auto count = r.Get<uint32_t>(kRegion + 8);
-    for (size_t i = 0, at = kRectangles; i < count && at + 16 <= r.GetSize(); ++i, at += 16)
+  static Clip GetClip(uint32_t mode) { return mode >= 1 && mode <= 5 ? static_cast<Clip>(mode) : Clip::inside; }
+
+  // A header of 32 bytes, in which the number of rectangles stands at 8
+  static std::vector<DeviceContext::Rectangle> ReadRegion(const ByteFields& r, size_t offset) {
+    std::vector<DeviceContext::Rectangle> rectangles;
+    const auto count = r.Get<uint32_t>(offset + 8);
+    for (size_t i = 0, at = offset + 32; i < count && at + 16 <= r.GetSize(); ++i, at += 16)
       rectangles.push_back({r.GetPoint<int32_t>(at), r.GetPoint<int32_t>(at + 8)});
+    return rectangles;
+  }
+
+  bool PlayRegions(uint32_t kind, const ByteFields& r) {
+    DeviceContext& c = m_context;
+    const Point corner = r.GetPoint<int32_t>(8), other = r.GetPoint<int32_t>(16);
+    switch (kind) {
+      case exclude_rectangle:
+        c.ClipRectangle({corner, other}, Clip::outside);
+        return true;
+      case intersect_rectangle:
+        c.ClipRectangle({corner, other}, Clip::inside);
+        return true;
+      case select_clip_region:
+        ClipRegion(r);
+        return true;
+      case move_clip:
+        c.MoveClip(corner);
+        return true;
+      case fix_clip:
+        c.FixClip();
+        return true;
+      case fill_region:
+        c.FillRegion(ReadRegion(r, 32), GetBrush(r.Get<uint32_t>(28)));
+        return true;
+      case paint_region:
+        c.FillRegion(ReadRegion(r, 28), c.brush);
+        return true;
+      case frame_region:
+        c.FrameRegion(ReadRegion(r, 40), r.GetPoint<int32_t>(32), GetBrush(r.Get<uint32_t>(28)));
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  // Regions of clips count in dots.
+  void ClipRegion(const ByteFields& r) {
+    const Clip how = GetClip(r.Get<uint32_t>(12));
+    if (r.Get<uint32_t>(kHead) == 0) return how == Clip::replace ? m_context.ResetClip() : void();
     const Coordinates kept = std::exchange(m_context.coordinates, Coordinates());
-    m_context.ClipRectangles(rectangles, mode == kCopy ? Clip::replace : Clip::inside);
+    m_context.ClipRectangles(ReadRegion(r, 16), how);
     m_context.coordinates = kept;
   }
 
-  void Write(const ByteFields& r, bool is_wide) {
-    constexpr size_t kText = 36;
-    constexpr uint32_t kOpaque = 2, kGlyphs = 0x10;
-    const auto count = std::min<size_t>(r.Get<uint32_t>(kText + 8), r.GetSize());
-    const auto options = r.Get<uint32_t>(kText + 16);
-    if (options & kGlyphs) return;  // of a font that isn't here
-    const Point corner = r.GetPoint<int32_t>(kText + 20), other = r.GetPoint<int32_t>(kText + 28);
-    if (options & kOpaque) m_context.FillRectangle(corner, other - corner, m_context.paper_color);
-    const std::span<const uint8_t> bytes = r.GetPart(r.Get<uint32_t>(kText + 12), count * (is_wide ? 2 : 1));
-    std::vector<double> steps;
-    const size_t offset = r.Get<uint32_t>(kText + 36);
-    for (size_t i = 0; offset && i < count && offset + i * 4 + 4 <= r.GetSize(); ++i)
-      steps.push_back(r.Get<int32_t>(offset + i * 4));
-    const std::u32string text = is_wide ? ReadWideText(bytes, steps) : m_context.font.Decode(bytes, steps);
-    m_context.Write(r.GetPoint<int32_t>(kText), text, steps);
-  }
-
-  // All have a place, then an operation, then where the header and the pixels lie.
-  void PlayPictures(uint32_t kind, const ByteFields& r) {
-    const Point corner = r.GetPoint<int32_t>(24);
-    Point size = r.GetPoint<int32_t>(32), from = r.GetPoint<int32_t>(44), from_size = size;
-    auto operation = r.Get<RasterOperation>(40);
-    size_t data = 84;
-    std::optional<uint32_t> transparent;
-    switch (kind) {
-      case copy_bits:
-        break;
-      case stretch_bits:
-        from_size = r.GetPoint<int32_t>(100);
-        break;
-      case set_bitmap:
-      case stretch_bitmap:
-        from = r.GetPoint<int32_t>(32), from_size = size = r.GetPoint<int32_t>(40);
-        operation = kind == stretch_bitmap ? r.Get<RasterOperation>(68) : RasterOperation::copy;
-        if (kind == stretch_bitmap) size = r.GetPoint<int32_t>(72);
-        data = 48;
-        break;
-      case blend_bits:
-        from_size = r.GetPoint<int32_t>(100);
-        break;
-      case copy_bits_but_one_color:
-        from_size = r.GetPoint<int32_t>(100);
-        transparent = r.Get<uint32_t>(40);
-        break;
-      default:
-        return;
-    }
-    const auto part = [&](size_t offset) { return r.GetPart(r.Get<uint32_t>(offset), r.Get<uint32_t>(offset + 4)); };
-    const std::span<const uint8_t> header = part(data);
-    if (header.empty()) return FillPattern(operation, corner, size, m_context);
-    if (operation == RasterOperation::nothing) return;
-    const bool has_opacity = kind == blend_bits && r.Get<uint8_t>(43) & 1;
-    const DibPicture picture =
-        has_opacity ? ReadBlendedDib(header, part(data + 8)) : ReadDib(header, part(data + 8), transparent);
-    if (!picture) return;
-    if (data == 48) from.y = cairo_image_surface_get_height(picture.get()) - from.y - from_size.y;  // from below
-    m_context.DrawPicture(picture.get(), from, from_size, corner, size,
-                          kind >= blend_bits ? DeviceContext::Mix::copy : GetMix(operation));
-  }
-
   DeviceContext& m_context;
+  TwinFinder m_twins{m_context};
   std::vector<Tool> m_tools;
 };
 
@@ -501,15 +558,23 @@ MetafileFrame FindEnhancedFrame(std::span<const uint8_t> file) {
   return frame;
 }
 
+std::span<const uint8_t> FindDocumentInside(std::span<const uint8_t> file) {
+  constexpr size_t kData = 12, kFarthest = 60;
+  constexpr std::string_view kMark = "%PDF";
+  std::span<const uint8_t> found;
+  ReadRecords(file, [&](std::span<const uint8_t> record, auto) {
+    if (ByteFields(record).Get<uint32_t>(0) != comment || !found.empty()) return;
+    const std::span<const uint8_t> data = ByteFields(record).GetPart(kData),
+                                   begin = data.first(std::min(data.size(), kFarthest));
+    const auto mark = std::ranges::search(begin, kMark).begin();
+    if (mark != begin.end()) found = data.subspan(static_cast<size_t>(mark - begin.begin()));
+  });
+  return found;
+}
+
 void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context) {
   Player player(context);
-  while (file.size() >= kHead) {
-    const ByteFields record(file);
-    const auto kind = record.Get<uint32_t>(0), size = record.Get<uint32_t>(4);
-    if (kind == end_of_file || size < kHead || size > file.size()) return;
-    player.Play(kind, ByteFields(file.first(size)));
-    file = file.subspan(size);
-  }
+  ReadRecords(file, [&](auto record, auto rest) { player.Play(record, rest); });
 }
 
 }  // namespace qox::Meta

@@ -1,14 +1,25 @@
-// Windows metafiles (WMF, EMF) as pages.
+// Windows metafiles (WMF, EMF) as drawings.
 #pragma once
 
-#include <string>
-
 #include "base/values/ByteFields.h"
+#include "graphics/font/FreeTypeLibrary.h"
+#include "graphics/metafile/DrawingPage.h"
 #include "io/streams/Filter.h"
 
 namespace qox::Meta {
 
-bool IsMetafile(Filters::Filter& file);                   // by its first bytes, which stay
-std::string ConvertToPDF(std::span<const uint8_t> file);  // one page; an error when it has no size
+bool IsMetafile(Filters::Filter& file);  // by its first bytes, which stay
+
+class MetafileDrawing {
+public:
+  explicit MetafileDrawing(std::vector<uint8_t> file);  // an error when it has no size
+
+  Point GetSize() const noexcept { return m_size; }  // in points
+  void Draw(iDrawingPage& page, FT::FreeTypeLibrary& fonts) const;
+
+private:
+  std::vector<uint8_t> m_file;
+  Point m_size;
+};
 
 }  // namespace qox::Meta

@@ -7,13 +7,20 @@ namespace qox::Meta {
 
 struct MetafileFrame {
   double width = 0, height = 0;  // points
-  Matrix2D device;               // from dots to the page
+  Matrix2D device;               // from dots to the page, both seen from the upper left corner
   Point dot;                     // its size in millimetres
 };
 
 bool IsEnhanced(std::span<const uint8_t> file);
 MetafileFrame FindEnhancedFrame(std::span<const uint8_t> file);
+// A PDF file that its program stored as a comment; empty: there is none.
+std::span<const uint8_t> FindDocumentInside(std::span<const uint8_t> file);
 void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context);
+
+// Parts of an enhanced player that need nothing but the record. False when it isn't theirs.
+bool PlayEnhancedText(uint32_t kind, const ByteFields& record, DeviceContext& context);
+bool PlayEnhancedPicture(uint32_t kind, const ByteFields& record, DeviceContext& context);
+std::u32string ReadWideText(std::span<const uint8_t> text, std::vector<double>& steps);  // see Font::Decode
 
 bool IsOld(std::span<const uint8_t> file);
 MetafileFrame FindOldFrame(std::span<const uint8_t> file);
@@ -21,19 +28,7 @@ MetafileFrame FindOldFrame(std::span<const uint8_t> file);
 std::vector<uint8_t> FindEnhancedInside(std::span<const uint8_t> file);
 void PlayOld(std::span<const uint8_t> file, DeviceContext& context);
 
-// What the codes of ternary raster operations do with a picture
-enum class RasterOperation : uint32_t {
-  copy = 0x00CC0020,
-  darken = 0x008800C6,   // AND
-  lighten = 0x00EE0086,  // OR
-  invert = 0x00660046,   // XOR, which follows an AND with the picture's mask
-  pattern = 0x00F00021,
-  black = 0x00000042,
-  white = 0x00FF0062,
-  nothing = 0x00AA0029
-};
-DeviceContext::Mix GetMix(RasterOperation operation);
-Brush MakeBrush(uint32_t style, uint32_t color);
-void FillPattern(RasterOperation operation, Point corner, Point size, DeviceContext& context);
+Brush MakeBrush(uint32_t style, uint32_t color, uint32_t hatch);
+Brush MakePatternBrush(const Picture& picture);  // white for one that can't be read
 
 }  // namespace qox::Meta

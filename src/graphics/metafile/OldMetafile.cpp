@@ -2,6 +2,7 @@
 // files have a header of 22 bytes in front that tells the size of the picture.
 #include "graphics/metafile/DibPicture.h"
 #include "graphics/metafile/MetafilePlayer.h"
+#include "graphics/metafile/RasterOperations.h"
 
 namespace qox::Meta {
 
@@ -14,8 +15,11 @@ using Clip = DeviceContext::Clip;
 enum Kind : uint16_t {
   save_state = 0x001E,
   set_paper_mode = 0x0102,
+  set_map_mode = 0x0103,
+  set_color_operation = 0x0104,
   set_fill_mode = 0x0106,
   restore_state = 0x0127,
+  select_clip = 0x012C,
   select_tool = 0x012D,
   set_text_place = 0x012E,
   create_pattern_brush = 0x0142,
@@ -26,17 +30,25 @@ enum Kind : uint16_t {
   set_text_color = 0x0209,
   set_window = 0x020B,
   set_window_size = 0x020C,
+  set_viewport = 0x020D,
+  set_viewport_size = 0x020E,
+  move_window = 0x020F,
+  move_viewport = 0x0211,
   line_to = 0x0213,
   move_to = 0x0214,
+  move_clip = 0x0220,
   create_pen = 0x02FA,
   create_font = 0x02FB,
   create_brush = 0x02FC,
   polygon = 0x0324,
   lines = 0x0325,
+  scale_window = 0x0410,
+  scale_viewport = 0x0412,
   exclude_rectangle = 0x0415,
   intersect_rectangle = 0x0416,
   ellipse = 0x0418,
   rectangle = 0x041B,
+  set_pixel = 0x041F,
   write_text = 0x0521,
   polygons = 0x0538,
   round_rectangle = 0x061C,
@@ -46,6 +58,7 @@ enum Kind : uint16_t {
   arc = 0x0817,
   pie = 0x081A,
   chord = 0x0830,
+  copy_old_bits = 0x0922,
   copy_bits = 0x0940,
   write_extended_text = 0x0A32,
   stretch_bits = 0x0B41,
@@ -59,29 +72,48 @@ std::span<const uint8_t> SkipPlaceableHeader(std::span<const uint8_t> file) {
   return ByteFields(file).Get<uint32_t>(0) == kPlaceable ? file.subspan(std::min(kPlaceableHeader, file.size())) : file;
 }
 
+// Of the first record; 0 at the end
+size_t GetRecordSize(std::span<const uint8_t> records) {
+  const ByteFields record(records);
+  const uint64_t size = uint64_t{record.Get<uint32_t>(0)} * 2;
+  return record.Get<uint16_t>(4) == 0 || size < kHead || size > records.size() ? 0 : size;
+}
+
+std::span<const uint8_t> SkipHeaders(std::span<const uint8_t> file) {
+  file = SkipPlaceableHeader(file);
+  return file.subspan(std::min(kHeader, file.size()));
+}
+
 template <class Take>
 void ReadRecords(std::span<const uint8_t> file, Take take) {
-  file = SkipPlaceableHeader(file);
-  file = file.subspan(std::min(kHeader, file.size()));
-  while (file.size() >= kHead) {
-    const ByteFields record(file);
-    const uint64_t size = uint64_t{record.Get<uint32_t>(0)} * 2;
-    const auto kind = record.Get<uint16_t>(4);
-    if (kind == 0 || size < kHead || size > file.size()) return;
-    take(kind, ByteFields(file.subspan(kHead, size - kHead)));
-    file = file.subspan(size);
-  }
+  file = SkipHeaders(file);
+  for (size_t size; (size = GetRecordSize(file)) != 0; file = file.subspan(size))
+    take(ByteFields(file).Get<uint16_t>(4), ByteFields(file.subspan(kHead, size - kHead)));
 }
 
 class Player {
 public:
   explicit Player(DeviceContext& context) : m_context(context) {}
 
-  void Play(uint16_t kind, const ByteFields& r) {
-    if (!PlayState(kind, r) && !PlayShapes(kind, r)) PlayPictures(kind, r);
+  void Play(std::span<const uint8_t> record, std::span<const uint8_t> rest) {
+    const auto kind = ByteFields(record).Get<uint16_t>(4);
+    const ByteFields parameters(record.subspan(kHead));
+    m_twins.Take(record, rest, Inverts(kind, parameters), GetRecordSize, [&] { Play(kind, parameters); });
   }
 
 private:
+  bool Inverts(uint16_t kind, const ByteFields& r) const {
+    constexpr uint16_t kPictures[] = {fill_pattern, copy_old_bits, copy_bits, stretch_bits, stretch_bitmap},
+                       kAreas[] = {polygon, polygons, ellipse, rectangle, round_rectangle};
+    if (std::ranges::count(kPictures, kind) > 0) return Meta::Inverts(r.Get<RasterOperation>(0));
+    return m_context.color_operation == kInvert && std::ranges::count(kAreas, kind) > 0;
+  }
+
+  void Play(uint16_t kind, const ByteFields& r) {
+    PlayCoordinates(kind, r) || PlayState(kind, r) || PlayTools(kind, r) || PlayShapes(kind, r) || PlayText(kind, r) ||
+        PlayPictures(kind, r);
+  }
+
   // The second of two parameters is x.
   static Point GetPair(const ByteFields& r, size_t word) {
     return {double(r.Get<int16_t>(word * 2 + 2)), double(r.Get<int16_t>(word * 2))};
@@ -94,15 +126,51 @@ private:
     return points;
   }
 
+  bool PlayCoordinates(uint16_t kind, const ByteFields& r) {
+    Coordinates& c = m_context.coordinates;
+    constexpr uint16_t kDots = 1;
+    switch (kind) {
+      case set_map_mode:
+        if (r.Get<uint16_t>(0) != kDots) c.mode = r.Get<uint16_t>(0);  // a dot is what a unit is at first
+        return true;
+      case set_window:
+        c.window = GetPair(r, 0);
+        return true;
+      case set_window_size:
+        c.window_size = GetPair(r, 0);
+        return true;
+      case move_window:
+        c.window = c.window + GetPair(r, 0);
+        return true;
+      case scale_window:
+        Scale(r, c.window_size);
+        return true;
+      case set_viewport:
+        c.viewport = GetPair(r, 0);
+        return true;
+      case set_viewport_size:
+        c.viewport_size = GetPair(r, 0);
+        return true;
+      case move_viewport:
+        c.viewport = c.viewport + GetPair(r, 0);
+        return true;
+      case scale_viewport:
+        Scale(r, c.viewport_size);
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  static void Scale(const ByteFields& r, Point& size) {
+    const double across = Get(r, 3), divided_across = Get(r, 2), down = Get(r, 1), divided_down = Get(r, 0);
+    if (across == 0 || divided_across == 0 || down == 0 || divided_down == 0) return;
+    size = {size.x * across / divided_across, size.y * down / divided_down};
+  }
+
   bool PlayState(uint16_t kind, const ByteFields& r) {
     DeviceContext& c = m_context;
     switch (kind) {
-      case set_window:
-        c.coordinates.window = GetPair(r, 0);
-        return true;
-      case set_window_size:
-        c.coordinates.window_size = GetPair(r, 0);
-        return true;
       case save_state:
         c.Save();
         return true;
@@ -111,6 +179,9 @@ private:
         return true;
       case set_paper_mode:
         c.shows_paper = r.Get<uint16_t>(0) == 2;
+        return true;
+      case set_color_operation:
+        c.color_operation = r.Get<uint16_t>(0);
         return true;
       case set_fill_mode:
         c.fills_all = r.Get<uint16_t>(0) == 2;
@@ -124,6 +195,25 @@ private:
       case set_text_color:
         c.text_color = r.Get<uint32_t>(0);
         return true;
+      case select_clip:
+        if (!HoldsRegion(r.Get<uint16_t>(0))) c.ResetClip();
+        return true;
+      case move_clip:
+        c.MoveClip(GetPair(r, 0));
+        return true;
+      case exclude_rectangle:
+        c.ClipRectangle({GetPair(r, 2), GetPair(r, 0)}, Clip::outside);
+        return true;
+      case intersect_rectangle:
+        c.ClipRectangle({GetPair(r, 2), GetPair(r, 0)}, Clip::inside);
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  bool PlayTools(uint16_t kind, const ByteFields& r) {
+    switch (kind) {
       case select_tool:
         Select(r.Get<uint16_t>(0));
         return true;
@@ -134,13 +224,13 @@ private:
         Keep(Pen{r.Get<uint16_t>(0) != 5, Get(r, 1), r.Get<uint32_t>(6), r.Get<uint16_t>(0)});
         return true;
       case create_brush:
-        Keep(MakeBrush(r.Get<uint16_t>(0), r.Get<uint32_t>(2)));
+        Keep(MakeBrush(r.Get<uint16_t>(0), r.Get<uint32_t>(2), r.Get<uint16_t>(6)));
         return true;
       case create_font:
         KeepFont(r);
         return true;
       case create_pattern_brush:
-        KeepPattern(r);
+        Keep(MakePatternBrush(ReadDib(r.GetPart(4))));
         return true;
       case create_palette:
       case create_old_pattern:
@@ -166,6 +256,9 @@ private:
   void Select(size_t index) {
     if (index < m_tools.size()) m_context.Select(m_tools[index].tool);
   }
+  bool HoldsRegion(size_t index) const {  // or something else that isn't read
+    return index < m_tools.size() && m_tools[index].is_taken && std::holds_alternative<Nothing>(m_tools[index].tool);
+  }
   void Forget(size_t index) {
     if (index < m_tools.size()) m_tools[index] = {};
   }
@@ -182,11 +275,6 @@ private:
       font.family += static_cast<char>(letter);
     }
     Keep(std::move(font));
-  }
-
-  void KeepPattern(const ByteFields& r) {
-    const DibPicture dib = ReadDib(r.GetPart(4));
-    Keep(Brush{true, dib ? GetMeanColor(*dib) : kWhite});
   }
 
   bool PlayShapes(uint16_t kind, const ByteFields& r) {
@@ -208,11 +296,8 @@ private:
       case polygons:
         DrawPolygons(r);
         return true;
-      case exclude_rectangle:
-        c.ClipRectangle({GetPair(r, 2), GetPair(r, 0)}, Clip::outside);
-        return true;
-      case intersect_rectangle:
-        c.ClipRectangle({GetPair(r, 2), GetPair(r, 0)}, Clip::inside);
+      case set_pixel:
+        c.FillRectangle(GetPair(r, 2), {1, 1}, r.Get<uint32_t>(0));
         return true;
       case ellipse:
         c.DrawEllipse(GetPair(r, 2), GetPair(r, 0));
@@ -231,12 +316,6 @@ private:
         return true;
       case chord:
         draw_arc(Arc::chord);
-        return true;
-      case write_text:
-        Write(r);
-        return true;
-      case write_extended_text:
-        WriteExtended(r);
         return true;
       default:
         return false;
@@ -262,6 +341,12 @@ private:
     m_context.DrawPolygons(polygons);
   }
 
+  bool PlayText(uint16_t kind, const ByteFields& r) {
+    if (kind == write_text) return Write(r), true;
+    if (kind == write_extended_text) return WriteExtended(r), true;
+    return false;
+  }
+
   void Write(const ByteFields& r) {
     const size_t length = r.Get<uint16_t>(0), behind = 2 + (length + 1) / 2 * 2;
     std::vector<double> steps;
@@ -274,54 +359,47 @@ private:
     const size_t length = r.Get<uint16_t>(4);
     const auto options = r.Get<uint16_t>(6);
     const size_t text = options & (kOpaque | kClipped) ? 16 : 8, behind = text + (length + 1) / 2 * 2;
-    if (options & kOpaque) {
-      const Point corner = r.GetPoint<int16_t>(8), other = r.GetPoint<int16_t>(12);
-      m_context.FillRectangle(corner, other - corner, m_context.paper_color);
-    }
+    const Point corner = r.GetPoint<int16_t>(8), other = r.GetPoint<int16_t>(12);
+    if (options & kOpaque) m_context.FillRectangle(corner, other - corner, m_context.paper_color);
     std::vector<double> steps;
     for (size_t i = 0; i < length && behind + i * 2 + 2 <= r.GetSize(); ++i)
       steps.push_back(r.Get<int16_t>(behind + i * 2));
     const std::u32string letters = m_context.font.Decode(r.GetPart(text, length), steps);
+    const bool is_cut = options & kClipped && corner != other;
+    const ClipChain kept = m_context.clip;
+    if (is_cut) m_context.ClipRectangle({corner, other}, Clip::inside);
     m_context.Write(GetPair(r, 0), letters, steps);
+    if (is_cut) m_context.clip = kept;
   }
 
   // The operation, the part of the picture, the rectangle, the picture. Some lack sizes or a picture.
-  void PlayPictures(uint16_t kind, const ByteFields& r) {
+  bool PlayPictures(uint16_t kind, const ByteFields& r) {
+    const bool has_own_size = kind == stretch_bits || kind == stretch_bitmap, is_old = kind == copy_old_bits;
+    if (!has_own_size && !is_old && kind != copy_bits && kind != fill_pattern) return false;
     const auto operation = r.Get<RasterOperation>(0);
-    size_t word = 2;
-    bool has_own_size = true;
-    switch (kind) {
-      case fill_pattern:
-        return FillPattern(operation, GetPair(r, 4), GetPair(r, 2), m_context);
-      case copy_bits:
-        has_own_size = false;
-        break;
-      case stretch_bits:
-        break;
-      case stretch_bitmap:
-        word = 3;
-        break;
-      default:
-        return;
-    }
+    if (kind == fill_pattern) return FillPattern(operation, GetPair(r, 4), GetPair(r, 2), m_context), true;
+    size_t word = kind == stretch_bitmap ? 3 : 2;
     const size_t without_picture = (word + (has_own_size ? 9 : 7)) * 2;  // then a spare word stands there
-    if (kind != stretch_bitmap && r.GetSize() == without_picture)
-      return FillPattern(operation, GetPair(r, without_picture / 2 - 2), GetPair(r, without_picture / 2 - 4),
-                         m_context);
-    const Point from_size = has_own_size ? GetPair(r, word) : Point();
+    if (kind != stretch_bitmap && r.GetSize() == without_picture) {
+      const size_t end = without_picture / 2;
+      return FillPattern(operation, GetPair(r, end - 2), GetPair(r, end - 4), m_context), true;
+    }
     Point from = GetPair(r, word + (has_own_size ? 2 : 0));
+    const Point own_size = GetPair(r, word);
     word += has_own_size ? 4 : 2;
-    const Point size = GetPair(r, word), corner = GetPair(r, word + 2);
+    const Point size = GetPair(r, word), corner = GetPair(r, word + 2), from_size = has_own_size ? own_size : size;
     const std::span<const uint8_t> data = r.GetPart((word + 4) * 2);
-    const DibPicture picture = ReadDib(data);
-    if (!picture || operation == RasterOperation::nothing) return;
-    const Point taken = has_own_size ? from_size : size;
-    if (kind == stretch_bitmap)
-      from.y = cairo_image_surface_get_height(picture.get()) - from.y - taken.y;  // from below
-    m_context.DrawPicture(picture.get(), from, taken, corner, size, GetMix(operation));
+    constexpr uint32_t kDibHeader = 40;
+    const Picture picture =
+        is_old && ByteFields(data).Get<uint32_t>(0) != kDibHeader ? ReadOldBitmap(data) : ReadDib(data);
+    if (!picture) return true;
+    if (kind == stretch_bitmap) from.y = picture->m_height - from.y - from_size.y;  // from below
+    Transfer(picture, operation, from, from_size, GetArea(corner, size), m_context);
+    return true;
   }
 
   DeviceContext& m_context;
+  TwinFinder m_twins{m_context};
   std::vector<Place> m_tools;
 };
 
@@ -333,6 +411,20 @@ bool IsOld(std::span<const uint8_t> file) {
   return record.Get<uint32_t>(0) == kPlaceable ||
          ((type == 1 || type == 2) && words == kHeader / 2 && (version == 0x100 || version == 0x300));
 }
+
+namespace {
+
+// Corner and size of the first one that the file sets, in dots: that is the page. Zeros: it sets none.
+DeviceContext::Rectangle FindViewport(std::span<const uint8_t> file) {
+  Point corner, size;
+  ReadRecords(file, [&](uint16_t kind, const ByteFields& r) {
+    if (size != Point() || (kind != set_viewport && kind != set_viewport_size)) return;
+    (kind == set_viewport ? corner : size) = {double(r.Get<int16_t>(2)), double(r.Get<int16_t>(0))};
+  });
+  return size.x != 0 && size.y != 0 ? DeviceContext::Rectangle{corner, size} : DeviceContext::Rectangle();
+}
+
+}  // namespace
 
 // The window fills the page. Files that don't tell their size get a usual one, for which the thinnest lines are right.
 MetafileFrame FindOldFrame(std::span<const uint8_t> file) {
@@ -354,7 +446,13 @@ MetafileFrame FindOldFrame(std::span<const uint8_t> file) {
   if (units_per_inch == 0) return {};
   MetafileFrame frame;
   frame.width = std::abs(size.x) * 72 / units_per_inch, frame.height = std::abs(size.y) * 72 / units_per_inch;
-  frame.dot = {25.4 / 72, 25.4 / 72};
+  Point dot{1, 1};  // in points
+  if (const auto [corner, viewport] = FindViewport(file); viewport != Point()) {
+    dot = {frame.width / std::abs(viewport.x), frame.height / std::abs(viewport.y)};
+    const Point first{std::min(corner.x, corner.x + viewport.x), std::min(corner.y, corner.y + viewport.y)};
+    frame.device = {dot.x, 0, 0, dot.y, -first.x * dot.x, -first.y * dot.y};
+  }
+  frame.dot = dot * (25.4 / 72);
   return frame;
 }
 
@@ -379,13 +477,20 @@ void PlayOld(std::span<const uint8_t> file, DeviceContext& context) {
   const ByteFields header(file);
   Coordinates& coordinates = context.coordinates;
   coordinates.mode = 8;
-  coordinates.viewport_size = {frame.width, frame.height};
+  const auto [corner, viewport] = FindViewport(file);
+  coordinates.viewport = corner;
+  coordinates.viewport_size = viewport == Point() ? Point{frame.width, frame.height} : viewport;
   if (header.Get<uint32_t>(0) == kPlaceable) {
     coordinates.window = header.GetPoint<int16_t>(6);
     coordinates.window_size = header.GetPoint<int16_t>(10) - coordinates.window;
   }
   Player player(context);
-  ReadRecords(file, [&](uint16_t kind, const ByteFields& record) { player.Play(kind, record); });
+  file = SkipHeaders(file);
+  while (const size_t size = GetRecordSize(file)) {
+    const std::span<const uint8_t> record = file.first(size);
+    file = file.subspan(size);
+    player.Play(record, file);
+  }
 }
 
 }  // namespace qox::Meta

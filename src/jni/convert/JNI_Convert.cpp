@@ -33,6 +33,8 @@ NATIVE(void, pdf_Convert_FromEmf, jlong doc, jstring path) { Call<QOX_ConvertFro
 NATIVE(void, pdf_Convert_FromSVG, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertFromSVG>(env, doc, path, options);
 }
+NATIVE(void, pdf_Convert_FromXps, jlong doc, jstring path) { Call<QOX_ConvertFromXps>(env, doc, path); }
+NATIVE(void, pdf_Convert_FromXpsBuf, jlong doc, jbyteArray file) { Call<QOX_ConvertFromXpsMem>(env, doc, file); }
 NATIVE(void, pdf_Convert_FromTiff, jlong doc, jlong filter) {
   Enter(env, [&] { Call<QOX_ConvertFromTiff>(env, doc, NewInput(filter)); });
 }

@@ -19,8 +19,7 @@ const Scalar& CellResults::Get(ComputedCell& cell, iCells& sheet, Cell at) {
   static const Scalar kNothing = 0.0;
   if (cell.state == State::known) return cell.result;
   if (cell.state != State::unknown) {
-    cell.state = cell.state == State::waiting ? State::waiting : State::circular;
-    m_has_circle = true;
+    cell.is_circular = m_has_circle = true;
     return kNothing;
   }
   const Task task{&cell, &sheet, at};
@@ -44,15 +43,18 @@ Scalar CellResults::GetFromArray(const Task& task) {
 
 void CellResults::Run(const Task& task) {
   ComputedCell& cell = *task.cell;
-  const State before = cell.state;
   cell.state = State::running;
   try {
     cell.result = cell.array ? GetFromArray(task) : cell.formula->Evaluate(&m_workbook, task.sheet, task.at);
+  } catch (const Task&) {
+    cell.state = State::waiting;
+    m_left.push_back(task);
+    throw;
   } catch (...) {
-    cell.state = before;
+    cell.state = State::unknown;
     throw;
   }
-  if (cell.state == State::circular) cell.result = 0.0;
+  if (cell.is_circular) cell.result = 0.0;
   if (IsEmpty(cell.result)) cell.result = 0.0;  // as "=A1" shows an empty cell
   cell.state = State::known;
   cell.formula.reset();
@@ -67,8 +69,10 @@ void CellResults::RunAll(const Task& first) {
       Run(task);
       waiting.pop_back();
     } catch (const Task& source) {
-      task.cell->state = State::waiting;
+      m_left.pop_back();  // this task, which waits already
+      waiting.insert(waiting.end(), m_left.rbegin(), m_left.rend());
       waiting.push_back(source);
+      m_left.clear();
     } catch (...) {
       for (const Task& left : waiting) left.cell->state = State::unknown;
       m_stack = nullptr;

@@ -3,7 +3,7 @@
 //   const Scalar& Get(Cell cell) override { return m_results.Get(Find(cell), *this, cell); }
 //
 // A running total is a chain as long as its column. So that it doesn't fill the stack, a cell that lies too deep is
-// postponed: all that wait for it are left, it is evaluated on its own, and then they are tried again.
+// evaluated on its own, and then all that wait for it, from the inmost on.
 #pragma once
 
 #include "ooxml/formula/SheetFormula.h"
@@ -20,7 +20,8 @@ struct ComputedCell {
   std::shared_ptr<const Formula> formula;     // gone once the result is there
   std::shared_ptr<ComputedArray> array = {};  // that the cell is part of; null: it is a usual one
   Scalar result = {};
-  enum class State : uint8_t { unknown, running, waiting, circular, known } state = State::unknown;
+  enum class State : uint8_t { unknown, running, waiting, known } state = State::unknown;
+  bool is_circular = false;
 };
 
 class CellResults {  // of one workbook
@@ -41,6 +42,7 @@ private:
   void RunAll(const Task& task);
 
   iWorkbook& m_workbook;
+  std::vector<Task> m_left;       // those that wait for a cell which lies too deep, from the inmost on
   const char* m_stack = nullptr;  // its place when the first cell was asked for; null: none is being evaluated
   bool m_has_circle = false;
 };

@@ -9,6 +9,7 @@
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/content/ElementBuilder.h"
+#include "pdf/flow/MetafilePage.h"
 #include "pdf/image/ImageImport.h"
 #include "sdf/doc/Document.h"
 
@@ -51,12 +52,10 @@ void DrawImage(const Layout::Picture& picture, SDF::Obj& image, const Matrix2D& 
   if (is_cropped) writer.WriteBuffer("Q\r");
 }
 
-// Drawings as a PDF file; empty for pictures of pixels.
-std::string DrawAsPage(const Layout::ImageSource& source) {
-  const auto file = source.open();
-  if (Meta::IsMetafile(*file)) return Meta::ConvertToPDF(Filters::ReadAll(*file));
-  const std::string svg = Img::ReadSvg(*file);
-  return svg.empty() ? std::string() : Img::SvgDrawing(svg).GetPage();
+// As large as images are
+SDF::Obj* FitUnitSquare(SDF::Obj& form, double width, double height) {
+  form.PutMatrix("Matrix", {1 / width, 0, 0, 1 / height, 0, 0});
+  return &form;
 }
 
 }  // namespace
@@ -69,13 +68,19 @@ BlendMode GetBlendMode(Layout::Blend blend) {
 }
 
 SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
-  const std::string file = DrawAsPage(source);
-  if (file.empty()) return ImportImage(m_doc.GetDocument(), source.open());
-  const PDFDoc drawing = PDFDoc::CreateFromBuffer(reinterpret_cast<const unsigned char*>(file.data()), file.size());
+  const auto file = source.open();
+  if (Meta::IsMetafile(*file)) {
+    const auto shared = m_library ? nullptr : FT::GetFontLibrary();
+    const auto [form, size] =
+        ImportMetafile(m_doc.GetDocument(), Filters::ReadAll(*file), m_fonts, m_library ? *m_library : *shared);
+    return FitUnitSquare(form, size.x, size.y);
+  }
+  const std::string svg = Img::ReadSvg(*file);
+  if (svg.empty()) return ImportImage(m_doc.GetDocument(), source.open());
+  const std::string drawn = Img::SvgDrawing(svg).GetPage();
+  const PDFDoc drawing = PDFDoc::CreateFromBuffer(drawn.data(), drawn.size());
   const Page page = drawing.GetPage(1);
-  SDF::Obj& form = CreatePageForm(page, m_doc);
-  form.PutMatrix("Matrix", {1 / page.GetPageWidth(), 0, 0, 1 / page.GetPageHeight(), 0, 0});  // as large as images are
-  return &form;
+  return FitUnitSquare(CreatePageForm(page, m_doc), page.GetPageWidth(), page.GetPageHeight());
 }
 
 SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {

@@ -4,9 +4,11 @@
 #include <unordered_map>
 
 #include "base/sys/RunInfo.h"
+#include "graphics/font/FreeTypeLibrary.h"
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/doc/PDFDoc.h"
+#include "pdf/flow/FlowFontCache.h"
 
 namespace qox::PDF {
 
@@ -14,7 +16,11 @@ BlendMode GetBlendMode(Layout::Blend blend);
 
 class FlowPictures {
 public:
-  FlowPictures(const PDFDoc& doc, RunInfo& info) : m_doc(doc), m_info(info) {}
+  // Text in drawings has its fonts from the cache, which must outlive the pictures.
+  FlowPictures(const PDFDoc& doc, RunInfo& info, FlowFontCache& fonts) : m_doc(doc), m_info(info), m_fonts(fonts) {}
+
+  // What opens fonts from now on, in place of the library that all share. Null: that one again.
+  void SetFontLibrary(FT::FreeTypeLibrary* library) noexcept { m_library = library; }
 
   // `area` is where the picture is seen, in points from the lower left corner; the matrix is that of the transforms
   // around it. A picture that can't be read leaves its place empty, with a warning.
@@ -30,6 +36,8 @@ private:
 
   PDFDoc m_doc;
   RunInfo& m_info;
+  FlowFontCache& m_fonts;
+  FT::FreeTypeLibrary* m_library = nullptr;
   std::unordered_map<std::string, uint32_t> m_images;  // objects by the keys of their sources; 0: unreadable
 };
 

@@ -9,6 +9,7 @@
 #include "base/text/Unicode.h"
 #include "base/values/PackedColor.h"
 #include "pdf/colour/ColorSpace.h"
+#include "pdf/flow/ContentText.h"
 
 namespace qox::PDF {
 namespace {
@@ -31,32 +32,6 @@ bool NeedsBold(const FT::FreeTypeFace& face) {
   FontSupport::FontFaceInfo wanted;
   wanted.SetWeightCode(6);
   return face.NeedsSyntheticBold(wanted);
-}
-
-// With three digits behind the point, and without zeros at their end.
-void AppendNumber(std::string& text, double value) {
-  int64_t thousandths = std::llround(value * 1000);
-  if (thousandths < 0) text += '-', thousandths = -thousandths;
-  text += std::to_string(thousandths / 1000);
-  int64_t rest = thousandths % 1000;
-  if (rest == 0) return;
-  text += '.';
-  for (int64_t digit = 100; rest > 0; rest %= digit, digit /= 10) text += static_cast<char>('0' + rest / digit);
-}
-
-void AppendByte(std::string& text, uint32_t byte) {
-  if (byte == '\r') {  // readers take it for a line feed
-    text += "\\r";
-    return;
-  }
-  if (byte == '(' || byte == ')' || byte == '\\') text += '\\';
-  text += static_cast<char>(byte);
-}
-
-void AppendHex(std::string& text, std::u16string_view units) {
-  constexpr const char* digits = "0123456789ABCDEF";
-  for (const char16_t unit : units)
-    for (int shift = 12; shift >= 0; shift -= 4) text += digits[unit >> shift & 15];
 }
 
 // Brackets in text from right to left come as the ones that are drawn, which look the other way.

@@ -108,7 +108,7 @@ void DrawFlowToContent(const Layout::FlowDocument& flow, SDF::Document& doc, Ele
 
   FirstLine first;
   if (BeginsWithText(flow)) drawing.Play(first);
-  FlowPictures pictures(PDFDoc(RefPtr<SDF::Document>(&doc)), info);
+  FlowPictures pictures(PDFDoc(RefPtr<SDF::Document>(&doc)), info, fonts.cache);
   ContentDrawing content(writer, fonts.cache, pictures, Layout::ToPoints(flow.GetBody().page.height + first.distance));
   drawing.Play(content);
   content.End();

@@ -34,7 +34,7 @@ FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput ou
     : m_doc(doc),
       m_info(info),
       m_fonts(doc.GetDocument()),
-      m_pictures(doc, info),
+      m_pictures(doc, info, m_fonts),
       m_navigation(doc),
       m_adds_outline(output.outline) {
   if (output.structure) m_structure.emplace(doc);

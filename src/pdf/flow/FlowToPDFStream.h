@@ -51,6 +51,8 @@ public:
     if (m_adds_outline) m_navigation.AddHeading(level, title, GetPlaceOnPage());
   }
 
+  // That of the layout, so that pictures share its fonts. It must outlive the pages that come.
+  void SetFontLibrary(FT::FreeTypeLibrary& library) noexcept { m_pictures.SetFontLibrary(&library); }
   void SetLayoutVersion(StringRef version) { m_layout_version = version.ToStdString(); }  // who has drawn the pages
   void EndDocument();  // behind the last page, while nobody else uses the document
 

@@ -152,7 +152,14 @@ private:
 
   void Draw(const PageItem& item, const Matrix2D& ctm, ElementWriter& out) {
     m_builder.Reset(&*item.state, &ctm);
-    out.WritePlacedElement(m_builder.CreateImage(*item.object, ctm.Inverse() * item.move * item.state->GetCTM()));
+    const Matrix2D place = ctm.Inverse() * item.move * item.state->GetCTM();
+    if (item.kind != ItemKind::path) return out.WritePlacedElement(m_builder.CreateImage(*item.object, place));
+    ShadowElement path(m_builder.CreatePath(item.points, item.codes));
+    MovePath(path, place);
+    path.SetPathFill(item.IsFilled());
+    path.SetPathStroke(item.IsStroked());
+    path.SetWindingFill(item.paint != PaintCode::even_odd_fill && item.paint != PaintCode::even_odd_fill_stroke);
+    out.WritePlacedElement(path);
   }
 
   static std::string ToOperators(const Matrix2D& m) {

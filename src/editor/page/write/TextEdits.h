@@ -1,32 +1,47 @@
 // What edited text comes to in the content of its page: codes that go, codes that move, and new text beside them.
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "editor/page/edit/ItemEdits.h"
 #include "pdf/content/Element.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/font/Font.h"
 
 namespace qox::PDF::Editor {
 
+// What new text has that the text around it hasn't
+struct Dress {
+  double size = 1;  // of its size
+  std::optional<Paint> fill{}, stroke{};
+};
+
 // Looks like the text around the code that it belongs to
 struct NewText {
   Font font;
   std::string codes;
-  Point shift{};     // on the page, from where that code stood to where this begins
-  double scale = 1;  // of the size
+  std::shared_ptr<const Dress> dress;  // null: nothing
+  Point shift{};                       // on the page, from where that code stood to where this begins
+  double scale = 1;                    // of the size
+  Point tracking{};                    // on the page, how much further its codes stand apart
+  bool is_behind = false;              // in the content; else in front of the code
 };
 
 struct CodeEdit {
   bool is_gone = false;
   Point shift{};
   double scale = 1;
-  std::vector<NewText> added;
+  Point tracking{};  // from this code to the next one
+  std::vector<NewText> added{};
 
-  bool IsNothing() const noexcept { return !is_gone && shift == Point{} && scale == 1 && added.empty(); }
+  bool IsNothing() const noexcept {
+    return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && added.empty();
+  }
 };
 
 struct TextEdits {

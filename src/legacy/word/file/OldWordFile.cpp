@@ -135,7 +135,7 @@ void OldWordFile::ReadText() {
       for (const unsigned char byte : bytes) m_text += units[byte];
     } else if (is_double_byte) {
       for (size_t i = 0; i + 1 < bytes.size(); i += 2) m_text += DecodePair(bytes.subspan(i, 2), code_page);
-    } else {
+    } else if (!bytes.empty()) {
       m_text.resize(piece.end);
       std::memcpy(m_text.data() + piece.begin, bytes.data(), bytes.size() / 2 * 2);
     }

@@ -97,7 +97,7 @@ TEST(SheetFormula, LongChainsAndCircles) {
   EXPECT_FALSE(chain.HasCircle());
 
   TextWorkbook circle(rows + "\n=A1+1|=B2\n|=C2+1|=B2");
-  EXPECT_EQ(circle.Compute("IF(A1>0,1)+B1*0"), "1");
+  EXPECT_EQ(circle.Compute("IF(A1=0,1)+B1*0"), "1");
   EXPECT_TRUE(circle.HasCircle());
 
   std::string deep = "A2", names = "=deep";
