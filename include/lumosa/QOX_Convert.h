@@ -6,6 +6,7 @@
 #define QOX_CONVERT_H
 
 #include "lumosa/QOX_Page.h"
+#include "lumosa/QOX_Reflow.h"
 #include "lumosa/QOX_TemplateDocument.h"
 
 #ifdef __cplusplus
@@ -15,7 +16,7 @@ extern "C" {
 /* In one call. The document has no new pages when it fails. */
 
 /* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, an e-mail message (MSG, EML) or a
- * web page (HTML, MHTML), as the ending of its name tells.
+ * web page (HTML, MHTML) or one with fixed pages (XPS, OXPS), as the ending of its name tells.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -37,6 +38,17 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path);
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
+/* All pages of an XPS or OpenXPS file, with text as text, links and bookmarks. Its title, author and dates replace those
+ * of the document. What can't be read of a page is left out; it is an error when that is all of them. */
+QOX_Exception QOX_ConvertFromXps(QOX_PDFDoc doc, QOX_UString path);
+/* The same of a file in memory, which is read where it lies: it may go once the call returns. */
+QOX_Exception QOX_ConvertFromXpsMem(QOX_PDFDoc doc, const uint8_t* data, uint64_t size);
+
+/* A technical drawing (DWG, DXF, DGN, DWF or RVT), with its layers, and a medical scan (DICOM). Programs of others make
+ * the pages: see QOX_StructuredOutputModule.h. Options may be null. Those of drawings are the numbers
+ * "Background-color", 0xRRGGBB, and "Page-width" and "Page-height"; the programs know more. */
+QOX_Exception QOX_ConvertFromCAD(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertFromDICOM(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 
 /* A Word document (DOCX, DOC, RTF or Word 2003 XML), a presentation (PPTX or PPT) or a workbook (XLSX or XLS), known by
  * its content. The library takes over the filter, also when the call fails. The error code 2 tells that the password is
@@ -121,8 +133,8 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options);
 
 /* Pages as SVG files, named after the path without its ending. Pages of a document that has several are numbered:
- * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg") and
- * "book.xml", which lists the pages and the bookmarks. The document stays as it is. The options may be null, or a
+ * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg")
+ * and "book.xml", which lists the pages and the bookmarks. The document stays as it is. The options may be null, or a
  * dictionary with some of these booleans:
  * - "EMBEDIMAGES", "EMBEDFONTS": pictures and fonts are part of the pages;
  * - "NOFONTS": texts name fonts of the reader's computer;
@@ -132,14 +144,72 @@ QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj opt
  * - "NOANNOTS", "NOTHUMBS", "NOXMLDOC": no annotations, thumbnails, list of pages;
  * and
  * - the number "THUMB_SIZE" (400): the longer side of thumbnails, in pixels;
- * - the string "FLATTEN_CONTENT": pages that are hard to show get a picture below their text: "OFF", "FAST" (as a rule),
- *   "SIMPLE" (also paths and pictures become part of it) or "HIGH_QUALITY";
+ * - the string "FLATTEN_CONTENT": pages that are hard to show get a picture below their text: "OFF", "FAST" (as a
+ * rule), "SIMPLE" (also paths and pictures become part of it) or "HIGH_QUALITY";
  * - the string "FLATTEN_THRESHOLD": how much text may look different then: "VERY_STRICT" to "DEFAULT" and "KEEP_ALL";
  * - the numbers "DPI" (140) and "MAX_IMAGE_PIXELS" (10,000,000) of that picture. */
 QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path);
 QOX_Exception QOX_ConvertDocToSvgWithOptions(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertPageToSvg(QOX_Page page, QOX_UString path);
 QOX_Exception QOX_ConvertPageToSvgWithOptions(QOX_Page page, QOX_UString path, QOX_Obj options);
+
+/* A document as a folder of web pages that look like it, with text as text. Its first page is "cover.xhtml", the next
+ * one "page002.xhtml"; pictures, fonts and style sheets lie in folders beside them. The document stays as it is. The
+ * options may be null, or a dictionary with some of these:
+ * - the booleans "INTERNAL_LINKS" and "EXTERNAL_LINKS": links to other pages of the document, and to the web, also
+ * where the text names an address;
+ * - the number "SCALE" (1): pixels a point;
+ * - the boolean "PREFER_JPEG" (true), and the numbers "JPEG_QUALITY" (up to 100), "DPI" (140) and "MAX_IMAGE_PIXELS"
+ *   (2,000,000): the pictures of what isn't text;
+ * - the boolean "SIMPLIFY_TEXT": letters may stand a little beside their places, which makes the pages smaller;
+ * - the string "REPORT_FILE": the path of an XML file that lists the fonts;
+ * - "REFLOW": with true or the string "REFLOW_PARAGRAPHS" paragraphs flow, with "REFLOW_FULL" all does. Programs of
+ * others make such pages, which have options of their own: see QOX_StructuredOutputModule.h. */
+QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* The same of a file that QOX_ConvertToPdf takes. */
+QOX_Exception QOX_ConvertFileToHtml(QOX_UString from, QOX_UString to, QOX_Obj options);
+
+/* A document as a book for e-readers (EPUB 3), whose pages look like those of QOX_ConvertToHtml and take its options.
+ * The others may be null, too, or a dictionary with the booleans
+ * - "EPUB_EXPANDED": the files of the book lie in a folder; else they are one file, whose name ends in ".epub";
+ * - "EPUB_REUSE_COVER": the first page is a picture. */
+QOX_Exception QOX_ConvertToEpub(QOX_PDFDoc doc, QOX_UString path, QOX_Obj html_options, QOX_Obj epub_options);
+/* The same of a file that QOX_ConvertToPdf takes. */
+QOX_Exception QOX_ConvertFileToEpub(QOX_UString from, QOX_UString to, QOX_Obj html_options, QOX_Obj epub_options);
+
+/* The text of a page as HTML that flows, see QOX_Reflow.h; its marks are shown. */
+QOX_Exception QOX_ConvertPageToHtml(QOX_Page page, QOX_UString* result);
+/* The same with what a recognizer has found on the page: a JSON array of tables, figures and the like, or null.
+ *
+ *   [{"type": "table", "rect": [40, 140, 300, 200], "cells": [
+ *       {"rect": [40, 140, 140, 170], "rowStart": 0, "rowEnd": 0, "columnStart": 0, "columnEnd": 0}, ...]},
+ *    {"type": "figure", "rect": [40, 220, 300, 400]}]
+ *
+ * Rectangles are in points from the upper left corner of the page as it is displayed. */
+QOX_Exception QOX_ConvertPageToHtmlZoned(QOX_Page page, QOX_UString zones_json, QOX_UString* result);
+/* An object that gives the same, with settings. The zones may be null. */
+QOX_Exception QOX_ConvertCreateReflow(QOX_Page page, QOX_UString zones_json, QOX_Reflow* result);
+
+/* A document, or a file that QOX_ConvertToPdf takes, as a Word, Excel or PowerPoint file. A program of others makes it:
+ * see QOX_StructuredOutputModule.h. A filter stays the caller's. The options may be null, or a dictionary with some of
+ * these:
+ * - the numbers "PAGE_FROM" and "PAGE_TO";
+ * - the string "PASSWORD" of a PDF file: other users of this computer can see it while the program runs;
+ * - the string "OUTPUT_FORMAT" of Word files: "RTF" or "TXT" in place of DOCX;
+ * - the string "OCRED": "OFF" leaves pictures of text as they are, "ALWAYS" reads all text from pictures; "LANGUAGE";
+ * - the booleans "VISUAL_REPLICA" (Word: each line where it is), "SINGLE_SHEET", "PAGE_SINGLE" and "NON_TABLES"
+ * (Excel), "CONNECT_HYPHENS", "DETECT_TOC" and "USE_OCR_NSE";
+ * - the numbers "DETECT_HEADERSANDFOOTERS" and "DETECT_FOOTNOTES";
+ * - "!" and the name of a setting that only the program knows. */
+QOX_Exception QOX_ConvertToWord(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToWordWithFilter(QOX_PDFDoc doc, QOX_Filter to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToWord(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertToExcel(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToExcelWithFilter(QOX_PDFDoc doc, QOX_Filter to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToExcel(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertToPowerPoint(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToPowerPointWithFilter(QOX_PDFDoc doc, QOX_Filter to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToPowerPoint(QOX_UString from, QOX_UString to, QOX_Obj options);
 
 #ifdef __cplusplus
 }

@@ -109,6 +109,7 @@ typedef struct QOX_VerificationOptionsBody* QOX_VerificationOptions;
 typedef struct QOX_VerificationResultBody* QOX_VerificationResult;
 typedef struct QOX_TrustVerificationResultBody* QOX_TrustVerificationResult;
 typedef struct QOX_EmbeddedTimestampVerificationResultBody* QOX_EmbeddedTimestampVerificationResult;
+typedef struct QOX_CertificateStatusBody* QOX_CertificateStatus;
 typedef struct QOX_DisallowedChangeBody* QOX_DisallowedChange;
 typedef struct QOX_TimestampingConfigurationBody* QOX_TimestampingConfiguration;
 typedef struct QOX_TimestampingResultBody* QOX_TimestampingResult;

@@ -122,6 +122,10 @@ QOX_Exception QOX_DisallowedChangeGetTypeAsString(QOX_DisallowedChange change, Q
 /* Null is allowed. */
 QOX_Exception QOX_DisallowedChangeDestroy(QOX_DisallowedChange change);
 
+/* For programs that link to these: no function gives such a handle. Null can be destroyed. */
+QOX_Exception QOX_CertificateStatusToString(QOX_CertificateStatus status, QOX_UString* result);
+QOX_Exception QOX_CertificateStatusDestroy(QOX_CertificateStatus status);
+
 #ifdef __cplusplus
 }
 #endif

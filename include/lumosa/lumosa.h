@@ -7,6 +7,8 @@
 #include "lumosa/QOX_AlgorithmIdentifier.h"   /* for signatures that a program puts together itself */
 #include "lumosa/QOX_Annot.h"                 /* comments, links and form fields on pages, whatever their kind */
 #include "lumosa/QOX_AnnotBorderStyle.h"      /* frames of annotations */
+#include "lumosa/QOX_BarcodeModule.h"         /* barcodes on pages */
+#include "lumosa/QOX_BlackBoxContext.h"       /* a document for servers, by instructions in JSON */
 #include "lumosa/QOX_Bookmark.h"              /* the outline of a document */
 #include "lumosa/QOX_ByteRange.h"             /* a part of a file */
 #include "lumosa/QOX_CaretAnnot.h"            /* signs for missing text */
@@ -20,6 +22,7 @@
 #include "lumosa/QOX_ContentReplacer.h"       /* fills pages with keys such as [NAME] */
 #include "lumosa/QOX_Convert.h"               /* Word, Markdown, text, pictures and drawings to PDF */
 #include "lumosa/QOX_CubicCurveBuilder.h"     /* smooth lines by hand */
+#include "lumosa/QOX_DataExtractionModule.h"  /* tables, form fields and more out of documents */
 #include "lumosa/QOX_Date.h"                  /* when something was made or changed */
 #include "lumosa/QOX_Destination.h"           /* places that links and bookmarks lead to */
 #include "lumosa/QOX_DigestAlgorithm.h"       /* digests and bare signatures */
@@ -50,6 +53,7 @@
 #include "lumosa/QOX_GState.h"                    /* colours, fonts and line widths of elements */
 #include "lumosa/QOX_GeometryCollection.h"        /* what a pointer snaps to */
 #include "lumosa/QOX_HTML2PDF.h"                  /* web pages as pages */
+#include "lumosa/QOX_HandwritingICRModule.h"      /* handwriting as text */
 #include "lumosa/QOX_HighlightAnnot.h"            /* marked text */
 #include "lumosa/QOX_Highlights.h"                /* places that a search has found */
 #include "lumosa/QOX_Image.h"                     /* pictures for pages, and out of them */
@@ -82,6 +86,7 @@
 #include "lumosa/QOX_PDFDocViewPrefs.h"           /* how viewers open the document */
 #include "lumosa/QOX_PDFDraw.h"                   /* pages to image files */
 #include "lumosa/QOX_PDFRasterizer.h"             /* pages to bitmaps in memory */
+#include "lumosa/QOX_PDFUAConformance.h"          /* makes files that screen readers can read out */
 #include "lumosa/QOX_PDFView.h"                   /* a document in a window */
 #include "lumosa/QOX_Page.h"                      /* size, rotation and annotations of a page */
 #include "lumosa/QOX_PageLabel.h"                 /* page numbers such as "iv" */
@@ -91,6 +96,7 @@
 #include "lumosa/QOX_PolyLineAnnot.h"             /* lines with corners */
 #include "lumosa/QOX_PolygonAnnot.h"              /* areas with corners */
 #include "lumosa/QOX_PopupAnnot.h"                /* windows of comments */
+#include "lumosa/QOX_PrintToPdfModule.h"          /* files of any kind as pages */
 #include "lumosa/QOX_PushButtonWidget.h"          /* places of buttons */
 #include "lumosa/QOX_RSASSAPSSParams.h"           /* for signatures that a program puts together itself */
 #include "lumosa/QOX_RadioButtonGroup.h"          /* buttons of which one is on */
@@ -98,6 +104,7 @@
 #include "lumosa/QOX_Rect.h"                      /* rectangles */
 #include "lumosa/QOX_RedactionAnnot.h"            /* proposes what to remove */
 #include "lumosa/QOX_Redactor.h"                  /* removes words and areas for good */
+#include "lumosa/QOX_Reflow.h"                    /* the text of a page as HTML that flows */
 #include "lumosa/QOX_ResultSnapshot.h"            /* for undo */
 #include "lumosa/QOX_RubberStampAnnot.h"          /* stamps that are comments */
 #include "lumosa/QOX_SDFDoc.h"                    /* a document as a store of objects */
@@ -114,6 +121,7 @@
 #include "lumosa/QOX_SquigglyAnnot.h"             /* squiggly lines under text */
 #include "lumosa/QOX_Stamper.h"                   /* page numbers, watermarks, letterheads */
 #include "lumosa/QOX_StrikeOutAnnot.h"            /* lines through text */
+#include "lumosa/QOX_StructuredOutputModule.h"    /* whether programs of others are there */
 #include "lumosa/QOX_Table.h"                     /* tables of flow documents */
 #include "lumosa/QOX_TemplateDocument.h"          /* fills Word templates with data */
 #include "lumosa/QOX_TextAnnot.h"                 /* notes behind an icon */

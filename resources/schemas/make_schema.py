@@ -246,14 +246,20 @@ def write_header(folder, schemas, prefix, names, types):
     write_changed(folder / f"{prefix}.h", header(f"The elements, classes and attributes of the namespace {prefix}.", lines))
 
 
+def names_of(schemas, classes):
+    attributes = {a[0] for k in classes if k[1][0] not in "@{" for a in schemas.attributes(k)}
+    return attributes | {e for k in classes if k[1][0] != "@" for e, _, _ in schemas.children(k)[0] if e != "*"}
+
+
 def main():
     table, folder = map(pathlib.Path, sys.argv[1:])
     schemas = Schemas()
     tokens = [t for line in schemas.lines("tokens.txt") for t in split_quoted(line)]
     types = {key: i for i, key in enumerate(sorted(k for k in schemas.classes if k[1][0] not in "@{"), FIRST_TYPE)}
-    found = {a[0] for k in types for a in schemas.attributes(k)}
-    found |= {e for k in schemas.classes if k[1][0] != "@" for e, _, _ in schemas.children(k)[0] if e != "*"}
-    names = {key: i for i, key in enumerate(sorted(found | set(LONE)), 1)}
+    # Attributes without a namespace sort first. Those that only fixed pages have come last, so that the names of office
+    # files keep their numbers, and what includes them its bytes.
+    office = names_of(schemas, [k for k in schemas.classes if k[0] <= "xml"]) | set(LONE)
+    names = {key: i for i, key in enumerate(sorted(office) + sorted(names_of(schemas, schemas.classes) - office), 1)}
     packed, children = pack(schemas, names, tokens, types)
     write_changed(table, packed)
     for prefix in {k[0] for k in types}:

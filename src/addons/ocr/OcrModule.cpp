@@ -1,21 +1,18 @@
 #include "addons/ocr/OcrModule.h"
 
 #include <cmath>
-#include <deque>
 #include <filesystem>
-#include <future>
-#include <thread>
 
 #include "addons/ocr/OcrOptions.h"
 #include "addons/ocr/PageImage.h"
 #include "addons/ocr/RecognizedText.h"
 #include "addons/ocr/TextLayer.h"
 #include "addons/run/AddOn.h"
+#include "addons/run/InOrder.h"
 #include "addons/run/WorkFolder.h"
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/values/JSON.h"
-#include "os/Files.h"
 
 namespace qox::PDF {
 
@@ -83,57 +80,38 @@ public:
     QOX_REQUIRE_AS("!file_path.Empty()", !m_program.empty(), "Failed to find OCR module");
     if (engine != OcrEngine::iris) m_languages = FindLanguages(m_options.languages, m_folder);
   }
-  ~OcrRun() { m_is_over = true; }
 
   std::vector<RecognizedPage> Read() {
-    const size_t most = std::clamp(std::thread::hardware_concurrency(), 1u, 16u);
     std::vector<RecognizedPage> pages;
-    for (uint32_t number = 1; number <= m_doc.GetPageCount(); ++number) {
-      if (m_open.size() == most) Take(pages);
-      m_open.push_back(Start(number));
-    }
-    while (!m_open.empty()) Take(pages);
+    InOrder<RecognizedPage> work([&](RecognizedPage page) { pages.push_back(std::move(page)); });
+    for (uint32_t number = 1; number <= m_doc.GetPageCount(); ++number) Start(number, work);
+    work.Finish();
     return pages;
   }
 
 private:
-  using Result = std::future<RecognizedPage>;
-
-  void Take(std::vector<RecognizedPage>& pages) {
-    Result next = std::move(m_open.front());
-    m_open.pop_front();
-    pages.push_back(next.get());
-  }
-
-  Result Start(uint32_t number) {
+  void Start(uint32_t number, InOrder<RecognizedPage>& work) {
+    const auto skip = [&work] {
+      work.Add([](const std::atomic<bool>&) { return RecognizedPage{.counts_from_bottom = true}; });
+    };
     const Page page = m_doc.GetPage(number);
     const PageContentScan scan(page);
     const double resolution = m_options.dots_per_inch > 0 ? m_options.dots_per_inch : scan.dots_per_inch;
-    constexpr uint32_t kSmallest = 5;
-    if (IsIgnored(page, number, resolution)) return Skip();
-    auto folder = std::make_unique<WorkFolder>();
+    if (IsIgnored(page, number, resolution)) return skip();
+    auto folder = std::make_shared<WorkFolder>();
     const PageImage image = DrawPageImage(page, resolution, *folder);
-    if (image.width < kSmallest || image.height < kSmallest) return Skip();
+    if (!image.IsLegible()) return skip();
     const std::string result = folder->MakePath(".json");
     const std::string request = folder->Write(".json", DescribePage(page, number, image, scan.texts, result));
     const bool from_bottom = m_options.from_bottom;
-    return std::async(std::launch::async, [this, folder = std::move(folder), request, result, from_bottom, image] {
-      const AddOnResult run = RunAddOn({.program = m_program, .arguments = {request}, .cancel = &m_is_over});
+    work.Add([program = m_program, folder, request, result, from_bottom, image](const std::atomic<bool>& is_over) {
+      const AddOnResult run = RunAddOn({.program = program, .arguments = {request}, .cancel = &is_over});
       QOX_REQUIRE(run.exit_code == 0, "%sPage conversion failed.", run.output.c_str());
-      const os::File file(result, os::OpenMode::kRead);
-      std::string text(file.Size(), '\0');
-      file.ReadAt(0, text.data(), text.size());
-      RecognizedPage found = ReadRecognizedPage(text);
+      RecognizedPage found = ReadRecognizedPage(ReadResult(result));
       found.counts_from_bottom = from_bottom;
       found.dots_per_inch = image.dots_per_inch;
       return found;
     });
-  }
-
-  static Result Skip() {
-    std::promise<RecognizedPage> nothing;
-    nothing.set_value({.counts_from_bottom = true});
-    return nothing.get_future();
   }
 
   // From the unit of the caller's zones to pixels
@@ -209,8 +187,6 @@ private:
   const OcrOptions m_options;
   WorkFolder m_folder;
   std::string m_program, m_languages;
-  std::atomic<bool> m_is_over = false;
-  std::deque<Result> m_open;  // the last member: its end waits for the programs
 };
 
 // Callers know this text around the reason.

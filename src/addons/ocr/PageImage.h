@@ -1,6 +1,7 @@
 // Pages as grey pictures, for programs that read them.
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,8 @@ struct PageImage {
   uint32_t width = 0, height = 0, stride = 0;  // stride: bytes of a row
   double dots_per_inch = 0;
   std::string path{};  // of a file with the rows from top to bottom, a byte a pixel
+
+  bool IsLegible() const noexcept { return std::min(width, height) >= 5; }  // there is room for anything
 };
 
 // What is on a page already, forms included

@@ -4,6 +4,7 @@
 #include <system_error>
 
 #include "base/core/Exception.h"
+#include "base/core/PlatformInfo.h"
 #include "base/sys/Settings.h"
 #include "os/Files.h"
 
@@ -26,9 +27,9 @@ std::string FindAddOn(StringRef file, StringRef folder) {
     if (place.starts_with('/')) places.push_back(std::move(place));  // the current folder may be anybody's
   for (const fs::path place : places) {
     if (place.filename() == file.View() && IsFile(place)) return place;
-    for (const fs::path& found :
-         {place / file.View(), place / "lumosa" / file.View(), place / folder.View() / file.View()})
-      if (IsFile(found)) return found;
+    for (const fs::path& within : {place, place / "lumosa", place / kPlatformName})
+      for (const fs::path& found : {within / file.View(), within / folder.View() / file.View()})
+        if (IsFile(found)) return found;
   }
   return {};
 }
@@ -36,11 +37,13 @@ std::string FindAddOn(StringRef file, StringRef folder) {
 AddOnResult RunAddOn(os::ChildOrder order) {
   constexpr size_t kMost = 16 << 20;
   AddOnResult result;
-  order.output = [&](std::string_view text) {
-    QOX_REQUIRE(text.size() <= kMost - result.output.size(), "The program writes without end (%s)",
-                order.program.c_str());
-    result.output += text;
-  };
+  if (!order.output) {
+    order.output = [&](std::string_view text) {
+      QOX_REQUIRE(text.size() <= kMost - result.output.size(), "The program writes without end (%s)",
+                  order.program.c_str());
+      result.output += text;
+    };
+  }
   try {
     result.exit_code = os::RunChild(order);
   } catch (const std::system_error& error) {

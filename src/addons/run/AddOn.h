@@ -11,16 +11,17 @@
 
 namespace qox::PDF {
 
-// The path of a program, absolute; empty when it is missing. It may also lie in a folder of that name.
+// The path of a program, absolute; empty when it is missing. It may also lie in a folder of that name, and either in
+// one named after the platform.
 std::string FindAddOn(StringRef file, StringRef folder = {});
 
 struct AddOnResult {
   int exit_code = 0;
-  std::string output;  // all that it wrote; more than 16 MB are an error
+  std::string output;  // all that it wrote, unless the order takes that itself; more than 16 MB are an error
 };
 
 // As os::RunChild, but failures are exceptions of the library: "Error creating child process: ..." when it can't be
-// started. The order's own `output` isn't called.
+// started.
 AddOnResult RunAddOn(os::ChildOrder order);
 
 }  // namespace qox::PDF

@@ -20,4 +20,15 @@ std::string WorkFolder::Write(StringRef ending, StringRef text) {
   return path;
 }
 
+std::string ReadResult(const std::string& path) {
+  constexpr uint64_t kMost = 1 << 30;
+  std::error_code error;
+  const os::File file(path, os::OpenMode::kRead, error);
+  QOX_REQUIRE(!error, "The program left no result (%s)", path.c_str());
+  QOX_REQUIRE(file.Size() <= kMost, "The result of the program is too large (%s)", path.c_str());
+  std::string text(file.Size(), '\0');
+  text.resize(file.ReadAt(0, text.data(), text.size()));
+  return text;
+}
+
 }  // namespace qox::PDF

@@ -21,4 +21,7 @@ private:
   int m_count = 0;
 };
 
+// All that a program left there; an error when it left nothing, or more than the memory should hold.
+std::string ReadResult(const std::string& path);
+
 }  // namespace qox::PDF

@@ -2,12 +2,18 @@
 
 #include "api/frame/Filters.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
 #include "convert/files/FileKinds.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/flow/InputFile.h"
+#include "convert/html/book/EpubBook.h"
+#include "convert/html/reflow/PageReflow.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/output/HtmlOutput.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 
 using namespace qox;
@@ -33,6 +39,10 @@ PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
   return Doc(*doc);
 }
 
+RefPtr<HTML::PageReflow> MakeReflow(QOX_Page page, QOX_UString zones) {
+  return MakeRef<HTML::PageReflow>(PDF::Page(ObjectOf(page)), zones ? Text(zones).ConvertToUtf8() : "");
+}
+
 }  // namespace
 
 QOX_Exception QOX_ConvertToPdf(QOX_PDFDoc doc, QOX_UString path) {
@@ -50,10 +60,31 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path) {
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
   return Guard([&] { PDF::AppendSvgPage(Doc(doc), Text(path), ObjectOf(options)); });
 }
+QOX_Exception QOX_ConvertFromCAD(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendCadPages(target, Text(path), OptionsOf(options));
+  });
+}
+QOX_Exception QOX_ConvertFromDICOM(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] {
+    PDF::PDFDoc target = Doc(doc);
+    PDF::AppendScanPages(target, Text(path), OptionsOf(options));
+  });
+}
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file) {
   return Guard([&] {
     auto input = TakeFile(file);
     PDF::Convert::FromTiff(Doc(doc), std::move(input));
+  });
+}
+QOX_Exception QOX_ConvertFromXps(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] { PDF::Convert::FromXps(Doc(doc), PDF::OpenInputFile(Text(path))); });
+}
+QOX_Exception QOX_ConvertFromXpsMem(QOX_PDFDoc doc, const uint8_t* data, uint64_t size) {
+  return Guard([&] {
+    QOX_REQUIRE_AS("data", data, kNullHandle);
+    PDF::Convert::FromXps(Doc(doc), std::make_unique<Filters::ExtBufInputFilter>(data, size));
   });
 }
 
@@ -62,6 +93,41 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 }
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options) {
   return Guard([&] { PDF::Convert::ToXps(Text(from), Text(to), OptionsOf(options)); });
+}
+
+QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::ConvertToHtml(Doc(doc), Text(path), OptionsOf(options)); });
+}
+QOX_Exception QOX_ConvertFileToHtml(QOX_UString from, QOX_UString to, QOX_Obj options) {
+  return Guard([&] { PDF::ConvertToHtml(Text(from), Text(to), OptionsOf(options)); });
+}
+
+QOX_Exception QOX_ConvertToEpub(QOX_PDFDoc doc, QOX_UString path, QOX_Obj html_options, QOX_Obj epub_options) {
+  return Guard([&] {
+    HTML::WriteBook(Doc(doc), Text(path), HTML::ReadHtmlOptions(OptionsOf(html_options)),
+                    HTML::ReadBookOptions(OptionsOf(epub_options)));
+  });
+}
+QOX_Exception QOX_ConvertFileToEpub(QOX_UString from, QOX_UString to, QOX_Obj html_options, QOX_Obj epub_options) {
+  return Guard([&] {
+    const HTML::HtmlOptions settings = HTML::ReadHtmlOptions(OptionsOf(html_options));
+    const HTML::BookOptions book = HTML::ReadBookOptions(OptionsOf(epub_options));
+    HTML::WriteBook(PDF::OpenAsPdf(Text(from), "PDF file to Epub"), Text(to), settings, book);
+  });
+}
+
+QOX_Exception QOX_ConvertPageToHtml(QOX_Page page, QOX_UString* result) {
+  return QOX_ConvertPageToHtmlZoned(page, nullptr, result);
+}
+QOX_Exception QOX_ConvertPageToHtmlZoned(QOX_Page page, QOX_UString zones_json, QOX_UString* result) {
+  return Guard([&] { *result = api::NewHandle(UString(StringRef(MakeReflow(page, zones_json)->GetHtml()))); });
+}
+QOX_Exception QOX_ConvertCreateReflow(QOX_Page page, QOX_UString zones_json, QOX_Reflow* result) {
+  return Guard([&] {
+    RefPtr<HTML::PageReflow> reflow = MakeReflow(page, zones_json);
+    reflow->options.shows_marks = false;
+    *result = reinterpret_cast<QOX_Reflow>(reflow.release());
+  });
 }
 
 QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path) {

@@ -150,6 +150,11 @@ QOX_Exception QOX_DisallowedChangeGetTypeAsString(QOX_DisallowedChange change, Q
 }
 QOX_Exception QOX_DisallowedChangeDestroy(QOX_DisallowedChange change) { return Destroy<DisallowedChange>(change); }
 
+QOX_Exception QOX_CertificateStatusToString(QOX_CertificateStatus status, QOX_UString* result) {
+  return Guard([&] { *result = NewText(Unwrap<const RefCountedObject>(status).GetTypeName()); });
+}
+QOX_Exception QOX_CertificateStatusDestroy(QOX_CertificateStatus status) { return Destroy<RefCountedObject>(status); }
+
 QOX_Exception QOX_EmbeddedTimestampVerificationResultGetVerificationStatus(
     QOX_EmbeddedTimestampVerificationResult result, bool* value) {
   return Guard([&] { *value = Value(result).GetVerificationStatus(); });

@@ -4,11 +4,15 @@
 #include <filesystem>
 #include <functional>
 #include <mutex>
+#include <optional>
 
+#include "addons/bridges/Imaging.h"
 #include "addons/html/HtmlConverter.h"
 #include "addons/html/HtmlModule.h"
 #include "base/core/Exception.h"
+#include "convert/drawings/CadPages.h"
 #include "convert/files/DrawingPages.h"
+#include "convert/files/ImagingPages.h"
 #include "convert/files/PictureConversion.h"
 #include "convert/files/PicturePages.h"
 #include "convert/flow/InputFile.h"
@@ -17,6 +21,7 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/xps/pages/XpsConversion.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
 #include "pdf/doc/PageIterator.h"
@@ -28,10 +33,12 @@ namespace {
 
 constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kPackages[] = {".xps", ".oxps", ".wvp"};
+constexpr StringRef kFixedPages[] = {".xps", ".oxps"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
+constexpr StringRef kTechnicalDrawings[] = {".rvt", ".dwg", ".dgn", ".dxf", ".dwf"};
 constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
@@ -64,6 +71,8 @@ void AppendWebPage(PDFDoc& into, const UString& path) {
 
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
 
+void AppendTechnicalDrawing(PDFDoc& into, const UString& path) { AppendCadPages(into, path, nullptr); }
+
 RefPtr<DocumentConversion> CreateCopies(const PDFDoc& into, std::unique_ptr<Filters::Filter> file, SDF::Obj*) {
   return CreatePageCopies(into, std::move(file));
 }
@@ -91,11 +100,14 @@ constexpr InputKind kKinds[] = {
     {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
     {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
     {IsMailExtension, IsOutlookMessage, nullptr, nullptr, CreateMailConversion},
+    {Has<kFixedPages>, nullptr, nullptr, nullptr, XPS::CreateXpsConversion},
     {Has<kWebPages>, nullptr, HasBrowser, AppendWebPage, nullptr},
     {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},
     {Has<kPictures>, nullptr, nullptr, AppendPicturePages, nullptr},
     {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
+    {Has<kTechnicalDrawings>, nullptr, HasCadProgram, AppendTechnicalDrawing, nullptr},
+    {IsImagingExtension, nullptr, HasImagingProgram, AppendImagingPages, nullptr},
 };
 
 bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }
@@ -155,17 +167,20 @@ void AppendFile(PDFDoc doc, const UString& path) {
   CreateConversion(doc, path, nullptr)->Convert();
 }
 
+constexpr char kUseDocument[] =
+    "You will need to open the file with its password and then call this convert method again using the PDFDoc "
+    "object\n";
+
 // A PDF file as it is, with its bookmarks and properties, or a new document of any other file
-PDFDoc ReadAsPDF(const UString& path) {
+PDFDoc ReadAsPDF(const UString& path, const std::string& purpose, const char* way_out) {
   if (!Has<kPDF>(GetKind(path))) {
     const PDFDoc doc;
     AppendFile(doc, path);
     return doc;
   }
   PDFDoc doc = PDFDoc::CreateFromMappedFile(path);
-  QOX_REQUIRE(doc.InitSecurityHandler(),
-              "Unable to convert PDF file to XPS because it is secured with a password. You will need to open the file "
-              "with its password and then call Convert::Xps(pdfdoc, filename)");
+  QOX_REQUIRE(doc.InitSecurityHandler(), "Unable to convert %s because it is secured with a password. %s",
+              purpose.c_str(), way_out);
   return doc;
 }
 
@@ -239,15 +254,31 @@ void Convert::FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file)
       doc, [&] { AppendTIFFPages(target, std::move(file)); }, "TIFF");
 }
 
+void Convert::FromXps(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file) {
+  ConvertAtOnce(doc, [&] { XPS::CreateXpsConversion(doc, std::move(file), nullptr)->Convert(); });
+}
+
 void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
   ConvertOrTell(doc, [&] { AppendFile(doc, path); });
+}
+
+PDFDoc OpenAsPdf(const UString& path, const std::string& purpose) {
+  std::optional<PDFDoc> doc;
+  ConvertOrTell(PDFDoc(), [&] {
+    doc = ReadAsPDF(path, purpose, kUseDocument);
+    QOX_REQUIRE(doc->GetPageCount() > 0, "Invalid page range was specified.");
+  });
+  return *doc;
 }
 
 void Convert::ToXps(const UString& from, const UString& to, SDF::Obj* options) {
   ConvertOrTell(PDFDoc(), [&] {
     const XPS::XpsOptions settings = XPS::ReadXpsOptions(options);
     if (Has<kPackages>(GetKind(from))) return CopyFile(from, to);
-    XPS::WriteXps(ReadAsPDF(from), to, settings);
+    const PDFDoc doc =
+        ReadAsPDF(from, "PDF file to XPS",
+                  "You will need to open the file with its password and then call Convert::Xps(pdfdoc, filename)");
+    XPS::WriteXps(doc, to, settings);
   });
 }
 

@@ -15,12 +15,16 @@ RefPtr<TemplateDocument> CreateTemplate(std::unique_ptr<Filters::Filter> file, S
 RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options);
 
 // These append all pages at once. After a failure the document has those that it had before.
+// A PDF file as it is, or a new document of any other file that becomes one. `purpose` is what errors tell of it.
+PDFDoc OpenAsPdf(const UString& path, const std::string& purpose);
+
 namespace Convert {
 void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
 void FromWord(const PDFDoc& doc, const UString& path, SDF::Obj* options);  // or any other office file
 void FromWord(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);
 void FromOffice(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file, SDF::Obj* options);  // or from a message
 void FromTiff(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file);
+void FromXps(const PDFDoc& doc, std::unique_ptr<Filters::Filter> file);
 void ToPdf(const PDFDoc& doc, const UString& path);
 // A file of any of these kinds as an XPS one. After a failure, an old one stays.
 void ToXps(const UString& from, const UString& to, SDF::Obj* options);

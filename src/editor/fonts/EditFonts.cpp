@@ -5,6 +5,7 @@
 #include <cmath>
 #include <set>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "pdf/content/Element.h"
 #include "pdf/doc/PageIterator.h"
@@ -21,6 +22,7 @@ using SDF::N;
 using SDF::Obj;
 
 constexpr size_t kMostFonts = 1024;
+constexpr char kUlvex[] = "Ulvex", kReplaceFonts[] = "ReplaceFonts";
 
 std::string GetFontName(const Obj& font) {
   const Obj* name = SDF::FindName(&font, N::BaseFont);
@@ -72,12 +74,33 @@ private:
 
 }  // namespace
 
+std::string GetPlainFontName(StringRef name) {
+  constexpr size_t kTag = 7;
+  std::string text = (name.size() > kTag && name[kTag - 1] == '+' ? name.SubView(kTag) : name).ToStdString();
+  std::erase_if(text, [](char c) { return static_cast<unsigned char>(c) < 128 && !IsLetter(c) && !IsDigit(c); });
+  return text;
+}
+
+std::string GetFontFamily(StringRef name) { return GetPlainFontName(GetFace(name).family); }
+
 EditFonts::EditFonts(const PDFDoc& doc) : m_doc(doc.GetDocument()) {
   FontSearch search;
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     if (page.Current().IsValid()) search.Add(page.Current().FindInheritedAttribute(N::Resources));
+  // Pages that aren't shown may have fonts for edits, too: one, or as many as the document says.
+  if (const Obj* const ulvex = SDF::FindDict(m_doc.GetRoot(), kUlvex)) {
+    const Obj* const pages = SDF::FindLive(ulvex, "ResourcePage");
+    if (pages && pages->IsDict()) search.Add(SDF::FindDict(pages, N::Resources));
+    if (pages && pages->IsArray())
+      for (size_t i = 0; i < pages->Size(); ++i) search.Add(SDF::FindDict(pages->GetAt(i), N::Resources));
+  }
   m_fonts = std::move(search.fonts);
   std::ranges::stable_sort(m_fonts, {}, [](const EditFont& font) { return std::tie(font.face.family, font.name); });
+}
+
+bool EditFonts::HasFamily(StringRef name) const {
+  const std::string family = GetFontFamily(name);
+  return std::ranges::any_of(m_fonts, [&](const EditFont& font) { return GetFontFamily(font.name) == family; });
 }
 
 const EditFont* EditFonts::FindVariant(StringRef name, bool is_bold, bool is_italic) const {
@@ -116,32 +139,86 @@ void EditFonts::ReadCodes() const {
   }
 }
 
-LetterFont EditFonts::Find(const Font& like, const std::u32string& letters) const {
-  if (LetterFont own = TryFont(like, letters); own.font) return own;
+// Fonts that the document names for others:
+//
+//   catalog /Ulvex << /ReplaceFonts << /Old [/New (identifier)]  /SubstituteAllChars true >> >>
+//
+// The new one may have a replacement itself.
+std::string EditFonts::FindReplacement(std::string name) const {
+  const Obj* const list = SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), kUlvex), kReplaceFonts);
+  constexpr int kMostSteps = 5;
+  constexpr char kKeep[] = "(ignore)";
+  std::string found;
+  for (int i = 0; list && i < kMostSteps; ++i) {
+    const Obj* const entry = SDF::FindArray(list, name);
+    if (!entry || entry->Size() == 0 || !entry->GetAt(0)->IsName()) break;
+    found = name = entry->GetAt(0)->GetName();
+  }
+  return found == kKeep ? std::string() : found;
+}
+
+LetterFont EditFonts::Find(const Font& like, const std::u32string& letters, const FontWish& wish) const {
   const std::string name = GetFontName(*like.GetSDFObj());
-  const FontSupport::FontFaceInfo face = GetFace(name);
-  for (const bool same_name : {true, false}) {
+  if (!wish.IsEmpty()) {
+    FontSupport::FontFaceInfo face = GetFace(wish.name.empty() ? name : wish.name);
+    constexpr uint32_t kBold = 6, kBoldest = 15;
+    if (wish.is_bold) face.SetWeightCode(*wish.is_bold ? kBold : 0);
+    if (wish.is_italic)
+      face.style_flags = static_cast<uint16_t>((face.style_flags & ~FontSupport::e_italic) |
+                                               (*wish.is_italic ? FontSupport::e_italic : 0));
     for (const EditFont& font : m_fonts) {
-      const bool fits =
-          same_name ? font.name == name : font.face.family == face.family && font.face.style_flags == face.style_flags;
-      if (!fits || font.object->GetDirect() == like.GetSDFObj()->GetDirect()) continue;
-      const Font other = Font::TryToRead(font.object);
+      const bool fits = font.face.family == face.family && font.IsItalic() == face.IsItalic() &&
+                        font.IsBold() == (face.WeightCode() >= kBold - 1 && face.WeightCode() <= kBoldest);
+      const Font other = fits ? Font::TryToRead(font.object) : Font();
       if (!other || !other.IsHorizontalMode()) continue;
       if (LetterFont found = TryFont(other, letters); found.font) return found;
     }
+    FontSupport::FontFaceInfo request = wish.name.empty() ? GetRequest(like) : face;
+    request.style_flags =
+        static_cast<uint16_t>((request.style_flags & ~(FontSupport::e_weight_mask | FontSupport::e_italic)) |
+                              (face.style_flags & (FontSupport::e_weight_mask | FontSupport::e_italic)));
+    return MakeFont(std::move(request), face.GetStyledName().ConvertToUtf8(), letters);
   }
-  return MakeFont(like, letters);
+  const std::string replacement = FindReplacement(name);
+  const Obj* const replaces_all =
+      SDF::FindLive(SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), kUlvex), kReplaceFonts), "SubstituteAllChars");
+  const bool comes_first = !replacement.empty() && replaces_all && replaces_all->IsBool() && replaces_all->GetBool();
+  if (!comes_first)
+    if (LetterFont own = TryFont(like, letters); own.font) return own;
+  if (LetterFont found = TryFonts(name, true, like, letters); !comes_first && found.font) return found;
+  if (!replacement.empty()) {
+    if (LetterFont found = TryFonts(replacement, true, like, letters); found.font) return found;
+    if (LetterFont made = MakeFont(GetFace(replacement), replacement, letters); made.font) return made;
+  }
+  if (LetterFont found = TryFonts(name, false, like, letters); found.font) return found;
+  return MakeFont(GetRequest(like), name, letters);
+}
+
+// Those of this name, or of its family and style
+LetterFont EditFonts::TryFonts(const std::string& name, bool exactly, const Font& like,
+                               const std::u32string& letters) const {
+  const FontSupport::FontFaceInfo face = GetFace(name);
+  for (const EditFont& font : m_fonts) {
+    const bool fits =
+        exactly ? font.name == name : font.face.family == face.family && font.face.style_flags == face.style_flags;
+    if (!fits || font.object->GetDirect() == like.GetSDFObj()->GetDirect()) continue;
+    const Font other = Font::TryToRead(font.object);
+    if (!other || !other.IsHorizontalMode()) continue;
+    if (LetterFont found = TryFont(other, letters); found.font) return found;
+  }
+  return {};
 }
 
 LetterFont EditFonts::TryFont(const Font& font, const std::u32string& letters) const {
   LetterFont found{font, {}, {}};
   const std::u16string units = ToText(letters).Body();
-  const bool is_whole =
-      font.IsSimple() && font.GetType() != Font::e_Type3 && !font.IsSubsetted() && font.CanMapText(units);
+  const bool has_pairs = SDF::HasName(font.GetSDFObj(), N::Encoding, "Identity-H");  // of bytes
+  const bool is_whole = (font.IsSimple() || has_pairs) && font.GetType() != Font::e_Type3 && !font.IsSubsetted() &&
+                        units.size() == letters.size() && font.CanMapText(units);
   const Codes* const used = is_whole ? nullptr : GetCodes(*font.GetSDFObj());
   if (!is_whole && !used) return {};
   for (size_t i = 0; i < letters.size(); ++i) {
-    Code code{0, 1};
+    Code code{0, static_cast<uint8_t>(has_pairs ? 2 : 1)};
     if (is_whole) {
       font.MapToCharcode(units[i], code.code);
     } else {
@@ -158,12 +235,17 @@ LetterFont EditFonts::TryFont(const Font& font, const std::u32string& letters) c
   return found;
 }
 
-LetterFont EditFonts::MakeFont(const Font& like, const std::u32string& letters) const {
+FontSupport::FontFaceInfo EditFonts::GetRequest(const Font& like) const {
   FontSupport::FontFaceInfo request = Fnt::GetSubstRequest(like.GetImpl().GetCarrier());
   request.style_flags |= FontSupport::FontFaceInfo::FromName(like.GetName()).style_flags & FontSupport::e_serif;
   if (HasSerifs(like)) request.style_flags |= FontSupport::e_serif;
+  return request;
+}
+
+LetterFont EditFonts::MakeFont(FontSupport::FontFaceInfo request, const std::string& name,
+                               const std::u32string& letters) const {
   request.coverage = FontSupport::CoverageRanges::FromText(ToText(letters).ConvertToUtf8());
-  LetterFont made{Fnt::CreateSubstFont(m_doc, request, GetFontName(*like.GetSDFObj()), Fnt::TextCodes::UTF16), {}, {}};
+  LetterFont made{Fnt::CreateSubstFont(m_doc, request, name, Fnt::TextCodes::UTF16), {}, {}};
   for (const char32_t letter : letters) {
     const std::string bytes = ToUnicodeBytes(ToText({&letter, 1}).Body());
     const uint32_t code = GetCharCode(StringRef(bytes).Bytes(), static_cast<int32_t>(bytes.size()));

@@ -17,6 +17,10 @@
 
 namespace qox::PDF::Editor {
 
+// The letters and digits of a name, without the tag of a subset: names are compared so.
+std::string GetPlainFontName(StringRef name);
+std::string GetFontFamily(StringRef name);  // the same of its family
+
 struct EditFont {
   SDF::Obj* object;
   std::string name;                // without the tag of a subset
@@ -33,6 +37,14 @@ struct LetterFont {
   std::vector<double> widths;      // the same, in thousandths of the size
 };
 
+// What callers ask of the font of new letters. Without a name, it is that of the text around them.
+struct FontWish {
+  std::string name{};
+  std::optional<bool> is_bold{}, is_italic{};
+
+  bool IsEmpty() const noexcept { return name.empty() && !is_bold && !is_italic; }
+};
+
 class EditFonts {
 public:
   explicit EditFonts(const PDFDoc& doc);
@@ -40,12 +52,13 @@ public:
   const std::vector<EditFont>& GetFonts() const noexcept { return m_fonts; }  // by their names
   // One of the same family. Null: the document has none.
   const EditFont* FindVariant(StringRef name, bool is_bold, bool is_italic) const;
+  bool HasFamily(StringRef name) const;  // that of a font with this name
   // By which the document shows the letter somewhere. Subsets say of many codes what they don't have, so only those in
   // use are sure.
   std::optional<uint32_t> FindCode(const SDF::Obj& font, char32_t letter) const;
-  // The font itself when it has the letters, else one that looks like it: of the document, or an installed one, which
-  // is embedded when the document is saved.
-  LetterFont Find(const Font& like, const std::u32string& letters) const;
+  // The font itself when it has the letters, else the one that the document names in its place, or one that looks like
+  // it: of the document, or an installed one, which is embedded when the document is saved.
+  LetterFont Find(const Font& like, const std::u32string& letters, const FontWish& wish = {}) const;
 
 private:
   struct Code {
@@ -56,7 +69,10 @@ private:
   void ReadCodes() const;
   const Codes* GetCodes(const SDF::Obj& font) const;  // null: no text is shown with it
   LetterFont TryFont(const Font& font, const std::u32string& letters) const;
-  LetterFont MakeFont(const Font& like, const std::u32string& letters) const;
+  LetterFont TryFonts(const std::string& name, bool exactly, const Font& like, const std::u32string& letters) const;
+  LetterFont MakeFont(FontSupport::FontFaceInfo request, const std::string& name, const std::u32string& letters) const;
+  FontSupport::FontFaceInfo GetRequest(const Font& like) const;
+  std::string FindReplacement(std::string name) const;  // empty when the document has none
   bool HasSerifs(const Font& font) const;
 
   SDF::Document& m_doc;  // which has this

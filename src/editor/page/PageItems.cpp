@@ -72,7 +72,9 @@ PageItem* PageItems::Find(uint32_t id) const noexcept {
 }
 
 size_t PageItems::PlaceOf(const PageItem& item) const {
-  return static_cast<size_t>(std::ranges::find(order, &item) - order.begin());
+  if (item.place >= order.size() || order[item.place] != &item)
+    for (size_t i = 0; i < order.size(); ++i) order[i]->place = i;
+  return item.place;
 }
 
 size_t PageItems::EndOf(size_t place) const noexcept {

@@ -1,17 +1,20 @@
 // Finds out which lines of a story are one paragraph, and how that is set.
 #pragma once
 
+#include <optional>
+
 #include "base/values/Rect.h"
-#include "editor/story/Story.h"
+#include "editor/recognition/MarkReader.h"
 
 namespace qox::PDF::Editor {
 
-void FindParagraphs(Story& story);
+void FindParagraphs(Story& story, const MarkReader& marks);
 
 constexpr double kLeastMargin = 18;
 Rect ToFrame(const Rect& box, Point along);  // along a line and across it
-// Where a line has to end that nothing else tells it of: at what stands beside it, or at the margin
-double GetRightLimit(const Story& story, size_t line);
+// Where a line has to end that nothing else tells it of: at what stands beside it, or at the margin. As it is read.
+// Without a margin, it is as wide as the one on the other side.
+double GetFarLimit(const Story& story, size_t line, std::optional<double> margin = {});
 double MeasureFirstWord(const TextLine& line);  // at full size
 
 }  // namespace qox::PDF::Editor

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/text/BIDIwrap.h"
+#include "editor/recognition/Covers.h"
+#include "editor/recognition/Frames.h"
 #include "editor/recognition/Paragraphs.h"
 #include "sdf/doc/Document.h"
 #include "text/page/TextExtractor.h"
@@ -18,7 +20,7 @@ constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
 
 class StoryReader {
 public:
-  StoryReader(Story& story, const PageText& text) : m_story(story), m_text(text) {}
+  StoryReader(Story& story, const PageText& text) : m_marks(story.page), m_story(story), m_text(text) {}
 
   void Read() {
     Text::LineView line = Text::FirstLine(m_text);
@@ -29,18 +31,34 @@ public:
       begin = end + 1;
     }
     ReadLooks();
+    if (m_marks.HasAny())
+      for (TextLine& line : m_story.lines)
+        if (const MarkReader::Mark* const mark = m_marks.Find(line); mark && mark->scale != 1)
+          Enlarge(line, mark->scale);
+    FindParagraphs(m_story, m_marks);
+    FindFrames(m_story, m_marks);
   }
 
 private:
+  // To the size that it had before earlier edits: it may have room for that again.
+  static void Enlarge(TextLine& line, double scale) {
+    line.scale = line.old_scale = scale;
+    line.size /= scale;
+    for (Letter& letter : line.letters) letter.advance /= scale;
+  }
+
   Point GetCorner(size_t unit, size_t corner) const {
     const double* const at = &m_text.quads[8 * unit + 2 * corner];
     return {at[0], at[1]};
   }
 
-  // Most lines are exactly upright, which their places needn't show.
+  // That of its widest letter: the last one may stand higher than the first. Most lines are exactly upright, which
+  // their places needn't show.
   Point GetDirection(size_t begin, size_t end) const {
     constexpr double kUpright = 1e-3;
-    Point along = GetCorner(end - 1, 1) - GetCorner(begin, 0);
+    Point along{};
+    for (size_t i = begin; i < end; ++i)
+      if (const Point width = GetCorner(i, 1) - GetCorner(i, 0); Length(width) > Length(along)) along = width;
     const double length = Length(along);
     if (!(length > 0) || !std::isfinite(length)) return {1, 0};
     along = along * (1 / length);
@@ -50,13 +68,25 @@ private:
     return along;
   }
 
+  // What most of its letters have: some may be raised or smaller.
+  template <class Value>
+  double GetUsual(size_t begin, size_t end, Value get) const {
+    std::vector<double> values;
+    for (size_t i = begin; i < end; ++i)
+      if (m_text.positions[i] >= 0) values.push_back(get(i));
+    if (values.empty()) return get(begin);
+    const auto middle = values.begin() + static_cast<ptrdiff_t>(values.size() / 2);
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+  }
+
   void ReadLine(size_t begin, size_t end, uint32_t flow) {
     if (begin == end) return;
     TextLine line;
     line.flow = flow;
     line.along = GetDirection(begin, end);
-    line.y = Cross(line.along, GetCorner(begin, 0));
-    line.size = m_text.styles[m_text.style_of[begin]].size;
+    line.y = GetUsual(begin, end, [&](size_t i) { return Cross(line.along, GetCorner(i, 0)); });
+    line.size = GetUsual(begin, end, [&](size_t i) { return m_text.styles[m_text.style_of[i]].size; });
     size_t from_right = 0;
     double pen = 0;
     for (size_t i = begin; i < end; ++i) {
@@ -85,7 +115,15 @@ private:
   }
 
   void ReadLooks() {
-    ShownText().Read(m_story.page, [this](const Element& text, int32_t position) {
+    ShownText texts;
+    texts.on_other = [this](const Element& element) {
+      m_marks.Read(element);
+      Rect box;
+      if (IsPaintingElement(element) && element.GetType() != Element::e_form && element.GetBBox(box))
+        m_story.drawings.push_back(box);
+    };
+    texts.Read(m_story.page, [this](const Element& text, int32_t position) {
+      m_marks.AddText(position);
       const GState& state = text.GetGState();
       const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
       const double unit = std::hypot(place.m_a, place.m_b) * std::abs(state.GetHorizontalScale()) / 100;
@@ -95,6 +133,7 @@ private:
     });
   }
 
+  MarkReader m_marks;
   Story& m_story;
   const PageText& m_text;
 };
@@ -112,7 +151,7 @@ Story& GetStory(EditSession& session, uint32_t page, const PageText& text) {
   auto story = std::make_unique<Story>();
   story->page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page);
   StoryReader(*story, text).Read();
-  FindParagraphs(*story);
+  FindCovers(*story, session, page);
   return session.KeepStory(page, std::move(story));
 }
 

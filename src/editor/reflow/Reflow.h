@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "editor/story/Story.h"
+#include "editor/reflow/WordDivider.h"
 
 namespace qox::PDF::Editor {
 
@@ -16,10 +16,10 @@ enum class ReflowMode : uint8_t {
 struct ReflowSettings {
   ReflowMode mode = ReflowMode::paragraph;
   double smallest = 1;                   // how small letters may become
-  std::optional<Alignment> alignment{};  // else paragraphs keep theirs
+  std::optional<Alignment> alignment{};  // on the page. Else paragraphs keep theirs
 };
 
 // False: some text doesn't fit where it belongs. It stands there nevertheless.
-bool Reflow(Story& story, const ReflowSettings& settings);
+bool Reflow(Story& story, const ReflowSettings& settings, WordDivider& divider);
 
 }  // namespace qox::PDF::Editor

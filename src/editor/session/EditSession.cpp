@@ -7,6 +7,8 @@
 #include "editor/page/write/OwnObjects.h"
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
+#include "editor/story/covers/CoverEdits.h"
+#include "editor/story/marks/FrameMarks.h"
 #include "pdf/ocg/Context.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -129,6 +131,7 @@ void EditSession::Commit() {
     FailEdit(EditCode::does_not_exist, "The document was saved before its edits were written, which are lost");
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   std::vector<OldContent> old;
+  std::vector<std::pair<Page, std::vector<CoverChange>>> changes;
   OwnObjects objects;
   try {
     for (const auto& [dictionary, read] : m_pages) {
@@ -136,12 +139,20 @@ void EditSession::Commit() {
       if (ListStreams(read->page) != read->streams)
         FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
       old.emplace_back(read->page);
-      WriteItems(read->page, read->items.get(), read->story ? GetTextEdits(*read->story) : TextEdits(), objects);
+      Story* const story = read->story.get();
+      if (story && read->items) PlaceCoverLines(*story, *read->items);
+      TextEdits texts;
+      if (story && story->is_changed) texts = GetTextEdits(*story, MakeMarks(*story, Styles(), read->page.GetIndex()));
+      WriteItems(read->page, read->items.get(), texts, objects);
+      if (!texts.marks.empty()) SaveParagraphs(*story);
+      if (story) changes.emplace_back(read->page, FindAnnotChanges(*story));
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();
     throw;
   }
+  for (const auto& [page, annots] : changes) ChangeAnnots(page, annots);
+  if (m_styles) m_styles->SaveFrameId();
   if (!old.empty()) objects.Finish(doc);
   Drop();
 }

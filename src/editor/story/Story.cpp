@@ -6,7 +6,7 @@ namespace qox::PDF::Editor {
 
 bool TextLine::HasTab() const noexcept {
   return std::ranges::any_of(
-      letters, [this](const Letter& letter) { return letter.IsBlank() && letter.advance > kTabWidth * size; });
+      letters, [this](const Letter& letter) { return letter.CanStretch() && letter.advance > kTabWidth * size; });
 }
 
 const Look* Story::FindLook(int32_t position) const noexcept {

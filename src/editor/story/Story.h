@@ -1,13 +1,17 @@
-// The text of a page while it is edited: letters in lines, lines in paragraphs. Edits change letters and where these
-// stand; what shows them in the content is found by their positions once all is done.
+// The text of a page while it is edited: letters in lines, lines in paragraphs, paragraphs in frames. Edits change
+// letters and where these stand; what shows them in the content is found by their positions once all is done.
 //
 // A line has a direction of its own. Places are measured along it and across it, from the origin of the page.
 #pragma once
 
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "editor/page/write/TextEdits.h"
+#include "editor/story/Cover.h"
 #include "pdf/doc/Page.h"
 #include "pdf/font/Font.h"
 
@@ -22,41 +26,66 @@ struct Letter {
   // looks like, and beside which it is written. Nowhere: a blank that separates words
   int32_t position = kNowhere;
   uint32_t added = kOld;  // of a new letter: its place in Story::added
+  uint32_t covers = 0;    // what lies over it: a place in Story::cover_sets
   Point origin{};         // on the page, where the code began before all edits
   double x = 0;           // where it begins on its line now
   double advance = 0;     // from there to the next letter, at full size
+  bool is_fixed = false;  // a blank that stays as wide as it is, such as that behind the mark of a list item
 
   bool IsNew() const noexcept { return added != kOld; }
   bool IsBlank() const noexcept { return position == kNowhere; }
+  bool CanStretch() const noexcept { return IsBlank() && !is_fixed; }
 };
 
 constexpr double kTabWidth = 1.5;    // a wider gap than so many sizes is no blank: what follows has a place of its own
 constexpr double kLeastBlank = 0.2;  // of the size: where no code shows a blank, readers see none in a narrower gap
 
+// Along a line, as it is read: of text that runs from the right, all places are negative.
+struct Stretch {
+  double begin = 0, end = 0;
+};
+
 struct TextLine {
-  std::vector<Letter> letters;  // from left to right
-  Point along{1, 0};            // its direction, of length 1
-  double y = 0;                 // of its baseline
-  double begin = 0, end = 0;    // as it was last set
-  double size = 0;              // of its text, as the page shows it
-  double scale = 1;             // by which its letters are smaller than they were
-  uint32_t flow = 0;            // lines of one column have the same
+  std::vector<Letter> letters;   // from left to right
+  std::optional<Letter> hyphen;  // where the line divides a word that has none of its own there
+  Point along{1, 0};             // its direction, of length 1
+  double y = 0;                  // of its baseline
+  double drop = 0;               // from the line above it in its frame, at full size
+  double begin = 0, end = 0;     // as it was last set
+  double size = 0;               // of its text, as the page shows it
+  double scale = 1;              // of its letters
+  double old_scale = 1;          // the same when the page was read, as earlier edits had made them smaller
+  double tracking = 0;           // how much further its letters stand apart, at full size
+  uint32_t flow = 0;             // lines of one column have the same
   bool runs_from_right = false;
   bool is_changed = false;  // since it was last set
   bool is_moved = false;    // since the page was read
 
   bool HasTab() const noexcept;
+  double GetChange() const noexcept { return scale / old_scale; }  // of the size that the page shows
   Point ToPage(double x) const noexcept { return along * x + Point{-along.y, along.x} * y; }
+  Stretch GetStretch() const noexcept { return runs_from_right ? Stretch{-end, -begin} : Stretch{begin, end}; }
 };
 
+// From the side on which lines begin
 enum class Alignment : uint8_t { left, centre, right, full };
 
 struct Paragraph {
   uint32_t begin = 0, end = 0;  // its lines
   Alignment alignment = Alignment::left;
-  double left = 0, right = 0;  // the edges that its lines keep to
-  double spacing = 0;          // between baselines
-  double blank = 0;            // how wide blanks are when nothing stretches them
+  Stretch column{};    // the edges that its lines keep to
+  double spacing = 0;  // between baselines
+  double blank = 0;    // how wide blanks are when nothing stretches them
+  std::string name{};  // by which marks in the content call it; empty: it has none yet
+};
+
+// Text that is read without jumping. When one of its paragraphs grows, the others move along.
+struct Frame {
+  uint32_t begin = 0, end = 0;  // its paragraphs
+  uint32_t id = 0;              // of the document, once it is saved
+  uint32_t item = 0;            // by which callers name it, as they name items of the page; 0: nobody knows it
+  double scale = 1;             // of all its text
+  bool is_overset = false;      // more text than has room. It is shown nevertheless
 };
 
 // How text is shown from a position on
@@ -70,15 +99,36 @@ struct Look {
 struct AddedLetter {
   Font font;
   std::string codes;
+  std::shared_ptr<const Dress> dress{};  // null: nothing
+  bool is_behind = false;                // the letter that it looks like, in the content; else in front of it
+};
+
+// Which covers lie over letters, each choice once. Number 0 is none.
+class CoverSets {
+public:
+  uint32_t GetNumber(const std::vector<uint32_t>& covers) {  // in ascending order
+    const auto [known, is_new] = m_numbers.try_emplace(covers, static_cast<uint32_t>(m_sets.size()));
+    if (is_new) m_sets.push_back(covers);
+    return known->second;
+  }
+  const std::vector<uint32_t>& operator[](uint32_t number) const { return m_sets[number]; }
+
+private:
+  std::vector<std::vector<uint32_t>> m_sets{1};
+  std::map<std::vector<uint32_t>, uint32_t> m_numbers{{{}, 0}};
 };
 
 struct Story {
   Page page;
   std::vector<TextLine> lines;
   std::vector<Paragraph> paragraphs;  // in the order of their lines, which they share out among them
+  std::vector<Frame> frames;          // the same with paragraphs
   std::vector<Look> looks;            // by their positions
+  std::vector<Rect> drawings;         // that the page shows besides text
   std::vector<AddedLetter> added;
   std::vector<int32_t> removed;  // positions whose codes go
+  std::vector<Cover> covers;
+  CoverSets cover_sets;
   bool is_changed = false;
 
   const Look* FindLook(int32_t position) const noexcept;  // null when the text can't be edited, as it runs downwards

@@ -54,7 +54,7 @@ private:
 
 class EditsFinder {
 public:
-  explicit EditsFinder(const Story& story) : m_story(story) {
+  EditsFinder(const Story& story, std::vector<TextMark> marks) : m_story(story), m_text_marks(std::move(marks)) {
     for (const TextLine& line : story.lines) {
       for (const Letter& letter : line.letters)
         if (!letter.IsBlank() && !letter.IsNew()) Know(letter.position);
@@ -68,12 +68,13 @@ public:
 
   TextEdits Find() {
     if (m_codes.empty()) return {};
+    for (auto& [position, code] : m_codes) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
-    texts.on_mark = [this](const Element& mark) {
+    texts.on_other = [this](const Element& mark) {
       if (mark.GetType() == Element::e_marked_content_begin)
         m_marks.push_back(GetReplacementText(mark));
-      else if (!m_marks.empty())
+      else if (mark.GetType() == Element::e_marked_content_end && !m_marks.empty())
         m_marks.pop_back();
     };
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { AddText(text, position); });
@@ -92,27 +93,42 @@ private:
 
   void AddLine(const TextLine& line) {
     const Letter* before = nullptr;  // a new one in front of this one
-    for (const Letter& letter : line.letters) {
+    const auto add = [&](const Letter& letter) {
       const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
-      if (letter.IsBlank()) continue;
+      if (letter.IsBlank()) return;
       Point shift = line.ToPage(letter.x) - letter.origin;
       constexpr double kNothing = 1e-6;
       if (Length(shift) < kNothing) shift = {};
-      if (!letter.IsNew()) {
-        if (shift == Point{} && line.scale == 1) continue;
-        if (const auto [code, is_new] = m_codes.try_emplace(letter.position); is_new || !code->second.is_placed)
-          code->second.shift = shift, code->second.scale = line.scale, code->second.is_placed = true;
-        continue;
-      }
-      const AddedLetter& added = m_story.added[letter.added];
-      std::vector<NewText>& texts = m_codes[letter.position].added;
-      const bool goes_on = last && last->position == letter.position &&
-                           m_story.added[last->added].font.GetSDFObj() == added.font.GetSDFObj();
-      if (goes_on)
-        texts.back().codes += added.codes;
+      if (letter.IsNew())
+        AddNew(line, letter, last, shift);
       else
-        texts.push_back({added.font, added.codes, shift, line.scale});
-    }
+        MoveCode(line, letter, shift);
+    };
+    std::ranges::for_each(line.letters, add);
+    if (line.hyphen) add(*line.hyphen);
+  }
+
+  void MoveCode(const TextLine& line, const Letter& letter, Point shift) {
+    if (shift == Point{} && line.GetChange() == 1 && line.tracking == 0) return;
+    const auto [code, is_new] = m_codes.try_emplace(letter.position);
+    if (!is_new && code->second.is_placed) return;
+    code->second.shift = shift;
+    code->second.scale = line.GetChange();
+    code->second.tracking = line.along * (line.tracking * line.scale);
+    code->second.is_placed = true;
+  }
+
+  void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift) {
+    const AddedLetter& added = m_story.added[letter.added];
+    std::vector<NewText>& texts = m_codes[letter.position].added;
+    const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
+    const bool goes_on = last && last->position == letter.position && previous->dress == added.dress &&
+                         previous->is_behind == added.is_behind && previous->font.GetSDFObj() == added.font.GetSDFObj();
+    if (goes_on)
+      texts.back().codes += added.codes;
+    else
+      texts.push_back({added.font, added.codes, added.dress, shift, line.GetChange(),
+                       line.along * (line.tracking * line.scale), added.is_behind});
   }
 
   struct PlacedEdit : CodeEdit {
@@ -139,17 +155,30 @@ private:
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
     bool has_any = false;
+    int32_t first_letter = Letter::kNowhere;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
       has_any |= !edits.back().IsNothing();
+      if (first_letter < 0 && IsKnown(position)) first_letter = position;
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
     });
+    if (first_letter >= 0) MarkText(text, first_letter);
     if (!has_any) return;
     for (const std::string& mark : m_marks)
       if (!mark.empty()) m_edits.old_texts.insert(mark);
     m_edits.texts[GetTextKey(text)] = std::move(edits);
+  }
+
+  // When it belongs to another paragraph than the text before it
+  void MarkText(const Element& text, int32_t position) {
+    const auto next = std::ranges::upper_bound(m_text_marks, position, {}, &TextMark::position);
+    if (next == m_text_marks.begin() || &next[-1] == m_last_mark) return;
+    const TextMark* const before = std::exchange(m_last_mark, &next[-1]);
+    TextMark mark = next[-1];
+    if (before && before->frame == mark.frame) mark.frame = nullptr;
+    m_edits.marks.emplace(GetTextKey(text), std::move(mark));
   }
 
   CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) const {
@@ -163,11 +192,14 @@ private:
     CodeEdit edit;
     edit.is_gone = m_last.is_gone;
     edit.scale = m_last.scale;
-    edit.shift = m_last.shift + (place - m_last_place) * (m_last.scale - 1);
+    edit.tracking = m_last.tracking;
+    edit.shift = m_last.shift + (place - m_last_place) * (m_last.scale - 1) + m_last.tracking;
     return edit;
   }
 
   const Story& m_story;
+  const std::vector<TextMark> m_text_marks;
+  const TextMark* m_last_mark = nullptr;
   std::unordered_map<int32_t, PlacedEdit> m_codes;  // by position, those that change
   std::vector<bool> m_known;                        // positions that letters of the story have
   Copies m_copies;
@@ -179,6 +211,8 @@ private:
 
 }  // namespace
 
-TextEdits GetTextEdits(const Story& story) { return EditsFinder(story).Find(); }
+TextEdits GetTextEdits(const Story& story, std::vector<TextMark> marks) {
+  return EditsFinder(story, std::move(marks)).Find();
+}
 
 }  // namespace qox::PDF::Editor

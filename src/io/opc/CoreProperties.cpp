@@ -9,6 +9,7 @@ namespace qox::opc {
 namespace {
 
 constexpr StringRef kDublinCore = "http://purl.org/dc/elements/1.1/@";
+constexpr StringRef kTerms = "http://purl.org/dc/terms/@";
 constexpr StringRef kCore = "http://schemas.openxmlformats.org/package/2006/metadata/core-properties@";
 
 class PropertyReader final : public XML::XMLParser {
@@ -27,6 +28,9 @@ private:
       if (name == "title") properties.title = m_text;
       if (name == "creator") properties.author = m_text;
       if (name == "subject") properties.subject = m_text;
+    } else if (name.ConsumePrefix(kTerms)) {
+      if (name == "created") properties.created = m_text;
+      if (name == "modified") properties.modified = m_text;
     } else if (name.ConsumePrefix(kCore) && (name == "keywords" || name == "value")) {
       if (StringRef(m_text).TrimStart(" \t\r\n").size()) properties.keywords.push_back(m_text);
     }

@@ -11,6 +11,7 @@ class Package;
 struct CoreProperties {
   std::string title, author, subject;
   std::vector<std::string> keywords;
+  std::string created, modified;  // such as 2021-03-04T05:06:07Z
 };
 
 // Empty when there are none, or none that can be read.

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "base/core/Exception.h"
+#include "base/core/StringStream.h"
 #include "base/sys/Path.h"
+#include "io/opc/LinkedPart.h"
 #include "io/packages/PartsMergerFilter.h"
 #include "io/packages/ZIPEncode.h"
 
@@ -22,17 +24,28 @@ Package::Package(std::shared_ptr<Filters::AbstractPackage> archive) {
   ReadParts(archive);
 }
 
+namespace {
+
+// "x.fpage/[0].piece" begins the part "x.fpage".
+void DropPiece(StringRef& name) {
+  if (!name.ConsumeSuffix("/[0].piece")) name.ConsumeSuffix("/[0].last.piece");
+}
+
+}  // namespace
+
 // A part that can't be had costs itself, and one whose relationships are damaged has none.
 void Package::ReadParts(const std::shared_ptr<Filters::AbstractPackage>& archive) {
   for (const Filters::FileEntry& entry : archive->GetEntries()) {
-    std::string name = "/" + entry.name;
+    StringRef whole = entry.name;
+    DropPiece(whole);
+    std::string name = "/" + whole.ToStdString();
     std::replace(name.begin(), name.end(), '\\', '/');
     if (!IsValidPartName(name)) continue;
     Part* added = nullptr;
     try {
       Part& part = *(added = &AddPart(name, {}, PartConflict::fail, true));
       part.m_source = std::make_shared<const Part::Source>([archive, name] { return OpenEntry(*archive, name); });
-      part.m_checksum = entry.crc;
+      if (whole.size() == entry.name.size()) part.m_checksum = entry.crc;
       if (const auto stream = OpenEntry(*archive, GetRelationshipsPartName(name))) {
         Filters::FilterReader reader(*stream);
         part.m_relationships = Relationships(part.m_name, reader);
@@ -54,8 +67,16 @@ std::vector<Part*> Package::GetParts() const {
   return parts;
 }
 
+Part* FindLinked(const Package& package, StringRef from, StringRef link) {
+  const std::string name = ResolveTarget(from, link);
+  Part* const found = package.Find(name);
+  if (found || !StringRef(name).Contains('%')) return found;
+  StdStringStream plain;
+  return package.Find(StringRef(name).PercentDecoded(plain));
+}
+
 Part* Package::GetTarget(const Relationships& from, const Relationship& relationship) const {
-  return relationship.external ? nullptr : Find(from.Resolve(relationship));
+  return relationship.external ? nullptr : FindLinked(*this, from.Source(), relationship.target);
 }
 
 Part* Package::FindTarget(const Relationships& from, StringRef id_or_type) const {

@@ -30,7 +30,8 @@ size_t PartsMergerFilter::Size() {
 
 std::unique_ptr<Filters::Filter> OpenEntry(Filters::AbstractPackage& package, const std::string& name) {
   if (auto stream = package.OpenEntry(name.c_str())) return stream;
-  if (package.HasEntry((name + "/[0].piece").c_str())) return std::make_unique<PartsMergerFilter>(package, name);
+  for (const char* const first : {"/[0].piece", "/[0].last.piece"})
+    if (package.HasEntry((name + first).c_str())) return std::make_unique<PartsMergerFilter>(package, name);
   return nullptr;
 }
 

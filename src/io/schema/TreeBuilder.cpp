@@ -105,6 +105,8 @@ private:
   void Bind(const Node& parent, uint16_t space, std::string_view local, Node& node);
   static bool BindIn(uint16_t space, const Node& parent, std::string_view local, Node& node);
   void NoteIgnorable(std::string_view prefixes);
+  void NoteProcessed(StringRef names);
+  bool IsProcessed(const Node& node) const;
   void FlushText(bool at_end);
   void CleanWordText(bool at_end);
   void HideWrapper(const Open& open);
@@ -119,6 +121,8 @@ private:
   std::vector<Scope> m_scopes;
   std::vector<Open> m_open;
   size_t m_too_deep = 0;  // open elements that are left out
+  // Namespaces and names, "*" for all, that mc:ProcessContent lists: who doesn't know them reads what they hold.
+  std::vector<std::pair<uint16_t, std::string>> m_processed;
   Name m_each{};
   const Tree::Take* m_take = nullptr;
 };
@@ -202,6 +206,8 @@ void TreeBuilder::ReadAttributes(Open& open, const char** attributes) {
       NoteIgnorable(attributes[1]);
       continue;
     }
+    if (local == "ProcessContent" && m_tree.SpaceOf(known) == Schema::NamespaceOf(mc::Ignorable))
+      NoteProcessed(attributes[1]);
     if (known == xml::space && std::string_view(attributes[1]) == "preserve") open.keep_blanks = true;
     values[used].name = known;
     m_tree.m_memory->SetText(values[used++], attributes[1]);
@@ -216,6 +222,21 @@ void TreeBuilder::NoteIgnorable(std::string_view prefixes) {
     rest = rest.TrimStart(" \t\r\n");
     if (!prefix.empty()) m_tree.m_ignorable.push_back(FindSpace(prefix.View()));
   }
+}
+
+void TreeBuilder::NoteProcessed(StringRef names) {
+  while (!(names = names.TrimStart(" \t\r\n")).empty()) {
+    const auto [prefix, local] = SplitName(names.TakeUntilAnyOf(" \t\r\n").View());
+    const auto scope = std::ranges::find(m_scopes.rbegin(), m_scopes.rend(), prefix, &Scope::prefix);
+    if (scope != m_scopes.rend()) m_processed.emplace_back(scope->space, local);
+  }
+}
+
+bool TreeBuilder::IsProcessed(const Node& node) const {
+  return std::ranges::any_of(m_processed, [&](const auto& one) {
+    return one.first == m_tree.SpaceOf(node.m_name) &&
+           (one.second == "*" || m_tree.LocalName(node.m_name) == one.second);
+  });
 }
 
 // Word counts line ends as blanks, and blanks at either end only where xml:space keeps them.
@@ -264,6 +285,7 @@ void TreeBuilder::HideWrapper(const Open& open) {
   const uint8_t marks = Schema::Marks(node.m_type);
   if (marks & Schema::kOpen) node.m_flags |= Node::kOpened;
   if (marks & Schema::kSkip) node.m_flags |= Node::kSkipped;
+  if (node.m_type == Schema::kUnknown && IsProcessed(node)) node.m_flags |= Node::kOpened;
   // Requires may name prefixes that the choice itself declares, so it is judged while they hold.
   if (node.m_type == mc::Choice::kType && !Knows(node.Get(mc::Choice::Requires).value_or(StringRef())))
     node.m_flags |= Node::kSkipped;

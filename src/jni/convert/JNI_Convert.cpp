@@ -33,6 +33,8 @@ NATIVE(void, pdf_Convert_FromEmf, jlong doc, jstring path) { Call<QOX_ConvertFro
 NATIVE(void, pdf_Convert_FromSVG, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertFromSVG>(env, doc, path, options);
 }
+NATIVE(void, pdf_Convert_FromXps, jlong doc, jstring path) { Call<QOX_ConvertFromXps>(env, doc, path); }
+NATIVE(void, pdf_Convert_FromXpsBuf, jlong doc, jbyteArray file) { Call<QOX_ConvertFromXpsMem>(env, doc, file); }
 NATIVE(void, pdf_Convert_FromTiff, jlong doc, jlong filter) {
   Enter(env, [&] { Call<QOX_ConvertFromTiff>(env, doc, NewInput(filter)); });
 }
@@ -44,6 +46,21 @@ NATIVE(void, pdf_Convert_DocToSvgWithOptions, jlong doc, jstring path, jlong opt
 }
 NATIVE(void, pdf_Convert_PageToSvgWithOptions, jlong page, jstring path, jlong options) {
   Call<QOX_ConvertPageToSvgWithOptions>(env, page, path, options);
+}
+NATIVE(void, pdf_Convert_DocToHtml, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertToHtml>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_FileToHtml, jstring from, jstring to, jlong options) {
+  Call<QOX_ConvertFileToHtml>(env, from, to, options);
+}
+NATIVE(void, pdf_Convert_DocToEpub, jlong doc, jstring path, jlong html_options, jlong epub_options) {
+  Call<QOX_ConvertToEpub>(env, doc, path, html_options, epub_options);
+}
+NATIVE(void, pdf_Convert_FileToEpub, jstring from, jstring to, jlong html_options, jlong epub_options) {
+  Call<QOX_ConvertFileToEpub>(env, from, to, html_options, epub_options);
+}
+NATIVE(jlong, pdf_Convert_CreateReflow, jlong page, jstring zones) {
+  return Call<QOX_ConvertCreateReflow>(env, page, zones);
 }
 NATIVE(void, pdf_Convert_FileToXps, jstring from, jstring to, jlong options) {
   Call<QOX_ConvertFileToXps>(env, from, to, options);

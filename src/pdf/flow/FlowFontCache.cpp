@@ -33,7 +33,10 @@ std::u16string GetMeaning(const Font& font, uint32_t glyph) {
 }  // namespace
 
 FlowFont::FlowFont(SDF::Document& doc, const FT::FreeTypeFace& face)
-    : m_font(CreateGrowingFont(doc, face.GetData(), GetIndexInFile(face))), m_number(m_font.GetSDFObj()->GetObjNum()) {
+    : FlowFont(doc, face.GetData(), GetIndexInFile(face)) {}
+
+FlowFont::FlowFont(SDF::Document& doc, const std::shared_ptr<const FT::FontData>& file, uint32_t index)
+    : m_font(CreateGrowingFont(doc, file, index)), m_number(m_font.GetSDFObj()->GetObjNum()) {
   SDF::Obj& dictionary = *m_font.GetSDFObj();
   dictionary.PutBool(SDF::kKeepsHeight, true);
   dictionary.PutNumber(SDF::kGlyphRounding, kOutlineSteps);

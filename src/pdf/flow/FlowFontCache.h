@@ -16,6 +16,7 @@ namespace qox::PDF {
 class FlowFont {
 public:
   FlowFont(SDF::Document& doc, const FT::FreeTypeFace& face);
+  FlowFont(SDF::Document& doc, const std::shared_ptr<const FT::FontData>& file, uint32_t index);  // in a collection
 
   const Font& GetFont() const noexcept { return m_font; }
   bool IsFinished(SDF::Document& doc) const;  // by a save: text that comes later needs a new font

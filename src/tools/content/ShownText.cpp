@@ -3,13 +3,6 @@
 #include "base/core/Exception.h"
 
 namespace qox::PDF {
-namespace {
-
-bool IsMark(const Element& element) {
-  return element.GetType() == Element::e_marked_content_begin || element.GetType() == Element::e_marked_content_end;
-}
-
-}  // namespace
 
 void ShownText::Read(const Page& page, const Visit& visit) {
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
@@ -25,8 +18,9 @@ void ShownText::Walk(const Visit& visit) {
       if (element && element->GetType() == Element::e_text) {
         visit(*element, m_place);
         m_place += static_cast<int32_t>(element->GetTextData().size());
+      } else if (element && on_other) {
+        on_other(*element);
       }
-      if (element && on_mark && IsMark(*element)) on_mark(*element);
       if (!element || element->GetType() != Element::e_form || !m_open.insert(element->GetXObject()).second) continue;
       const SDF::Obj* const form = element->GetXObject();
       const IPDFElementReader::Scope content = m_reader.ScopedFormBegin();

@@ -15,7 +15,7 @@ namespace qox::PDF {
 class ShownText {
 public:
   using Visit = std::function<void(const Element& text, int32_t place)>;
-  std::function<void(const Element& mark)> on_mark;  // where marked content begins, and where it ends
+  std::function<void(const Element& other)> on_other;  // about all that is no text, marks too
   void Read(const Page& page, const Visit& visit);
 
 private:

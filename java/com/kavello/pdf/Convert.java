@@ -34,7 +34,7 @@ public final class Convert {
 
   private Convert() {}
 
-  /** A PDF file, a picture, a drawing, a text, Markdown or Word file, as the ending of its name tells. */
+  /** A PDF file, a picture, a drawing, a text, Markdown, XPS or Word file, as the ending of its name tells. */
   public static void fileToPdf(Doc doc, String path) {
     requireNonNull(path);
     try (Lifetime docUse = doc.use()) {
@@ -67,6 +67,44 @@ public final class Convert {
     requireNonNull(path);
     try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
       FromSVG(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /**
+   * All pages of an XPS or OpenXPS file, with text as text, links and bookmarks. Its title, author and dates replace those
+   * of the document.
+   */
+  public static void fromXps(Doc doc, String path) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use()) {
+      FromXps(doc.handle(), path);
+    }
+  }
+
+  /** The same of a file in memory. */
+  public static void fromXps(Doc doc, byte[] file) {
+    requireNonNull(file);
+    try (Lifetime use = doc.use()) {
+      FromXpsBuf(doc.handle(), file);
+    }
+  }
+
+  /**
+   * A technical drawing with its layers. A program of others draws it, see {@link CADModule}. The options are the numbers
+   * "Background-color", 0xRRGGBB, and "Page-width" and "Page-height"; the program knows more.
+   */
+  public static void fromCAD(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime docUse = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      FromCAD(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** A medical scan. A program of others reads it, see {@link AdvancedImagingModule}. */
+  public static void fromDICOM(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime docUse = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      FromDICOM(doc.handle(), path, NativeObject.handleOf(options));
     }
   }
 
@@ -108,6 +146,59 @@ public final class Convert {
     requireNonNull(path);
     try (Lifetime use = page.use(); Lifetime optionsUse = options == null ? null : options.use()) {
       PageToSvgWithOptions(page.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /**
+   * A document as a folder of web pages that look like it. The first one is "cover.xhtml", the next one "page002.xhtml".
+   * The options may be null, or have the booleans "INTERNAL_LINKS", "EXTERNAL_LINKS", "SIMPLIFY_TEXT" and "PREFER_JPEG"
+   * (true), the numbers "SCALE", "JPEG_QUALITY", "DPI" (140) and "MAX_IMAGE_PIXELS", and the string "REPORT_FILE".
+   */
+  public static void docToHtml(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToHtml(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToHtml(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToHtml(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /**
+   * A document as a book for e-readers, whose pages take the options of {@link #docToHtml}. The others may be null, too,
+   * or have the booleans "EPUB_EXPANDED" (a folder, not a file) and "EPUB_REUSE_COVER" (the first page is a picture).
+   */
+  public static void docToEpub(Doc doc, String path, Obj htmlOptions, Obj epubOptions) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime htmlUse = htmlOptions == null ? null : htmlOptions.use();
+         Lifetime epubUse = epubOptions == null ? null : epubOptions.use()) {
+      DocToEpub(doc.handle(), path, NativeObject.handleOf(htmlOptions), NativeObject.handleOf(epubOptions));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToEpub(String from, String to, Obj htmlOptions, Obj epubOptions) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime htmlUse = htmlOptions == null ? null : htmlOptions.use();
+         Lifetime epubUse = epubOptions == null ? null : epubOptions.use()) {
+      FileToEpub(from, to, NativeObject.handleOf(htmlOptions), NativeObject.handleOf(epubOptions));
+    }
+  }
+
+  /**
+   * The text of a page as HTML that flows. The zones are what a recognizer has found on the page, as JSON; they may be
+   * null.
+   */
+  public static Reflow createReflow(Page page, String zones) {
+    try (Lifetime use = page.use()) {
+      return Reflow.of(CreateReflow(page.handle(), zones == null ? "" : zones));
     }
   }
 
@@ -244,14 +335,112 @@ public final class Convert {
     }
   }
 
+  /**
+   * A document as a Word file. A program of others makes it, see {@link StructuredOutputModule}; the header
+   * QOX_Convert.h tells the options.
+   */
+  public static void docToWord(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime docUse = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToWord(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same into a filter. */
+  public static void docToWord(Doc doc, Filter to, Obj options) {
+    try (Lifetime docUse = doc.use();
+        Lifetime use = to.use();
+        Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToWordWithFilter(doc.handle(), to.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToWord(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToWord(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same as an Excel file. */
+  public static void docToExcel(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime docUse = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToExcel(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same into a filter. */
+  public static void docToExcel(Doc doc, Filter to, Obj options) {
+    try (Lifetime docUse = doc.use();
+        Lifetime use = to.use();
+        Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToExcelWithFilter(doc.handle(), to.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToExcel(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToExcel(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same as a PowerPoint file. */
+  public static void docToPowerPoint(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime docUse = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToPowerPoint(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same into a filter. */
+  public static void docToPowerPoint(Doc doc, Filter to, Obj options) {
+    try (Lifetime docUse = doc.use();
+        Lifetime use = to.use();
+        Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToPowerPointWithFilter(doc.handle(), to.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToPowerPoint(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToPowerPoint(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /** A PDF file that a server works on by instructions, or a new document for an empty path. */
+  public static BlackBoxContext createBlackBoxContext(String path) {
+    return BlackBoxContext.of(CreateBlackBoxContext(requireNonNull(path)));
+  }
+
+  /** The same for any file that {@link #fileToPdf} takes. The instruction "convert" writes it as PDF to the other path. */
+  public static BlackBoxContext createBlackBoxContext(String from, String to) {
+    return BlackBoxContext.of(CreateBlackBoxContextConvert(requireNonNull(from), requireNonNull(to)));
+  }
+
   private static native void FileToPdf(long doc, String path);
   private static native void FromText(long doc, String path, long options);
   private static native void FromEmf(long doc, String path);
   private static native void FromSVG(long doc, String path, long options);
+  private static native void FromXps(long doc, String path);
+  private static native void FromXpsBuf(long doc, byte[] file);
   private static native void FromTiff(long doc, long filter);
   private static native void DocToXps(long doc, String path, long options);
   private static native void DocToSvgWithOptions(long doc, String path, long options);
   private static native void PageToSvgWithOptions(long page, String path, long options);
+  private static native void DocToHtml(long doc, String path, long options);
+  private static native void FileToHtml(String from, String to, long options);
+  private static native void DocToEpub(long doc, String path, long htmlOptions, long epubOptions);
+  private static native void FileToEpub(String from, String to, long htmlOptions, long epubOptions);
+  private static native long CreateReflow(long page, String zones);
   private static native void FileToXps(String from, String to, long options);
   private static native void OfficeToPdf(long doc, String path, long options);
   private static native void OfficeToPdfWithFilter(long doc, long filter, long options);
@@ -267,4 +456,17 @@ public final class Convert {
   private static native long AppendUniversalConversionWithFilter(long conversion, long filter, long options);
   private static native long CreateOfficeTemplateConversion(String path, long options);
   private static native long CreateOfficeTemplateConversionWithFilter(long filter, long options);
+  private static native void FromCAD(long doc, String path, long options);
+  private static native void FromDICOM(long doc, String path, long options);
+  private static native void DocToWord(long doc, String path, long options);
+  private static native void DocToWordWithFilter(long doc, long to, long options);
+  private static native void FileToWord(String from, String to, long options);
+  private static native void DocToExcel(long doc, String path, long options);
+  private static native void DocToExcelWithFilter(long doc, long to, long options);
+  private static native void FileToExcel(String from, String to, long options);
+  private static native void DocToPowerPoint(long doc, String path, long options);
+  private static native void DocToPowerPointWithFilter(long doc, long to, long options);
+  private static native void FileToPowerPoint(String from, String to, long options);
+  private static native long CreateBlackBoxContext(String path);
+  private static native long CreateBlackBoxContextConvert(String from, String to);
 }

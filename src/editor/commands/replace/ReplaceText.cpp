@@ -1,5 +1,7 @@
 #include "editor/commands/replace/ReplaceText.h"
 
+#include <algorithm>
+#include <cmath>
 #include <deque>
 
 #include "editor/commands/Arguments.h"
@@ -59,15 +61,67 @@ void ReadSettings(pugi::xml_node node, ReplaceRequest& request) {
 pugi::xml_node GetPart(pugi::xml_node replace, const char* name) {
   const pugi::xml_node part = replace.child(name);
   if (!part) FailEdit(EditCode::syntax, "\"%s\" missing from Replace Text Command", name);
-  for (const char* const look : {"FontName", "FontFamily", "FontWeight", "FillColour", "StrokeColour", "FontSize"})
-    if (part.child(look)) FailEdit(EditCode::not_available, "Text can't be chosen or changed by its <%s>", look);
   return part;
+}
+
+void ReadWeight(pugi::xml_node node, std::optional<bool>& is_bold, std::optional<bool>& is_italic) {
+  if (!node) return;
+  const StringRef weight = node.child_value();
+  is_bold = weight.EqualsIgnoreCase("bold") || weight.EqualsIgnoreCase("bolditalic");
+  is_italic = weight.EqualsIgnoreCase("italic") || weight.EqualsIgnoreCase("bolditalic");
+}
+
+// One value is gray, three are RGB, four CMYK, each up to 255. None: nothing is painted.
+std::optional<Paint> ReadPaint(pugi::xml_node node) {
+  if (!node) return {};
+  if (node.attribute("None")) return Paint{};
+  std::vector<double> values;
+  for (const char* const name : {"col1", "col2", "col3", "col4"})
+    if (const pugi::xml_attribute value = node.attribute(name))
+      values.push_back(std::clamp(value.as_double() / 255, 0., 1.));
+  if (values.size() == 4)
+    return Paint{ColorSpace::CreateDeviceCMYK(), ColorPt(values[0], values[1], values[2], values[3])};
+  if (values.size() == 3) return Paint{ColorSpace::CreateDeviceRGB(), ColorPt(values[0], values[1], values[2])};
+  return Paint{ColorSpace::CreateDeviceGray(), ColorPt(values.empty() ? 0 : values[0])};
+}
+
+std::optional<TextCriteria::Ink> ReadInk(pugi::xml_node node) {
+  const std::optional<Paint> paint = ReadPaint(node);
+  if (!paint) return {};
+  if (!paint->space) return TextCriteria::Ink{};
+  ColorPt rgb;
+  paint->space.Convert2RGB(paint->color, rgb);
+  const auto get = [&rgb](int i) { return static_cast<int>(std::lround(rgb[i] * 255)); };
+  return TextCriteria::Ink{{{get(0), get(1), get(2)}}};
+}
+
+TextCriteria ReadCriteria(pugi::xml_node from) {
+  TextCriteria criteria{.font = GetText(from.child("FontName")), .family = GetText(from.child("FontFamily"))};
+  ReadWeight(from.child("FontWeight"), criteria.is_bold, criteria.is_italic);
+  if (const pugi::xml_node size = from.child("FontSize")) criteria.size = GetNumber(size);
+  criteria.fill = ReadInk(from.child("FillColour"));
+  criteria.stroke = ReadInk(from.child("StrokeColour"));
+  return criteria;
+}
+
+NewLook ReadLook(pugi::xml_node to) {
+  const char* const name = to.child("FontFamily") ? "FontFamily" : "FontName";
+  NewLook look{.font = {.name = GetText(to.child(name))}};
+  ReadWeight(to.child("FontWeight"), look.font.is_bold, look.font.is_italic);
+  if (const pugi::xml_node size = to.child("FontSize")) look.size = GetNumber(size);
+  look.fill = ReadPaint(to.child("FillColour"));
+  look.stroke = ReadPaint(to.child("StrokeColour"));
+  return look;
 }
 
 ReplaceRequest ReadRequest(pugi::xml_node command, pugi::xml_node replace) {
   ReplaceRequest request;
-  request.from = UString(GetText(GetPart(replace, "From").child("Text")));
-  request.to = UString(GetText(GetPart(replace, "To").child("Text")));
+  const pugi::xml_node from = GetPart(replace, "From"), to = GetPart(replace, "To");
+  request.from = UString(GetText(from.child("Text")));
+  request.to = UString(GetText(to.child("Text")));
+  request.keeps_text = !to.child("Text");
+  request.criteria = ReadCriteria(from);
+  request.look = ReadLook(to);
   ReadSettings(command, request);
   ReadSettings(replace, request);
   if (request.mode == MatchMode::expression) request.match_case = request.whole_words = false;

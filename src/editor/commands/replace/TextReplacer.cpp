@@ -9,7 +9,8 @@
 #include "base/text/Unicode.h"
 #include "editor/EditError.h"
 #include "editor/recognition/Stories.h"
-#include "pdf/doc/DocIndex.h"
+#include "editor/story/edit/LetterEdits.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
@@ -65,40 +66,7 @@ std::pair<size_t, size_t> CountSame(const std::vector<Letter>& letters, size_t b
   return {before, behind};
 }
 
-void RemoveLetters(Story& story, uint32_t number, std::pair<size_t, size_t> range) {
-  TextLine& line = story.lines[number];
-  line.is_changed = line.is_moved = true;
-  const auto begin = line.letters.begin() + static_cast<ptrdiff_t>(range.first),
-             end = line.letters.begin() + static_cast<ptrdiff_t>(range.second);
-  for (auto letter = begin; letter != end; ++letter)
-    if (!letter->IsBlank() && !letter->IsNew()) story.removed.push_back(letter->position);
-  line.letters.erase(begin, end);
-}
-
-// Blanks begin where the letter before them ends: only within a word does the spacing come behind it.
-bool EndsWord(const std::vector<Letter>& letters, size_t i) {
-  return i + 1 == letters.size() || letters[i + 1].IsBlank();
-}
-
-// They look like the model, beside which they are written. The spacing between them is still missing.
-std::vector<Letter> MakeLetters(Story& story, const Look& look, const Letter& model, const std::u32string& text,
-                                const LetterFont& font) {
-  constexpr double kBlank = 0.25;
-  std::vector<Letter> letters;
-  size_t next = 0;
-  for (const char32_t unit : text) {
-    Letter letter{.unit = unit, .x = model.x, .advance = kBlank * look.size};
-    if (unit != U' ') {
-      letter.position = model.position;
-      letter.origin = model.origin;
-      letter.added = static_cast<uint32_t>(story.added.size());
-      letter.advance = font.widths[next] / 1000 * look.size;
-      story.added.push_back({font.font, font.codes[next++]});
-    }
-    letters.push_back(letter);
-  }
-  return letters;
-}
+std::string GetLanguage(SDF::Document& doc) { return SDF::FindText(doc.GetRoot(), "Lang").ConvertToUtf8(); }
 
 }  // namespace
 
@@ -106,7 +74,12 @@ TextReplacer::TextReplacer(EditSession& session, const ReplaceRequest& request, 
     : m_session(session),
       m_request(request),
       m_warn(std::move(warn)),
-      m_finder(request.from, request.mode, request.match_case, request.whole_words) {}
+      m_finder(request.from, request.mode, request.match_case, request.whole_words),
+      m_fonts(session.GetDocument()),
+      m_divider(GetLanguage(session.GetDocument()), m_fonts) {
+  if (const std::string& name = request.look.font.name; !name.empty() && !m_fonts.HasFamily(name))
+    FailEdit(EditCode::does_not_exist, "Font '%s' not available", name.c_str());
+}
 
 void TextReplacer::ReplaceOnPage(uint32_t number) {
   std::shared_ptr<const Text::PageText> shown;
@@ -118,76 +91,79 @@ void TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr<const Text::Pa
   Story* story = m_session.FindStory(number);
   if (!story) {
     if (!shown) shown = ReadShownText(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number));
-    if (!m_finder.IsIn(shown)) return;
+    if (!m_request.from.Body().empty() && !m_finder.IsIn(shown)) return;
     story = &GetStory(m_session, number, *shown);
   }
   // From the last one on, so that the places of the others stay right
-  std::vector<StoryHit> hits = m_finder.Find(*story);
+  std::vector<StoryHit> hits = m_request.from.Body().empty() ? std::vector<StoryHit>() : m_finder.Find(*story);
+  if (!m_request.criteria.IsEmpty()) {
+    const LetterFilter filter(story->page, m_request.criteria);
+    hits = m_request.from.Body().empty() ? filter.FindAll(*story) : filter.Choose(*story, std::move(hits));
+  }
   bool has_any = false;
-  for (const StoryHit& hit : hits | std::views::reverse) has_any |= Replace(*story, hit);
-  if (!has_any) return;
-  story->is_changed = true;
-  if (!Reflow(*story, m_request.reflow) && m_warn)
+  for (const StoryHit& hit : hits | std::views::reverse) {
+    if (!m_request.keeps_text)
+      has_any |= Replace(*story, hit);
+    else
+      for (const HitLine& line : hit | std::views::reverse) has_any |= Replace(*story, {line});
+  }
+  if (has_any && !Reflow(*story, m_request.reflow, m_divider) && m_warn)
     m_warn(EditCode::out_of_range, StringPrintf("Overset: text on page %u doesn't fit", number));
 }
 
 bool TextReplacer::Replace(Story& story, const StoryHit& hit) {
   std::u32string old, before, behind;
-  std::vector<std::pair<size_t, size_t>> ranges;  // of each line
+  TextSelection selection;
   for (const HitLine& part : hit) {
     const std::vector<Letter>& letters = story.lines[part.line].letters;
     if (part.letters.back() - part.letters.front() + 1 != part.letters.size()) return false;  // of two directions
     for (const uint32_t i : part.letters) old += letters[i].unit;
-    ranges.push_back(GetWholeCodes(letters, part.letters.front(), part.letters.back() + 1, before, behind));
+    const auto [begin, end] = GetWholeCodes(letters, part.letters.front(), part.letters.back() + 1, before, behind);
+    selection.push_back({part.line, begin, end});
   }
-  std::vector<Letter>& letters = story.lines[hit[0].line].letters;
-  auto& [begin, end] = ranges[0];
-  const auto model = std::find_if(letters.begin() + static_cast<ptrdiff_t>(begin), letters.end(),
-                                  [](const Letter& letter) { return !letter.IsBlank(); });
-  const Look* const look = model == letters.end() ? nullptr : story.FindLook(model->position);
+  const Letter* const model = FindModel(story, selection[0]);
+  const Look* const look = model ? story.FindLook(model->position) : nullptr;
   if (!look) return false;
 
-  std::u32string text = m_request.to.ConvertToUtf32();
-  if (!m_request.match_case) text = CopyCapitals(old, std::move(text));
-  text = ToDrawnLetters(before + text + behind);
-  // What both texts have at their ends stays as it is, with its kerning, unless the word needs another font.
-  const auto [same_before, same_behind] =
-      hit.size() > 1 ? std::pair<size_t, size_t>() : CountSame(letters, begin, end, text);
-  const std::u32string middle = text.substr(same_before, text.size() - same_before - same_behind);
-  const LetterFont* font = FindFont(*look, middle);
-  if (font && (!font->font || font->font.GetSDFObj() == look->font.GetSDFObj())) {
-    if (begin + same_before == end - same_behind && middle.empty()) return false;
-    begin += same_before;
-    end -= same_behind;
-    text = middle;
-  } else {
-    font = FindFont(*look, text);
+  std::u32string text = GetNewText(old);
+  if (!m_request.keeps_text) text = ToDrawnLetters(before + text + behind);
+  NewLetters letters{text, nullptr, GetDress(*look), FindCoversOfNew(story, selection)};
+  if (!letters.dress && m_request.look.font.IsEmpty()) {
+    // What both texts have at their ends stays as it is, with its kerning, unless the word needs another font.
+    auto& [line, begin, end] = selection[0];
+    const auto [same_before, same_behind] =
+        hit.size() > 1 ? std::pair<size_t, size_t>() : CountSame(story.lines[line].letters, begin, end, text);
+    const std::u32string middle = text.substr(same_before, text.size() - same_before - same_behind);
+    letters.font = m_fonts.Find(look->font, middle);
+    if (letters.font && (!letters.font->font || letters.font->font.GetSDFObj() == look->font.GetSDFObj())) {
+      if (begin + same_before == end - same_behind && middle.empty()) return false;
+      begin += same_before;
+      end -= same_behind;
+      letters.text = middle;
+      Editor::Replace(story, selection, letters);
+      return true;
+    }
   }
-  if (!font) return ReportMissing(old, text), false;
-  const std::vector<Letter> added = MakeLetters(story, *look, *model, text, *font);
-  const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
-  for (size_t i = 0; i < hit.size(); ++i) RemoveLetters(story, hit[i].line, ranges[i]);
-  letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
-  for (size_t i = begin; i < begin + added.size(); ++i)
-    if (!letters[i].IsBlank() && !EndsWord(letters, i)) letters[i].advance += look->spacing;
-  if (begin > 0 && !letters[begin - 1].IsBlank() && EndsWord(letters, begin - 1) != ended_word)
-    letters[begin - 1].advance += ended_word ? look->spacing : -look->spacing;
-  // The code of a blank goes with the letter in front.
-  if (const size_t behind = begin + added.size(); behind < letters.size() && letters[behind].IsBlank())
-    letters[behind].advance = std::max(letters[behind].advance, kLeastBlank * look->size);
+  letters.font = m_fonts.Find(look->font, text, m_request.look.font);
+  if (!letters.font) return ReportMissing(old, text), false;  // then the old text stays
+  Editor::Replace(story, selection, letters);
   return true;
 }
 
-// Null when no font has the letters: then the old text stays.
-const LetterFont* TextReplacer::FindFont(const Look& look, std::u32string text) {
-  std::erase(text, U' ');
-  const auto [known, is_new] = m_letters.try_emplace({look.font.GetSDFObj(), text});
-  LetterFont& found = known->second;
-  if (is_new && !text.empty()) {
-    if (!m_fonts) m_fonts = UntilChanged<EditFonts>::Get(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())));
-    found = m_fonts->Find(look.font, text);
-  }
-  return found.font || text.empty() ? &found : nullptr;
+std::u32string TextReplacer::GetNewText(const std::u32string& old) const {
+  if (m_request.keeps_text) return old;
+  std::u32string text = m_request.to.ConvertToUtf32();
+  return m_request.match_case ? text : CopyCapitals(old, std::move(text));
+}
+
+// Null when the new text looks as the old one did
+std::shared_ptr<const Dress> TextReplacer::GetDress(const Look& look) {
+  const NewLook& wanted = m_request.look;
+  if (wanted.size == 0 && !wanted.fill && !wanted.stroke) return nullptr;
+  std::shared_ptr<const Dress>& dress = m_dresses[look.size];
+  const double size = wanted.size > 0 && look.size > 0 ? wanted.size / look.size : 1;
+  if (!dress) dress = std::make_shared<Dress>(Dress{size, wanted.fill, wanted.stroke});
+  return dress;
 }
 
 void TextReplacer::ReportMissing(const std::u32string& old, const std::u32string& text) const {

@@ -10,15 +10,25 @@
 #include <memory>
 
 #include "editor/EditError.h"
+#include "editor/commands/replace/LetterFilter.h"
 #include "editor/commands/replace/StorySearch.h"
-#include "editor/fonts/EditFonts.h"
 #include "editor/reflow/Reflow.h"
 #include "editor/session/EditSession.h"
 
 namespace qox::PDF::Editor {
 
+// Of letters that take the place of others. What is missing is as it was.
+struct NewLook {
+  FontWish font{};
+  double size = 0;
+  std::optional<Paint> fill{}, stroke{};
+};
+
 struct ReplaceRequest {
-  UString from, to;
+  UString from{}, to{};
+  bool keeps_text = false;  // only the look changes
+  TextCriteria criteria{};  // without a text, they choose all that looks so
+  NewLook look{};
   MatchMode mode = MatchMode::plain;
   bool match_case = false;  // without it, the new text has capitals where the old one had some
   bool whole_words = false;
@@ -37,15 +47,17 @@ public:
 
 private:
   bool Replace(Story& story, const StoryHit& hit);
-  const LetterFont* FindFont(const Look& look, std::u32string text);
+  std::u32string GetNewText(const std::u32string& old) const;
+  std::shared_ptr<const Dress> GetDress(const Look& look);
   void ReportMissing(const std::u32string& old, const std::u32string& text) const;
 
   EditSession& m_session;
   const ReplaceRequest m_request;
   const Warn m_warn;
   const StorySearch m_finder;
-  std::shared_ptr<EditFonts> m_fonts;  // as they were at first: adding one changes the document
-  std::map<std::pair<const SDF::Obj*, std::u32string>, LetterFont> m_letters;  // by the old font and the new text
+  FontChoice m_fonts;
+  WordDivider m_divider;
+  std::map<double, std::shared_ptr<const Dress>> m_dresses;  // by the size of the old text
   uint32_t m_page = 0;
 };
 

@@ -1,5 +1,7 @@
 #include "editor/page/write/TextEdits.h"
 
+#include <cmath>
+
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
@@ -23,12 +25,16 @@ public:
     }
     to_page.m_h = to_page.m_v = 0;
     m_from_page = to_page.Inverse();
+    m_direction = {to_page.m_a, to_page.m_b};
+    m_unit = std::hypot(to_page.m_a, to_page.m_b) * std::abs(text.GetGState().GetHorizontalScale()) / 100;
   }
 
   void Write() {
     for (size_t i = 0; i < m_codes.size();) {
-      for (const NewText& added : m_edits[i].added) Write(added, m_codes[i]);
-      i = m_edits[i].is_gone ? i + 1 : WriteRun(i);
+      WriteAdded(i, false);
+      const size_t end = m_edits[i].is_gone ? i + 1 : WriteRun(i);
+      WriteAdded(end - 1, true);
+      i = end;
     }
   }
 
@@ -43,8 +49,11 @@ private:
   bool GoesOn(size_t first, size_t i) const {
     constexpr double kSame = 1e-3;
     const CodeEdit &a = m_edits[first], &b = m_edits[i];
-    if (b.is_gone || a.scale != b.scale || !b.added.empty()) return false;
-    const Point wanted = a.shift + (m_places[i] - m_places[first]) * (a.scale - 1);
+    if (!m_edits[i - 1].added.empty() && m_edits[i - 1].added.back().is_behind) return false;
+    if (b.is_gone || a.scale != b.scale || a.tracking != b.tracking) return false;
+    if (!b.added.empty() && !b.added.front().is_behind) return false;
+    const Point wanted =
+        a.shift + (m_places[i] - m_places[first]) * (a.scale - 1) + a.tracking * static_cast<double>(i - first);
     return Length(b.shift - wanted) < kSame;
   }
 
@@ -57,20 +66,49 @@ private:
     const Point begin = m_codes[first];
     ShadowElement run(m_text);
     run.SetTextMatrix(MoveTo(begin, edit.shift, edit.scale) * Matrix2D(1, 0, 0, 1, -begin.x, -begin.y));
+    SetTracking(run.GetGState(), edit.tracking, edit.scale);
     WriteGlyphs(run, are_kept, m_out);
     return end;
   }
 
+  void SetTracking(GState& state, Point tracking, double scale) const {
+    if (tracking == Point{} || !(m_unit * scale > 0)) return;
+    const bool is_closer = Dot(tracking, m_direction) < 0;
+    state.SetCharSpacing(state.GetCharSpacing() + (is_closer ? -1 : 1) * Length(tracking) / (m_unit * scale));
+  }
+
+  void WriteAdded(size_t code, bool behind) {
+    for (const NewText& added : m_edits[code].added)
+      if (added.is_behind == behind) Write(added, m_codes[code]);
+  }
+
   void Write(const NewText& added, Point beside) {
     const GState& state = m_text.GetGState();
+    const double scale = added.scale * (added.dress ? added.dress->size : 1);
     ElementBuilder builder;
     builder.Reset(&state);
     builder.CreateTextBegin(added.font, state.GetFontSize());
     Element& text = builder.CreateTextRun(added.codes);
-    text.SetTextMatrix(MoveTo(beside, added.shift, added.scale));
+    text.SetTextMatrix(MoveTo(beside, added.shift, scale));
     text.GetGState().SetTextRise(0);  // the place has it
     text.GetGState().SetWordSpacing(0);
+    SetTracking(text.GetGState(), added.tracking, scale);
+    if (added.dress) SetPaints(text.GetGState(), *added.dress);
     m_out.WriteElement(text);
+  }
+
+  static void SetPaints(GState& state, const Dress& dress) {
+    const uint32_t mode = state.GetTextRenderMode(), kind = mode & 3;  // 0 fills, 1 strokes, 2 does both, 3 neither
+    bool is_filled = kind == 0 || kind == 2, is_stroked = kind == 1 || kind == 2;
+    if (dress.fill) {
+      is_filled = static_cast<bool>(dress.fill->space);
+      if (is_filled) state.SetFillColorSpace(dress.fill->space), state.SetFillColor(dress.fill->color);
+    }
+    if (dress.stroke) {
+      is_stroked = static_cast<bool>(dress.stroke->space);
+      if (is_stroked) state.SetStrokeColorSpace(dress.stroke->space), state.SetStrokeColor(dress.stroke->color);
+    }
+    state.SetTextRenderMode((mode & 4) | (is_filled ? (is_stroked ? 2 : 0) : is_stroked ? 1 : 3));
   }
 
   Element& m_text;
@@ -78,10 +116,33 @@ private:
   ElementWriter& m_out;
   const Matrix2D m_matrix;
   Matrix2D m_from_page;
+  Point m_direction{};                   // of its lines on the page
+  double m_unit = 0;                     // how long one of its own units is there
   std::vector<Point> m_codes, m_places;  // where they stand in the text's own space, and on the page
 };
 
 }  // namespace
+
+bool IsTextMark(const Element& element) {
+  if (element.GetType() != Element::e_marked_content_point || !element.GetMCTag()) return false;
+  const SDF::Obj* const properties = element.GetMCPropertyDict();
+  return element.GetMCTag()->IsName(kObjectMark) &&
+         (SDF::HasName(properties, "Type", kFrameType) || SDF::HasName(properties, "Type", kParagraphType));
+}
+
+void WriteTextMark(const TextMark& mark, ElementWriter& out) {
+  ElementBuilder builder;
+  if (mark.frame) {
+    Element& frame = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
+    for (const SDF::DictEntry entry : (*mark.frame)->Entries())
+      frame.GetMCPropertyDict()->PutCopy(*entry.key, *entry.value);
+    out.WriteElement(frame);
+  }
+  Element& paragraph = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
+  paragraph.GetMCPropertyDict()->PutName("Type", kParagraphType);
+  paragraph.GetMCPropertyDict()->PutName("Name", mark.paragraph);
+  out.WriteElement(paragraph);
+}
 
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out) {
   EditedText(text, edits, out).Write();

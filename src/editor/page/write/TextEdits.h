@@ -1,39 +1,67 @@
 // What edited text comes to in the content of its page: codes that go, codes that move, and new text beside them.
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "editor/page/edit/ItemEdits.h"
 #include "pdf/content/Element.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/font/Font.h"
 
 namespace qox::PDF::Editor {
 
+// In marks and in dictionaries of documents
+constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para";
+
+// What new text has that the text around it hasn't
+struct Dress {
+  double size = 1;  // of its size
+  std::optional<Paint> fill{}, stroke{};
+};
+
 // Looks like the text around the code that it belongs to
 struct NewText {
   Font font;
   std::string codes;
-  Point shift{};     // on the page, from where that code stood to where this begins
-  double scale = 1;  // of the size
+  std::shared_ptr<const Dress> dress;  // null: nothing
+  Point shift{};                       // on the page, from where that code stood to where this begins
+  double scale = 1;                    // of the size
+  Point tracking{};                    // on the page, how much further its codes stand apart
+  bool is_behind = false;              // in the content; else in front of the code
 };
 
 struct CodeEdit {
   bool is_gone = false;
   Point shift{};
   double scale = 1;
-  std::vector<NewText> added;
+  Point tracking{};  // from this code to the next one
+  std::vector<NewText> added{};
 
-  bool IsNothing() const noexcept { return !is_gone && shift == Point{} && scale == 1 && added.empty(); }
+  bool IsNothing() const noexcept {
+    return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && added.empty();
+  }
+};
+
+// Says to which frame and paragraph text belongs from here on.
+struct TextMark {
+  int32_t position;                             // as in Story.h
+  std::shared_ptr<const SDF::ObjHolder> frame;  // its dictionary; null: as before
+  std::string paragraph;                        // by its name in the resources of the page
 };
 
 struct TextEdits {
+  std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
   std::set<std::string> old_texts;  // that marks in the content say for text which has changed: they go
 };
 
+bool IsTextMark(const Element& element);
+void WriteTextMark(const TextMark& mark, ElementWriter& out);
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // False when the mark doesn't say an old text.
 bool WriteMarkWithoutText(const Element& mark, const TextEdits& edits, ElementWriter& out);

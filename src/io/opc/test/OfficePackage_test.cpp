@@ -73,18 +73,19 @@ TEST(OfficePackage, FindsPartsAsOfficeDoes) {
           .Add("word/_rels/doc.xml.rels",
                Relations("<Relationship Id='rId10' Type='x/image' Target='media/a%20b.png'/>"
                          "<Relationship Id='rId2' Type='x/styles' Target='STYLES.XML'/>"
+                         "<Relationship Id='rId4' Type='x/part' Target='/c%20d'/>"
                          "<Relationship Id='rId3' Type='x/link' Target='http://a/' TargetMode='External'/>"))
           .Add("word/styles.xml", "styles")
           .Add("word/media/a%20b.png", "picture")
           .Add("a", "gives way")
           .Add("a/image10.PNG", "10")
           .Add("a/image2.png", "2")
-          .Add("pieces/[0].piece", "one ")
-          .Add("pieces/[1].last.piece", "two")
+          .Add("c d/[0].piece", "one ")
+          .Add("c d/[1].last.piece", "two")
           .Add("broken.xml", "stays")
           .Add("_rels/broken.xml.rels", "<Relationships")
           .Open();
-  EXPECT_EQ(Names(*package), (std::vector<std::string>{"/a/image2.png", "/a/image10.PNG", "/broken.xml",
+  EXPECT_EQ(Names(*package), (std::vector<std::string>{"/a/image2.png", "/a/image10.PNG", "/broken.xml", "/c d",
                                                        "/word/doc.xml", "/word/media/a%20b.png", "/word/styles.xml"}));
   Part* document = package->Related("/officeDocument");
   ASSERT_EQ(Text(document), "document");
@@ -92,6 +93,7 @@ TEST(OfficePackage, FindsPartsAsOfficeDoes) {
   EXPECT_EQ(Text(document->Related("rId2")), "styles");
   EXPECT_EQ(document->Related("/styles")->ContentType(), "styles");
   EXPECT_EQ(Text(document->Related("rId10")), "picture");
+  EXPECT_EQ(Text(document->Related("rId4")), "one two");
   EXPECT_EQ(document->Related("rId3"), nullptr);
   EXPECT_EQ(document->Link("rId3"), "http://a/");
   EXPECT_EQ(package->Find("/a/image10.png")->ContentType(), "image/png");

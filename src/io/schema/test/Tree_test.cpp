@@ -141,6 +141,10 @@ TEST(Tree, ShowsReadersNoWrappers) {
   EXPECT_FALSE(run.Child(w::el::drawing));
   EXPECT_EQ(run.First()->OtherBranch()->First()->GetName(), w::el::drawing);
 
+  const Tree open = Parse(Document("<my:a mc:ProcessContent='none:x my:a'><w:p/></my:a><my:b><w:p/></my:b>"));
+  EXPECT_TRUE(Body(open).Child(w::el::p)) << "the reader doesn't know what stands around it";
+  EXPECT_EQ(Body(open).First()->Next()->First()->GetName(), w::el::p);
+
   const Tree format =
       Parse(Document("<w:rPr><mc:AlternateContent><mc:Choice Requires='wps'><w:b/></mc:Choice><mc:Fallback><w:i/>"
                      "</mc:Fallback></mc:AlternateContent></w:rPr>"));

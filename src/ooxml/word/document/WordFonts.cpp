@@ -1,9 +1,8 @@
 #include "ooxml/word/document/WordFonts.h"
 
-#include <array>
-
 #include "base/sys/PathOps.h"
 #include "base/sys/Settings.h"
+#include "io/opc/VeiledFont.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 
@@ -15,7 +14,6 @@ namespace w = XML::w;
 using XML::Node;
 
 constexpr const char* kUsualResources = "kavello_convert_resources.docx";  // installers put it there
-constexpr size_t kVeiled = 32;                                             // bytes
 
 struct Face {
   XML::Name name;
@@ -31,8 +29,8 @@ using Reader = std::function<std::unique_ptr<Filters::Filter>()>;
 std::shared_ptr<const FT::FontData> LoadFont(const Reader& open, const std::string& key) {
   const std::unique_ptr<Filters::Filter> stream = open();
   std::vector<unsigned char> bytes = stream ? Filters::ReadAll(*stream) : std::vector<unsigned char>();
-  if (bytes.size() <= kVeiled) return nullptr;
-  UnveilFont(bytes, key);
+  if (bytes.size() <= opc::kVeiledBytes) return nullptr;
+  opc::UnveilFont(bytes, key);
   return std::make_shared<const FT::FontData>(std::move(bytes));
 }
 
@@ -73,18 +71,6 @@ std::string FindResources(const std::string& given) {
 }
 
 }  // namespace
-
-void UnveilFont(std::vector<unsigned char>& font, StringRef key) {
-  std::array<unsigned char, kVeiled / 2> bytes{};  // the last pair of digits comes first
-  size_t count = bytes.size();
-  for (StringRef rest = key.Trim("{}"); rest.size() > 1 && count > 0;) {
-    if (rest.ConsumePrefix("-")) continue;
-    uint32_t byte = 0;
-    rest.TakeFront(2).ParseHexUInt32(&byte);
-    bytes[--count] = static_cast<unsigned char>(byte);
-  }
-  for (size_t i = 0; i < std::min(font.size(), kVeiled); ++i) font[i] ^= bytes[i % bytes.size()];
-}
 
 // The document's own fonts go before those that are there for all documents.
 std::shared_ptr<const Layout::EmbeddedFonts> ReadFonts(const WordDocument& document, RunInfo& info) {

@@ -8,7 +8,4 @@ namespace qox::OOXML {
 
 std::shared_ptr<const Layout::EmbeddedFonts> ReadFonts(const WordDocument& document, RunInfo& info);
 
-// Changes the first 32 bytes of an embedded font back to what they were. The key is a GUID in braces.
-void UnveilFont(std::vector<unsigned char>& font, StringRef key);
-
 }  // namespace qox::OOXML

@@ -2,12 +2,12 @@
 
 #include <numbers>
 
+#include "io/opc/VeiledFont.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/boxes/FloatingBox.h"
 #include "layout/elements/insets/Canvas.h"
 #include "layout/elements/tables/Table.h"
 #include "layout/paginate/lists/ListMarkers.h"
-#include "ooxml/word/document/WordFonts.h"
 #include "ooxml/word/test/WordFile.h"
 
 namespace qox::OOXML {
@@ -858,7 +858,7 @@ TEST(WordInput, TextAndBookmarksBetweenRowsStandThere) {
 
 TEST(WordInput, EmbeddedFontsAreVeiledByTheirKeys) {
   std::vector<unsigned char> font(40);
-  UnveilFont(font, "{01000000-0000-0000-0000-0000000000fF}");
+  opc::UnveilFont(font, "{01000000-0000-0000-0000-0000000000fF}");
   std::vector<unsigned char> expected(40);
   expected[0] = expected[16] = 0xFF;
   expected[15] = expected[31] = 1;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "annots/marks/TextMarkup.h"
+#include "editor/recognition/Stories.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
@@ -89,6 +91,74 @@ TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
                                  .reflow = {.mode = ReflowMode::line, .smallest = 0.5}}),
             "The quick brown fox jumps over the very old and sleepy dog and runs/into the wood, where it sleeps until "
             "the next day/begins and the sun is high above all of the trees.");
+}
+
+TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
+  Page page = AddPage(std::string(kParagraph) + " ET 210.6 286.5 17.8 0.5 re f BT");  // under "lazy"
+  const auto find = [&](std::u16string_view word) {
+    const std::shared_ptr<const Text::PageText> text = ReadShownText(page);
+    const size_t at = text->units.find(word);
+    EXPECT_NE(at, text->units.npos);
+    const double *first = &text->quads[8 * at], *last = &text->quads[8 * (at + word.size() - 1)];
+    return Rect(first[0], first[1], last[2], last[5]);
+  };
+  const auto add = [&](Annot::Type type, const Rect& rect) {
+    const Annot annot = Annot::Create(*doc, type, rect);
+    if (type != Annot::e_link) TextMarkup(annot.GetSDFObj()).SetQuadPoint(0, ToQuad(rect, {}));
+    page.AnnotInsert(page.GetNumAnnots(), annot.GetSDFObj());
+    return annot;
+  };
+  const auto expect_near = [](const Rect& a, const Rect& b) {
+    for (const auto edge : {&Rect::x1, &Rect::y1, &Rect::x2, &Rect::y2}) EXPECT_NEAR(a.*edge, b.*edge, 1);
+  };
+  const Annot link = add(Annot::e_link, find(u"dog")), mark = add(Annot::e_highlight, find(u"over the lazy")),
+              gone = add(Annot::e_link, find(u"above"));
+  TextReplacer(Session(), {.from = UString("lazy"), .to = UString("very old and sleepy")}).ReplaceOnPage(1);
+  TextReplacer(Session(), {.from = UString("above ")}).ReplaceOnPage(1);
+  Session().Commit();
+  const PageItems& items = Session().Items(1);
+  EXPECT_EQ(std::ranges::count(items.order, ItemKind::path, &PageItem::kind), 2);  // a line under each line of text
+  EXPECT_EQ(page.GetNumAnnots(), 2u);
+  EXPECT_EQ(page.FindAnnot(*gone.GetSDFObj()), SIZE_MAX);
+  expect_near(link.GetRect(), find(u"dog"));
+  ASSERT_EQ(TextMarkup(mark.GetSDFObj()).GetQuadPointCount(), 2u);
+  expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(1)), find(u"sleepy"));
+}
+
+// Each commit ends what the session knows of the page: the marks in the content tell the next one.
+TEST_F(TextReplacerTest, FramesAndSizesOutliveTheSession) {
+  const Page page = AddPage(std::string(kParagraph) + " ET 0 255 400 2 re f BT");  // no room for more lines
+  const std::string more = "lazy but clever and well known old dog who is the friend of this very";
+  std::vector<uint32_t> ids;
+  std::vector<std::string> names;
+  for (const auto& [from, to] : {std::pair<std::string, std::string>("lazy", more), {more, "lazy"}, {"sun", "moon"}}) {
+    const ReplaceRequest request{
+        .from = UString(from), .to = UString(to), .match_case = true, .reflow = {.smallest = 0.5}};
+    TextReplacer(Session(), request).ReplaceOnPage(1);
+    Session().Commit();
+    const std::shared_ptr<const Text::PageText> text = ReadShownText(page);
+    if (from == "lazy")
+      EXPECT_LT(text->styles[0].size, 10);
+    else
+      EXPECT_NEAR(text->styles[0].size, 10, 1e-3);
+    const Story& story = GetStory(Session(), 1, *text);
+    ASSERT_EQ(story.frames.size(), 1u);
+    ids.push_back(story.frames[0].id);
+    names.push_back(story.paragraphs[0].name);
+  }
+  EXPECT_NE(ids[0], 0u);
+  EXPECT_EQ(ids, std::vector(3, ids[0]));
+  EXPECT_EQ(names, std::vector(3, names[0]));
+}
+
+TEST_F(TextReplacerTest, ChoosesTextByItsLook) {
+  TextCriteria red{.fill = TextCriteria::Ink{{{255, 0, 0}}}};
+  const char kText[] = "(a cat ) Tj 1 0 0 rg (cat ) Tj 0 g (nap) Tj";
+  EXPECT_EQ(Replace(kText, {.from = UString("cat"), .to = UString("dog"), .criteria = red}), "a cat dog nap");
+  EXPECT_EQ(Replace(kText, {.to = UString("dog"), .criteria = red}), "a cat dog nap");
+  EXPECT_EQ(Replace(kText, {.from = UString("nap"), .keeps_text = true, .look = {.size = 20}}), "a cat cat nap");
+  const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(pdf.GetPageCount()));
+  EXPECT_EQ(text->styles[text->style_of[text->units.find(u"nap")]].size, 20);
 }
 
 TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {

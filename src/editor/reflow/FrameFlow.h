@@ -1,0 +1,50 @@
+// Lets the words of paragraphs flow from line to line, within the frame that the paragraphs are in.
+#pragma once
+
+#include "editor/reflow/LineChoice.h"
+#include "editor/reflow/Reflow.h"
+
+namespace qox::PDF::Editor {
+
+class FrameFlow {
+public:
+  FrameFlow(Story& story, size_t frame, WordDivider& divider)
+      : m_story(story), m_frame(story.frames[frame]), m_divider(divider) {}
+
+  // From the line on, as far as needed. All flow together.
+  void Add(size_t paragraph, uint32_t line);
+
+  // When there is no room for more lines, letters move closer to each other, then all text of the frame becomes
+  // smaller. False: even that doesn't help. The lines go into the map by their paragraphs, which still have their old
+  // ones.
+  bool Run(double smallest, std::map<size_t, std::vector<TextLine>>& lines);
+
+private:
+  struct Flow {
+    Paragraph* paragraph;
+    uint32_t first;  // the line that text flows from
+    Pieces text;
+    LineRoom room{};
+    std::vector<ChosenLine> lines{};
+
+    uint32_t CountOldLines() const noexcept { return paragraph->end - first; }
+  };
+
+  void Choose(Flow& flow, double scale, double tracking);
+  bool TryAll(double scale, double tracking, bool only_longer);
+  double GetHeight(double scale) const;
+  double GetFreeHeight() const;
+  double GetNear(const Paragraph& paragraph, uint32_t line) const;
+  double GetFar(const Paragraph& paragraph, uint32_t line) const;
+  double GetDrop(const Paragraph& paragraph, size_t line) const;
+  std::vector<TextLine> MakeLines(Flow& flow);
+  void Fill(TextLine& line, const Flow& flow, size_t number);
+  void PlaceLines(std::map<size_t, std::vector<TextLine>>& lines) const;
+
+  Story& m_story;
+  Frame& m_frame;
+  WordDivider& m_divider;
+  std::map<size_t, Flow> m_flows;  // by paragraphs
+};
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,121 @@
+#include "editor/reflow/LineSetting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "editor/recognition/Paragraphs.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+constexpr double kRounding = 0.01;
+
+void TrimBlanks(TextLine& line) {
+  while (!line.letters.empty() && line.letters.back().IsBlank()) line.letters.pop_back();
+  const auto first = std::ranges::find_if(line.letters, [](const Letter& letter) { return !letter.IsBlank(); });
+  line.letters.erase(line.letters.begin(), first);
+}
+
+double GetRoom(const Story& story, const Paragraph& paragraph, uint32_t i) {
+  const Stretch line = story.lines[i].GetStretch();
+  if (paragraph.alignment == Alignment::centre) return paragraph.column.end - paragraph.column.begin;
+  return (paragraph.end - paragraph.begin > 1 ? std::max(paragraph.column.end, line.end) : GetFarLimit(story, i)) -
+         line.begin;
+}
+
+// A justified line goes on ending where it did, as long as its blanks look well.
+bool SpreadBlanks(const Paragraph& paragraph, TextLine& line, double width) {
+  const double missing = line.end - line.begin - width;
+  constexpr double kNarrowest = 0.75, kWidest = 2.5;
+  const auto blanks = static_cast<double>(std::ranges::count_if(line.letters, &Letter::CanStretch));
+  if (blanks == 0 && std::abs(missing) > kRounding) return false;
+  const double stretch = blanks == 0 ? 0 : missing / blanks;
+  for (const Letter& letter : line.letters) {
+    const double blank = letter.advance + stretch;
+    if (letter.CanStretch() && std::abs(stretch) > kRounding &&
+        (blank < kNarrowest * paragraph.blank || blank > kWidest * paragraph.blank))
+      return false;
+  }
+  PlaceLetters(line, line.begin, stretch);
+  return true;
+}
+
+void Place(const Paragraph& paragraph, TextLine& line, double width) {
+  double begin = line.begin;
+  if (paragraph.alignment == Alignment::centre) begin = (line.begin + line.end - width) / 2;
+  if ((paragraph.alignment == Alignment::right) != line.runs_from_right) begin = line.end - width;
+  PlaceLetters(line, begin, 0);
+}
+
+void PlaceWithTabs(TextLine& line) {
+  double pen = line.begin;
+  line.is_moved = true;
+  for (size_t i = 0; i < line.letters.size(); ++i) {
+    Letter& letter = line.letters[i];
+    letter.x = pen;
+    if (letter.CanStretch() && letter.advance > kTabWidth * line.size && i + 1 < line.letters.size()) {
+      constexpr double kLeastGap = 0.5;
+      pen = std::max(line.letters[i + 1].x, pen + kLeastGap * line.size);
+      letter.advance = pen - letter.x;
+    } else {
+      pen += letter.advance;
+    }
+  }
+  line.end = pen;
+}
+
+}  // namespace
+
+double MeasureLetters(const TextLine& line) {
+  return std::accumulate(line.letters.begin(), line.letters.end(), line.hyphen ? line.hyphen->advance : 0.,
+                         [](double width, const Letter& letter) { return width + letter.advance; });
+}
+
+void PlaceLetters(TextLine& line, double begin, double stretch) {
+  line.begin = line.end = begin;
+  line.is_moved = true;
+  for (size_t i = 0; i < line.letters.size(); ++i) {
+    Letter& letter = line.letters[i];
+    letter.x = line.end;
+    const bool ends_code = !letter.IsBlank() && (letter.IsNew() || i + 1 == line.letters.size() ||
+                                                 line.letters[i + 1].position != letter.position);
+    line.end += (letter.advance + (ends_code ? line.tracking : 0)) * line.scale + (letter.CanStretch() ? stretch : 0);
+  }
+  if (!line.hyphen) return;
+  line.hyphen->x = line.end;
+  line.end += line.hyphen->advance * line.scale;
+}
+
+bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
+  TextLine& line = story.lines[i];
+  if (line.scale != 1 || line.tracking != 0 || line.hyphen) return false;
+  TrimBlanks(line);
+  const double width = MeasureLetters(line), room = GetRoom(story, paragraph, i);
+  const bool is_last = i + 1 == paragraph.end;
+  if (paragraph.alignment == Alignment::full && !is_last) return SpreadBlanks(paragraph, line, width);
+  if (width > room + kRounding) return false;
+  if (!is_last && width < line.end - line.begin - kRounding &&
+      width + paragraph.blank + MeasureFirstWord(story.lines[i + 1]) < room)
+    return false;
+  Place(paragraph, line, width);
+  return true;
+}
+
+bool SetLine(Story& story, const Paragraph& paragraph, uint32_t i, const ReflowSettings& settings) {
+  TextLine& line = story.lines[i];
+  if (line.HasTab()) {
+    PlaceWithTabs(line);
+    return true;
+  }
+  TrimBlanks(line);
+  const double width = MeasureLetters(line), room = GetRoom(story, paragraph, i);
+  if (paragraph.alignment == Alignment::full && i + 1 < paragraph.end && SpreadBlanks(paragraph, line, width))
+    return true;
+  line.scale =
+      settings.mode != ReflowMode::text && width > room && room > 0 ? std::max(settings.smallest, room / width) : 1;
+  Place(paragraph, line, width * line.scale);
+  return settings.mode == ReflowMode::text || width * line.scale <= room + kRounding;
+}
+
+}  // namespace qox::PDF::Editor

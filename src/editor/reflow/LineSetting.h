@@ -1,0 +1,17 @@
+// Sets single lines whose letters have changed.
+#pragma once
+
+#include "editor/reflow/Reflow.h"
+
+namespace qox::PDF::Editor {
+
+// One letter behind the other, from a place on the line on. Blanks become wider by `stretch`.
+void PlaceLetters(TextLine& line, double begin, double stretch);
+double MeasureLetters(const TextLine& line);  // at full size
+
+// Whether the line can go on ending with the same word. Then it is set.
+bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t line);
+// The rest of the line moves along. What stands behind a tab stays, as long as it can. False: it doesn't fit.
+bool SetLine(Story& story, const Paragraph& paragraph, uint32_t line, const ReflowSettings& settings);
+
+}  // namespace qox::PDF::Editor

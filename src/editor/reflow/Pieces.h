@@ -1,0 +1,36 @@
+// The text of a paragraph as pieces: a line may end behind each.
+#pragma once
+
+#include <span>
+
+#include "editor/reflow/WordDivider.h"
+
+namespace qox::PDF::Editor {
+
+enum class Joint : uint8_t {
+  blank,
+  none,        // parts of words that may be divided as they are
+  hyphen,      // those that need a hyphen at the end of a line
+  old_hyphen,  // which has one from there. When both parts meet in one line, it goes
+};
+
+struct Piece {
+  std::vector<Letter> letters;  // from left to right
+  Joint joint = Joint::blank;   // with the piece before it
+  double width = 0;             // at full size
+  double old_hyphen = 0;        // the width of the one before it
+  double gap = 0;               // between them, when it has to stay as it is
+  uint32_t codes = 0;           // that show it
+};
+
+struct Pieces {
+  std::vector<Piece> pieces;
+  std::vector<size_t> begins;  // of the lines, as numbers of pieces, and the number of all pieces
+};
+
+// From the line on, in the order in which they are read
+Pieces CutIntoPieces(const Story& story, const Paragraph& paragraph, uint32_t line, WordDivider& divider);
+
+bool RunsFromRight(std::span<const Letter> word);
+
+}  // namespace qox::PDF::Editor

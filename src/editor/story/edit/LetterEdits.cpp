@@ -1,0 +1,125 @@
+#include "editor/story/edit/LetterEdits.h"
+
+#include <algorithm>
+
+namespace qox::PDF::Editor {
+namespace {
+
+using Letters = std::vector<Letter>;
+
+void Remove(Story& story, const LetterRange& range) {
+  TextLine& line = story.lines[range.line];
+  line.is_changed = line.is_moved = true;
+  const auto begin = line.letters.begin() + static_cast<ptrdiff_t>(range.begin),
+             end = line.letters.begin() + static_cast<ptrdiff_t>(range.end);
+  for (auto letter = begin; letter != end; ++letter)
+    if (!letter->IsBlank() && !letter->IsNew()) story.removed.push_back(letter->position);
+  line.letters.erase(begin, end);
+}
+
+// Blanks begin where the letter before them ends: only within a word does the spacing come behind it.
+bool EndsWord(const Letters& letters, size_t i) { return i + 1 == letters.size() || letters[i + 1].IsBlank(); }
+
+// The spacing between them is still missing.
+Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, double old_scale,
+                    const NewLetters& wanted) {
+  constexpr double kBlank = 0.25;
+  Letters letters;
+  size_t next = 0;
+  const double size = look.size * (wanted.dress ? wanted.dress->size : 1) / old_scale;
+  for (const char32_t unit : wanted.text) {
+    Letter letter{.unit = unit, .covers = wanted.covers, .x = model.x, .advance = kBlank * size};
+    if (unit != U' ') {
+      letter.position = model.position;
+      letter.origin = model.origin;
+      letter.added = static_cast<uint32_t>(story.added.size());
+      letter.advance = wanted.font->widths[next] / 1000 * size;
+      story.added.push_back({wanted.font->font, wanted.font->codes[next++], wanted.dress, is_behind});
+    }
+    letters.push_back(letter);
+  }
+  return letters;
+}
+
+// The letter before the selection, and the one behind it, wherever they stand. Null: there is none.
+const Letter* FindNeighbour(const Story& story, const TextSelection& selection, bool before) {
+  const LetterRange& range = before ? selection.front() : selection.back();
+  const bool goes_left = before != story.lines[range.line].runs_from_right;
+  const Letters& letters = story.lines[range.line].letters;
+  for (size_t i = goes_left ? range.begin : range.end; goes_left ? i > 0 : i < letters.size(); goes_left ? --i : ++i)
+    if (const Letter& letter = letters[goes_left ? i - 1 : i]; !letter.IsBlank()) return &letter;
+  const uint32_t next = before ? range.line - 1 : range.line + 1;  // one that lies before the first is no line
+  if (next >= story.lines.size()) return nullptr;
+  const TextLine& line = story.lines[next];
+  const auto is_letter = [](const Letter& letter) { return !letter.IsBlank(); };
+  if (before != line.runs_from_right) {
+    const auto last = std::find_if(line.letters.rbegin(), line.letters.rend(), is_letter);
+    return last == line.letters.rend() ? nullptr : &*last;
+  }
+  const auto first = std::ranges::find_if(line.letters, is_letter);
+  return first == line.letters.end() ? nullptr : &*first;
+}
+
+}  // namespace
+
+uint32_t FindCoversOfNew(Story& story, const TextSelection& old) {
+  const auto get = [&story](const Letter* letter) -> const std::vector<uint32_t>& {
+    return story.cover_sets[letter ? letter->covers : 0];
+  };
+  const std::vector<uint32_t>&before = get(FindNeighbour(story, old, true)),
+        &behind = get(FindNeighbour(story, old, false));
+  const auto has = [](const std::vector<uint32_t>& covers, uint32_t cover) {
+    return std::ranges::binary_search(covers, cover);
+  };
+  std::vector<uint32_t> covers;
+  const Letter* first = nullptr;
+  for (const LetterRange& range : old)
+    for (size_t i = range.begin; i < range.end; ++i) {
+      const Letter& letter = story.lines[range.line].letters[i];
+      if (letter.IsBlank()) continue;
+      if (!first) first = &letter;
+      for (const uint32_t cover : get(&letter))
+        if (has(get(first), cover) || (!has(before, cover) && !has(behind, cover))) covers.push_back(cover);
+    }
+  if (!first) std::ranges::set_intersection(before, behind, std::back_inserter(covers));
+  std::ranges::sort(covers);
+  covers.erase(std::unique(covers.begin(), covers.end()), covers.end());
+  return story.cover_sets.GetNumber(covers);
+}
+
+const Letter* FindModel(const Story& story, const LetterRange& range) {
+  const Letters& letters = story.lines[range.line].letters;
+  const auto is_letter = [](const Letter& letter) { return !letter.IsBlank(); };
+  const auto begin = letters.begin() + static_cast<ptrdiff_t>(range.begin),
+             end = letters.begin() + static_cast<ptrdiff_t>(range.end);
+  if (const auto first = std::find_if(begin, end, is_letter); first != end) return &*first;
+  if (const auto last = std::find_if(std::make_reverse_iterator(begin), letters.rend(), is_letter);
+      last != letters.rend())
+    return &*last;
+  const auto next = std::find_if(end, letters.end(), is_letter);
+  return next == letters.end() ? nullptr : &*next;
+}
+
+void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
+  const LetterRange& place = old.front();
+  Letters& letters = story.lines[place.line].letters;
+  const Letter* const model = FindModel(story, place);
+  const Look* const look = model ? story.FindLook(model->position) : nullptr;
+  if (!look) return;
+  const size_t begin = place.begin;
+  const bool is_behind = model < letters.data() + begin;
+  const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
+  const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
+  for (const LetterRange& range : old) Remove(story, range);
+  letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
+  for (size_t i = begin; i < begin + added.size(); ++i)
+    if (!letters[i].IsBlank() && !EndsWord(letters, i)) letters[i].advance += look->spacing;
+  if (begin > 0 && !letters[begin - 1].IsBlank() && EndsWord(letters, begin - 1) != ended_word)
+    letters[begin - 1].advance += ended_word ? look->spacing : -look->spacing;
+  // The code of a blank goes with the letter in front.
+  if (const size_t behind = begin + added.size(); behind < letters.size() && letters[behind].IsBlank())
+    letters[behind].advance = std::max(letters[behind].advance, kLeastBlank * look->size);
+  story.is_changed = true;
+}
+
+}  // namespace qox::PDF::Editor
