@@ -107,6 +107,7 @@
 #include "lumosa/QOX_Rect.h"                      /* rectangles */
 #include "lumosa/QOX_RedactionAnnot.h"            /* proposes what to remove */
 #include "lumosa/QOX_Redactor.h"                  /* removes words and areas for good */
+#include "lumosa/QOX_Reflow.h"                    /* the text of a page as HTML that flows */
 #include "lumosa/QOX_ResultSnapshot.h"            /* for undo */
 #include "lumosa/QOX_RubberStampAnnot.h"          /* stamps that are comments */
 #include "lumosa/QOX_SDFDoc.h"                    /* a document as a store of objects */

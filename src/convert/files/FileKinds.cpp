@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <mutex>
+#include <optional>
 
 #include "addons/bridges/Imaging.h"
 #include "addons/html/HtmlConverter.h"
@@ -173,17 +174,20 @@ void AppendFile(PDFDoc doc, const UString& path) {
   CreateConversion(doc, path, nullptr)->Convert();
 }
 
+constexpr char kUseDocument[] =
+    "You will need to open the file with its password and then call this convert method again using the PDFDoc "
+    "object\n";
+
 // A PDF file as it is, with its bookmarks and properties, or a new document of any other file
-PDFDoc ReadAsPDF(const UString& path) {
+PDFDoc ReadAsPDF(const UString& path, const std::string& purpose, const char* way_out) {
   if (!Has<kPDF>(GetKind(path))) {
     const PDFDoc doc;
     AppendFile(doc, path);
     return doc;
   }
   PDFDoc doc = PDFDoc::CreateFromMappedFile(path);
-  QOX_REQUIRE(doc.InitSecurityHandler(),
-              "Unable to convert PDF file to XPS because it is secured with a password. You will need to open the file "
-              "with its password and then call Convert::Xps(pdfdoc, filename)");
+  QOX_REQUIRE(doc.InitSecurityHandler(), "Unable to convert %s because it is secured with a password. %s",
+              purpose.c_str(), way_out);
   return doc;
 }
 
@@ -272,11 +276,23 @@ void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
   ConvertOrTell(doc, [&] { AppendFile(doc, path); });
 }
 
+PDFDoc OpenAsPdf(const UString& path, const std::string& purpose) {
+  std::optional<PDFDoc> doc;
+  ConvertOrTell(PDFDoc(), [&] {
+    doc = ReadAsPDF(path, purpose, kUseDocument);
+    QOX_REQUIRE(doc->GetPageCount() > 0, "Invalid page range was specified.");
+  });
+  return *doc;
+}
+
 void Convert::ToXps(const UString& from, const UString& to, SDF::Obj* options) {
   ConvertOrTell(PDFDoc(), [&] {
     const XPS::XpsOptions settings = XPS::ReadXpsOptions(options);
     if (Has<kPackages>(GetKind(from))) return CopyFile(from, to);
-    XPS::WriteXps(ReadAsPDF(from), to, settings);
+    const PDFDoc doc =
+        ReadAsPDF(from, "PDF file to XPS",
+                  "You will need to open the file with its password and then call Convert::Xps(pdfdoc, filename)");
+    XPS::WriteXps(doc, to, settings);
   });
 }
 

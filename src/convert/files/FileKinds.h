@@ -18,6 +18,9 @@ RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options);
 bool RequiresPrinter(const UString& path);
 
 // These append all pages at once. After a failure the document has those that it had before.
+// A PDF file as it is, or a new document of any other file that becomes one. `purpose` is what errors tell of it.
+PDFDoc OpenAsPdf(const UString& path, const std::string& purpose);
+
 namespace Convert {
 void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
 void FromWord(const PDFDoc& doc, const UString& path, SDF::Obj* options);  // or any other office file

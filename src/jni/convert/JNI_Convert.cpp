@@ -61,6 +61,21 @@ NATIVE(void, pdf_Convert_DocToSvgWithOptions, jlong doc, jstring path, jlong opt
 NATIVE(void, pdf_Convert_PageToSvgWithOptions, jlong page, jstring path, jlong options) {
   Call<QOX_ConvertPageToSvgWithOptions>(env, page, path, options);
 }
+NATIVE(void, pdf_Convert_DocToHtml, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertToHtml>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_FileToHtml, jstring from, jstring to, jlong options) {
+  Call<QOX_ConvertFileToHtml>(env, from, to, options);
+}
+NATIVE(void, pdf_Convert_DocToEpub, jlong doc, jstring path, jlong html_options, jlong epub_options) {
+  Call<QOX_ConvertToEpub>(env, doc, path, html_options, epub_options);
+}
+NATIVE(void, pdf_Convert_FileToEpub, jstring from, jstring to, jlong html_options, jlong epub_options) {
+  Call<QOX_ConvertFileToEpub>(env, from, to, html_options, epub_options);
+}
+NATIVE(jlong, pdf_Convert_CreateReflow, jlong page, jstring zones) {
+  return Call<QOX_ConvertCreateReflow>(env, page, zones);
+}
 NATIVE(void, pdf_Convert_FileToXps, jstring from, jstring to, jlong options) {
   Call<QOX_ConvertFileToXps>(env, from, to, options);
 }

@@ -206,6 +206,59 @@ public final class Convert {
     }
   }
 
+  /**
+   * A document as a folder of web pages that look like it. The first one is "cover.xhtml", the next one "page002.xhtml".
+   * The options may be null, or have the booleans "INTERNAL_LINKS", "EXTERNAL_LINKS", "SIMPLIFY_TEXT" and "PREFER_JPEG"
+   * (true), the numbers "SCALE", "JPEG_QUALITY", "DPI" (140) and "MAX_IMAGE_PIXELS", and the string "REPORT_FILE".
+   */
+  public static void docToHtml(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToHtml(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToHtml(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToHtml(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /**
+   * A document as a book for e-readers, whose pages take the options of {@link #docToHtml}. The others may be null, too,
+   * or have the booleans "EPUB_EXPANDED" (a folder, not a file) and "EPUB_REUSE_COVER" (the first page is a picture).
+   */
+  public static void docToEpub(Doc doc, String path, Obj htmlOptions, Obj epubOptions) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime htmlUse = htmlOptions == null ? null : htmlOptions.use();
+         Lifetime epubUse = epubOptions == null ? null : epubOptions.use()) {
+      DocToEpub(doc.handle(), path, NativeObject.handleOf(htmlOptions), NativeObject.handleOf(epubOptions));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToEpub(String from, String to, Obj htmlOptions, Obj epubOptions) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime htmlUse = htmlOptions == null ? null : htmlOptions.use();
+         Lifetime epubUse = epubOptions == null ? null : epubOptions.use()) {
+      FileToEpub(from, to, NativeObject.handleOf(htmlOptions), NativeObject.handleOf(epubOptions));
+    }
+  }
+
+  /**
+   * The text of a page as HTML that flows. The zones are what a recognizer has found on the page, as JSON; they may be
+   * null.
+   */
+  public static Reflow createReflow(Page page, String zones) {
+    try (Lifetime use = page.use()) {
+      return Reflow.of(CreateReflow(page.handle(), zones == null ? "" : zones));
+    }
+  }
+
   /** The same of a file that {@link #fileToPdf} takes. XPS files are copied as they are. */
   public static void fileToXps(String from, String to, Obj options) {
     requireNonNull(from);
@@ -446,6 +499,11 @@ public final class Convert {
   private static native void DocToXps(long doc, String path, long options);
   private static native void DocToSvgWithOptions(long doc, String path, long options);
   private static native void PageToSvgWithOptions(long page, String path, long options);
+  private static native void DocToHtml(long doc, String path, long options);
+  private static native void FileToHtml(String from, String to, long options);
+  private static native void DocToEpub(long doc, String path, long htmlOptions, long epubOptions);
+  private static native void FileToEpub(String from, String to, long htmlOptions, long epubOptions);
+  private static native long CreateReflow(long page, String zones);
   private static native void FileToXps(String from, String to, long options);
   private static native void OfficeToPdf(long doc, String path, long options);
   private static native void OfficeToPdfWithFilter(long doc, long filter, long options);

@@ -86,6 +86,7 @@ void DrawPath(const Node& path, const XpsPlace& place, XpsRun& run) {
 
 void DrawGlyphs(const Node& glyphs, const XpsPlace& place, XpsRun& run) {
   const GlyphText text = MakeGlyphText(glyphs, place, run);
+  if (text.shape.operators.empty()) return;
   if (place.out.IsOnPage() && run.navigation.IsInArea()) run.navigation.Cover(text.bounds);
   const auto fill = GetProperty(glyphs, xps::Glyphs::Fill, {xps::el::Glyphs_Fill}, *place.resources);
   PaintShape(place.out, text.shape, MakePaint(fill, place, run));
@@ -185,6 +186,7 @@ void DrawInArea(const Node& element, const ElementKind& kind, const XpsPlace& ar
 void DrawElement(const Node& element, const XpsPlace& place, XpsRun& run) {
   const auto* const kind = std::ranges::find(kKinds, element.GetName(), &ElementKind::name);
   if (kind == std::end(kKinds)) return;
+  run.info.Check();
   try {
     DrawInArea(element, *kind, place, run);
   } catch (const Common::Exception& error) {
