@@ -19,7 +19,7 @@
  *              .sewama a picture that is hardly seen; .pdfa a text such as "2b", which makes a PDF/A file
  *   print      the same, and the file is printed when somebody opens it
  *   config     for all contexts, "globalOptions": {"Locale": "de-DE", "ExcelMaxAllowedCellCount": 100000}
- *   debug      keeps a processor busy or fills memory: {"type": "eat_cpu", "time": 2}
+ *   debug      keeps a processor busy, fills memory, or looks for faults of undoing: {"type": "eat_cpu", "time": 2}
  *
  * Pictures and tiles take "rastOptions": the booleans "antiAliasing", "renderAnnots" (false), "highlightFields",
  * "pathHinting", "imageSmoothing", "hqImageResampling", "thinLineStrokeAdjust" and "thinLinePixelGridFit", and the

@@ -1,5 +1,7 @@
 #include "addons/extract/AccessiblePdf.h"
 
+#include <filesystem>
+
 #include "addons/extract/DataExtraction.h"
 #include "addons/extract/ExtractionInput.h"
 #include "addons/run/WorkFolder.h"
@@ -28,9 +30,10 @@ void WriteAccessiblePdf(const UString& pdf, const UString& to, OptionsBase& opti
   JSONOptionsBase wishes;
   wishes.PutBool("NeverOCR", true).PutBool("KeepInvisibleText", true);
   if (!password.empty()) wishes.PutString("PDFPassword", password);
-  // The program reads what is converted later: damage is mended before.
+  // The program reads what is converted later: damage is mended before. Without a title, the file's name becomes one.
   WorkFolder folder;
-  const UString copy{StringRef(folder.MakePath(".pdf"))};
+  const std::string name = std::filesystem::path(pdf.ConvertToUtf8()).filename();
+  const UString copy{StringRef(folder.GetPath() + "/" + name)};
   SDF::SaveToPath(OpenForExtraction(pdf, wishes).GetDocument(), copy, 0, "%PDF-1.7");
   settings.structure = ExtractData(copy, DataKind::structure, wishes);
   PDFA::PDFACompliance(std::make_unique<Filters::MappedFile>(copy), settings, password).SaveAs(to, linearizes);

@@ -7,6 +7,8 @@
 namespace qox::PDF {
 namespace {
 
+using Annots = ScratchPage::Annots;
+
 // Links have looks of their own only seldom.
 bool ShowsAnnots(const Page& page, bool in_print) {
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
@@ -19,18 +21,23 @@ bool ShowsAnnots(const Page& page, bool in_print) {
 
 }  // namespace
 
-ShownPage GetShownPage(ScratchDoc& copies, const Page& source, uint32_t number, ScratchPage::Annots annots,
-                       const FlattenSettings* flattening) {
-  using Annots = ScratchPage::Annots;
+ShownPage::ShownPage(const PDFDoc& doc, uint32_t number, ScratchDoc& copies, Annots annots,
+                     const FlattenSettings* flattening)
+    : m_page(doc.GetPage(number)) {
   try {
-    if (annots != Annots::left_out && !ShowsAnnots(source, annots == Annots::printed)) annots = Annots::left_out;
-    if (annots == Annots::left_out && !flattening) return {source};
+    if (annots != Annots::left_out && !ShowsAnnots(m_page, annots == Annots::printed)) annots = Annots::left_out;
+    if (annots == Annots::left_out && !flattening) return;
     const Page copy = ScratchPage(copies, number, annots).GetPage();
     if (flattening) PageFlattener(*flattening, ReadLayers(copy).get()).Flatten(copy);
-    return {copy, &copies};
-  } catch (const Common::Exception&) {
-    return {source};
+    m_page = copy;
+    m_copies = &copies;
+  } catch (const Common::Exception&) {  // it is shown as it is
   }
+}
+
+const SDF::Obj* ShownPage::FindOriginal(const SDF::Obj* object) const {
+  const SDF::Obj* const original = m_copies && object ? m_copies->FindOriginal(*object) : nullptr;
+  return original ? original : object ? object->GetDirect() : nullptr;
 }
 
 }  // namespace qox::PDF

@@ -1,7 +1,11 @@
 #include "editor/commands/ChosenObjects.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "editor/commands/Arguments.h"
 #include "editor/commands/CurrentDocument.h"
+#include "editor/recognition/FrameItems.h"
 
 namespace qox::PDF::Editor {
 
@@ -28,7 +32,14 @@ std::vector<uint32_t> GetListedIds(CommandRun& run) {
 }
 
 bool FindObjects(CommandRun& run) {
-  const std::vector<uint32_t> ids = GetListedIds(run);
+  std::vector<uint32_t> ids;
+  for (const uint32_t id : GetListedIds(run)) {
+    const Story* const story = run.document.GetSession().FindStory(run.page);
+    if (const Frame* const frame = story ? FindFrame(*story, id) : nullptr)
+      std::ranges::copy(GetTextItems(*story, *frame, *run.items), std::back_inserter(ids));
+    else
+      ids.push_back(id);
+  }
   if (ids.empty()) return false;
   const Choice choice{IsYes(run.command.child("GroupWide")), IsYes(run.command.child("UseRange"))};
   run.objects = Choose(*run.items, ids, choice);

@@ -101,8 +101,9 @@ public:
   size_t EndOf(size_t place) const noexcept;   // behind the last item of a group, or behind the item itself
   // Behind the one at the place before, as its neighbour or as the first of a group
   PageItem& Add(size_t place, PageItem* parent, ItemKind kind);
-  void GiveId(PageItem& item, uint32_t id);  // that another one had, which was removed
-  void BeginChange();                        // an error on a damaged page, which must not be written anew
+  uint32_t TakeId() noexcept { return m_next_id++; }  // for something else on the page
+  void GiveId(PageItem& item, uint32_t id);           // that another one had, which was removed
+  void BeginChange();                                 // an error on a damaged page, which must not be written anew
 
   std::vector<PageItem*> order;  // also those that were removed
   bool is_complete = true;       // false: the page is damaged, and must not be written anew

@@ -13,7 +13,7 @@ constexpr double kThinLine = 0.15;  // of the size of the text that it underline
 
 class FrameFinder {
 public:
-  explicit FrameFinder(Story& story) : m_story(story), m_lines(story.lines) {
+  FrameFinder(Story& story, const MarkReader& marks) : m_story(story), m_lines(story.lines), m_marks(marks) {
     for (uint32_t i = 0; i < m_lines.size(); ++i)
       if (m_lines[i].along == Point{1, 0}) m_baselines.Add({0, m_lines[i].y, 0, m_lines[i].y}, i);
   }
@@ -21,15 +21,26 @@ public:
   void Find() {
     for (uint32_t i = 0; i < m_story.paragraphs.size(); ++i) {
       const Paragraph& paragraph = m_story.paragraphs[i];
-      const bool joins = i > 0 && Joins(m_story.paragraphs[i - 1], paragraph);
-      if (!joins) m_story.frames.push_back({.begin = i, .end = i});
+      const uint32_t id = GetId(paragraph), last_id = i > 0 ? GetId(m_story.paragraphs[i - 1]) : 0;
+      const bool joins = i > 0 && id == last_id && (id != 0 || Joins(m_story.paragraphs[i - 1], paragraph));
+      if (!joins) {
+        const bool is_known = std::ranges::any_of(m_story.frames, [id](const Frame& frame) { return frame.id == id; });
+        m_story.frames.push_back(
+            {.begin = i, .end = i, .id = is_known ? 0 : id, .scale = m_lines[paragraph.begin].scale});
+      }
       m_story.frames.back().end = i + 1;
       for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
-        if (joins || line > paragraph.begin) m_lines[line].drop = m_lines[line - 1].y - m_lines[line].y;
+        if (joins || line > paragraph.begin)
+          m_lines[line].drop = (m_lines[line - 1].y - m_lines[line].y) / m_lines[line].scale;
     }
   }
 
 private:
+  uint32_t GetId(const Paragraph& paragraph) const {
+    const MarkReader::Mark* const mark = m_marks.Find(m_lines[paragraph.begin]);
+    return mark ? mark->frame : 0;
+  }
+
   Rect GetBox(const Paragraph& paragraph) const {
     const TextLine &first = m_lines[paragraph.begin], &last = m_lines[paragraph.end - 1];
     Rect box{first.begin, last.y, first.end, first.y + first.size};
@@ -93,12 +104,13 @@ private:
 
   Story& m_story;
   std::vector<TextLine>& m_lines;
+  const MarkReader& m_marks;
   BoxRows m_baselines;  // of upright lines
   std::optional<DrawnBoxes> m_drawn;
 };
 
 }  // namespace
 
-void FindFrames(Story& story) { FrameFinder(story).Find(); }
+void FindFrames(Story& story, const MarkReader& marks) { FrameFinder(story, marks).Find(); }
 
 }  // namespace qox::PDF::Editor

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "editor/story/marks/FrameMarks.h"
+#include "editor/styles/StyleEntries.h"
 #include "graphics/vector/Quad.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -47,7 +50,7 @@ double Median(std::vector<Number> values) {
 
 class ParagraphFinder {
 public:
-  explicit ParagraphFinder(Story& story) : m_story(story), m_lines(story.lines) {
+  ParagraphFinder(Story& story, const MarkReader& marks) : m_story(story), m_lines(story.lines), m_marks(marks) {
     for (TextLine& line : m_lines) {
       m_places.push_back(line.GetStretch());
       const auto blank = std::ranges::find_if(line.letters, &Letter::IsBlank);
@@ -62,13 +65,50 @@ public:
     m_usual_spacing = Median(spacings);
     for (uint32_t begin = 0; begin < m_lines.size();) {
       uint32_t end = begin + 1;
-      while (end < m_lines.size() && IsInBlock(end)) ++end;
-      DivideBlock(begin, end);
+      if (const MarkReader::Mark* const mark = FindMark(begin)) {
+        while (end < m_lines.size() && FindMark(end) && FindMark(end)->paragraph == mark->paragraph) ++end;
+        AddMarked(begin, end, *mark);
+      } else {
+        while (end < m_lines.size() && IsInBlock(end) && !FindMark(end)) ++end;
+        DivideBlock(begin, end);
+      }
       begin = end;
     }
   }
 
 private:
+  const MarkReader::Mark* FindMark(size_t i) const {
+    const MarkReader::Mark* const mark = m_marks.Find(m_lines[i]);
+    return mark && mark->paragraph != 0 ? mark : nullptr;
+  }
+
+  // As earlier edits have found it
+  void AddMarked(uint32_t begin, uint32_t end, const MarkReader::Mark& mark) {
+    double left = m_places[begin].begin, right = m_places[begin].end;
+    for (uint32_t i = begin; i < end; ++i) {
+      left = std::min(left, m_places[i].begin);
+      right = std::max(right, m_places[i].end);
+    }
+    Add(begin, end, left, right);
+    Paragraph& paragraph = m_story.paragraphs.back();
+    paragraph.name = mark.name;
+    if (!mark.style) return;
+    if (const SDF::Obj* const align = SDF::FindName(mark.style, kTextAlign)) {
+      constexpr std::string_view kCodes = "LCRF";
+      const size_t code = kCodes.find(AlignFromName(align->GetName()));
+      if (code != kCodes.npos) paragraph.alignment = static_cast<Alignment>(code);
+    }
+    const SDF::Obj *const start = SDF::FindNumber(mark.style, kStartIndent), *const last = SDF::FindNumber(mark.style,
+                                                                                                           kEndIndent);
+    const TextLine& line = m_lines[begin];
+    Quad quad = mark.quad;
+    for (Point& corner : quad) corner = {Dot(line.along, corner), Cross(line.along, corner)};
+    const Rect frame = BoxOf(quad);
+    if (!start || !last || !(frame.x2 > frame.x1)) return;
+    const Stretch own = line.runs_from_right ? Stretch{-frame.x2, -frame.x1} : Stretch{frame.x1, frame.x2};
+    paragraph.column = {std::min(own.begin + start->GetNumber(), left), std::max(own.end - last->GetNumber(), right)};
+  }
+
   double GetSpacing(size_t i) const { return m_lines[i - 1].y - m_lines[i].y; }
 
   bool AreNeighbours(size_t i) const {
@@ -140,6 +180,7 @@ private:
     const TextLine& last = m_lines[end - 1];
     paragraph.spacing =
         end > begin + 1 ? (m_lines[begin].y - last.y) / (end - begin - 1) : std::max(m_usual_spacing, 1.) * last.size;
+    paragraph.spacing /= last.scale;
     paragraph.alignment = GetAlignment(begin, end, left, right);
     if (end == begin + 1) CentreOnPage(paragraph);
     std::vector<double> blanks;  // those of the last line are never stretched
@@ -189,13 +230,14 @@ private:
 
   Story& m_story;
   std::vector<TextLine>& m_lines;
+  const MarkReader& m_marks;
   std::vector<Stretch> m_places;  // of the lines
   double m_usual_spacing = 0;
 };
 
 }  // namespace
 
-void FindParagraphs(Story& story) { ParagraphFinder(story).Find(); }
+void FindParagraphs(Story& story, const MarkReader& marks) { ParagraphFinder(story, marks).Find(); }
 
 double MeasureFirstWord(const TextLine& line) {
   double width = 0;

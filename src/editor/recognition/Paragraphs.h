@@ -4,11 +4,11 @@
 #include <optional>
 
 #include "base/values/Rect.h"
-#include "editor/story/Story.h"
+#include "editor/recognition/MarkReader.h"
 
 namespace qox::PDF::Editor {
 
-void FindParagraphs(Story& story);
+void FindParagraphs(Story& story, const MarkReader& marks);
 
 constexpr double kLeastMargin = 18;
 Rect ToFrame(const Rect& box, Point along);  // along a line and across it

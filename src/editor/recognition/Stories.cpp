@@ -20,7 +20,7 @@ constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
 
 class StoryReader {
 public:
-  StoryReader(Story& story, const PageText& text) : m_story(story), m_text(text) {}
+  StoryReader(Story& story, const PageText& text) : m_marks(story.page), m_story(story), m_text(text) {}
 
   void Read() {
     Text::LineView line = Text::FirstLine(m_text);
@@ -31,9 +31,22 @@ public:
       begin = end + 1;
     }
     ReadLooks();
+    if (m_marks.HasAny())
+      for (TextLine& line : m_story.lines)
+        if (const MarkReader::Mark* const mark = m_marks.Find(line); mark && mark->scale != 1)
+          Enlarge(line, mark->scale);
+    FindParagraphs(m_story, m_marks);
+    FindFrames(m_story, m_marks);
   }
 
 private:
+  // To the size that it had before earlier edits: it may have room for that again.
+  static void Enlarge(TextLine& line, double scale) {
+    line.scale = line.old_scale = scale;
+    line.size /= scale;
+    for (Letter& letter : line.letters) letter.advance /= scale;
+  }
+
   Point GetCorner(size_t unit, size_t corner) const {
     const double* const at = &m_text.quads[8 * unit + 2 * corner];
     return {at[0], at[1]};
@@ -104,11 +117,13 @@ private:
   void ReadLooks() {
     ShownText texts;
     texts.on_other = [this](const Element& element) {
+      m_marks.Read(element);
       Rect box;
       if (IsPaintingElement(element) && element.GetType() != Element::e_form && element.GetBBox(box))
         m_story.drawings.push_back(box);
     };
     texts.Read(m_story.page, [this](const Element& text, int32_t position) {
+      m_marks.AddText(position);
       const GState& state = text.GetGState();
       const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
       const double unit = std::hypot(place.m_a, place.m_b) * std::abs(state.GetHorizontalScale()) / 100;
@@ -118,6 +133,7 @@ private:
     });
   }
 
+  MarkReader m_marks;
   Story& m_story;
   const PageText& m_text;
 };
@@ -135,8 +151,6 @@ Story& GetStory(EditSession& session, uint32_t page, const PageText& text) {
   auto story = std::make_unique<Story>();
   story->page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page);
   StoryReader(*story, text).Read();
-  FindParagraphs(*story);
-  FindFrames(*story);
   FindCovers(*story, session, page);
   return session.KeepStory(page, std::move(story));
 }

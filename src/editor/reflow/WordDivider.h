@@ -23,7 +23,7 @@ public:
   };
   std::vector<Place> Find(const std::u32string& word, bool with_hyphens);
   // As it stands behind the letter. None: no font has it.
-  std::optional<Letter> MakeHyphen(Story& story, const Letter& letter);
+  std::optional<Letter> MakeHyphen(Story& story, const TextLine& line, const Letter& letter);
 
 private:
   struct Close {

@@ -8,6 +8,7 @@
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
 #include "editor/story/covers/CoverEdits.h"
+#include "editor/story/marks/FrameMarks.h"
 #include "pdf/ocg/Context.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -140,7 +141,10 @@ void EditSession::Commit() {
       old.emplace_back(read->page);
       Story* const story = read->story.get();
       if (story && read->items) PlaceCoverLines(*story, *read->items);
-      WriteItems(read->page, read->items.get(), story ? GetTextEdits(*story) : TextEdits(), objects);
+      TextEdits texts;
+      if (story && story->is_changed) texts = GetTextEdits(*story, MakeMarks(*story, Styles(), read->page.GetIndex()));
+      WriteItems(read->page, read->items.get(), texts, objects);
+      if (!texts.marks.empty()) SaveParagraphs(*story);
       if (story) changes.emplace_back(read->page, FindAnnotChanges(*story));
     }
   } catch (...) {
@@ -148,6 +152,7 @@ void EditSession::Commit() {
     throw;
   }
   for (const auto& [page, annots] : changes) ChangeAnnots(page, annots);
+  if (m_styles) m_styles->SaveFrameId();
   if (!old.empty()) objects.Finish(doc);
   Drop();
 }

@@ -53,7 +53,8 @@ struct TextLine {
   double drop = 0;               // from the line above it in its frame, at full size
   double begin = 0, end = 0;     // as it was last set
   double size = 0;               // of its text, as the page shows it
-  double scale = 1;              // by which its letters are smaller than they were
+  double scale = 1;              // of its letters
+  double old_scale = 1;          // the same when the page was read, as earlier edits had made them smaller
   double tracking = 0;           // how much further its letters stand apart, at full size
   uint32_t flow = 0;             // lines of one column have the same
   bool runs_from_right = false;
@@ -61,6 +62,7 @@ struct TextLine {
   bool is_moved = false;    // since the page was read
 
   bool HasTab() const noexcept;
+  double GetChange() const noexcept { return scale / old_scale; }  // of the size that the page shows
   Point ToPage(double x) const noexcept { return along * x + Point{-along.y, along.x} * y; }
   Stretch GetStretch() const noexcept { return runs_from_right ? Stretch{-end, -begin} : Stretch{begin, end}; }
 };
@@ -74,11 +76,14 @@ struct Paragraph {
   Stretch column{};    // the edges that its lines keep to
   double spacing = 0;  // between baselines
   double blank = 0;    // how wide blanks are when nothing stretches them
+  std::string name{};  // by which marks in the content call it; empty: it has none yet
 };
 
 // Text that is read without jumping. When one of its paragraphs grows, the others move along.
 struct Frame {
   uint32_t begin = 0, end = 0;  // its paragraphs
+  uint32_t id = 0;              // of the document, once it is saved
+  uint32_t item = 0;            // by which callers name it, as they name items of the page; 0: nobody knows it
   double scale = 1;             // of all its text
   bool is_overset = false;      // more text than has room. It is shown nevertheless
 };

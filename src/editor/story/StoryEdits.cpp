@@ -54,7 +54,7 @@ private:
 
 class EditsFinder {
 public:
-  explicit EditsFinder(const Story& story) : m_story(story) {
+  EditsFinder(const Story& story, std::vector<TextMark> marks) : m_story(story), m_text_marks(std::move(marks)) {
     for (const TextLine& line : story.lines) {
       for (const Letter& letter : line.letters)
         if (!letter.IsBlank() && !letter.IsNew()) Know(letter.position);
@@ -109,11 +109,11 @@ private:
   }
 
   void MoveCode(const TextLine& line, const Letter& letter, Point shift) {
-    if (shift == Point{} && line.scale == 1 && line.tracking == 0) return;
+    if (shift == Point{} && line.GetChange() == 1 && line.tracking == 0) return;
     const auto [code, is_new] = m_codes.try_emplace(letter.position);
     if (!is_new && code->second.is_placed) return;
     code->second.shift = shift;
-    code->second.scale = line.scale;
+    code->second.scale = line.GetChange();
     code->second.tracking = line.along * (line.tracking * line.scale);
     code->second.is_placed = true;
   }
@@ -127,7 +127,7 @@ private:
     if (goes_on)
       texts.back().codes += added.codes;
     else
-      texts.push_back({added.font, added.codes, added.dress, shift, line.scale,
+      texts.push_back({added.font, added.codes, added.dress, shift, line.GetChange(),
                        line.along * (line.tracking * line.scale), added.is_behind});
   }
 
@@ -155,17 +155,30 @@ private:
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
     bool has_any = false;
+    int32_t first_letter = Letter::kNowhere;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
       has_any |= !edits.back().IsNothing();
+      if (first_letter < 0 && IsKnown(position)) first_letter = position;
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
     });
+    if (first_letter >= 0) MarkText(text, first_letter);
     if (!has_any) return;
     for (const std::string& mark : m_marks)
       if (!mark.empty()) m_edits.old_texts.insert(mark);
     m_edits.texts[GetTextKey(text)] = std::move(edits);
+  }
+
+  // When it belongs to another paragraph than the text before it
+  void MarkText(const Element& text, int32_t position) {
+    const auto next = std::ranges::upper_bound(m_text_marks, position, {}, &TextMark::position);
+    if (next == m_text_marks.begin() || &next[-1] == m_last_mark) return;
+    const TextMark* const before = std::exchange(m_last_mark, &next[-1]);
+    TextMark mark = next[-1];
+    if (before && before->frame == mark.frame) mark.frame = nullptr;
+    m_edits.marks.emplace(GetTextKey(text), std::move(mark));
   }
 
   CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) const {
@@ -185,6 +198,8 @@ private:
   }
 
   const Story& m_story;
+  const std::vector<TextMark> m_text_marks;
+  const TextMark* m_last_mark = nullptr;
   std::unordered_map<int32_t, PlacedEdit> m_codes;  // by position, those that change
   std::vector<bool> m_known;                        // positions that letters of the story have
   Copies m_copies;
@@ -196,6 +211,8 @@ private:
 
 }  // namespace
 
-TextEdits GetTextEdits(const Story& story) { return EditsFinder(story).Find(); }
+TextEdits GetTextEdits(const Story& story, std::vector<TextMark> marks) {
+  return EditsFinder(story, std::move(marks)).Find();
+}
 
 }  // namespace qox::PDF::Editor

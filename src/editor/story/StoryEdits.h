@@ -6,6 +6,7 @@
 
 namespace qox::PDF::Editor {
 
-TextEdits GetTextEdits(const Story& story);
+// The marks are in the order of their positions.
+TextEdits GetTextEdits(const Story& story, std::vector<TextMark> marks = {});
 
 }  // namespace qox::PDF::Editor

@@ -31,6 +31,10 @@ void AddParents(const Obj* style, std::set<const Obj*>& used) {
 StyleStore::StyleStore(SDF::Document& doc) : m_doc(doc) {
   const Obj* const ulvex = SDF::FindDict(doc.GetRoot(), kUlvex);
   const Obj* const kinds = SDF::FindDict(ulvex, kNamedStyles);
+  if (const Obj* const last = SDF::FindNumber(ulvex, kLastFrame)) {
+    constexpr double kMost = 1e9;
+    NoteFrameId(static_cast<uint32_t>(std::clamp(last->GetNumber(), 0., kMost)));
+  }
   if (!kinds) return;
   for (const SDF::DictEntry kind : kinds->Entries()) {
     if (!kind.value->IsArray()) continue;
@@ -108,6 +112,10 @@ Obj& StyleStore::Derive(Obj& style) {
   else
     derived.PutCopy("Parent", style);
   return derived;
+}
+
+void StyleStore::SaveFrameId() {
+  if (m_last_frame > 0) SDF::GetOrCreateDict(*m_doc.GetRoot(), kUlvex).PutNumber(kLastFrame, m_last_frame);
 }
 
 void StyleStore::Save(const std::set<const Obj*>& used) {

@@ -30,6 +30,7 @@ public:
   uint32_t AddFrameId() noexcept { return ++m_last_frame; }
   void NoteFrameId(uint32_t id) noexcept { m_last_frame = std::max(m_last_frame, id); }
 
+  void SaveFrameId();  // the last one, so that the next session goes on from there
   void Save(const std::set<const SDF::Obj*>& used);
 
 private:

@@ -98,6 +98,11 @@ void CopyBits(uint32_t kind, const ByteFields& r, DeviceContext& context) {
 
 }  // namespace
 
+bool InvertsByPicture(uint32_t kind, const ByteFields& r) {
+  const size_t operation = kind == copy_bits || kind == stretch_bits ? 40 : kind == stretch_bitmap ? 68 : 0;
+  return operation && Inverts(r.Get<RasterOperation>(operation));
+}
+
 bool PlayEnhancedPicture(uint32_t kind, const ByteFields& r, DeviceContext& context) {
   switch (kind) {
     case copy_bits:

@@ -110,6 +110,7 @@ private:
   bool AddTouched(Element& element, ElementWriter& out) {
     const Fate fate = element.GetType() == Element::e_text ? DecideText(element, out) : Decide(element, out);
     if (fate == Fate::keep) return Write(element, true, out);
+    if (fate == Fate::mark) return Write(element, true, out), true;
     if (fate == Fate::drop) out.QueueGStateChanges(element);
     if (element.GetType() == Element::e_text) m_is_loose = true;
     m_follows_text = false;

@@ -17,7 +17,8 @@ enum class Fate : uint8_t {
   keep,
   drop,
   replace,  // what stands for it was written
-  insert    // what was written stands in front of the element, which stays
+  insert,   // what was written stands in front of the element, which stays
+  mark      // the same for marks, which change nothing about the element
 };
 
 // The cell of a pattern is drawn again and again. Its steps are in the space that the matrix leads from.

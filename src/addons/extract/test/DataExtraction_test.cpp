@@ -20,7 +20,6 @@
 #include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
-#include "sdf/security/StdSecurityHandler.h"
 #include "tools/conformance/steps/Compliance.h"
 
 namespace qox::PDF {
@@ -153,22 +152,19 @@ page = {'properties': {'pageNumber': 1, 'width': 400, 'height': 200},
         'elements': [{'type': 'heading', 'level': 1, 'rect': [30, 40, 300, 70], 'contents': 'Name Town'}]}
 json.dump({'pages': [page]}, open(args[args.index('-out') + 1], 'w'))
 )");
-  PDFDoc doc = MakeDoc();
-  auto handler = std::make_unique<SDF::StdSecurityHandler>();
-  handler->ChangeUserPassword(StringRef("key"));
-  doc.SetSecurityHandler(std::move(handler));
+  const PDFDoc doc = MakeDoc();
   WorkFolder folder;
-  const UString path{StringRef(folder.MakePath(".pdf"))}, to{StringRef(folder.MakePath(".pdf"))};
+  const UString path{StringRef(folder.GetPath() + "/Towns.pdf")}, to{StringRef(folder.MakePath(".pdf"))};
   SDF::SaveToPath(doc.GetDocument(), path, 0, "%PDF-1.7");
-  JSONOptionsBase options("{\"Password\": \"key\", \"DefaultLangCode\": \"de\"}");
+  JSONOptionsBase options("{\"DefaultLangCode\": \"de\"}");
   WriteAccessiblePdf(path, to, options);
-  PDFDoc made = PDFDoc::CreateFromMappedFile(to);
-  ASSERT_TRUE(made.InitStdSecurityHandler(StringRef("key")));
-  const Struct::SElement all = Struct::STree(made.GetStructTree()).GetKid(0);
-  EXPECT_STREQ(all.GetAsStructElem(0).GetType(), "H1");
-  EXPECT_EQ(all.GetAsStructElem(0).GetNumKids(), 1u);
+  const PDFDoc made = PDFDoc::CreateFromMappedFile(to);
+  const Struct::SElement heading = Struct::STree(made.GetStructTree()).GetKid(0).GetAsStructElem(0).GetAsStructElem(0);
+  EXPECT_STREQ(heading.GetType(), "H1");
+  EXPECT_EQ(heading.GetNumKids(), 1u);
   EXPECT_EQ(made.GetRoot()->FindObj("Lang")->GetAsPDFText(), UString(u"de"));
-  const PDFA::PDFACompliance check(std::make_unique<Filters::MappedFile>(to), {.level = PDFA::e_ua1}, "key");
+  EXPECT_NE(ReadResult(to.ConvertToUtf8()).find(">Towns.pdf<"), std::string::npos);  // its title
+  const PDFA::PDFACompliance check(std::make_unique<Filters::MappedFile>(to), {.level = PDFA::e_ua1}, "");
   EXPECT_EQ(check.GetLog().GetCodes(), std::vector<int32_t>());
 }
 

@@ -18,14 +18,6 @@ namespace qox::PDF {
 
 namespace {
 
-PDFDoc OpenCopy(const OperationInput& input) {
-  SDF::Document& doc = input.doc.GetDocument();
-  QOX_REQUIRE(doc.source, "The document has no file");
-  PDFDoc copy = PDFDoc::CreateFromFilter(doc.OpenAt(0));
-  QOX_REQUIRE(copy.InitStdSecurityHandler(input.password), "password not ok");
-  return copy;
-}
-
 std::vector<std::string> ListMerged(const JSONValue& merged) {
   std::vector<std::string> paths;
   const auto add = [&](const JSONValue& path) {
@@ -56,7 +48,7 @@ void PutPrintAction(const PDFDoc& doc) {
 
 JSONValue Write(const OperationInput& input, bool prints) {
   const std::vector<std::string> merged = ListMerged(input.args.Get("merge"));
-  PDFDoc copy = OpenCopy(input);
+  PDFDoc copy = OpenSource(input);
   std::string level_file;
   for (const std::string& path : merged) {
     if (ToLower(std::filesystem::path(path).extension().string()) == ".pdfa")
@@ -82,9 +74,17 @@ JSONValue Write(const OperationInput& input, bool prints) {
 
 }  // namespace
 
+PDFDoc OpenSource(const OperationInput& input) {
+  SDF::Document& doc = input.doc.GetDocument();
+  QOX_REQUIRE(doc.source, "The document has no file");
+  PDFDoc copy = PDFDoc::CreateFromFilter(doc.OpenAt(0));
+  QOX_REQUIRE(copy.InitStdSecurityHandler(input.password), "password not ok");
+  return copy;
+}
+
 JSONValue WriteLinearized(const OperationInput& input) {
   MakeFileOnce(input.GetText("dest"), [&](Filters::Filter& file) {
-    SDF::SaveToFilter(OpenCopy(input).GetDocument(), file, SDF::e_linear_layout);
+    SDF::SaveToFilter(OpenSource(input).GetDocument(), file, SDF::e_linear_layout);
   });
   return JSONValue::Null();
 }

@@ -16,6 +16,8 @@
 
 namespace qox::PDF {
 
+PDFDoc OpenSource(const OperationInput& input);  // the file once more
+
 JSONValue WriteLinearized(const OperationInput& input);
 JSONValue WriteModified(const OperationInput& input);
 JSONValue WritePrinting(const OperationInput& input);

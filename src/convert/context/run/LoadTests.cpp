@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "base/core/Exception.h"
+#include "convert/context/exercise/UndoExercise.h"
 
 namespace qox::PDF {
 
@@ -45,6 +46,7 @@ JSONValue UseMemory(double ramp, double seconds, double gigabytes) {
 
 JSONValue RunLoadTest(const OperationInput& input) {
   const std::string type = input.GetText("type");
+  if (type == "fuzz_test") return RunUndoExercise(input);
   if (type == "eat_cpu") return UseProcessor(GetSeconds(input, "time"));
   QOX_REQUIRE_AS("op_is_ok", type == "eat_mem", "debug");
   return UseMemory(GetSeconds(input, "ramp_time"), GetSeconds(input, "time"), input.args.Get("num_gb").GetDouble());

@@ -211,5 +211,17 @@ TEST(CommandContext, RedactedWordsAreGone) {
   }
 }
 
+TEST(CommandContext, UndoingAndEditingByChance) {
+  WorkFolder folder;
+  const auto before = fs::current_path();
+  fs::current_path(folder.GetPath());  // for the log
+  const RefPtr context = MakeRef<CommandContext>(MakeTextFile(folder.GetPath() + "/a.pdf", false));
+  for (const char* const seed : {"1", "2", "3"}) {
+    EXPECT_EQ(context->DoOperation(Ask("debug", std::string("\"type\": \"fuzz_test\", \"seed\": ") + seed)),
+              std::string("{\"passed\":1,\"seed\":") + seed + "}");
+  }
+  fs::current_path(before);
+}
+
 }  // namespace
 }  // namespace qox::PDF

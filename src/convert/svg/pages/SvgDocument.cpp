@@ -63,18 +63,18 @@ public:
     std::unique_ptr<PDF::OCG::Context> layers = PDF::ReadLayers(source);
     const PDF::FlattenSettings flattening = GetFlattening(m_doc, m_options);
     const bool is_hard = m_options.flattening != SvgOptions::off && IsHard(source, flattening, layers.get());
-    const PDF::ShownPage shown = PDF::GetShownPage(m_copies, source, number, PDF::ScratchPage::Annots::left_out,
-                                                   is_hard ? &flattening : nullptr);
+    const PDF::ShownPage shown(m_doc, number, m_copies, PDF::ScratchPage::Annots::left_out,
+                               is_hard ? &flattening : nullptr);
     if (m_options.embeds_images) m_pictures = PDF::PagePictures("/" + m_base + "_img"), m_files.ForgetAddresses();
     if (m_options.embeds_fonts) m_fonts = SvgFonts(m_options);
-    SvgPage page({m_options, m_fonts, m_pictures, m_renderer}, shown.page, shown.copies);
+    SvgPage page({m_options, m_fonts, m_pictures, m_renderer}, shown.GetPage(), shown.GetCopies());
     try {
-      page.Read(PDF::ReadLayers(shown.page).get());
+      page.Read(PDF::ReadLayers(shown.GetPage()).get());
     } catch (const Common::Exception&) {  // it has too much for markup: what was read shows
     }
     if (m_options.shows_annots) page.AddAnnots(source, layers.get());
     m_pictures.WriteNew(m_files);
-    if (shown.copies) shown.copies->DropPictures(shown.page);
+    shown.DropPictures();
 
     const std::string name = m_base + suffix + (m_options.is_packed ? ".svgz" : ".svg");
     const std::string markup = MakeFile(page);

@@ -177,10 +177,9 @@ void WvpConverter::WritePage(uint32_t number) {
   const Annots annots = m_settings.annots != WvpSettings::drawn ? Annots::left_out
                         : m_settings.is_for_print               ? Annots::printed
                                                                 : Annots::drawn;
-  const PDF::ShownPage shown =
-      PDF::GetShownPage(m_copies, source, number, annots, IsHard(number) ? &m_flattening : nullptr);
+  const PDF::ShownPage shown(m_doc, number, m_copies, annots, IsHard(number) ? &m_flattening : nullptr);
   const uint32_t most_elements = m_settings.is_compatible ? m_settings.most_elements : UINT32_MAX;
-  const auto [page, is_picture] = XPS::ReadPage(m_shared, shown.page, shown.copies, most_elements);
+  const auto [page, is_picture] = XPS::ReadPage(m_shared, shown.GetPage(), shown.GetCopies(), most_elements);
   const Matrix2D matrix = GetPageMatrix(source);
   std::string links;
   if (m_settings.annots == WvpSettings::drawn) links = XPS::GetLinks(source, matrix, kPageMarks);
@@ -190,10 +189,10 @@ void WvpConverter::WritePage(uint32_t number) {
   WriteMarkup(*m_parts, "Pages/" + name + ".xaml", GetPageMarkup(page, matrix, links));
   m_shared.fonts.WriteNew(*m_parts);
   m_shared.pictures.WriteNew(*m_parts);
-  if (shown.copies) shown.copies->DropPictures(shown.page);
+  shown.DropPictures();
   if (!m_settings.is_compatible) {
     PDF::Text::TextExtractor text;
-    text.Begin(shown.page, nullptr, 0);
+    text.Begin(shown.GetPage(), nullptr, 0);
     WriteMarkup(*m_parts, "Struct/" + name + ".xml", MakeTextData(text.GetText(), page.GetGlyphPlaces()));
   }
   WriteRelations(number, page.GetParts());

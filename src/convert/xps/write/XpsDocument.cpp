@@ -65,8 +65,8 @@ private:
 
 void Package::WritePage(uint32_t number) {
   const Page source = m_doc.GetPage(number);
-  const PDF::ShownPage shown = PDF::GetShownPage(m_copies, source, number, PDF::ScratchPage::Annots::drawn);
-  const auto [page, is_picture] = ReadPage(m_shared, shown.page, shown.copies);
+  const PDF::ShownPage shown(m_doc, number, m_copies);
+  const auto [page, is_picture] = ReadPage(m_shared, shown.GetPage(), shown.GetCopies());
   std::string links = GetLinks(source, page.GetMatrix());
   if (m_shared.options.links_addresses) links += GetWrittenLinks(m_doc, number, page.GetMatrix());
   const std::string name = std::to_string(number) + (is_picture ? "-rendered.fpage" : ".fpage");

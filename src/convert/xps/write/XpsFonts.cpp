@@ -46,7 +46,8 @@ void XpsFonts::WriteNew(PDF::PartWriter& parts) {
   for (const auto& font : m_fonts) {
     if (font->is_written || font->font.GetUsedCodes().empty()) continue;
     font->is_written = true;
-    std::string file = font->font.MakeFile("Generic" + std::to_string(font->index), m_files.max_operators);
+    std::string file =
+        font->font.MakeFile("Generic" + std::to_string(font->index), {.max_operators = m_files.max_operators});
     std::array<uint8_t, 16> key;
     for (size_t i = 0; i < 4; ++i) key[i] = static_cast<uint8_t>(font->index >> 8 * i);
     std::ranges::copy(m_seed, key.begin() + 4);

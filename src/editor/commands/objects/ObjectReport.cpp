@@ -3,8 +3,10 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/core/StringConcat.h"
 #include "editor/commands/Answers.h"
 #include "editor/page/edit/Selection.h"
+#include "editor/story/marks/FrameMarks.h"
 #include "graphics/vector/PathCodes.h"
 
 namespace qox::PDF::Editor {
@@ -65,16 +67,32 @@ void ObjectReport::Add(const PageItem& item) {
   AddAttribute(m_text, "OID", EncodeItemId(m_page - 1, item.id));
   if (item.is_locked) AddAttribute(m_text, "Locked", "True");
   m_text += '>';
-  AddQuad(item);
+  const Rect seen = GetVisibleBox(item);
+  AddQuad(item.IsPicture() && !IsNear(seen, BoxOf(item.quad)) ? ToQuad(seen, {}) : item.quad);
   if (item.kind == ItemKind::path) AddShape(item);
   (m_text += kIndent) += "</Object>";
 }
 
-void ObjectReport::AddQuad(const PageItem& item) {
+// "Overset" tells how many of its lines have room, and how many haven't.
+void ObjectReport::AddFrame(const Story& story, const Frame& frame) {
+  (m_text += kIndent) += "<Object";
+  AddAttribute(m_text, "Type", "Group");
+  AddAttribute(m_text, "Subtype", "Text");
+  AddAttribute(m_text, "OID", EncodeItemId(m_page - 1, frame.item));
+  const uint32_t begin = story.paragraphs[frame.begin].begin, count = story.paragraphs[frame.end - 1].end - begin;
+  const Point along = story.lines[begin].along;
+  constexpr double kDegrees = 180 / 3.14159265358979;
+  if (const double angle = std::atan2(along.y, along.x) * kDegrees; angle != 0)
+    AddAttribute(m_text, "Angle", StringPrintf("%.2f", angle < 0 ? angle + 360 : angle));
+  m_text += '>';
+  AddQuad(GetFrameQuad(story, frame));
+  const uint32_t overset = frame.is_overset ? 1 : 0;
+  (m_text += kIndent) += StringPrintf("\t<Overset>%u:%u</Overset>", count - overset, overset);
+  (m_text += kIndent) += "</Object>";
+}
+
+void ObjectReport::AddQuad(Quad quad) {
   static constexpr const char* kCorners[] = {"BL", "BR", "TR", "TL"};  // as a quad has them
-  Quad quad = item.quad;
-  if (item.IsPicture())
-    if (const Rect seen = GetVisibleBox(item); !IsNear(seen, BoxOf(quad))) quad = ToQuad(seen, {});
   (m_text += kIndent) += "\t<Quad>";
   for (int i = 3; i >= 0; --i) {
     m_view.Mult(&quad[i].x, &quad[i].y);

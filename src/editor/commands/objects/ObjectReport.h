@@ -7,7 +7,7 @@
 
 #include <string>
 
-#include "editor/page/PageItems.h"
+#include "editor/story/Story.h"
 
 namespace qox::PDF::Editor {
 
@@ -16,10 +16,11 @@ public:
   ObjectReport(uint32_t page, const Matrix2D& view) : m_page(page), m_view(view) {}
 
   void Add(const PageItem& item);
+  void AddFrame(const Story& story, const Frame& frame);
   std::string Take() { return std::move(m_text); }
 
 private:
-  void AddQuad(const PageItem& item);
+  void AddQuad(Quad quad);
   void AddShape(const PageItem& path);
   void AddPoint(const Matrix2D& to_view, double x, double y, const char* operation);
 

@@ -9,6 +9,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/objects/ObjectReport.h"
 #include "editor/formats/PrintXML.h"
+#include "editor/recognition/FrameItems.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -63,6 +64,10 @@ void EditPage(CommandRun& run) {
   const bool pictures_only = run.command.child("ImagesOnly") || run.command.child("ImagesAndText");
   for (const PageItem* item : items.order)
     if (IsWanted(*item, pictures_only)) report.Add(*item);
+  if (!run.command.child("ImagesOnly") && items.is_complete) {
+    const Story& story = GetStoryWithIds(run.document.GetSession(), number);
+    for (const Frame& frame : story.frames) report.AddFrame(story, frame);
+  }
   pugi::xml_node page = AddXML(run.answer, "Page", report.Take());
   if (!run.command.child("Output")) return;
   WriteResult(run, "Output", GetAnswerText(page));

@@ -63,7 +63,10 @@ public:
     Content& content = m_contents.back();
     const bool has_written = WriteWaiting(content, out);
     const PageItem* const item = content.item;
-    const Fate stays = has_written ? Fate::insert : Fate::keep;
+    if (!m_texts.marks.empty() && IsTextMark(element)) return Fate::drop;
+    const TextMark* const mark = element.GetType() == Element::e_text ? FindMark(element) : nullptr;
+    if (mark) WriteTextMark(*mark, out);
+    const Fate stays = has_written ? Fate::insert : mark ? Fate::mark : Fate::keep;
     if (element.GetType() == Element::e_text && (item || FindNewText(element)))
       return WriteText(element, item, out), Fate::replace;
     if (element.GetType() == Element::e_marked_content_begin && WriteMarkWithoutText(element, m_texts, out))
@@ -106,12 +109,20 @@ private:
     return found == m_texts.texts.end() ? nullptr : &found->second;
   }
 
+  const TextMark* FindMark(const Element& text) const {
+    if (m_texts.marks.empty()) return nullptr;
+    const auto found = m_texts.marks.find(GetTextKey(text));
+    return found == m_texts.marks.end() ? nullptr : &found->second;
+  }
+
   // Forms may hold some.
   bool HasNewText(const Element& element) const {
     const Element::Type type = element.GetType();
     if (type == Element::e_marked_content_begin)
       return !m_texts.old_texts.empty() && m_texts.old_texts.contains(GetReplacementText(element));
-    return type == Element::e_form ? !m_texts.texts.empty() : type == Element::e_text && FindNewText(element);
+    if (type == Element::e_marked_content_point) return !m_texts.marks.empty() && IsTextMark(element);
+    if (type == Element::e_form) return !m_texts.texts.empty();
+    return type == Element::e_text && (FindNewText(element) || FindMark(element));
   }
 
   static bool HasMark(const Content& content) {
@@ -284,8 +295,7 @@ std::vector<uint32_t> ListLifted(const PageItems& items) {
 
 void WriteItems(const Page& page, const PageItems* items, const TextEdits& texts, OwnObjects& objects) {
   // Marks in the content call the styles of paragraphs by their names there.
-  constexpr char kParagraphs[] = "Para";
-  const SDF::Obj* const styles = SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphs);
+  const SDF::Obj* const styles = SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphType);
   const SDF::ObjHolder kept_styles(styles ? styles->Clone() : nullptr);
   ItemJudge judge(items, texts, objects);
   objects.Add(page);
@@ -296,7 +306,7 @@ void WriteItems(const Page& page, const PageItems* items, const TextEdits& texts
     MoveLifted(page, id, objects);
     MarkOwn(*page.GetContents());
   }
-  if (kept_styles) page.GetResourceDict()->PutCopy(kParagraphs, *kept_styles);
+  if (kept_styles) page.GetResourceDict()->PutCopy(kParagraphType, *kept_styles);
 }
 
 }  // namespace qox::PDF::Editor

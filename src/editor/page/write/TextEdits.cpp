@@ -123,6 +123,27 @@ private:
 
 }  // namespace
 
+bool IsTextMark(const Element& element) {
+  if (element.GetType() != Element::e_marked_content_point || !element.GetMCTag()) return false;
+  const SDF::Obj* const properties = element.GetMCPropertyDict();
+  return element.GetMCTag()->IsName(kObjectMark) &&
+         (SDF::HasName(properties, "Type", kFrameType) || SDF::HasName(properties, "Type", kParagraphType));
+}
+
+void WriteTextMark(const TextMark& mark, ElementWriter& out) {
+  ElementBuilder builder;
+  if (mark.frame) {
+    Element& frame = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
+    for (const SDF::DictEntry entry : (*mark.frame)->Entries())
+      frame.GetMCPropertyDict()->PutCopy(*entry.key, *entry.value);
+    out.WriteElement(frame);
+  }
+  Element& paragraph = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
+  paragraph.GetMCPropertyDict()->PutName("Type", kParagraphType);
+  paragraph.GetMCPropertyDict()->PutName("Name", mark.paragraph);
+  out.WriteElement(paragraph);
+}
+
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out) {
   EditedText(text, edits, out).Write();
 }

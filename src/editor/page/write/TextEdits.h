@@ -15,6 +15,9 @@
 
 namespace qox::PDF::Editor {
 
+// In marks and in dictionaries of documents
+constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para";
+
 // What new text has that the text around it hasn't
 struct Dress {
   double size = 1;  // of its size
@@ -44,11 +47,21 @@ struct CodeEdit {
   }
 };
 
+// Says to which frame and paragraph text belongs from here on.
+struct TextMark {
+  int32_t position;                             // as in Story.h
+  std::shared_ptr<const SDF::ObjHolder> frame;  // its dictionary; null: as before
+  std::string paragraph;                        // by its name in the resources of the page
+};
+
 struct TextEdits {
+  std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
   std::set<std::string> old_texts;  // that marks in the content say for text which has changed: they go
 };
 
+bool IsTextMark(const Element& element);
+void WriteTextMark(const TextMark& mark, ElementWriter& out);
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // False when the mark doesn't say an old text.
 bool WriteMarkWithoutText(const Element& mark, const TextEdits& edits, ElementWriter& out);

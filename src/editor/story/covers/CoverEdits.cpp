@@ -49,7 +49,7 @@ Quad GetArea(const Cover& cover, const CoveredLine& covered) {
     });
     constexpr double kSame = 1e-3;
     const Point shift = GetShift(covered, *covered.first);
-    if (same != cover.areas.end() && line.scale == 1 && line.tracking == 0 &&
+    if (same != cover.areas.end() && line.GetChange() == 1 && line.tracking == 0 &&
         Length(GetShift(covered, *covered.last) - shift) < kSame) {
       Quad quad = same->quad;
       for (Point& corner : quad) corner = corner + shift;
@@ -143,9 +143,9 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
   return {quad,
           first.position,
           last.position,
-          line.size,
+          line.size * line.scale,
           first.x - reach.x1,
-          reach.x2 - last.x - last.advance,
+          reach.x2 - last.x - last.advance * line.scale,
           line.y - reach.y1,
           reach.y2 - line.y};
 }

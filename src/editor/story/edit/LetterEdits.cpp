@@ -21,11 +21,12 @@ void Remove(Story& story, const LetterRange& range) {
 bool EndsWord(const Letters& letters, size_t i) { return i + 1 == letters.size() || letters[i + 1].IsBlank(); }
 
 // The spacing between them is still missing.
-Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, const NewLetters& wanted) {
+Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, double old_scale,
+                    const NewLetters& wanted) {
   constexpr double kBlank = 0.25;
   Letters letters;
   size_t next = 0;
-  const double size = look.size * (wanted.dress ? wanted.dress->size : 1);
+  const double size = look.size * (wanted.dress ? wanted.dress->size : 1) / old_scale;
   for (const char32_t unit : wanted.text) {
     Letter letter{.unit = unit, .covers = wanted.covers, .x = model.x, .advance = kBlank * size};
     if (unit != U' ') {
@@ -107,7 +108,7 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   if (!look) return;
   const size_t begin = place.begin;
   const bool is_behind = model < letters.data() + begin;
-  const Letters added = MakeLetters(story, *look, *model, is_behind, wanted);
+  const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) Remove(story, range);
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());

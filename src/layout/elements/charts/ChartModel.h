@@ -135,7 +135,9 @@ struct ChartLabels {  // that stand at the points
 
   bool shows_value = false, shows_percent = false, shows_category = false, shows_series = false;
   bool shows_size = false;  // of bubbles
-  std::string text;         // instead of all these
+  bool shows_cell = false;  // `cell`, what another cell says of the point
+  std::string cell;
+  std::string text;  // instead of all these
   std::string separator = ", ";
   std::string format;  // of values and per cents; empty: that of the data
   Place place = Place::usual;
@@ -146,7 +148,7 @@ struct ChartLabels {  // that stand at the points
   ChartLine line;
 
   bool IsSeen() const {
-    return shows_value || shows_percent || shows_category || shows_series || shows_size || !text.empty();
+    return shows_value || shows_percent || shows_category || shows_series || shows_size || shows_cell || !text.empty();
   }
 };
 

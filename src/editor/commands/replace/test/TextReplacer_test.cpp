@@ -125,6 +125,32 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(1)), find(u"sleepy"));
 }
 
+// Each commit ends what the session knows of the page: the marks in the content tell the next one.
+TEST_F(TextReplacerTest, FramesAndSizesOutliveTheSession) {
+  const Page page = AddPage(std::string(kParagraph) + " ET 0 255 400 2 re f BT");  // no room for more lines
+  const std::string more = "lazy but clever and well known old dog who is the friend of this very";
+  std::vector<uint32_t> ids;
+  std::vector<std::string> names;
+  for (const auto& [from, to] : {std::pair<std::string, std::string>("lazy", more), {more, "lazy"}, {"sun", "moon"}}) {
+    const ReplaceRequest request{
+        .from = UString(from), .to = UString(to), .match_case = true, .reflow = {.smallest = 0.5}};
+    TextReplacer(Session(), request).ReplaceOnPage(1);
+    Session().Commit();
+    const std::shared_ptr<const Text::PageText> text = ReadShownText(page);
+    if (from == "lazy")
+      EXPECT_LT(text->styles[0].size, 10);
+    else
+      EXPECT_NEAR(text->styles[0].size, 10, 1e-3);
+    const Story& story = GetStory(Session(), 1, *text);
+    ASSERT_EQ(story.frames.size(), 1u);
+    ids.push_back(story.frames[0].id);
+    names.push_back(story.paragraphs[0].name);
+  }
+  EXPECT_NE(ids[0], 0u);
+  EXPECT_EQ(ids, std::vector(3, ids[0]));
+  EXPECT_EQ(names, std::vector(3, names[0]));
+}
+
 TEST_F(TextReplacerTest, ChoosesTextByItsLook) {
   TextCriteria red{.fill = TextCriteria::Ink{{{255, 0, 0}}}};
   const char kText[] = "(a cat ) Tj 1 0 0 rg (cat ) Tj 0 g (nap) Tj";

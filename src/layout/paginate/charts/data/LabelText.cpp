@@ -22,6 +22,7 @@ std::string ComposeLabelText(const ChartLabels& labels, const ChartSeries& serie
     text += piece;
   };
   const bool has_percents = labels.format.find('%') != std::string::npos;
+  if (labels.shows_cell) add(labels.cell);
   if (labels.shows_series) add(series.name);
   if (labels.shows_category) add(category);
   if (labels.shows_value) {

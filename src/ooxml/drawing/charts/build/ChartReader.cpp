@@ -38,7 +38,7 @@ void ReadPlot(const Node& area, const ChartLook& look, Layout::Vec size, Layout:
   chart.plot_has_labels = ReadValue(layout, c::el::layoutTarget, c::LayoutTarget::val) != tok::inner;
   if (area.Child(c::el::pie3DChart)) RaisePlot(size, chart.plot);
   const Node* own = area.Child(c::el::spPr);
-  chart.plot_fill = look.GetFill(own, 0);
+  chart.plot_fill = look.GetFill(own, own ? 0 : look.GetNumberedStyle().GetPlotColor(look.GetColors()));
   chart.plot_line = look.GetLine(own, {});
   for (XML::Walk walk(area); const Node* child = walk.Next();) {
     const XML::Name name = child->GetName();
@@ -53,7 +53,7 @@ void ReadPlot(const Node& area, const ChartLook& look, Layout::Vec size, Layout:
                                        IsOn(table, c::el::showVertBorder),
                                        IsOn(table, c::el::showOutline),
                                        IsOn(table, c::el::showKeys),
-                                       look.GetLine(table->Child(c::el::spPr), {0xFF000000, 20}),
+                                       look.GetFrameLine(table->Child(c::el::spPr), {0xFF000000, 20}),
                                        look.GetStyle(table)};
 }
 
@@ -83,7 +83,7 @@ Layout::ChartLegend ReadLegend(const Node& node, const ChartLook& look) {
   legend.style = look.GetStyle(&node);
   const Node* own = node.Child(c::el::spPr);
   legend.fill = look.GetFill(own, 0);
-  legend.line = look.GetLine(own, {});
+  legend.line = look.GetFrameLine(own, {});
   return legend;
 }
 
@@ -98,9 +98,10 @@ void FillChart(const Node& space, const opc::Part& part, const iDrawingHost& hos
   chart.style = look.MakeStyle(look.GetText());
   chart.counts_from_1904 = IsOn(&space, c::el::date1904);
   const Node* own = space.Child(c::el::spPr);
-  const bool is_clear = host.ShowsThroughCharts();
-  chart.fill = look.GetFill(own, is_clear ? 0 : kWhite);
-  chart.line = look.GetLine(own, is_clear ? Layout::ChartLine() : Layout::ChartLine{kLightGray, 30});
+  const bool is_clear = host.ShowsThroughCharts(), is_white = look.GetNumberedStyle().IsWhite();
+  const uint32_t ground = own ? 0 : look.GetNumberedStyle().GetAreaColor(look.GetColors());
+  chart.fill = look.GetFill(own, ground ? ground : is_clear ? 0 : kWhite);
+  chart.line = look.GetLine(own, is_clear || !is_white ? Layout::ChartLine() : Layout::ChartLine{kLightGray, 30});
   const Node* content = space.Child(c::el::chart);
   const Node* area = Descend(content, c::el::plotArea);
   QOX_REQUIRE(area, "the chart shows nothing");

@@ -101,7 +101,7 @@ ChartAxis ReadAxis(const Node& node, const ChartLook& look, Layout::Chart& into)
   ReadAxisLabels(node, look, axis);
   axis.ticks = ReadTicks(node, c::el::majorTickMark, Layout::ChartTicks::outside);
   axis.small_ticks = ReadTicks(node, c::el::minorTickMark, Layout::ChartTicks::none);
-  axis.line = look.GetLine(node.Child(c::el::spPr), kUsualLine);
+  axis.line = look.GetFrameLine(node.Child(c::el::spPr), kUsualLine);
   if (const Node* grid = node.Child(c::el::majorGridlines))
     axis.grid = look.GetLine(FindGridLook(*grid, XML::cs::el::gridlineMajor, axis, look), kUsualLine);
   if (const Node* grid = node.Child(c::el::minorGridlines))

@@ -38,9 +38,12 @@ ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDraw
     : m_part(part),
       m_host(chart_space, part, host),
       m_usual_looks(FindBeside(part, "/chartStyle", XML::cs::el::chartStyle)),
-      m_style(ReadStyle(chart_space)) {
+      m_style(ReadStyle(chart_space)),
+      m_numbered(m_style) {
   m_first_color = GetSeriesColor(0, 1);
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
+  if (const uint32_t color = m_numbered.GetTextColor(m_host.GetColors()))
+    m_text.fill = FlowSolidFill{.argb = color, .scheme = {}, .transforms = {}};
   m_text = ReadText(&chart_space, m_text);
   m_states_size = m_text.size.has_value();
   if (!m_states_size) m_text.size = 1000;
@@ -88,6 +91,11 @@ Layout::ChartLine ChartLook::GetLine(const Node* look, Layout::ChartLine line) c
   SetDashes(GetDashPattern(outline.dash), dashed);
   line.dashes = std::move(dashed.dashes);
   return line;
+}
+
+Layout::ChartLine ChartLook::GetFrameLine(const Node* look, Layout::ChartLine usual) const {
+  if (const uint32_t color = m_numbered.GetTextColor(GetColors())) usual = {color, 30};
+  return GetLine(look, std::move(usual));
 }
 
 uint32_t ChartLook::GetSeriesColor(uint32_t number, uint32_t count) const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "layout/elements/charts/ChartModel.h"
+#include "ooxml/drawing/charts/look/NumberedStyle.h"
 #include "ooxml/drawing/charts/look/ThemedHost.h"
 #include "ooxml/drawing/text/FlowDmlRunProperties.h"
 
@@ -24,6 +25,11 @@ public:
   Layout::ChartLine GetLine(const XML::Node* look, Layout::ChartLine usual) const;
   uint32_t GetSeriesColor(uint32_t number, uint32_t count) const;
 
+  const NumberedStyle& GetNumberedStyle() const { return m_numbered; }
+  ColorContext GetColors() const;  // with that of the first series, which a style may ask for
+  // Of axes, legends and tables: on black grounds as light as their text
+  Layout::ChartLine GetFrameLine(const XML::Node* look, Layout::ChartLine usual) const;
+
   // Of text that states nothing, and the same with what c:txPr or cx:txPr of the parent says
   const FlowDmlRunProperties& GetText() const { return m_text; }
   FlowDmlRunProperties ReadText(const XML::Node* parent, FlowDmlRunProperties text) const;
@@ -32,14 +38,13 @@ public:
   std::shared_ptr<Layout::Style> MakeStyle(const FlowDmlRunProperties& text) const;
 
 private:
-  ColorContext GetColors() const;  // with that of the first series, which a style may ask for
-
   const opc::Part& m_part;
   const ThemedHost m_host;
   const XML::Node* const m_usual_looks;
   FlowDmlRunProperties m_text;
   bool m_states_size = false;
   uint32_t m_style = 0;
+  const NumberedStyle m_numbered;
   std::optional<uint32_t> m_first_color;
 };
 

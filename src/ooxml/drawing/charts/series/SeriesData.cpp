@@ -30,17 +30,6 @@ std::vector<Calc::Scalar> ReadCells(const Node* source, const iDrawingHost& host
   return {};
 }
 
-ChartNames ReadTexts(const Node* data) {
-  ChartNames texts;
-  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next()) {
-    const bool is_text = point->GetName() == cx::el::pt;
-    if (const Node* text = is_text ? point : point->GetName() == c::el::pt ? point->Child(c::el::v) : nullptr)
-      texts.push_back({point->Get(c::NumVal::idx).value_or(0), text->Text().ToStdString()});
-  }
-  Layout::OrderPoints(texts);
-  return texts;
-}
-
 std::optional<double> ToNumber(StringRef text) {
   double number;
   const bool is_number = !text.empty() && text.ParseDouble(&number) && std::isfinite(number);
@@ -70,6 +59,17 @@ void ShowNumbers(const Node* source, bool counts_from_1904, ChartNames& names) {
 }
 
 }  // namespace
+
+ChartNames ReadTexts(const Node* data) {
+  ChartNames texts;
+  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next()) {
+    const bool is_text = point->GetName() == cx::el::pt;
+    if (const Node* text = is_text ? point : point->GetName() == c::el::pt ? point->Child(c::el::v) : nullptr)
+      texts.push_back({point->Get(c::NumVal::idx).value_or(0), text->Text().ToStdString()});
+  }
+  Layout::OrderPoints(texts);
+  return texts;
+}
 
 ChartNumbers ReadNumbers(const Node* source, const iDrawingHost& host) {
   ChartNumbers numbers;

@@ -8,6 +8,7 @@ namespace qox::OOXML {
 
 // `source` is an element such as c:val, c:cat or cx:numDim, or null. Where nothing was copied, the host has the cells.
 Layout::ChartNumbers ReadNumbers(const XML::Node* source, const iDrawingHost& host);
+Layout::ChartNames ReadTexts(const XML::Node* data);  // of a copy, or null
 std::string ReadNumberFormat(const XML::Node* source);
 Layout::ChartNames ReadPointFormats(const XML::Node* source);  // of cells with another format than the rest
 uint32_t CountPoints(const XML::Node* source);                 // with the empty ones at the end

@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/c15.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/drawing/charts/series/SeriesData.h"
 #include "ooxml/values/Record.h"
@@ -38,6 +39,13 @@ Layout::Vec ReadOffset(const Node& label, Layout::Vec size) {
   return {read(c::el::x, size.x), read(c::el::y, size.y)};
 }
 
+// Text with fields has placeholders in their places. What they show is also said by the flags of the label.
+bool HasFields(const Node& body) {
+  for (XML::Walk paragraphs(body); const Node* paragraph = paragraphs.Next();)
+    if (paragraph->Child(a::el::fld)) return true;
+  return false;
+}
+
 }  // namespace
 
 std::optional<std::string> ReadLetters(const Node& body) {
@@ -72,7 +80,10 @@ ChartLabels ReadLabels(const Node& node, ChartLabels labels, const ChartLook& lo
   ReadFlag(node, c::el::showCatName, labels.shows_category);
   ReadFlag(node, c::el::showSerName, labels.shows_series);
   ReadFlag(node, c::el::showBubbleSize, labels.shows_size);
-  if (const Node* text = Descend(&node, c::el::tx, c::el::rich)) labels.text = ReadLetters(*text).value_or("");
+  if (const Node* range = FindLater(node, XML::c15::el::showDataLabelsRange))
+    labels.shows_cell = range->Get(c::Boolean::val).value_or(true);
+  const Node* text = Descend(&node, c::el::tx, c::el::rich);
+  if (text && !HasFields(*text)) labels.text = ReadLetters(*text).value_or("");
   if (const Node* separator = node.Child(c::el::separator)) labels.separator = separator->Text().ToStdString();
   if (node.Child(c::el::numFmt)) labels.format = ReadFormat(node);
   if (const auto place = ReadValue(&node, c::el::dLblPos, c::DLblPos::val)) labels.place = GetLabelPlace(place);
@@ -127,7 +138,8 @@ ChartTrendline ReadTrendline(const Node& node, const Layout::ChartSeries& series
   line.kind = Map(kKinds, kind, Kind::linear);
   const Node* name = node.Child(c::el::name);
   line.name = name ? name->Text().ToStdString() : std::string(Map(kNames, kind, "Linear")) + " (" + series.name + ")";
-  line.line = look.GetLine(node.Child(c::el::spPr), {0xFF000000, 30});
+  const uint32_t outline = look.GetNumberedStyle().GetOutlineColor(look.GetColors());
+  line.line = look.GetLine(node.Child(c::el::spPr), {outline ? outline : 0xFF000000, 30});
   line.forward = std::clamp(ReadValue(&node, c::el::forward, c::Double::val).value_or(0), 0., 1e6);
   line.backward = std::clamp(ReadValue(&node, c::el::backward, c::Double::val).value_or(0), 0., 1e6);
   line.intercept = ReadValue(&node, c::el::intercept, c::Double::val);

@@ -2,6 +2,7 @@
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
+#include "io/schema/office/c15.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/drawing/charts/series/SeriesData.h"
 #include "ooxml/drawing/charts/series/SeriesLabels.h"
@@ -203,7 +204,9 @@ void SeriesReader::ReadLook(const Node& node, const Node& group, uint32_t usual_
   const Node* look = node.Child(c::el::spPr);
   const bool is_bubble = series.kind == Type::points && series.look == Look::markers;
   const bool is_line = series.look != Look::boxes && !series.fills_area && !is_bubble;
-  series.line = m_look.GetLine(look, {is_line ? usual_color : 0, is_line ? 90 : 30});
+  const NumberedStyle& style = m_look.GetNumberedStyle();
+  const uint32_t outline = look ? 0 : style.GetOutlineColor(m_look.GetColors());
+  series.line = m_look.GetLine(look, {is_line ? usual_color : outline, is_line ? style.GetLineWidth() : 30});
   series.fill = is_line ? Layout::ChartFill{series.line.IsSeen() ? series.line.color : usual_color, {}}
                         : m_look.GetFill(look, usual_color);
   series.is_smooth = is_line && IsOn(&node, c::el::smooth);
@@ -258,6 +261,7 @@ void SeriesReader::ReadPoints(const Node& node, const Node& group, uint32_t coun
     if (label->GetName() == c::el::dLbl && number < series.points)
       own[number].labels = ReadLabels(*label, *series.labels, m_look, m_size);
   }
+  TakeLabelTexts(node, series, own);
   // Labels without a format have that of their cells.
   if (series.labels && series.labels->shows_value && series.labels->format.empty())
     for (const Layout::ChartName& format : ReadPointFormats(GetValues(node, series.kind))) {
@@ -268,6 +272,19 @@ void SeriesReader::ReadPoints(const Node& node, const Node& group, uint32_t coun
   for (auto& [number, point] : own) {
     point.point = number;
     series.own.push_back(std::move(point));
+  }
+}
+
+// Later programs show what stands in other cells than those of the series.
+void SeriesReader::TakeLabelTexts(const Node& node, const ChartSeries& series,
+                                  std::map<uint32_t, ChartPoint>& own) const {
+  const Node* range = FindLater(node, XML::c15::el::datalabelsRange);
+  if (!range || !series.labels) return;
+  for (Layout::ChartName& text : ReadTexts(range->Child(XML::c15::el::dlblRangeCache))) {
+    if (text.point >= series.points) break;
+    Layout::Rare<Layout::ChartLabels>& labels = own[text.point].labels;
+    if (!labels) labels = series.labels;
+    if (labels->shows_cell) labels->cell = std::move(text.text);
   }
 }
 

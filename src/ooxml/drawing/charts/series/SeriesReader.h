@@ -34,6 +34,8 @@ private:
   void ReadLook(const XML::Node& node, const XML::Node& group, uint32_t usual_color, Layout::ChartSeries& series);
   Layout::ChartMarker ReadMarker(const XML::Node* marker, uint32_t color, const Layout::ChartMarker& usual) const;
   void ReadPoints(const XML::Node& node, const XML::Node& group, uint32_t count, Layout::ChartSeries& series);
+  void TakeLabelTexts(const XML::Node& node, const Layout::ChartSeries& series,
+                      std::map<uint32_t, Layout::ChartPoint>& own) const;
   void ReadPoint(const XML::Node& node, const Layout::ChartSeries& series, Layout::ChartPoint& point) const;
 
   const ChartLook& m_look;

@@ -1,0 +1,14 @@
+// Frames as callers see them: items of the page, which hold others that show their text.
+#pragma once
+
+#include "editor/session/EditSession.h"
+
+namespace qox::PDF::Editor {
+
+// The frames of the page have identifiers from then on.
+Story& GetStoryWithIds(EditSession& session, uint32_t page);
+const Frame* FindFrame(const Story& story, uint32_t item);  // null when no frame has the identifier
+// Those that show text of the frame. One may show some of another frame, too.
+std::vector<uint32_t> GetTextItems(const Story& story, const Frame& frame, const PageItems& items);
+
+}  // namespace qox::PDF::Editor
