@@ -110,7 +110,7 @@ private:
     for (uint32_t i = 0; i < groups->Size(); ++i) {
       const SDF::Obj* const group = groups->GetAt(i);
       SDF::Obj* const copy = m_cloner.FindClone(*group);
-      if (copy) OCG::Group(copy).SetInitialState(OCG::Config(config), m_format.layers->GetState(group->GetDirect()));
+      if (copy) OCG::Group(copy).SetInitialState(OCG::Config(config), m_format.layers->GetState(group));
     }
   }
 
