@@ -80,6 +80,16 @@ TEST(PrintFormatter, LeavesOutHiddenLayersOfTheSameName) {
   }
 }
 
+TEST(PrintFormatter, CopesWithSharedFields) {
+  PageSource source("", "[<</Type /Annot /Subtype /Widget /FT /Tx /T (a) /Rect [0 0 9 9]>>]");
+  SDF::Obj* const field = source.Make("<</Type /Annot /Subtype /Widget /FT /Tx /T (b) /Rect [0 0 9 9]>>");
+  source.pdf.PagePushBack(source.pdf.PageCreate(Rect(0, 0, 30, 30)));
+  for (const uint32_t number : {1, 2}) source.pdf.GetPage(number).GetSDFObj()->PutArray("Annots")->PushBack(field);
+  PDFDoc target;
+  FormatForPrint(source.pdf, {1, 2}, target, {});
+  EXPECT_EQ(target.GetPageCount(), 2u);
+}
+
 // Replies come below what they answer, also to other replies, and before it in the list of annotations.
 TEST(PrintFormatter, ListsAllComments) {
   PageSource source("BT /F 12 Tf 30 30 Td (Page) Tj ET");
