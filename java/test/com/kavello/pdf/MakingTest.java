@@ -253,6 +253,12 @@ public class MakingTest {
       Files.write(file, new byte[0]);
       Convert.fileToXps("examples/garden.pdf", file.toString(), null);
       assertEquals(xps.length, Files.size(file), 100); // fonts have other names each time
+      try (PDFDoc back = new PDFDoc()) {
+        Convert.fromXps(back, xps);
+        Convert.fromXps(back, file.toString());
+        assertEquals(2 * doc.getPagesCount(), back.getPagesCount());
+        assertThrows(LumosaException.class, () -> Convert.fromXps(back, new byte[9]));
+      }
 
       String text = textOf(doc);
       flattener.setMaximumImagePixels(1);
