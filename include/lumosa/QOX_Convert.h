@@ -6,6 +6,7 @@
 #define QOX_CONVERT_H
 
 #include "lumosa/QOX_Page.h"
+#include "lumosa/QOX_Reflow.h"
 #include "lumosa/QOX_TemplateDocument.h"
 
 #ifdef __cplusplus
@@ -15,7 +16,9 @@ extern "C" {
 /* In one call. The document has no new pages when it fails. */
 
 /* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, an e-mail message (MSG, EML) or a
- * web page (HTML, MHTML) or one with fixed pages (XPS, OXPS), as the ending of its name tells.
+ * web page (HTML, MHTML) or one with fixed pages (XPS, OXPS), as the ending of its name tells. Where LibreOffice is
+ * installed, also what only that can read: OpenDocument files (ODT, ODS, ODP), CSV, DXF, and those of Publisher and
+ * Visio.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -131,6 +134,28 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 /* The same of a file that QOX_ConvertToPdf takes. XPS files are copied as they are. */
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options);
 
+/* A document as one TIFF file. The document stays as it is. The options may be null, or a dictionary with some of
+ * these:
+ * - the string "PAGES", such as "1-3,7";
+ * - the booleans "MONO" (black and white), "GRAY", "PALETTIZED" (256 colours), "CMYK": the first one that is true
+ * counts; "DITHER": dots stand for the colours that are missing;
+ * - the number "DPI" (92), or "HRES" and "VRES", the width and height in pixels: one of them is enough;
+ * - the string "BOX": "media", "trim", "bleed" or "art" in place of the crop box; or the numbers "CLIP_X1", "CLIP_Y1",
+ *   "CLIP_X2" and "CLIP_Y2", a part of the page in its own units;
+ * - the string "ROTATE": "90", "180" or "270";
+ * - the booleans "ANNOTS" and "SMOOTH" (true), "PRINTMODE" and "TRANSPARENT_PAGE", and the number "GAMMA";
+ * - the string "OVERPRINT_MODE": as for XPS. */
+QOX_Exception QOX_ConvertToTiff(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToTiffWithFilter(QOX_PDFDoc doc, QOX_Filter output, QOX_Obj options);
+/* The same of a PDF file, which has no password. */
+QOX_Exception QOX_ConvertFileToTiff(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToTiffWithFilter(QOX_UString from, QOX_Filter output, QOX_Obj options);
+
+/* Pages as enhanced metafiles of Windows, with their text as outlines. Those of a document that has several are
+ * numbered: "book-1.emf". The document stays as it is. */
+QOX_Exception QOX_ConvertDocToEmf(QOX_PDFDoc doc, QOX_UString path);
+QOX_Exception QOX_ConvertPageToEmf(QOX_Page page, QOX_UString path);
+
 /* Pages as SVG files, named after the path without its ending. Pages of a document that has several are numbered:
  * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg")
  * and "book.xml", which lists the pages and the bookmarks. The document stays as it is. The options may be null, or a
@@ -151,6 +176,43 @@ QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path);
 QOX_Exception QOX_ConvertDocToSvgWithOptions(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertPageToSvg(QOX_Page page, QOX_UString path);
 QOX_Exception QOX_ConvertPageToSvgWithOptions(QOX_Page page, QOX_UString path, QOX_Obj options);
+
+/* A document as a folder of web pages that look like it, with text as text. Its first page is "cover.xhtml", the next
+ * one "page002.xhtml"; pictures, fonts and style sheets lie in folders beside them. The document stays as it is. The
+ * options may be null, or a dictionary with some of these:
+ * - the booleans "INTERNAL_LINKS" and "EXTERNAL_LINKS": links to other pages of the document, and to the web, also
+ * where the text names an address;
+ * - the number "SCALE" (1): pixels a point;
+ * - the boolean "PREFER_JPEG" (true), and the numbers "JPEG_QUALITY" (up to 100), "DPI" (140) and "MAX_IMAGE_PIXELS"
+ *   (2,000,000): the pictures of what isn't text;
+ * - the boolean "SIMPLIFY_TEXT": letters may stand a little beside their places, which makes the pages smaller;
+ * - the string "REPORT_FILE": the path of an XML file that lists the fonts;
+ * - "REFLOW": with true or the string "REFLOW_PARAGRAPHS" paragraphs flow, with "REFLOW_FULL" all does. Programs of
+ * others make such pages, which have options of their own: see QOX_StructuredOutputModule.h. */
+QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+/* The same of a file that QOX_ConvertToPdf takes. */
+QOX_Exception QOX_ConvertFileToHtml(QOX_UString from, QOX_UString to, QOX_Obj options);
+
+/* A document as a book for e-readers (EPUB 3), whose pages look like those of QOX_ConvertToHtml and take its options.
+ * The others may be null, too, or a dictionary with the booleans
+ * - "EPUB_EXPANDED": the files of the book lie in a folder; else they are one file, whose name ends in ".epub";
+ * - "EPUB_REUSE_COVER": the first page is a picture. */
+QOX_Exception QOX_ConvertToEpub(QOX_PDFDoc doc, QOX_UString path, QOX_Obj html_options, QOX_Obj epub_options);
+/* The same of a file that QOX_ConvertToPdf takes. */
+QOX_Exception QOX_ConvertFileToEpub(QOX_UString from, QOX_UString to, QOX_Obj html_options, QOX_Obj epub_options);
+
+/* The text of a page as HTML that flows, see QOX_Reflow.h; its marks are shown. */
+QOX_Exception QOX_ConvertPageToHtml(QOX_Page page, QOX_UString* result);
+/* The same with what a recognizer has found on the page: a JSON array of tables, figures and the like, or null.
+ *
+ *   [{"type": "table", "rect": [40, 140, 300, 200], "cells": [
+ *       {"rect": [40, 140, 140, 170], "rowStart": 0, "rowEnd": 0, "columnStart": 0, "columnEnd": 0}, ...]},
+ *    {"type": "figure", "rect": [40, 220, 300, 400]}]
+ *
+ * Rectangles are in points from the upper left corner of the page as it is displayed. */
+QOX_Exception QOX_ConvertPageToHtmlZoned(QOX_Page page, QOX_UString zones_json, QOX_UString* result);
+/* An object that gives the same, with settings. The zones may be null. */
+QOX_Exception QOX_ConvertCreateReflow(QOX_Page page, QOX_UString zones_json, QOX_Reflow* result);
 
 /* A document, or a file that QOX_ConvertToPdf takes, as a Word, Excel or PowerPoint file. A program of others makes it:
  * see QOX_StructuredOutputModule.h. A filter stays the caller's. The options may be null, or a dictionary with some of

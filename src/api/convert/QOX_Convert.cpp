@@ -7,7 +7,12 @@
 #include "convert/files/FileKinds.h"
 #include "convert/files/ImagingPages.h"
 #include "convert/flow/InputFile.h"
+#include "convert/html/book/EpubBook.h"
+#include "convert/html/reflow/PageReflow.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/output/EmfDocument.h"
+#include "convert/output/HtmlOutput.h"
+#include "convert/output/TiffDocument.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -34,6 +39,10 @@ std::unique_ptr<Filters::Filter> TakeFile(QOX_Filter handle) { return Filters::M
 PDF::PDFDoc Target(const QOX_PDFDoc* doc) {
   QOX_REQUIRE_AS("doc", doc, kNullHandle);
   return Doc(*doc);
+}
+
+RefPtr<HTML::PageReflow> MakeReflow(QOX_Page page, QOX_UString zones) {
+  return MakeRef<HTML::PageReflow>(PDF::Page(ObjectOf(page)), zones ? Text(zones).ConvertToUtf8() : "");
 }
 
 }  // namespace
@@ -86,6 +95,66 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 }
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options) {
   return Guard([&] { PDF::Convert::ToXps(Text(from), Text(to), OptionsOf(options)); });
+}
+
+QOX_Exception QOX_ConvertToTiff(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::WriteTiff(Doc(doc), Text(path), PDF::ReadTiffOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertToTiffWithFilter(QOX_PDFDoc doc, QOX_Filter output, QOX_Obj options) {
+  return Guard(
+      [&] { PDF::WriteTiff(Doc(doc), Unwrap<Filters::Filter>(output), PDF::ReadTiffOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertFileToTiff(QOX_UString from, QOX_UString to, QOX_Obj options) {
+  return Guard(
+      [&] { PDF::WriteTiff(PDF::OpenForTiff(Text(from)), Text(to), PDF::ReadTiffOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertFileToTiffWithFilter(QOX_UString from, QOX_Filter output, QOX_Obj options) {
+  return Guard([&] {
+    const PDF::PDFDoc doc = PDF::OpenForTiff(Text(from));
+    PDF::WriteTiff(doc, Unwrap<Filters::Filter>(output), PDF::ReadTiffOptions(OptionsOf(options)));
+  });
+}
+
+QOX_Exception QOX_ConvertDocToEmf(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] { PDF::WriteEmf(Doc(doc), Text(path)); });
+}
+QOX_Exception QOX_ConvertPageToEmf(QOX_Page page, QOX_UString path) {
+  return Guard([&] { PDF::WriteEmf(PDF::Page(ObjectOf(page)), Text(path)); });
+}
+
+QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::ConvertToHtml(Doc(doc), Text(path), OptionsOf(options)); });
+}
+QOX_Exception QOX_ConvertFileToHtml(QOX_UString from, QOX_UString to, QOX_Obj options) {
+  return Guard([&] { PDF::ConvertToHtml(Text(from), Text(to), OptionsOf(options)); });
+}
+
+QOX_Exception QOX_ConvertToEpub(QOX_PDFDoc doc, QOX_UString path, QOX_Obj html_options, QOX_Obj epub_options) {
+  return Guard([&] {
+    HTML::WriteBook(Doc(doc), Text(path), HTML::ReadHtmlOptions(OptionsOf(html_options)),
+                    HTML::ReadBookOptions(OptionsOf(epub_options)));
+  });
+}
+QOX_Exception QOX_ConvertFileToEpub(QOX_UString from, QOX_UString to, QOX_Obj html_options, QOX_Obj epub_options) {
+  return Guard([&] {
+    const HTML::HtmlOptions settings = HTML::ReadHtmlOptions(OptionsOf(html_options));
+    const HTML::BookOptions book = HTML::ReadBookOptions(OptionsOf(epub_options));
+    HTML::WriteBook(PDF::OpenAsPdf(Text(from), "PDF file to Epub"), Text(to), settings, book);
+  });
+}
+
+QOX_Exception QOX_ConvertPageToHtml(QOX_Page page, QOX_UString* result) {
+  return QOX_ConvertPageToHtmlZoned(page, nullptr, result);
+}
+QOX_Exception QOX_ConvertPageToHtmlZoned(QOX_Page page, QOX_UString zones_json, QOX_UString* result) {
+  return Guard([&] { *result = api::NewHandle(UString(StringRef(MakeReflow(page, zones_json)->GetHtml()))); });
+}
+QOX_Exception QOX_ConvertCreateReflow(QOX_Page page, QOX_UString zones_json, QOX_Reflow* result) {
+  return Guard([&] {
+    RefPtr<HTML::PageReflow> reflow = MakeReflow(page, zones_json);
+    reflow->options.shows_marks = false;
+    *result = reinterpret_cast<QOX_Reflow>(reflow.release());
+  });
 }
 
 QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path) {

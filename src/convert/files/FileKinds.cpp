@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <mutex>
+#include <optional>
 
 #include "addons/bridges/Imaging.h"
 #include "addons/html/HtmlConverter.h"
@@ -20,6 +21,8 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/programs/InstalledOffice.h"
+#include "convert/programs/Printers.h"
 #include "convert/xps/pages/XpsConversion.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
@@ -68,6 +71,8 @@ void AppendWebPage(PDFDoc& into, const UString& path) {
   converter.Convert(into);
 }
 
+bool MayAskOffice() { return GetPrinterMode() != PrinterMode::printer_only && HasInstalledOffice(); }
+
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
 
 void AppendTechnicalDrawing(PDFDoc& into, const UString& path) { AppendCadPages(into, path, nullptr); }
@@ -107,6 +112,7 @@ constexpr InputKind kKinds[] = {
     {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
     {Has<kTechnicalDrawings>, nullptr, HasCadProgram, AppendTechnicalDrawing, nullptr},
     {IsImagingExtension, nullptr, HasImagingProgram, AppendImagingPages, nullptr},
+    {IsForInstalledOffice, nullptr, MayAskOffice, AppendInstalledOfficePages, nullptr},
 };
 
 bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }
@@ -163,20 +169,25 @@ std::string GetKind(const UString& path) {
 void AppendFile(PDFDoc doc, const UString& path) {
   const InputKind* const kind = FindByEnding(GetKind(path), false);
   if (kind && kind->append) return kind->append(doc, path);  // text also for Word's XML: as it is written
+  const bool is_known = kind || FindByContent(*OpenInputFile(path));
+  QOX_REQUIRE(is_known, "Unable to find printer");  // callers know that no other way was left
   CreateConversion(doc, path, nullptr)->Convert();
 }
 
+constexpr char kUseDocument[] =
+    "You will need to open the file with its password and then call this convert method again using the PDFDoc "
+    "object\n";
+
 // A PDF file as it is, with its bookmarks and properties, or a new document of any other file
-PDFDoc ReadAsPDF(const UString& path) {
+PDFDoc ReadAsPDF(const UString& path, const std::string& purpose, const char* way_out) {
   if (!Has<kPDF>(GetKind(path))) {
     const PDFDoc doc;
     AppendFile(doc, path);
     return doc;
   }
   PDFDoc doc = PDFDoc::CreateFromMappedFile(path);
-  QOX_REQUIRE(doc.InitSecurityHandler(),
-              "Unable to convert PDF file to XPS because it is secured with a password. You will need to open the file "
-              "with its password and then call Convert::Xps(pdfdoc, filename)");
+  QOX_REQUIRE(doc.InitSecurityHandler(), "Unable to convert %s because it is secured with a password. %s",
+              purpose.c_str(), way_out);
   return doc;
 }
 
@@ -191,6 +202,13 @@ void CopyFile(const UString& from, const UString& to) {
 }
 
 }  // namespace
+
+// Programs ask this before they convert a file, and have always been told so of office files, texts and web pages.
+bool RequiresPrinter(const UString& path) {
+  const std::string ending = FindExtension(path, nullptr);
+  return !ending.empty() && ending != ".emf" && !Has<kPDF>(ending) && !Has<kPackages>(ending) &&
+         !Has<kPictures>(ending) && !Has<kDrawings>(ending);
+}
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
   if (IsPictureExtension(FindExtension(path, options)))
@@ -258,11 +276,23 @@ void Convert::ToPdf(const PDFDoc& doc, const UString& path) {
   ConvertOrTell(doc, [&] { AppendFile(doc, path); });
 }
 
+PDFDoc OpenAsPdf(const UString& path, const std::string& purpose) {
+  std::optional<PDFDoc> doc;
+  ConvertOrTell(PDFDoc(), [&] {
+    doc = ReadAsPDF(path, purpose, kUseDocument);
+    QOX_REQUIRE(doc->GetPageCount() > 0, "Invalid page range was specified.");
+  });
+  return *doc;
+}
+
 void Convert::ToXps(const UString& from, const UString& to, SDF::Obj* options) {
   ConvertOrTell(PDFDoc(), [&] {
     const XPS::XpsOptions settings = XPS::ReadXpsOptions(options);
     if (Has<kPackages>(GetKind(from))) return CopyFile(from, to);
-    XPS::WriteXps(ReadAsPDF(from), to, settings);
+    const PDFDoc doc =
+        ReadAsPDF(from, "PDF file to XPS",
+                  "You will need to open the file with its password and then call Convert::Xps(pdfdoc, filename)");
+    XPS::WriteXps(doc, to, settings);
   });
 }
 

@@ -15,7 +15,6 @@ const char* GetName(OfficeTarget target) {
   return kNames[static_cast<size_t>(target)];
 }
 
-// The program would tell less of what is wrong.
 void Check(const UString& pdf, OfficeTarget target, const SDF::Obj* options) {
   PDFDoc doc = PDFDoc::CreateFromMappedFile(pdf);
   QOX_REQUIRE_AS(
@@ -44,12 +43,16 @@ void ConvertToOffice(const UString& from, const UString& to, OfficeTarget target
     Convert::ToPdf(doc, from);
     return ConvertToOffice(doc, to, target, options);
   }
+  CheckPdf(from, target, options);
+  WriteOfficeFile(from, to, target, options);
+}
+
+void CheckPdf(const UString& pdf, OfficeTarget target, const SDF::Obj* options) {
   try {
-    Check(from, target, options);
+    Check(pdf, target, options);
   } catch (const Common::Exception& error) {
     QOX_FAIL("An error occurred while converting the file.\nDetailed error:\n\t%s", error.GetMessage().c_str());
   }
-  WriteOfficeFile(from, to, target, options);
 }
 
 }  // namespace qox::PDF

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "base/text/PresentationForms.h"
 #include "graphics/font/OpenTypeFontBuilder.h"
 
 namespace qox::PDF {
@@ -13,10 +14,10 @@ constexpr char16_t kUnknown = 0xFFFD;
 constexpr char32_t kFirstPrivate = 0xE000, kEndOfPrivate = 0xF900, kPlane15 = 0xF0000;
 
 // Viewers show these as they are: no blanks, no control characters, and no marks that they would move or join.
-bool IsPlain(char32_t c) {
+bool IsPlain(char32_t c, bool keeps_right_to_left) {
   if (c < 0xA1) return c > ' ' && c < 0x7F;
-  const bool is_right_to_left = (c >= 0x590 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) ||
-                                (c >= 0xFB50 && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF);
+  const bool is_right_to_left = !keeps_right_to_left && ((c >= 0x590 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) ||
+                                (c >= 0xFB50 && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF));
   const bool is_moved = c == 0xAD || (c >= 0x483 && c <= 0x487) || c == 0xE33 || c == 0x2028 || c == 0x2029;
   return !is_right_to_left && !is_moved && (c < 0xD800 || c >= 0xE000) && c < kUnknown;
 }
@@ -41,9 +42,10 @@ GlyphOutline GetOutline(const Font& font, uint32_t char_code) {
 
 }  // namespace
 
-ExportFont::ExportFont(const Font& font)
+ExportFont::ExportFont(const Font& font, bool keeps_right_to_left)
     : m_font(font),
       m_units(font.GetType() == Font::e_Type3 ? 1000 : font.GetUnitsPerEm()),
+      m_keeps_right_to_left(keeps_right_to_left),
       m_next_private(kFirstPrivate) {}
 
 const ExportFont::Glyph& ExportFont::Use(uint32_t char_code) {
@@ -70,16 +72,16 @@ std::u16string ExportFont::FindText(uint32_t char_code) const {
 }
 
 char32_t ExportFont::ChooseCode(uint32_t char_code, std::u16string_view text) {
-  const char32_t own = text.size() == 1 ? text[0] : 0;
-  const bool is_blank = own == ' ' && !m_font.IsVisible(char_code);
-  if ((IsPlain(own) || is_blank) && m_codes.insert(own).second) return own;
+  const char32_t own = text.size() == 1 ? text[0] : Uni::ComposeLigature({text.data(), text.size()});
+  const bool is_blank = (own == ' ' || own == 0xA0) && !m_font.IsVisible(char_code);
+  if ((IsPlain(own, m_keeps_right_to_left) || is_blank) && m_codes.insert(own).second) return own;
   while (m_codes.contains(m_next_private)) ++m_next_private;
   if (m_next_private == kEndOfPrivate) m_next_private = kPlane15;
   m_codes.insert(m_next_private);
   return m_next_private++;
 }
 
-std::string ExportFont::MakeFile(const std::string& family, uint32_t max_operators) const {
+std::string ExportFont::MakeFile(const std::string& family, const FontFileSettings& settings) const {
   double largest = 0;
   std::vector<GlyphOutline> outlines;
   for (const uint32_t char_code : m_order) {
@@ -89,7 +91,9 @@ std::string ExportFont::MakeFile(const std::string& family, uint32_t max_operato
   Fnt::OpenTypeFontBuilder builder;
   builder.source_units_per_em = m_units;
   builder.units_per_em = ChooseUnits(m_units, largest);
-  builder.max_operators = max_operators;
+  builder.max_operators = settings.max_operators;
+  builder.ascent = settings.ascent * builder.units_per_em;
+  builder.descent = settings.descent * builder.units_per_em;
   constexpr double kMissingAdvance = 0.8;  // in ems
   builder.AddGlyph(Fnt::OpenTypeFontBuilder::kNoCode, kMissingAdvance * builder.units_per_em, {});
   for (size_t i = 0; i < m_order.size(); ++i) {

@@ -15,14 +15,21 @@
 
 namespace qox::PDF {
 
+struct FontFileSettings {
+  uint32_t max_operators = UINT32_MAX;  // outlines with more are simplified
+  double ascent = 0, descent = 0;       // of lines, in ems; zeros: as the glyphs need
+};
+
 class ExportFont {
 public:
-  explicit ExportFont(const Font& font);
+  // `keeps_right_to_left`: letters of Hebrew and Arabic have their own codes, too, as text that browsers set anew
+  // needs.
+  explicit ExportFont(const Font& font, bool keeps_right_to_left = false);
 
   struct Glyph {
     uint32_t index;       // in the file
     std::u16string text;  // that it shows; never empty
-    char32_t code;        // in the file's character map: the text, unless that is longer, taken or hard to show
+    char32_t code;        // in the file's character map: the text or its ligature, unless that is taken or hard to show
     double advance;       // in ems
     bool HasOwnCode() const noexcept { return text.size() == 1 && text[0] == code; }
   };
@@ -33,8 +40,7 @@ public:
   const Font& GetFont() const noexcept { return m_font; }
   uint32_t GetUnits() const noexcept { return m_units; }  // of an em
 
-  // Outlines with more operators are simplified.
-  std::string MakeFile(const std::string& family, uint32_t max_operators = UINT32_MAX) const;
+  std::string MakeFile(const std::string& family, const FontFileSettings& settings = {}) const;
 
 private:
   std::u16string FindText(uint32_t char_code) const;
@@ -42,6 +48,7 @@ private:
 
   Font m_font;
   uint32_t m_units;  // of an em
+  bool m_keeps_right_to_left;
   std::unordered_map<uint32_t, Glyph> m_glyphs;
   std::vector<uint32_t> m_order;  // of their first use
   std::set<char32_t> m_codes;

@@ -2,9 +2,31 @@
 
 #include <algorithm>
 #include <array>
-#include <string>
 
 namespace qox::PDF {
+namespace {
+
+bool IsHexDigit(char c) { return (c >= '0' && c <= '9') || ((c | 0x20) >= 'a' && (c | 0x20) <= 'f'); }
+
+// Sequences that are percent-encoded already stay.
+std::string Encode(std::string_view text) {
+  constexpr std::string_view kForbidden = "\"<>\\^`{|}[] ";
+  constexpr char kDigits[] = "0123456789ABCDEF";
+  std::string address;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const auto byte = static_cast<unsigned char>(text[i]);
+    const bool is_lone_percent =
+        byte == '%' && !(i + 2 < text.size() && IsHexDigit(text[i + 1]) && IsHexDigit(text[i + 2]));
+    if (byte > ' ' && byte < 0x7F && !is_lone_percent && kForbidden.find(text[i]) == kForbidden.npos) {
+      address += text[i];
+    } else {
+      address += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
+    }
+  }
+  return address;
+}
+
+}  // namespace
 
 // Browsers pass over control characters, also within the scheme, and over blanks in front of it.
 bool IsSafeLink(StringRef address) {
@@ -17,6 +39,19 @@ bool IsSafeLink(StringRef address) {
     scheme += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
   }
   return true;
+}
+
+std::string GetWebAddress(StringRef text) {
+  if (!IsSafeLink(text)) return {};
+  std::string address;
+  for (const char c : text)
+    if (static_cast<unsigned char>(c) > ' ' || (c == ' ' && !address.empty())) address += c;
+  while (address.ends_with(' ')) address.pop_back();
+  if (address.empty()) return {};
+  if (address.find(':') < address.find_first_of("/?#")) return Encode(address);
+  const size_t at = address.find('@');
+  const bool is_mail = at > 0 && at != address.npos && address.find('.', at) < address.size() - 1;
+  return (is_mail ? "mailto:" : "https://") + Encode(address);
 }
 
 }  // namespace qox::PDF

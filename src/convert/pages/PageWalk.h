@@ -33,6 +33,19 @@ protected:
   ~iPageWriter() = default;
 };
 
+// For those who only want the elements
+struct iElementTaker : iPageWriter {
+  void Save() override {}
+  void Restore() override {}
+  void Clip(const Element&) override {}
+  bool BeginForm(const Element&) override { return true; }
+  void EndForm() override {}
+  void EndText(const Element&) override {}
+
+protected:
+  ~iElementTaker() = default;
+};
+
 std::unique_ptr<OCG::Context> ReadLayers(const Page& page);  // null when the page's document has none
 
 class PageWalk {

@@ -25,7 +25,7 @@ public:
   void Write(const std::string& name, StringRef content);
 };
 
-// A ZIP file. Pictures are packed as they are, so they are stored.
+// A ZIP file. Pictures are packed as they are, so they are stored, and so is "mimetype", as books want it.
 class ZipParts final : public PartWriter {
 public:
   explicit ZipParts(Filters::Filter& output) : m_output(output), m_zip(&output), m_writer(m_zip) {}
@@ -40,10 +40,12 @@ private:
   Filters::FilterWriter m_writer;
 };
 
-// A file for each in a folder, which is made when it is missing. All but pictures and fonts are deflated.
+// A file for each in a folder, which is made when it is missing. Unless told otherwise, all but pictures and fonts are
+// deflated.
 class FolderParts final : public PartWriter {
 public:
-  explicit FolderParts(const UString& folder) : m_folder(folder.ConvertToUtf8()) {}
+  explicit FolderParts(const UString& folder, bool deflates = true)
+      : m_folder(folder.ConvertToUtf8()), m_deflates(deflates) {}
   Filters::FilterWriter& Begin(const std::string& name) override;
   void End() override;
   void RemoveLast() override;
@@ -51,6 +53,7 @@ public:
 
 private:
   std::string m_folder, m_path;
+  bool m_deflates;
   std::unique_ptr<Filters::Filter> m_file;
   Filters::FilterWriter m_writer;
 };

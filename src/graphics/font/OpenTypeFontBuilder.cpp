@@ -189,8 +189,8 @@ std::string OpenTypeFontBuilder::Create(StringRef full_name, StringRef family) {
   if (glyphs.empty()) return {};
 
   const Metrics metrics = {
-      .ascent = std::max<int64_t>(1, Clamp16(box.y2)),
-      .descent = Clamp16(box.y1),
+      .ascent = ascent > 0 ? Clamp16(ascent) : std::max<int64_t>(1, Clamp16(box.y2)),
+      .descent = ascent > 0 ? Clamp16(descent) : Clamp16(box.y1),
       .average = advances[1],
       .widest = *std::ranges::max_element(advances),
       .first_code = std::min<int64_t>(glyphs.begin()->first, 0xFFFF),

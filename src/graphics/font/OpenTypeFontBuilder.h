@@ -20,6 +20,7 @@ public:
   uint32_t source_units_per_em = 1000;  // of the outlines
   uint32_t units_per_em = 1000;         // of the font, and of the widths
   double min_advance = 0;
+  double ascent = 0, descent = 0;       // of lines, in the units of the font; zeros: as the glyphs need
   uint32_t max_operators = UINT32_MAX;  // glyphs with more are simplified
 
   // Curves must be cubic. The glyph that had the code first keeps it.

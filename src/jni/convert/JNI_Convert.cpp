@@ -41,11 +41,40 @@ NATIVE(void, pdf_Convert_FromTiff, jlong doc, jlong filter) {
 NATIVE(void, pdf_Convert_DocToXps, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertToXps>(env, doc, path, options);
 }
+NATIVE(void, pdf_Convert_DocToTiff, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertToTiff>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_DocToTiffWithFilter, jlong doc, jlong filter, jlong options) {
+  Call<QOX_ConvertToTiffWithFilter>(env, doc, filter, options);
+}
+NATIVE(void, pdf_Convert_FileToTiff, jstring from, jstring to, jlong options) {
+  Call<QOX_ConvertFileToTiff>(env, from, to, options);
+}
+NATIVE(void, pdf_Convert_FileToTiffWithFilter, jstring from, jlong filter, jlong options) {
+  Call<QOX_ConvertFileToTiffWithFilter>(env, from, filter, options);
+}
+NATIVE(void, pdf_Convert_DocToEmf, jlong doc, jstring path) { Call<QOX_ConvertDocToEmf>(env, doc, path); }
+NATIVE(void, pdf_Convert_PageToEmf, jlong page, jstring path) { Call<QOX_ConvertPageToEmf>(env, page, path); }
 NATIVE(void, pdf_Convert_DocToSvgWithOptions, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertDocToSvgWithOptions>(env, doc, path, options);
 }
 NATIVE(void, pdf_Convert_PageToSvgWithOptions, jlong page, jstring path, jlong options) {
   Call<QOX_ConvertPageToSvgWithOptions>(env, page, path, options);
+}
+NATIVE(void, pdf_Convert_DocToHtml, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertToHtml>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_FileToHtml, jstring from, jstring to, jlong options) {
+  Call<QOX_ConvertFileToHtml>(env, from, to, options);
+}
+NATIVE(void, pdf_Convert_DocToEpub, jlong doc, jstring path, jlong html_options, jlong epub_options) {
+  Call<QOX_ConvertToEpub>(env, doc, path, html_options, epub_options);
+}
+NATIVE(void, pdf_Convert_FileToEpub, jstring from, jstring to, jlong html_options, jlong epub_options) {
+  Call<QOX_ConvertFileToEpub>(env, from, to, html_options, epub_options);
+}
+NATIVE(jlong, pdf_Convert_CreateReflow, jlong page, jstring zones) {
+  return Call<QOX_ConvertCreateReflow>(env, page, zones);
 }
 NATIVE(void, pdf_Convert_FileToXps, jstring from, jstring to, jlong options) {
   Call<QOX_ConvertFileToXps>(env, from, to, options);

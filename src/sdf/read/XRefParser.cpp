@@ -156,6 +156,10 @@ uint64_t XRefParser::ReadHeader() {
       StringRef comment = text.SubView(static_cast<int32_t>(header.size())).TrimStart(StringRef("\0\t\n\f\r ", 6));
       bool is_binary = comment.size() >= 5 && comment[0] == '%';
       for (uint32_t i = 1; is_binary && i < 5; ++i) is_binary = static_cast<unsigned char>(comment[i]) >= 128;
+      // Only the last part says that the comment is the very next line.
+      const StringRef behind = text.SubView(static_cast<int32_t>(header.size()));
+      if (m_findings.Level() >= 9 && m_findings.Level() <= 11)
+        is_binary &= behind.StartsWith("\r\n%") || behind.StartsWith("\n%") || behind.StartsWith("\r%");
       if (!is_binary) m_findings.Add(SyntaxFinding::no_binary_comment);
     }
   }
@@ -221,7 +225,8 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
   bool is_first = true;
   m_operand_stack.Clear();
   while (GetObj()) {
-    if (m_findings && m_stream.Peek() != ' ') m_findings.Add(SyntaxFinding::xref_range_not_parted);
+    if (m_findings && (m_stream.Get() != ' ' || !IsDigit(m_stream.Peek())))
+      m_findings.Add(SyntaxFinding::xref_range_not_parted);
     QOX_REQUIRE(GetObj(), "Bad xref");
     const auto start = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(0));
     const auto count = static_cast<uint32_t>(m_operand_stack.GetNonNegativeIntAt(1));

@@ -52,7 +52,7 @@ private:
 // The texts that were left out, in their clips
 class LeftOutReader final : public ElementReaderImpl {
 public:
-  explicit LeftOutReader(const std::set<std::string>& texts) : m_texts(texts) {}
+  LeftOutReader(const std::set<std::string>& texts, bool is_clipped) : m_texts(texts), m_is_clipped(is_clipped) {}
 
   Element* Next() override {
     Element* element = ElementReaderImpl::Next();
@@ -63,6 +63,7 @@ public:
 private:
   bool Prepare(Element& element) const {
     if (element.GetType() == Element::e_text) return m_texts.contains(GetTextKey(element));
+    if (element.IsClippingPath() && !m_is_clipped) return false;
     if (element.GetType() == Element::e_form || !IsPaintingElement(element)) return true;
     if (!element.IsClippingPath()) return false;
     element.SetPathFill(false);
@@ -71,6 +72,7 @@ private:
   }
 
   const std::set<std::string>& m_texts;
+  bool m_is_clipped;
 };
 
 }  // namespace
@@ -96,7 +98,7 @@ PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& ren
   renderer.Render(target, reader, m_to_pixels, box);
   m_missing = std::move(reader.missing);
   if (choice.is_on_top) {
-    LeftOutReader texts(choice.left_out);
+    LeftOutReader texts(choice.left_out, choice.is_clipped);
     const IPDFElementReader::Scope again = texts.ScopedBegin(page, layers);
     renderer.Render(target, texts, m_to_pixels, box);
   }

@@ -18,6 +18,7 @@ public:
     const std::set<std::string>& left_out;  // by their keys
     bool shows_invisible = false;           // text that is there to be found, not seen, is painted
     bool is_on_top = false;                 // what is left out is drawn at last, above all else
+    bool is_clipped = true;                 // and then only where the page shows it
     double resolution = 100;
     double most_pixels = 1 << 24;  // then the resolution is lower
   };

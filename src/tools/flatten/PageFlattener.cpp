@@ -1,6 +1,5 @@
 #include "tools/flatten/PageFlattener.h"
 
-#include <algorithm>
 #include <array>
 
 #include "base/core/Exception.h"
@@ -12,6 +11,7 @@
 #include "tools/content/Rewrite.h"
 #include "tools/content/TextKey.h"
 #include "tools/flatten/HardContent.h"
+#include "tools/flatten/InkBands.h"
 #include "tools/flatten/StayingText.h"
 
 namespace qox::PDF {
@@ -71,69 +71,25 @@ private:
   std::vector<bool> m_are_changed;  // contents that are open
 };
 
-// What isn't white
-PixelBox FindInk(const PagePicture& picture) {
-  constexpr size_t kPixelSize = 3;
-  PixelBox ink;
-  const size_t size = kPixelSize * static_cast<size_t>(picture.GetWidth());
-  for (int y = 0; y < picture.GetHeight(); ++y) {
-    const uint8_t *const row = picture.GetRow(y), *const end = row + size;
-    const auto is_ink = [](uint8_t value) { return value != 255; };
-    const uint8_t* const first = std::find_if(row, end, is_ink);
-    if (first == end) continue;
-    const auto last = std::find_if(std::reverse_iterator(end), std::reverse_iterator(row), is_ink).base() - 1;
-    ink = ink.United({static_cast<int>((first - row) / kPixelSize), y, static_cast<int>((last - row) / kPixelSize), y});
-  }
-  return ink;
-}
-
 struct Band {
   SDF::Obj* image;
   PixelBox box;
 };
 
-class Pictures {
-public:
-  Pictures(SDF::Document& doc, const FlattenSettings& settings) : m_doc(doc), m_settings(settings) {}
-
-  std::vector<Band> Make(const PagePicture& picture, const PixelBox& ink) const {
-    constexpr int kOverlap = 3;  // rows: else a line would show between bands
-    const auto width = static_cast<uint64_t>(ink.x2 - ink.x1 + 1);
-    const uint64_t most = m_settings.most_pixels / width;
-    QOX_REQUIRE(most > kOverlap, "Error: Max Image Pixels setting is too small.");
-    const int height = static_cast<int>(std::min<uint64_t>(most, static_cast<uint64_t>(ink.y2 - ink.y1) + 1));
-    std::vector<Band> bands;
-    for (int y = ink.y1;; y += height - kOverlap) {
-      const PixelBox box{ink.x1, y, ink.x2, std::min(y + height - 1, ink.y2)};
-      bands.push_back({MakeBand(picture, box), box});
-      if (box.y2 == ink.y2) return bands;
-    }
+SDF::Obj* MakeImage(SDF::Document& doc, const PagePicture& picture, const PixelBox& box,
+                    const FlattenSettings& settings) {
+  const std::vector<uint8_t> rows = CopyPixels(picture, box);
+  const SDF::ObjHolder hints(new SDF::Array);
+  hints->PushBackName(settings.is_jpeg ? "JPEG" : "Flate");
+  if (settings.is_jpeg && settings.jpeg_quality >= 0) {
+    hints->PushBackName("Quality");
+    hints->PushBackNumber(settings.jpeg_quality);
   }
-
-private:
-  SDF::Obj* MakeBand(const PagePicture& picture, const PixelBox& box) const {
-    const int width = box.x2 - box.x1 + 1, height = box.y2 - box.y1 + 1;
-    const size_t size = size_t{3} * static_cast<size_t>(width);
-    std::vector<uint8_t> rows;
-    rows.reserve(size * static_cast<size_t>(height));
-    for (int y = box.y1; y <= box.y2; ++y) {
-      const uint8_t* const row = picture.GetRow(y) + size_t{3} * static_cast<size_t>(box.x1);
-      rows.insert(rows.end(), row, row + size);
-    }
-    const SDF::ObjHolder hints(new SDF::Array);
-    hints->PushBackName(m_settings.is_jpeg ? "JPEG" : "Flate");
-    if (m_settings.is_jpeg && m_settings.jpeg_quality >= 0) {
-      hints->PushBackName("Quality");
-      hints->PushBackNumber(m_settings.jpeg_quality);
-    }
-    Filters::ExtBufInputFilter source(rows.data(), rows.size());
-    Filters::FilterReader samples(source);
-    return CreateImage(m_doc, samples, {width, height, 8, ColorSpace::CreateDeviceRGB()}, hints.get());
-  }
-
-  SDF::Document& m_doc;
-  const FlattenSettings& m_settings;
-};
+  Filters::ExtBufInputFilter source(rows.data(), rows.size());
+  Filters::FilterReader samples(source);
+  return CreateImage(doc, samples, {box.x2 - box.x1 + 1, box.y2 - box.y1 + 1, 8, ColorSpace::CreateDeviceRGB()},
+                     hints.get());
+}
 
 void PutBelow(Page page, const std::vector<Band>& bands, const Matrix2D& to_page) {
   ElementBuilder builder;
@@ -174,9 +130,9 @@ void PageFlattener::Flatten(Page page) {
   const std::set<std::string> staying = FindStayingText(page, m_settings, m_layers, m_renderer);
   const PagePicture ground(page, m_layers, m_renderer,
                            {.left_out = staying, .resolution = m_settings.resolution, .most_pixels = kMostPixels});
-  const PixelBox ink = FindInk(ground);
   std::vector<Band> bands;
-  if (!ink.IsEmpty()) bands = Pictures(page.GetSDFObj()->RequireDoc(), m_settings).Make(ground, ink);
+  for (const PixelBox& box : FindInkBands(ground, m_settings.most_pixels))
+    bands.push_back({MakeImage(page.GetSDFObj()->RequireDoc(), ground, box, m_settings), box});
   TextKeeper judge(staying, m_settings.keeps_hidden_text);
   judge.keeps_nothing_unread = !bands.empty();  // text that is hidden has not changed otherwise
   RewritePage(page, judge, m_layers);

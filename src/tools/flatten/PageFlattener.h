@@ -24,6 +24,7 @@ struct FlattenSettings {
   // How much of a text may look different when it is drawn above all else: a share of its ink, and pixels.
   double covered_share = 0.1, covered_pixels = 150;
   void SetThreshold(uint32_t level);  // 0, nothing, to 4, almost everything
+  bool clips_text = true;             // above all else, too; not so on web pages
 
   // What makes a page hard, besides masks, groups, and more paths and pictures than its own picture would need.
   bool has_hard_paths = false, has_hard_images = false, has_hard_glyphs = false;  // of Type 3 fonts

@@ -1,5 +1,6 @@
 #include "tools/flatten/StayingText.h"
 
+#include <optional>
 #include <vector>
 
 #include "base/core/Exception.h"
@@ -103,15 +104,17 @@ std::set<std::string> FindStayingText(const Page& page, const FlattenSettings& s
   const std::set<std::string> nothing;
   const PagePicture wanted(page, layers, renderer, {nothing});
   for (int round = 0; round < kRounds && !keys.empty(); ++round) {
-    const PagePicture ground(page, layers, renderer, {keys});
-    const PagePicture shown(page, layers, renderer, {.left_out = keys, .is_on_top = true});
+    std::optional<PagePicture> ground;  // only seldom needed
+    const PagePicture shown(page, layers, renderer,
+                            {.left_out = keys, .is_on_top = true, .is_clipped = settings.clips_text});
     bool has_changed = false;
     for (Text& text : texts) {
       if (!text.stays) continue;
       const PagePicture::Box box = wanted.ToPixels(text.box);
       const auto different = static_cast<double>(wanted.CountDifferences(shown, box));
       if (different == 0) continue;
-      const auto ink = static_cast<double>(ground.CountDifferences(shown, box));
+      if (!ground) ground.emplace(page, layers, renderer, PagePicture::Choice{keys});
+      const auto ink = static_cast<double>(ground->CountDifferences(shown, box));
       text.stays = different <= settings.covered_share * ink && different <= settings.covered_pixels;
       has_changed |= !text.stays;
     }

@@ -14,5 +14,18 @@ TEST(LinkAddress, OnlyLeadsToPlacesThatRunNothing) {
     EXPECT_FALSE(IsSafeLink(unsafe)) << unsafe;
 }
 
+TEST(LinkAddress, CompletesWhatPeopleWrite) {
+  const struct {
+    const char *text, *address;
+  } kCases[] = {{"www.example.org/a b", "https://www.example.org/a%20b"},
+                {"ann@example.org", "mailto:ann@example.org"},
+                {"mailto:ann@example.org", "mailto:ann@example.org"},
+                {"tel:+4930", "tel:+4930"},
+                {" HTTP://example.org/100%/%41?a=[1]\xC3\xA9", "HTTP://example.org/100%25/%41?a=%5B1%5D%C3%A9"},
+                {"java\nscript:alert(1)", ""},
+                {" \n", ""}};
+  for (const auto& c : kCases) EXPECT_EQ(GetWebAddress(c.text), c.address) << c.text;
+}
+
 }  // namespace
 }  // namespace qox::PDF

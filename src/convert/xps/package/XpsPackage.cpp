@@ -6,6 +6,8 @@
 #include "io/packages/ZipFile.h"
 #include "io/schema/office/xps.h"
 #include "io/schema/office/xpsd.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/ReadAllBytes.h"
 
 namespace qox::XPS {
 namespace {
@@ -13,6 +15,8 @@ namespace {
 namespace xps = XML::xps;
 namespace xpsd = XML::xpsd;
 using XML::Node;
+
+constexpr size_t kLargestMarkup = 256 << 20;
 
 // XPS comes first: some files can be read as either.
 constexpr const char* kStarts[] = {"http://schemas.microsoft.com/xps/2005/06/fixedrepresentation",
@@ -26,8 +30,8 @@ opc::Part* FindSequence(opc::Package& parts) {
   return nullptr;
 }
 
-const Node* FindRoot(opc::Part& part, XML::Name name) {
-  const Node* const root = part.Content().Root().First();
+const Node* FindRoot(const XML::Tree& markup, XML::Name name) {
+  const Node* const root = markup.Root().First();
   return root && root->GetName() == name ? root : nullptr;
 }
 
@@ -52,11 +56,21 @@ void AddBookmarks(const Node& structure, StringRef part, std::vector<XpsBookmark
 
 }  // namespace
 
+XML::Tree ReadMarkup(const opc::Part& part) {
+  const auto stream = part.Open();
+  QOX_REQUIRE(stream, "%s is empty.", part.Name().ToStdString().c_str());
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*stream, kLargestMarkup);
+  Filters::ExtBufInputFilter memory(bytes.data(), bytes.size());
+  Filters::FilterReader reader(memory);
+  return XML::Tree(reader);
+}
+
 XpsPackage::XpsPackage(std::unique_ptr<Filters::Filter> file)
     : m_parts(std::make_shared<Filters::zip::ZipFile>(std::move(file))) {
   opc::Part* const sequence = FindSequence(m_parts);
   QOX_REQUIRE_AS("rels.size() == 1", sequence, "Unable to read the document.");
-  const Node* const root = FindRoot(*sequence, xps::el::FixedDocumentSequence);
+  const XML::Tree markup = ReadMarkup(*sequence);
+  const Node* const root = FindRoot(markup, xps::el::FixedDocumentSequence);
   QOX_REQUIRE(root, "Document does not contain a FixedDocumentSequence.");
   for (XML::Walk walk(*root); const Node* reference = walk.Next();)
     if (reference->GetName() == xps::el::DocumentReference)
@@ -66,7 +80,8 @@ XpsPackage::XpsPackage(std::unique_ptr<Filters::Filter> file)
 
 void XpsPackage::ReadDocument(opc::Part& document) {
   m_documents.push_back(&document);
-  const Node* const root = FindRoot(document, xps::el::FixedDocument);
+  const XML::Tree markup = ReadMarkup(document);
+  const Node* const root = FindRoot(markup, xps::el::FixedDocument);
   if (!root) return;
   for (XML::Walk walk(*root); const Node* content = walk.Next();) {
     if (content->GetName() != xps::el::PageContent) continue;
@@ -85,8 +100,10 @@ std::vector<XpsBookmark> XpsPackage::ReadBookmarks() const {
   std::vector<XpsBookmark> bookmarks;
   for (const opc::Part* const document : m_documents) {
     opc::Part* const structure = document->Related("/documentstructure");
-    const Node* const root = structure ? FindRoot(*structure, xpsd::el::DocumentStructure) : nullptr;
-    if (root) AddBookmarks(*root, structure->Name(), bookmarks);
+    if (!structure) continue;
+    const XML::Tree markup = ReadMarkup(*structure);
+    if (const Node* const root = FindRoot(markup, xpsd::el::DocumentStructure))
+      AddBookmarks(*root, structure->Name(), bookmarks);
   }
   return bookmarks;
 }
@@ -98,12 +115,13 @@ opc::Part& XpsPackage::GetLinked(StringRef from, StringRef link) const {
 }
 
 const XpsResources& XpsPackage::GetDictionary(StringRef from, StringRef link) {
-  opc::Part& part = GetLinked(from, link);
-  std::unique_ptr<XpsResources>& known = m_dictionaries[&part];
-  if (known) return *known;
-  known = std::make_unique<XpsResources>(part.Name());  // it may refer to itself
-  if (const Node* const root = FindRoot(part, xps::el::ResourceDictionary)) known->Read(*root, *this);
-  return *known;
+  const opc::Part& part = GetLinked(from, link);
+  std::unique_ptr<Dictionary>& known = m_dictionaries[&part];
+  if (known) return known->resources;
+  known = std::make_unique<Dictionary>(part.Name());  // it may refer to itself
+  const XML::Tree& markup = known->markup.emplace(ReadMarkup(part));
+  if (const Node* const root = FindRoot(markup, xps::el::ResourceDictionary)) known->resources.Read(*root, *this);
+  return known->resources;
 }
 
 }  // namespace qox::XPS

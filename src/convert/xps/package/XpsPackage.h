@@ -26,6 +26,9 @@ struct XpsBookmark {
   std::string document, mark;  // where it leads: a part, and a mark in it, or the number of a page
 };
 
+// The markup of a part. A few bytes can unpack to gigabytes: that is an error.
+XML::Tree ReadMarkup(const opc::Part& part);
+
 class XpsPackage {
 public:
   explicit XpsPackage(std::unique_ptr<Filters::Filter> file);  // an error when it has no fixed pages
@@ -40,12 +43,17 @@ public:
   const XpsResources& GetDictionary(StringRef from, StringRef link);
 
 private:
+  struct Dictionary {
+    explicit Dictionary(StringRef part) : resources(part) {}
+    std::optional<XML::Tree> markup;  // none when it can't be read
+    XpsResources resources;
+  };
   void ReadDocument(opc::Part& document);
 
   opc::Package m_parts;
   std::vector<XpsPageEntry> m_pages;
   std::vector<opc::Part*> m_documents;
-  std::map<const opc::Part*, std::unique_ptr<XpsResources>> m_dictionaries;
+  std::map<const opc::Part*, std::unique_ptr<Dictionary>> m_dictionaries;
 };
 
 }  // namespace qox::XPS

@@ -108,10 +108,11 @@ private:
   }
 
   void AddPage(PDF::PDFDoc& doc, const XpsPageEntry& entry) {
-    opc::Part& part = m_package->GetLinked({}, entry.part);
-    const XML::Node* const root = part.Content().Root().Child(xps::el::FixedPage);
+    const opc::Part& part = m_package->GetLinked({}, entry.part);
+    const XML::Tree markup = ReadMarkup(part);
+    const XML::Node* const root = markup.Root().Child(xps::el::FixedPage);
     QOX_REQUIRE(root, "FixedPage is not correctly accessed");
-    if (part.LacksContent()) m_run->info.Warn("What lies too deep in the page " + entry.part + " is missing");
+    if (!markup.IsWhole()) m_run->info.Warn("What lies too deep in the page " + entry.part + " is missing");
     const PageFrame frame(*root);
     m_run->fonts.DropFinished();
     m_run->navigation.BeginPage(entry);
@@ -126,7 +127,6 @@ private:
     out.FinishPage(page);
     doc.PagePushBack(page);
     m_run->navigation.EndPage(page, static_cast<uint32_t>(m_next));
-    part.Release();
   }
 
   // Where the content lies is no part of the page alone: other readers show all of it.

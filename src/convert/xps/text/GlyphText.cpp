@@ -169,6 +169,7 @@ GlyphText MakeGlyphText(const XML::Node& glyphs, const XpsPlace& place, XpsRun& 
   text.ConsumePrefix("{}");  // in front of a text that begins with a brace
   const std::vector<GlyphCluster> clusters =
       ReadClusters(glyphs.Get(xps::Glyphs::Indices).value_or(StringRef()), UString(text).Body(), font);
+  if (clusters.empty()) return {{XpsShape::text, {}}, {}};
   RunWriter writer(look, font, place);
   writer.Write(clusters, place.out.GetFontName(*font.GetFont().GetFont().GetSDFObj()));
   const double scale = std::hypot(place.matrix.m_c, place.matrix.m_d);

@@ -11,8 +11,8 @@
 namespace qox::XPS {
 
 struct GlyphText {
-  XpsShape shape;
-  Rect bounds;  // in the place's output
+  XpsShape shape;  // without operators when there are no glyphs
+  Rect bounds;     // in the place's output
 };
 GlyphText MakeGlyphText(const XML::Node& glyphs, const XpsPlace& place, XpsRun& run);
 

@@ -5,10 +5,10 @@
 #include "base/core/Exception.h"
 #include "base/core/PlatformInfo.h"
 #include "base/text/XmlEscape.h"
+#include "convert/pages/ShownPage.h"
 #include "convert/xps/write/XpsBlending.h"
 #include "convert/xps/write/XpsLinks.h"
 #include "convert/xps/write/XpsMarkup.h"
-#include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/PDFRasterizer.h"
@@ -80,28 +80,10 @@ private:
   std::string m_page_list;
 };
 
-// Links have looks of their own only seldom.
-bool ShowsAnnots(const Page& page) {
-  for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
-    const PDF::Annot annot(page.GetAnnot(i));
-    if (!annot.IsValid() || !annot.IsShown(false)) continue;
-    if (annot.GetType() != PDF::Annot::e_link || annot.FindAppearance()) return true;
-  }
-  return false;
-}
-
 void Package::WritePage(uint32_t number) {
   const Page source = m_doc.GetPage(number);
-  Page shown = source;
-  bool is_copy = false;
-  try {
-    if (ShowsAnnots(source)) {
-      shown = PDF::ScratchPage(m_copies, number).GetPage();
-      is_copy = true;
-    }
-  } catch (const Common::Exception&) {  // it is shown without its annotations
-  }
-  const auto [page, is_picture] = ReadPage(m_shared, shown, is_copy ? &m_copies : nullptr);
+  const PDF::ShownPage shown(m_doc, number, m_copies);
+  const auto [page, is_picture] = ReadPage(m_shared, shown.GetPage(), shown.GetCopies());
   std::string links = GetLinks(source, page.GetMatrix());
   if (m_shared.options.links_addresses) links += GetWrittenLinks(m_doc, number, page.GetMatrix());
   const std::string name = std::to_string(number) + (is_picture ? "-rendered.fpage" : ".fpage");

@@ -7,6 +7,8 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/conformance/content/ContentRewriting.h"
+#include "tools/conformance/content/ContentSyntax.h"
+#include "tools/conformance/run/TextMeaning.h"
 #include "tools/conformance/xmp/Metadata.h"
 
 namespace qox::PDF::PDFA {
@@ -38,6 +40,17 @@ void EmptyForeignObjects(Obj* objects) {
   }
 }
 
+// Inks of the usual four have no function of their own in a halftone, all others need one.
+bool HasSoundTransfer(const Obj& halftone) {
+  for (const SDF::DictEntry entry : halftone.Entries()) {
+    const StringRef ink = entry.key->GetName();
+    if (!(entry.value->IsDict() || entry.value->IsStream()) || ink == "Default") continue;
+    const bool is_usual = ink == "Cyan" || ink == "Magenta" || ink == "Yellow" || ink == "Black";
+    if (is_usual == static_cast<bool>(SDF::FindLive(entry.value, "TransferFunction"))) return false;
+  }
+  return true;
+}
+
 // A font that lies within the resources can't be replaced everywhere.
 void SeparateFonts(const Obj* resources) {
   Obj* const fonts = SDF::FindDict(resources, N::Font);
@@ -57,12 +70,15 @@ ContentChecks::ContentChecks(ConformanceRun& run, OutputIntents& intents, Profil
 
 bool ContentChecks::CheckPage(const Page& page) {
   Obj* const dictionary = page.GetSDFObj();
+  const bool has_bad_syntax = CheckContentSyntax(m_run, *dictionary, page.FindInheritedAttribute(N::Resources));
   Obj* resources = page.FindInheritedAttribute(N::Resources);
   if (!(resources && resources->IsDict())) {
     if (m_run.IsPDFA()) m_run.Report(Finding::bad_structure, dictionary);
     resources = m_run.Converts() ? dictionary->PutDict(N::Resources) : nullptr;
   }
   ContentPlace place{.owner = dictionary, .resources = resources, .page = dictionary};
+  if (has_bad_syntax) Rewrite(place);
+  CheckGroup(*dictionary, place);
   UseGroupSpace(*dictionary, place);
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
   return Walk(place);
@@ -71,8 +87,11 @@ bool ContentChecks::CheckPage(const Page& page) {
 bool ContentChecks::CheckForm(Obj& form, const Page& page) {
   const auto [known, is_new] = m_known.try_emplace(form.GetDirect());
   if (!is_new) return known->second;
+  const bool has_bad_syntax = CheckContentSyntax(m_run, form, page.FindInheritedAttribute(N::Resources));
   Obj* const own = SDF::FindDict(&form, N::Resources);
   const ContentPlace place{.owner = &form, .resources = own, .page = page.GetSDFObj()};
+  if (has_bad_syntax) Rewrite(place);
+  CheckGroup(form, place);
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(form, own);
   const bool is_transparent = Walk(place);
   return m_known[form.GetDirect()] = is_transparent;
@@ -92,8 +111,11 @@ template <class Open>
 bool ContentChecks::Enter(Obj& content, ContentPlace place, Open open) {
   const auto [known, is_new] = m_known.try_emplace(content.GetDirect());
   if (!is_new) return known->second;
+  const bool has_bad_syntax = !place.is_glyph && CheckContentSyntax(m_run, content, place.resources);
   place.owner = &content;
   if (Obj* const own = SDF::FindDict(&content, N::Resources)) place.resources = own;
+  if (has_bad_syntax) Rewrite(place);
+  CheckGroup(content, place);
   UseGroupSpace(content, place);
   open();
   const IPDFElementReader::Scope scope(m_reader);
@@ -129,6 +151,9 @@ bool ContentChecks::Walk(const ContentPlace& outer) {
       if (type == Element::e_group_begin && ++groups > kDeepestGroup && m_run.IsPDFA() && !m_run.IsPart4())
         m_run.Report(Finding::deep_groups, place.owner);
       if (type == Element::e_group_end) --groups;
+      if (type == Element::e_marked_content_begin && element->GetMCPropertyDict() &&
+          CheckMarkTexts(m_run, *element->GetMCPropertyDict()))
+        Rewrite(place);
       if (type == Element::e_marked_content_begin)
         marks.push_back(!SDF::FindText(element->GetMCPropertyDict(), N::ActualText).Empty());
       if (type == Element::e_marked_content_end && !marks.empty()) marks.pop_back();
@@ -140,6 +165,14 @@ bool ContentChecks::Walk(const ContentPlace& outer) {
   }
   CheckSettings(place.resources);
   return is_transparent;
+}
+
+// Transparent things mix their colours in the space of their group, which must be as clear as those of the things.
+void ContentChecks::CheckGroup(const Obj& content, const ContentPlace& place) {
+  Obj* const space = SDF::FindLive(SDF::FindDict(&content, N::Group), N::CS);
+  if (!space || !m_run.IsFrom2On()) return;
+  const ColorSpace::Type type = ColorSpace::GetType(space);
+  if (type <= ColorSpace::e_device_cmyk) m_colors.CheckDevice(ColorSpace::GetComponentNum(type, space), place);
 }
 
 bool ContentChecks::CheckElement(Element& element, const ContentPlace& place) {
@@ -340,6 +373,7 @@ void ContentChecks::CheckSetting(Obj& settings) {
   if (!halftone || !(halftone->IsDict() || halftone->IsStream())) return;
   const Obj* const type = SDF::FindNumber(halftone, "HalftoneType");
   const bool is_known = type && (type->GetNumber() == 1 || type->GetNumber() == 5);
+  if (!HasSoundTransfer(*halftone) && m_run.Report(Finding::transfer_function, halftone)) return settings.Erase(N::HT);
   bool mends = !is_known && m_run.Report(Finding::halftone_type, halftone);
   if (SDF::FindLive(halftone, "HalftoneName")) mends |= m_run.Report(Finding::halftone_name, halftone);
   if (mends) settings.Erase(N::HT);

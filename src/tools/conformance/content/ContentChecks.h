@@ -43,6 +43,7 @@ private:
   template <class Open>
   bool Enter(SDF::Obj& content, ContentPlace place, Open open);
   bool Walk(const ContentPlace& place);
+  void CheckGroup(const SDF::Obj& content, const ContentPlace& place);
   Element* ReadNext(const ContentPlace& place);
   bool CheckElement(Element& element, const ContentPlace& place);
   bool CheckState(const Element& element, const ContentPlace& place);

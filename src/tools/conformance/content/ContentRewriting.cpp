@@ -5,6 +5,7 @@
 #include "pdf/content/ElementWriter.h"
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
+#include "tools/conformance/run/TextMeaning.h"
 
 namespace qox::PDF::PDFA {
 namespace {
@@ -39,6 +40,8 @@ void WriteOne(ConformanceRun& run, Element& element, ElementWriter& out, iTextCh
   }
   if (changed.GetGState().GetRenderingIntent() == RenderingIntent::unknown)
     changed.GetGState().SetRenderingIntent(RenderingIntent::relative_colorimetric);
+  if (element.GetType() == Element::e_marked_content_begin && element.GetMCPropertyDict())
+    CheckMarkTexts(run, *element.GetMCPropertyDict());
   if (element.GetType() == Element::e_inline_image) changed.SetImageInterpolate(false);
   if (element.GetType() == Element::e_text) {
     if (std::abs(element.GetPosAdjustment()) > kLargest) {

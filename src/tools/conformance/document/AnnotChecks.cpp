@@ -58,10 +58,12 @@ std::optional<Finding> Refuse(const ConformanceRun& run, Annot::Type type) {
 }
 
 // The picture in space lies in a stream that must tell its format. False: it can't be shown.
-bool Check3D(ConformanceRun& run, const Obj& annotation) {
+bool Check3D(ConformanceRun& run, const Obj& annotation, bool has_intent) {
   Obj* data = SDF::FindLive(&annotation, "3DD");
   if (data && data->IsDict()) data = SDF::FindLive(data, "3DD");
   if (!data || !data->IsStream()) return !run.Report(Finding::corrupt_document, &annotation);
+  if (!has_intent && SDF::HasName(data, N::ColorSpace, N::DeviceRGB))
+    run.Report(Finding::device_color_without_intent, data);
   if (SDF::HasName(data, N::Subtype, "U3D") || SDF::HasName(data, N::Subtype, "PRC")) return true;
   if (!run.Report(Finding::subtype_3d, data)) return true;
   unsigned char bytes[3];
@@ -80,7 +82,9 @@ public:
   // False: the annotation can't stay.
   bool Run() {
     if (const auto reason = Refuse(m_run, m_annot.GetType()); reason && m_run.Report(*reason, &m_dict)) return false;
-    if (m_run.GetLevel() == e_4e && m_annot.GetType() == Annot::e_3d && !Check3D(m_run, m_dict)) return false;
+    if (m_run.GetLevel() == e_4e && m_annot.GetType() == Annot::e_3d &&
+        !Check3D(m_run, m_dict, m_intents.GetCurrent().components))
+      return false;
     if (m_run.IsPDFA()) {
       CheckOpacity();
       CheckFlags();
@@ -101,6 +105,7 @@ private:
     if (m_run.IsPart4() && mode && GetBlendModeFromName(mode->GetName()) == BlendMode::unknown &&
         m_run.Report(Finding::unknown_blend_mode, mode))
       m_dict.Erase(N::BM);
+    m_is_transparent |= mode && GetBlendModeFromName(mode->GetName()) > BlendMode::normal;
   }
 
   // What was hidden must print then, so it gets a look without content.

@@ -83,6 +83,7 @@ void PutInTree(ConformanceRun& run, Obj& names) {
 
 bool CheckFileSpec(ConformanceRun& run, Obj& spec) {
   const bool is_one = SDF::HasName(&spec, N::Type, N::Filespec) || SDF::HasName(&spec, N::Type, N::F);
+  if (is_one && run.IsPDFUA() && SDF::FindDict(&spec, N::EF)) CheckFileNames(run, spec);
   if (!is_one || !run.IsPDFA()) return false;
   if (!run.IsPart1()) CheckFileNames(run, spec);
   if (!SDF::FindDict(&spec, N::EF)) return false;

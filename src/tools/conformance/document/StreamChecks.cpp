@@ -1,6 +1,7 @@
 #include "tools/conformance/document/StreamChecks.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "io/codecs/Codecs.h"
 #include "io/images/ImageCodecs.h"
@@ -10,6 +11,7 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/streams/FileStream.h"
+#include "tools/conformance/document/JpxBoxes.h"
 
 namespace qox::PDF::PDFA {
 namespace {
@@ -44,6 +46,33 @@ bool IsIdentity(const Obj& stream) {
   return parameters && parameters->IsDict() && SDF::HasName(parameters, N::Name, "Identity");
 }
 
+// True when the picture is to be mended.
+bool CheckBoxes(ConformanceRun& run, const Obj& stream) {
+  constexpr size_t kHead = 1 << 16;
+  constexpr int kDeepest = 38;
+  constexpr uint32_t kCIEJab = 19;  // which no reader has to know
+  std::vector<unsigned char> head(kHead);
+  const auto data = stream.GetDecodedStream(true);
+  head.resize(Filters::FilterReader(*data).Read(head.data(), head.size()));
+  const auto boxes = ReadJpxBoxes(StringRef(head.data(), head.size()));
+  if (!boxes) return false;
+  bool mends = false;
+  if (boxes->color_channels != 1 && boxes->color_channels != 3 && boxes->color_channels != 4)
+    mends |= run.Report(Finding::jpx_channels, &stream);
+  if (std::ranges::any_of(boxes->depths, [](int depth) { return depth > kDeepest; }))
+    mends |= run.Report(Finding::jpx_depth, &stream);
+  if (std::ranges::adjacent_find(boxes->depths, std::not_equal_to<>()) != boxes->depths.end())
+    mends |= run.Report(Finding::jpx_depths_differ, &stream);
+  if (SDF::FindLive(&stream, N::ColorSpace)) return mends;
+  const auto is_known = [](const JpxBoxes::Colors& colors) {
+    return colors.method >= 1 && colors.method <= 3 && !(colors.method == 1 && colors.space == kCIEJab);
+  };
+  const auto exact = std::ranges::count(boxes->colors, 1, &JpxBoxes::Colors::approximation);
+  if (!std::ranges::all_of(boxes->colors, is_known) || (boxes->colors.size() > 1 && exact != 1))
+    mends |= run.Report(Finding::jpx_color_space, &stream);
+  return mends;
+}
+
 Packing CheckJPX(ConformanceRun& run, const Obj& stream) {
   if (run.IsPart1()) return run.Report(Finding::uses_jpx, &stream) ? Packing::as_picture : Packing::fine;
   const auto is_usual = [](uint32_t count) { return count == 1 || count == 3 || count == 4; };
@@ -53,6 +82,7 @@ Packing CheckJPX(ConformanceRun& run, const Obj& stream) {
   const uint32_t colors = data.num_colors ? data.num_colors : data.num_components;
   if (!is_usual(colors)) mends |= run.Report(Finding::jpx_channels, &stream);
   if (data.precision < 1 || data.precision > 38) mends |= run.Report(Finding::jpx_depth, &stream);
+  if (CheckBoxes(run, stream)) mends = true;
   return mends ? Packing::as_picture : Packing::fine;
 }
 

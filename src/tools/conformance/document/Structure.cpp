@@ -1,38 +1,19 @@
 #include "tools/conformance/document/Structure.h"
 
 #include <algorithm>
-#include <cctype>
 #include <set>
 
 #include "pdf/doc/Bookmark.h"
 #include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
+#include "tools/conformance/run/TextMeaning.h"
 
 namespace qox::PDF::PDFA {
 namespace {
 
 using SDF::N;
 using SDF::Obj;
-
-// Such as en-US
-bool IsLanguage(StringRef tag) {
-  constexpr uint32_t kLongestPart = 8;
-  const auto is_letter = [](unsigned char c) { return std::isalpha(c); };
-  const auto is_word = [](unsigned char c) { return std::isalnum(c); };
-  if (const uint32_t size = tag.TakeWhile(is_letter).size(); size == 0 || size > kLongestPart) return false;
-  while (tag.ConsumePrefix("-"))
-    if (const uint32_t size = tag.TakeWhile(is_word).size(); size == 0 || size > kLongestPart) return false;
-  return tag.empty();
-}
-
-void CheckLanguage(ConformanceRun& run, Obj& owner) {
-  const Obj* const language = SDF::FindLive(&owner, N::Lang);
-  if (!language) return;
-  const std::string tag = language->IsString() || language->IsName() ? language->GetUTF8String() : "?";
-  if (tag.empty() || IsLanguage(tag)) return;
-  if (run.Report(run.IsPDFA() ? Finding::bad_language : Finding::bad_language_ua, &owner)) owner.Erase(N::Lang);
-}
 
 class StructureCheck {
 public:
@@ -116,8 +97,8 @@ private:
   void CheckReplacement(const Struct::SElement& element) {
     if (!element.HasActualText()) return;
     const UString text = element.GetActualText();
-    for (const char16_t unit : text.View())
-      if (unit >= 0xE000 && unit <= 0xF8FF) m_run.Report(Finding::private_actual_text);
+    if (std::ranges::any_of(text.View().View(), IsPrivate) && m_run.Report(Finding::private_actual_text))
+      element.GetSDFObj()->Erase(N::ActualText);
   }
 
   ConformanceRun& m_run;

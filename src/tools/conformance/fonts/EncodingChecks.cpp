@@ -71,8 +71,9 @@ bool IsAllowedCMap(const ConformanceRun& run, StringRef name) {
 void CheckEmbeddedCMap(ConformanceRun& run, Obj& cmap, Obj& descendant, bool is_visible) {
   const Obj* const own = SDF::FindDict(&cmap, N::CIDSystemInfo);
   const Obj* const of_font = SDF::FindDict(&descendant, N::CIDSystemInfo);
+  const double supplement = GetSupplement(own), needed = GetSupplement(of_font);
   const bool fits = own && GetCollection(own) == GetCollection(of_font) &&
-                    (run.IsPDFUA() || GetSupplement(of_font) >= GetSupplement(own));
+                    (run.IsPDFUA() || (run.IsPart4() ? needed <= supplement : needed >= supplement));
   if (is_visible && !fits && run.Report(Finding::collections_differ) && of_font)
     cmap.PutCopy(N::CIDSystemInfo, *of_font);
   const std::string program = ReadProgramText(cmap);
@@ -142,7 +143,7 @@ bool CheckToUnicode(ConformanceRun& run, const Font& font, const Fnt::UsedCodes&
     if (run.GetLevel() == e_1a && is_identity) return false;
     const Font descendant = font.GetDescendant();
     if (Fnt::CMap::IsCollection(GetCollection(SDF::FindDict(descendant.GetSDFObj(), N::CIDSystemInfo)))) return false;
-    if (descendant.GetType() == Font::e_CIDType2 && !descendant.IsSymbolic()) return false;
+    if (!run.IsPDFUA() && descendant.GetType() == Font::e_CIDType2 && !descendant.IsSymbolic()) return false;
     return fail(descendant.GetType() == Font::e_CIDType2);
   }
   if (IsUsualEncoding(encoding) || (encoding && encoding->IsName("MacExpertEncoding"))) return false;
@@ -206,6 +207,7 @@ bool CheckCharSet(ConformanceRun& run, const Font& font) {
   }
   const std::set<std::string> listed = ParseCharSet(*list);
   const bool lacks = HasOther(listed, names);
+  if (lacks && run.IsPDFUA()) run.Report(Finding::incomplete_char_set, list);
   if (HasOther(names, listed)) {
     if (lacks) run.Report(Finding::type1_lacks_glyphs, &dictionary);
     if (!run.IsPart1() && !run.IsPart4()) run.Report(Finding::incomplete_char_set, list);

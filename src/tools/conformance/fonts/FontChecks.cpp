@@ -14,6 +14,7 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/conformance/fonts/EncodingChecks.h"
+#include "tools/conformance/run/TextMeaning.h"
 
 namespace qox::PDF::PDFA {
 namespace {
@@ -161,7 +162,7 @@ void FontChecks::CheckUnicode(const Font& font, uint32_t code, const Element& te
     return;
   }
   for (const char16_t unit : std::span(units, static_cast<size_t>(count))) {
-    if (wants_replacement && unit >= 0xE000 && unit <= 0xF8FF) {
+    if (wants_replacement && IsPrivate(unit)) {
       const Struct::SElement parent(text.GetParentStructElement());
       if (!parent.IsValid() || !parent.HasActualText()) m_run.Report(Finding::private_character, font.GetSDFObj());
       return;

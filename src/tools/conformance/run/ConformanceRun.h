@@ -4,6 +4,8 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -27,7 +29,9 @@ struct RunSettings {
   std::string language{};       // of documents that state none
   std::string structure{};      // what is on the pages: see PageZones.h; a conversion makes tags of it
   std::string figure_prefix{};  // of the texts that stand for figures then
-  int depth = 0;                // of an attachment within others
+  // Of an attachment within others
+  int depth = 0;
+  std::shared_ptr<std::map<std::string, bool>> archives{};  // those that were checked, by digest
 };
 
 // Ends a run that stops at the first finding. It is no error, so nobody takes it for damage.

@@ -54,6 +54,7 @@ enum class Finding : int32_t {
   transfer_function = 281,
   unknown_intent = 291,
   unknown_operator = 2101,
+  resource_of_others = 46223,  // that the content itself doesn't name
   page_without_group = 21020,
   unknown_blend_mode = 21021,
   overprint_mode = 24210,
@@ -64,7 +65,9 @@ enum class Finding : int32_t {
   halftone_type = 2511,
   halftone_name = 2512,
   jpx_channels = 2832,
+  jpx_color_space = 2833,
   jpx_depth = 2834,
+  jpx_depths_differ = 2835,
   halftone_origin = 46253,
   profile_repeats_intent = 462423,
 

@@ -9,6 +9,7 @@
 namespace qox::PDF::PDFA {
 PDFACompliance::PDFACompliance(std::unique_ptr<Filters::Filter> file, const RunSettings& settings, StringRef password)
     : m_settings(settings), m_doc(SDF::OpenForCheck(std::move(file), settings.level)) {
+  QOX_REQUIRE(settings.dpi > 0 || !settings.flattens || !settings.converts, "Pictures of pages need a resolution");
   const bool is_open = password.empty() ? m_doc.InitSecurityHandler() : m_doc.InitStdSecurityHandler(password);
   QOX_REQUIRE_AS("security_ok", is_open, "Document is password protected");
   ConformanceRun run(m_doc, settings);

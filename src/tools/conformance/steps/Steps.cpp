@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/core/Ascii.h"
+#include "base/values/Sha2.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "os/Random.h"
 #include "pdf/doc/PDFDocInfo.h"
@@ -101,8 +102,8 @@ void CheckPermissions(ConformanceRun& run) {
 
 void CheckConfiguration(ConformanceRun& run, const Obj& layers, Obj& configuration) {
   const Obj* const name = SDF::FindLive(&configuration, N::Name);
-  if (!(name && name->IsString()) && run.Report(Finding::layer_without_name, &layers))
-    configuration.PutString(N::Name, "Auto");
+  const bool has_name = name && name->IsString() && !(run.IsPDFUA() && name->Size() == 0);
+  if (!has_name && run.Report(Finding::layer_without_name, &layers)) configuration.PutString(N::Name, "Auto");
   if (!run.IsPart4() && SDF::FindLive(&configuration, N::AS) &&
       run.Report(Finding::layer_with_automatic_state, &layers))
     configuration.Erase(N::AS);
@@ -224,20 +225,34 @@ private:
   FontChecks m_fonts;
 };
 
-// Of an attached file: the level that it claims, or else the basic one of that part
+std::string GetDigest(const std::vector<unsigned char>& file) {
+  Sha256Context context;
+  Sha256Init(&context);
+  Sha256Update(&context, file.data(), file.size());
+  uint8_t digest[32];
+  Sha256Final(&context, digest);
+  return {digest, std::end(digest)};
+}
+
+// Of an attached file: the level that it claims, or else the basic one of that part. Files that have each other in many
+// places are checked once; what lies too deep can't be vouched for.
 bool IsArchive(const ConformanceRun& run, const std::vector<unsigned char>& file) {
-  constexpr int kDeepest = 3;
-  if (run.settings.depth >= kDeepest) return true;
+  constexpr int kDeepest = 16;
+  if (run.settings.depth >= kDeepest) return false;
   const auto open = [&] { return Filters::ExtSharedBufInputFilter::CreateFromCopy(file.data(), file.size()); };
   const int32_t declared = GetDeclaredLevel(PDFDoc::CreateFromBuffer(file.data(), file.size()));
   const bool is_allowed = (declared >= e_1a && declared <= e_2u) || (run.IsPart4() && declared >= e_4);
   if (!is_allowed) return false;
+  const auto archives = run.settings.archives ? run.settings.archives : std::make_shared<std::map<std::string, bool>>();
+  const auto [known, is_new] = archives->try_emplace(GetDigest(file), false);
+  if (!is_new) return known->second;
   const int32_t basic = declared <= e_1b ? e_1b : declared <= e_2u ? e_2b : e_4;
   const auto conforms = [&](int32_t level) {
-    const PDFACompliance nested(open(), {.level = level, .stops_at_first = true, .depth = run.settings.depth + 1}, "");
-    return nested.GetLog().GetCodes().empty();
+    const RunSettings settings{
+        .level = level, .stops_at_first = true, .depth = run.settings.depth + 1, .archives = archives};
+    return PDFACompliance(open(), settings, "").GetLog().GetCodes().empty();
   };
-  return conforms(declared) || (basic != declared && conforms(basic));
+  return known->second = conforms(declared) || (basic != declared && conforms(basic));
 }
 
 void TagPages(ConformanceRun& run) {

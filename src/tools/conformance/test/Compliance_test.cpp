@@ -90,6 +90,23 @@ TEST(Compliance, MendsWhatItFinds) {
          note.PutRect("Rect", 9, 9, 99, 99);
          note.PutNumber("F", 6);
        }},
+      {e_2b, 46223,
+       [](PDFDoc& doc) {
+         Obj& page = FirstPage(doc);
+         page.FindObj("Parent")->PutCopy("Resources", *page.FindObj("Resources"));
+         page.Erase("Resources");
+       }},
+      {e_2b, 2332,
+       [](PDFDoc& doc) {
+         Obj& group = *FirstPage(doc).PutDict("Group");
+         group.PutName("S", "Transparency");
+         group.PutName("CS", "DeviceCMYK");
+       }},
+      {e_1b, 161,
+       [](PDFDoc& doc) {
+         const std::string text = "/Span <</ActualText <004>>> BDC EMC";
+         FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
+       }},
       {e_2a, 841, [](PDFDoc& doc) { Catalog(doc).PutString("Lang", "no language"); }},
   };
   for (const auto& c : kCases) {
@@ -126,7 +143,7 @@ TEST(Compliance, JudgesFilesOfOthers) {
       found += !codes.empty();
     }
   }
-  EXPECT_GE(found, bad * 0.9);
+  EXPECT_GE(found, bad * 0.99);
 }
 
 }  // namespace

@@ -85,6 +85,7 @@ private:
   }
 
   void CheckSchema(const XmpValue& schema, const std::map<std::string, bool>& needed) {
+    if (!schema.Find(Uri::kSchema, "prefix")) Add(Finding::schema_without_uri);
     const XmpValue* const properties = schema.Find(Uri::kSchema, "property");
     if (!properties) return Add(Finding::no_schema_properties);
     if (properties->kind != XmpValue::e_seq) return Add(Finding::schema_properties_type);
@@ -99,6 +100,8 @@ private:
         Add(Finding::property_not_described);
       else
         undescribed.erase(name->text);
+      if (!property.Find(Uri::kProperty, "category") || !property.Find(Uri::kProperty, "description"))
+        Add(Finding::property_not_described);
       const XmpValue* const type = property.Find(Uri::kProperty, "valueType");
       if (!type || !type->IsSimple()) Add(Finding::no_property_value_type);
       if (!type) continue;
@@ -168,6 +171,30 @@ private:
 
 std::vector<SchemaProblem> CheckDescriptions(const XmpPacket& packet, bool is_part_1) {
   return DescriptionCheck(packet, is_part_1).Run();
+}
+
+void CompleteDescriptions(XmpPacket& packet) {
+  const auto complete = [](XmpValue& owner, const char* uri, const char* name, const std::string& text) {
+    if (!owner.Find(uri, name)) owner.parts.push_back({.uri = uri, .name = name, .text = text});
+  };
+  for (XmpValue& all : packet.properties) {
+    if (all.uri != Uri::kExtension) continue;
+    for (XmpValue& schema : all.parts) {
+      const XmpValue* const uri = schema.Find(Uri::kSchema, "namespaceURI");
+      const auto prefix = packet.prefixes.find(uri ? uri->text : "");
+      if (prefix != packet.prefixes.end()) complete(schema, Uri::kSchema, "prefix", prefix->second);
+      for (XmpValue& part : schema.parts) {
+        if (part.uri != Uri::kSchema || part.name != "property") continue;
+        for (XmpValue& property : part.parts) {
+          const XmpValue* const name = property.Find(Uri::kProperty, "name");
+          if (!name) continue;
+          const std::string text = name->text;
+          complete(property, Uri::kProperty, "category", "external");
+          complete(property, Uri::kProperty, "description", text);
+        }
+      }
+    }
+  }
 }
 
 void RemoveUndescribed(XmpPacket& packet, const std::vector<SchemaProblem>& problems, bool is_part_1) {

@@ -1,8 +1,8 @@
 // Properties that archives don't know must be described in the metadata that have them:
 //
 //   pdfaExtension:schemas   a bag of schemas, one a namespace
-//     pdfaSchema:namespaceURI
-//     pdfaSchema:property   a sequence: pdfaProperty:name, valueType ...
+//     pdfaSchema:namespaceURI, prefix
+//     pdfaSchema:property   a sequence: pdfaProperty:name, valueType, category, description
 //     pdfaSchema:valueType  the same for types that aren't known: pdfaType:type, description, namespaceURI, field
 //                           (pdfaField:name, description, valueType)
 #pragma once
@@ -18,6 +18,8 @@ struct SchemaProblem {
 };
 std::vector<SchemaProblem> CheckDescriptions(const XmpPacket& packet, bool is_part_1);
 
+// Adds what a description lacks though its text says nothing new.
+void CompleteDescriptions(XmpPacket& packet);
 // Takes out what the problems are about: properties without a description, or both when it is wrong.
 void RemoveUndescribed(XmpPacket& packet, const std::vector<SchemaProblem>& problems, bool is_part_1);
 

@@ -150,6 +150,7 @@ public:
   void CheckForm() {
     if (m_packet.has_old_attributes) Report(Finding::packet_header);
     if (!m_packet.has_wrapper) Report(Finding::no_packet_wrapper);
+    if (m_run.IsPart4() && !m_packet.is_utf8) Report(Finding::bad_metadata);
     if (m_mends) {
       RemoveBadDates();
       MendForms();
@@ -159,6 +160,7 @@ public:
 
   void CheckDescribed() {
     if (m_run.IsPart4()) return;
+    if (m_mends) CompleteDescriptions(m_packet);
     const std::vector<SchemaProblem> problems = CheckDescriptions(m_packet, m_run.IsPart1());
     for (const SchemaProblem& problem : problems) Report(problem.finding);
     if (m_mends && !problems.empty()) RemoveUndescribed(m_packet, problems, m_run.IsPart1());
@@ -265,7 +267,6 @@ private:
   }
 
   void CheckPrefix() {
-    if (!m_run.IsPart1()) return;
     const auto prefix = m_packet.prefixes.find(Uri::kId);
     if (prefix != m_packet.prefixes.end() && prefix->second != "pdfaid") Report(Finding::identifier_namespace);
   }

@@ -59,6 +59,7 @@ public:
   std::vector<XmpValue> properties;
   std::map<std::string, std::string> prefixes;  // by URI, as the packet declares them
   bool has_wrapper = true;                      // the instructions around the packet
+  bool is_utf8 = true;                          // as it came
   bool has_old_attributes = false;              // they tell the size or the encoding
 
   const XmpValue* Find(StringRef uri, StringRef name) const noexcept;

@@ -216,6 +216,7 @@ void ReadDeclarations(std::string_view text, XmpPacket& packet) {
 XmpPacket::XmpPacket(const std::string& bytes) {
   if (bytes.empty()) return;
   std::string text = ToUTF8(bytes);
+  is_utf8 = text == bytes;
   text.erase(text.find_last_not_of('\0') + 1);  // some programs fill the room behind the packet with zeros
   ReadDeclarations(text, *this);
   Filters::ExtBufInputFilter source(reinterpret_cast<const unsigned char*>(text.data()), text.size());

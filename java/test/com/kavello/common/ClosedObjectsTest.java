@@ -210,7 +210,8 @@ public class ClosedObjectsTest {
     waiting.addAll(layOut());
     waiting.addAll(List.of(new Stamper(Stamper.FONT_SIZE, 12, 0), new ContentReplacer(), new Flattener(),
         new PDFACompliance(false, "examples/garden.pdf", null),
-        Convert.universalConversion("examples/garden.pdf", null), Convert.createBlackBoxContext(""), new PDFUAConformance()));
+        Convert.universalConversion("examples/garden.pdf", null), Convert.createBlackBoxContext(""), new PDFUAConformance(),
+        Convert.createReflow(page, null)));
     waiting.addAll(List.of(new HTML2PDF(), new HTML2PDF.WebPageSettings(), new HTML2PDF.Proxy(),
         new HTML2PDF.TOCSettings()));
     TextExtractor extractor = new TextExtractor();

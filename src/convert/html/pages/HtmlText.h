@@ -1,0 +1,65 @@
+// Text as web pages have it. What stands on one line in one font, size and colour is one element; a <b> in it moves
+// what follows, and an <i> is a blank that the page leaves between words without having one:
+//
+//   <span class="s1 f0 fs0" style="color:black;left:4608px;bottom:46080px;">A<b
+//   style="margin-left:-0.07em"></b>V</span>
+//
+// Places and sizes are 64 times those of the page, which is then shown that much smaller: browsers round them.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "base/values/Matrix2D.h"
+#include "convert/html/pages/HtmlFonts.h"
+#include "pdf/content/Element.h"
+
+namespace qox::HTML {
+
+constexpr double kTextScale = 64;
+
+// The classes of all pages
+class TextClasses {
+public:
+  const std::string& GetSize(double pixels);
+  const std::string& GetTransform(const Matrix2D& m);  // of the line around its beginning
+  std::string GetRules() const;
+
+private:
+  std::map<std::string, std::string> m_sizes, m_transforms;
+};
+
+class HtmlText {
+public:
+  // `to_page` leads to points from the upper left corner of a page of this height.
+  HtmlText(TextClasses& classes, const Matrix2D& to_page, double height, bool is_simple)
+      : m_classes(classes), m_to_page(to_page), m_height(height), m_tolerance(is_simple ? 0.03 : 0.004) {}
+
+  void Add(const PDF::Element& text, HtmlFont& font, const std::string& color);
+  std::string Finish();  // all of it
+
+private:
+  struct Line {
+    std::string look;            // classes and colour
+    Matrix2D matrix, from_page;  // from points along the line to the page, without its place, and back
+    double size = 0;             // of the font
+    double y = 0;
+    double next = 0;         // where the next glyph belongs when it isn't moved
+    bool has_blank = false;  // at its end
+  };
+  bool Continues(const std::string& look, const Matrix2D& matrix, Point at) const;
+  void Begin(const std::string& look, const Matrix2D& matrix, double size, Point at);
+  void AddGlyph(const PDF::ExportFont::Glyph& glyph, double x);
+  void End();
+
+  TextClasses& m_classes;
+  Matrix2D m_to_page;
+  double m_height, m_tolerance;  // of a letter's place, in ems
+  Line m_line;
+  std::string m_markup;
+};
+
+// In UTF-8, escaped. What no text may have becomes the replacement character.
+void AppendCharacter(std::string& markup, char32_t code);
+
+}  // namespace qox::HTML
