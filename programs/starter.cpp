@@ -1,10 +1,10 @@
 // Starts another program for the library, tells its exit code and ends all that it has started. The host can't do that
 // itself: it may ignore the end of its children, which loses the code, or end without a word.
 //
-//   starter LINE PROGRAM ARGUMENTS...
+//   starter LINE [-r PATH | -w PATH]... PROGRAM ARGUMENTS...
 //
 // LINE is the last descriptor that it gets: a socket that closes when the host wants no more, or has ended. Those below
-// are for the program.
+// are for the program. With paths, the program sees no others (Confinement.h).
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
@@ -17,6 +17,7 @@
 
 #include <cerrno>
 
+#include "Confinement.h"
 #include "os/StarterWords.h"
 
 namespace {
@@ -30,7 +31,7 @@ void Tell(StarterWord word) {
   if (write(line, &word, sizeof word) < 0) return;
 }
 
-pid_t Start(char** program) {
+pid_t Start(char** rules, char** program) {
   const pid_t child = fork();
   if (child != 0) return child;
   sigset_t none;
@@ -38,7 +39,7 @@ pid_t Start(char** program) {
   sigprocmask(SIG_SETMASK, &none, nullptr);
   signal(SIGPIPE, SIG_DFL);
   setpgid(0, 0);
-  execv(program[0], program);
+  if (program == rules || qox::os::ConfineTo(rules, program)) execv(program[0], program);
   Tell({StarterWord::kFailed, errno});
   _exit(127);
 }
@@ -86,7 +87,10 @@ int main(int count, char** arguments) {
   sigaddset(&child_ends, SIGCHLD);
   sigprocmask(SIG_BLOCK, &child_ends, &before);
 
-  const pid_t program = Start(arguments + 2);
+  char** command = arguments + 2;
+  while (command[0] && command[0][0] == '-' && command[1]) command += 2;
+  if (!command[0]) return 2;
+  const pid_t program = Start(arguments + 2, command);
   if (program < 0) {
     Tell({StarterWord::kFailed, errno});
     return 1;

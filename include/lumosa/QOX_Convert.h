@@ -16,7 +16,9 @@ extern "C" {
 /* In one call. The document has no new pages when it fails. */
 
 /* A PDF file, a picture, a drawing (SVG, EMF, WMF), a text, Markdown or office file, an e-mail message (MSG, EML) or a
- * web page (HTML, MHTML) or one with fixed pages (XPS, OXPS), as the ending of its name tells.
+ * web page (HTML, MHTML) or one with fixed pages (XPS, OXPS), as the ending of its name tells. Where LibreOffice is
+ * installed, also what only that can read: OpenDocument files (ODT, ODS, ODP), CSV, DXF, and those of Publisher and
+ * Visio.
  *
  * Markdown is set on letter paper; only text files take "PageWidth" and its kin. A picture's page is as large as its
  * resolution says, else 96 pixels are an inch. Pictures of an unknown kind fail with a message about "GDI". */
@@ -131,6 +133,28 @@ QOX_Exception QOX_ConvertCreateOfficeTemplateWithFilter(QOX_Filter file, QOX_Obj
 QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* The same of a file that QOX_ConvertToPdf takes. XPS files are copied as they are. */
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options);
+
+/* A document as one TIFF file. The document stays as it is. The options may be null, or a dictionary with some of
+ * these:
+ * - the string "PAGES", such as "1-3,7";
+ * - the booleans "MONO" (black and white), "GRAY", "PALETTIZED" (256 colours), "CMYK": the first one that is true
+ * counts; "DITHER": dots stand for the colours that are missing;
+ * - the number "DPI" (92), or "HRES" and "VRES", the width and height in pixels: one of them is enough;
+ * - the string "BOX": "media", "trim", "bleed" or "art" in place of the crop box; or the numbers "CLIP_X1", "CLIP_Y1",
+ *   "CLIP_X2" and "CLIP_Y2", a part of the page in its own units;
+ * - the string "ROTATE": "90", "180" or "270";
+ * - the booleans "ANNOTS" and "SMOOTH" (true), "PRINTMODE" and "TRANSPARENT_PAGE", and the number "GAMMA";
+ * - the string "OVERPRINT_MODE": as for XPS. */
+QOX_Exception QOX_ConvertToTiff(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
+QOX_Exception QOX_ConvertToTiffWithFilter(QOX_PDFDoc doc, QOX_Filter output, QOX_Obj options);
+/* The same of a PDF file, which has no password. */
+QOX_Exception QOX_ConvertFileToTiff(QOX_UString from, QOX_UString to, QOX_Obj options);
+QOX_Exception QOX_ConvertFileToTiffWithFilter(QOX_UString from, QOX_Filter output, QOX_Obj options);
+
+/* Pages as enhanced metafiles of Windows, with their text as outlines. Those of a document that has several are
+ * numbered: "book-1.emf". The document stays as it is. */
+QOX_Exception QOX_ConvertDocToEmf(QOX_PDFDoc doc, QOX_UString path);
+QOX_Exception QOX_ConvertPageToEmf(QOX_Page page, QOX_UString path);
 
 /* Pages as SVG files, named after the path without its ending. Pages of a document that has several are numbered:
  * "book-1.svg". Beside them lie their pictures and fonts, the style sheet "book.css", thumbnails ("book-1_thumb.jpg")

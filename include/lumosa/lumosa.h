@@ -21,6 +21,7 @@
 #include "lumosa/QOX_ContentElement.h"        /* any part of a flow document */
 #include "lumosa/QOX_ContentReplacer.h"       /* fills pages with keys such as [NAME] */
 #include "lumosa/QOX_Convert.h"               /* Word, Markdown, text, pictures and drawings to PDF */
+#include "lumosa/QOX_ConvertPrinter.h"        /* printers, for programs that convert with them */
 #include "lumosa/QOX_CubicCurveBuilder.h"     /* smooth lines by hand */
 #include "lumosa/QOX_DataExtractionModule.h"  /* tables, form fields and more out of documents */
 #include "lumosa/QOX_Date.h"                  /* when something was made or changed */
@@ -80,6 +81,7 @@
 #include "lumosa/QOX_Optimizer.h"                 /* smaller files */
 #include "lumosa/QOX_OwnedBitmap.h"               /* pixels */
 #include "lumosa/QOX_PDFACompliance.h"            /* checks files for archives, and makes such */
+#include "lumosa/QOX_PDFDC.h"                     /* drawing as Windows does, which fails here */
 #include "lumosa/QOX_PDFDoc.h"                    /* opens, saves, merges and splits documents */
 #include "lumosa/QOX_PDFDocGenerator.h"           /* blank, lined and squared paper */
 #include "lumosa/QOX_PDFDocInfo.h"                /* title, author and keywords */
@@ -96,6 +98,7 @@
 #include "lumosa/QOX_PolyLineAnnot.h"             /* lines with corners */
 #include "lumosa/QOX_PolygonAnnot.h"              /* areas with corners */
 #include "lumosa/QOX_PopupAnnot.h"                /* windows of comments */
+#include "lumosa/QOX_Print.h"                     /* documents on paper */
 #include "lumosa/QOX_PrintToPdfModule.h"          /* files of any kind as pages */
 #include "lumosa/QOX_PushButtonWidget.h"          /* places of buttons */
 #include "lumosa/QOX_RSASSAPSSParams.h"           /* for signatures that a program puts together itself */

@@ -115,7 +115,10 @@ public:
     given.push_back(other.Get());
 
     const std::string path = ModuleFolder() + "/lumosa/starter", line = std::to_string(given.size() - 1);
-    std::vector<const char*> arguments{path.c_str(), line.c_str(), order.program.c_str()};
+    std::vector<const char*> arguments{path.c_str(), line.c_str()};
+    for (const std::string& readable : order.readable) arguments.insert(arguments.end(), {"-r", readable.c_str()});
+    for (const std::string& writable : order.writable) arguments.insert(arguments.end(), {"-w", writable.c_str()});
+    arguments.push_back(order.program.c_str());
     for (const std::string& argument : order.arguments) arguments.push_back(argument.c_str());
     arguments.push_back(nullptr);
     Check(posix_spawn(&m_process, path.c_str(), Places(given).Get(), Attributes().Get(),

@@ -16,6 +16,9 @@ struct ChildOrder {
   std::function<size_t(char*, size_t)> input{};    // fills the buffer, and says 0 at the end; none: the input is empty
   std::function<void(std::string_view)> output{};  // takes what it writes to both its outputs
   std::vector<int> descriptors{};                  // become its 3, 4, ...; it gets no others
+  // Files and folders that it may read, or write, too. Where one is named, it can open no others, as far as the kernel
+  // can prevent it.
+  std::vector<std::string> readable{}, writable{};
   std::chrono::milliseconds most = std::chrono::milliseconds::max();
   const std::atomic<bool>* cancel = nullptr;
 };

@@ -10,7 +10,9 @@
 #include "convert/html/book/EpubBook.h"
 #include "convert/html/reflow/PageReflow.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/output/EmfDocument.h"
 #include "convert/output/HtmlOutput.h"
+#include "convert/output/TiffDocument.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "io/streams/ExtBufInputFilter.h"
@@ -93,6 +95,31 @@ QOX_Exception QOX_ConvertToXps(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options
 }
 QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj options) {
   return Guard([&] { PDF::Convert::ToXps(Text(from), Text(to), OptionsOf(options)); });
+}
+
+QOX_Exception QOX_ConvertToTiff(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {
+  return Guard([&] { PDF::WriteTiff(Doc(doc), Text(path), PDF::ReadTiffOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertToTiffWithFilter(QOX_PDFDoc doc, QOX_Filter output, QOX_Obj options) {
+  return Guard(
+      [&] { PDF::WriteTiff(Doc(doc), Unwrap<Filters::Filter>(output), PDF::ReadTiffOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertFileToTiff(QOX_UString from, QOX_UString to, QOX_Obj options) {
+  return Guard(
+      [&] { PDF::WriteTiff(PDF::OpenForTiff(Text(from)), Text(to), PDF::ReadTiffOptions(OptionsOf(options))); });
+}
+QOX_Exception QOX_ConvertFileToTiffWithFilter(QOX_UString from, QOX_Filter output, QOX_Obj options) {
+  return Guard([&] {
+    const PDF::PDFDoc doc = PDF::OpenForTiff(Text(from));
+    PDF::WriteTiff(doc, Unwrap<Filters::Filter>(output), PDF::ReadTiffOptions(OptionsOf(options)));
+  });
+}
+
+QOX_Exception QOX_ConvertDocToEmf(QOX_PDFDoc doc, QOX_UString path) {
+  return Guard([&] { PDF::WriteEmf(Doc(doc), Text(path)); });
+}
+QOX_Exception QOX_ConvertPageToEmf(QOX_Page page, QOX_UString path) {
+  return Guard([&] { PDF::WriteEmf(PDF::Page(ObjectOf(page)), Text(path)); });
 }
 
 QOX_Exception QOX_ConvertToHtml(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options) {

@@ -21,6 +21,8 @@
 #include "convert/flow/TextConversion.h"
 #include "convert/mail/MailConversion.h"
 #include "convert/office/OfficeConversion.h"
+#include "convert/programs/InstalledOffice.h"
+#include "convert/programs/Printers.h"
 #include "convert/xps/pages/XpsConversion.h"
 #include "convert/xps/write/XpsDocument.h"
 #include "ooxml/office/OfficeFile.h"
@@ -69,6 +71,8 @@ void AppendWebPage(PDFDoc& into, const UString& path) {
   converter.Convert(into);
 }
 
+bool MayAskOffice() { return GetPrinterMode() != PrinterMode::printer_only && HasInstalledOffice(); }
+
 void AppendDrawing(PDFDoc& into, const UString& path) { AppendSvgPage(into, path, nullptr); }
 
 void AppendTechnicalDrawing(PDFDoc& into, const UString& path) { AppendCadPages(into, path, nullptr); }
@@ -108,6 +112,7 @@ constexpr InputKind kKinds[] = {
     {IsPictureExtension, HoldsPictures, nullptr, nullptr, CreatePictures},
     {Has<kTechnicalDrawings>, nullptr, HasCadProgram, AppendTechnicalDrawing, nullptr},
     {IsImagingExtension, nullptr, HasImagingProgram, AppendImagingPages, nullptr},
+    {IsForInstalledOffice, nullptr, MayAskOffice, AppendInstalledOfficePages, nullptr},
 };
 
 bool IsThere(const InputKind& kind) { return !kind.is_there || kind.is_there(); }
@@ -164,6 +169,8 @@ std::string GetKind(const UString& path) {
 void AppendFile(PDFDoc doc, const UString& path) {
   const InputKind* const kind = FindByEnding(GetKind(path), false);
   if (kind && kind->append) return kind->append(doc, path);  // text also for Word's XML: as it is written
+  const bool is_known = kind || FindByContent(*OpenInputFile(path));
+  QOX_REQUIRE(is_known, "Unable to find printer");  // callers know that no other way was left
   CreateConversion(doc, path, nullptr)->Convert();
 }
 
@@ -195,6 +202,13 @@ void CopyFile(const UString& from, const UString& to) {
 }
 
 }  // namespace
+
+// Programs ask this before they convert a file, and have always been told so of office files, texts and web pages.
+bool RequiresPrinter(const UString& path) {
+  const std::string ending = FindExtension(path, nullptr);
+  return !ending.empty() && ending != ".emf" && !Has<kPDF>(ending) && !Has<kPackages>(ending) &&
+         !Has<kPictures>(ending) && !Has<kDrawings>(ending);
+}
 
 RefPtr<DocumentConversion> CreateConversion(const PDFDoc& target, const UString& path, SDF::Obj* options) {
   if (IsPictureExtension(FindExtension(path, options)))

@@ -12,6 +12,7 @@ using Operation = PolygonBooleanOp::Operation;
 using Fill = PolygonBooleanOp::Fill;
 
 constexpr size_t kMostParts = 1000;
+constexpr double kMostCrossings = 3e7;
 constexpr double kBeyondPage = 2e4;
 
 PathStorage MakeBox(const Rect& box) {
@@ -74,6 +75,11 @@ PathStorage GetArea(const ClipPart& inmost) {
 
 }  // namespace
 
+void DeviceContext::CountCrossings(size_t points) {
+  m_crossing_count += double(points) * double(points);
+  QOX_REQUIRE(m_crossing_count <= kMostCrossings, "The metafile has too many clips");
+}
+
 // Upright rectangles join to one.
 void DeviceContext::NarrowClip(PathStorage path, bool path_fills_all) {
   auto part = std::make_shared<ClipPart>();
@@ -105,8 +111,12 @@ void DeviceContext::CombineClip(PathStorage path, bool path_fills_all, Clip how)
     return NarrowClip(std::move(path), false);
   }
   if (how == Clip::add || how == Clip::exclusive) {
-    path = Combine(GetArea(*clip), Flatten(path), how == Clip::add ? Operation::unite : Operation::exclusive_or, false,
-                   path_fills_all);
+    path = Flatten(path);
+    size_t points = path.Items().size();
+    for (const ClipPart* part = clip.get(); part; part = part->around.get()) points += part->path.Items().size();
+    CountCrossings(points);
+    path = Combine(GetArea(*clip), std::move(path), how == Clip::add ? Operation::unite : Operation::exclusive_or,
+                   false, path_fills_all);
     path_fills_all = false;
     ResetClip();
   }

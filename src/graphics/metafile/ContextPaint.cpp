@@ -47,7 +47,9 @@ std::optional<Paint> DeviceContext::MakePaint(const Brush& with) const {
   paint.cell = with.cell;
   const auto enlarge = [](Point axis) { return std::max(1.0, kLeastPixel / std::max(Length(axis), 1e-9)); };
   const double scale = std::max(enlarge({m_device.m_a, m_device.m_b}), enlarge({m_device.m_c, m_device.m_d}));
-  paint.cell_place = m_device * Matrix2D(scale, 0, 0, scale, brush_origin.x, brush_origin.y);
+  const Point& size = with.cell->size;
+  paint.cell_place = m_device * Matrix2D(scale, 0, 0, scale, std::fmod(brush_origin.x, size.x * scale),
+                                         std::fmod(brush_origin.y, size.y * scale));
   return paint;
 }
 
@@ -81,7 +83,7 @@ void DeviceContext::Fill(const PathStorage& path, const Brush& with, Mix mix) {
   if (m_kept) return Uncover(path, with);
   if (with.is_seen && with.cell && !with.cell->picture && shows_paper) Fill(path, Brush{true, paper_color}, mix);
   std::optional<Paint> paint = MakePaint(with);
-  if (!paint) return;
+  if (!paint || (paint->cell && !paint->cell->picture && paint->cell->path.IsEmpty())) return;
   if (mix != Mix::copy) paint->mix = mix;
   const PathFill fill{std::move(*paint), fills_all};
   m_page.SetClip(clip);
@@ -181,6 +183,7 @@ void DeviceContext::FillRegion(std::span<const Rectangle> rectangles, const Brus
 
 // A line along the edge, of which only the inner half is seen. Between rectangles that touch there is no edge.
 void DeviceContext::FrameRegion(std::span<const Rectangle> rectangles, Point thickness, const Brush& with) {
+  CountCrossings(rectangles.size());
   PathStorage region = MakeRegion(rectangles), nothing, edge;
   PolygonBooleanOp whole(region, nothing, PolygonBooleanOp::Operation::unite, PolygonBooleanOp::Fill::non_zero);
   edge.ConcatPath(whole);

@@ -76,6 +76,8 @@ public:
   DeviceContext(iDrawingPage& page, FT::FreeTypeLibrary& fonts, const Matrix2D& device, Point dot)
       : m_page(page), m_fonts(fonts), m_device(device), m_dot(dot) {}
 
+  std::vector<uint32_t> palette;  // for bitmaps that don't tell their colours
+
   // The state, and the clip with it
   void Save();
   void Restore(int32_t level);  // below 0: so many saves back; else one of them, from 1
@@ -161,6 +163,7 @@ private:
   void AddArc(PathStorage& path, Point middle, Point radius, double from, double to, bool begins);
   PathStorage MakeRegion(std::span<const Rectangle> rectangles) const;
 
+  void CountCrossings(size_t points);  // which areas that are combined may have; an error for too many
   void CombineClip(PathStorage path, bool path_fills_all, Clip how);
   void NarrowClip(PathStorage path, bool path_fills_all);
 
@@ -178,6 +181,7 @@ private:
   std::optional<Kept> m_kept;
   bool m_keeps_next = false;
   double m_pixel_count = 0;  // of all pictures
+  double m_crossing_count = 0;
   double m_dash_count = 0;
   std::vector<DeviceState> m_saved;
   std::map<std::string, ChosenFace> m_faces;  // of texts

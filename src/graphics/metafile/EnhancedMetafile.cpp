@@ -78,6 +78,7 @@ enum Kind : uint32_t {
 constexpr size_t kHead = 8;
 constexpr uint32_t kSignature = 0x464D4520;  // " EMF"
 constexpr uint32_t kMostObjects = 0x10000;
+constexpr uint32_t kShortPoints = 83;  // records with points of 16 bits have the numbers of the others and so many more
 constexpr double kPointsPerMillimetre = 72 / 25.4;
 
 // Of the first record; 0 at the end
@@ -108,11 +109,10 @@ public:
 
 private:
   bool Inverts(uint32_t kind, const ByteFields& r) const {
-    constexpr uint32_t kCopy = 76, kStretch = 77, kStretchBitmap = 81;
-    constexpr uint32_t kAreas[] = {3, 8, 86, 91, ellipse, rectangle, round_rectangle, fill_path};
-    if (kind == kCopy || kind == kStretch) return Meta::Inverts(r.Get<RasterOperation>(40));
-    if (kind == kStretchBitmap) return Meta::Inverts(r.Get<RasterOperation>(68));
-    return m_context.color_operation == kInvert && std::ranges::count(kAreas, kind) > 0;
+    constexpr uint32_t kPolygon = 3, kPolygons = 8;
+    constexpr uint32_t kAreas[] = {kPolygon, kPolygons, kPolygon + kShortPoints, kPolygons + kShortPoints,
+                                   ellipse,  rectangle, round_rectangle,         fill_path};
+    return InvertsByPicture(kind, r) || (m_context.color_operation == kInvert && std::ranges::count(kAreas, kind) > 0);
   }
 
   void Play(uint32_t kind, const ByteFields& record) {
@@ -285,11 +285,11 @@ private:
   }
 
   // Patterns of one bit have the colours of text and paper in force.
-  static Brush ReadPatternBrush(const ByteFields& r) {
+  Brush ReadPatternBrush(const ByteFields& r) const {
+    if (r.Get<uint32_t>(0) != create_mono_brush) return MakePatternBrush(ReadPicture(r, 16, 12, m_context.palette));
     const std::span<const uint8_t> header = r.GetPart(r.Get<uint32_t>(16), r.Get<uint32_t>(20)),
                                    pixels = r.GetPart(r.Get<uint32_t>(24), r.Get<uint32_t>(28));
-    if (r.Get<uint32_t>(0) == create_mono_brush) return {true, kWhite, ReadOneBitCell(header, pixels), true};
-    return MakePatternBrush(ReadDib(header, pixels));
+    return {true, kWhite, ReadOneBitCell(header, pixels), true};
   }
 
   void KeepFont(const ByteFields& r) {
@@ -337,7 +337,6 @@ private:
   // Bounds of 16 bytes stand before their points.
   bool PlayLines(uint32_t kind, const ByteFields& r) {
     constexpr size_t kCount = 24, kPoints = 28;
-    constexpr uint32_t kShortPoints = 83;  // these have the numbers of the others and so many more
     const bool is_short = kind >= 85 && kind <= 91;
     const uint32_t form = is_short ? kind - kShortPoints : kind;
     if (form == move_to) return m_context.MoveTo(r.GetPoint<int32_t>(kHead)), true;
@@ -572,7 +571,26 @@ std::span<const uint8_t> FindDocumentInside(std::span<const uint8_t> file) {
   return found;
 }
 
+namespace {
+
+// The last record has it.
+std::vector<uint32_t> ReadPalette(std::span<const uint8_t> file) {
+  while (const size_t size = GetRecordSize(file)) file = file.subspan(size);
+  const ByteFields last(file);
+  std::vector<uint32_t> palette;
+  if (last.Get<uint32_t>(0) != end_of_file) return palette;
+  constexpr uint32_t kMost = 0x10000;
+  const uint32_t count = std::min(last.Get<uint32_t>(8), kMost);
+  size_t offset = last.Get<uint32_t>(12);
+  for (uint32_t i = 0; i < count && offset + 4 <= file.size(); ++i, offset += 4)
+    palette.push_back(last.Get<uint32_t>(offset) & kWhite);
+  return palette;
+}
+
+}  // namespace
+
 void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context) {
+  context.palette = ReadPalette(file);
   Player player(context);
   ReadRecords(file, [&](auto record, auto rest) { player.Play(record, rest); });
 }

@@ -1,5 +1,7 @@
 #include "io/streams/ReadAllBytes.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
 #include "io/streams/MemoryFilter.h"
 
@@ -26,6 +28,10 @@ namespace qox::Filters {
 
 std::vector<unsigned char> ReadAll(Filter& source, size_t most) {
   std::vector<unsigned char> bytes;
+  if (source.CanSeek()) {
+    const size_t size = GetFilterSizeIfSeekable(source), begin = static_cast<size_t>(source.Tell());
+    if (size > begin) bytes.reserve(std::min(size - begin, most));
+  }
   for (size_t n; (n = source.Size()); source.Consume(n)) {
     QOX_REQUIRE(n <= most - bytes.size(), "The data are too long");
     bytes.insert(bytes.end(), source.Begin(), source.Begin() + n);

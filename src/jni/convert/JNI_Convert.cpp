@@ -41,6 +41,20 @@ NATIVE(void, pdf_Convert_FromTiff, jlong doc, jlong filter) {
 NATIVE(void, pdf_Convert_DocToXps, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertToXps>(env, doc, path, options);
 }
+NATIVE(void, pdf_Convert_DocToTiff, jlong doc, jstring path, jlong options) {
+  Call<QOX_ConvertToTiff>(env, doc, path, options);
+}
+NATIVE(void, pdf_Convert_DocToTiffWithFilter, jlong doc, jlong filter, jlong options) {
+  Call<QOX_ConvertToTiffWithFilter>(env, doc, filter, options);
+}
+NATIVE(void, pdf_Convert_FileToTiff, jstring from, jstring to, jlong options) {
+  Call<QOX_ConvertFileToTiff>(env, from, to, options);
+}
+NATIVE(void, pdf_Convert_FileToTiffWithFilter, jstring from, jlong filter, jlong options) {
+  Call<QOX_ConvertFileToTiffWithFilter>(env, from, filter, options);
+}
+NATIVE(void, pdf_Convert_DocToEmf, jlong doc, jstring path) { Call<QOX_ConvertDocToEmf>(env, doc, path); }
+NATIVE(void, pdf_Convert_PageToEmf, jlong page, jstring path) { Call<QOX_ConvertPageToEmf>(env, page, path); }
 NATIVE(void, pdf_Convert_DocToSvgWithOptions, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertDocToSvgWithOptions>(env, doc, path, options);
 }

@@ -64,6 +64,19 @@ TEST(ChildProcess, GetsOnlyItsDescriptors) {
   close(third);
 }
 
+TEST(ChildProcess, OpensOnlyTheFilesThatItMay) {
+  const std::string folder = TempFolder() + "/lumosa-child-" + std::to_string(ProcessId());
+  ChildOrder order = Shell("mkdir " + folder + "; cd " + folder + "; mkdir a b; echo 1 >a/x; echo 2 >b/x; echo 3 >y");
+  ASSERT_EQ(RunChild(order), 0);
+  order = Shell("cd " + folder + "; cat a/x b/x y; echo 4 >a/x; echo 5 >b/x; mv b/x b/z; cat b/z; ls a b 2>/dev/null");
+  order.readable = {"/bin", "/usr", "/lib", "/lib64", "/no/such", folder + "/y"};
+  order.writable = {"/dev/null", folder + "/b"};
+  std::string output = ReadAll(order);
+  EXPECT_TRUE(output.find("a/x: Permission denied") != output.npos) << output << "(the kernel may lack Landlock)";
+  EXPECT_TRUE(output.ends_with("5\nb:\nz\n")) << output;
+  RemoveTree(folder);
+}
+
 TEST(ChildProcess, CantBeStarted) {
   for (const char* program : {"/no/such", "/etc/passwd"})
     EXPECT_THROW(RunChild({.program = program}), std::system_error);

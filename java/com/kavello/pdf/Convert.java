@@ -128,6 +128,63 @@ public final class Convert {
   }
 
   /**
+   * A document as one TIFF file. It stays as it is. The options may be null, or have some of these: the strings "PAGES",
+   * "BOX" ("media", "trim", "bleed", "art"), "ROTATE" ("90" and so on) and "OVERPRINT_MODE"; the booleans "MONO", "GRAY",
+   * "PALETTIZED", "CMYK", "DITHER", "ANNOTS", "SMOOTH", "PRINTMODE" and "TRANSPARENT_PAGE"; the numbers "DPI" (92), "HRES"
+   * and "VRES" (pixels), "GAMMA", and "CLIP_X1" to "CLIP_Y2", a part of the page.
+   */
+  public static void docToTiff(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToTiff(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same into a filter, which stays open. */
+  public static void docToTiff(Doc doc, Filter output, Obj options) {
+    try (Lifetime use = doc.use(); Lifetime outputUse = output.use();
+         Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToTiffWithFilter(doc.handle(), output.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a PDF file, which has no password. */
+  public static void fileToTiff(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToTiff(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same into a filter, which stays open. */
+  public static void fileToTiff(String from, Filter output, Obj options) {
+    requireNonNull(from);
+    try (Lifetime outputUse = output.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToTiffWithFilter(from, output.handle(), NativeObject.handleOf(options));
+    }
+  }
+
+  /**
+   * Pages as enhanced metafiles of Windows, with their text as outlines. Those of a document that has several are
+   * numbered: "book-1.emf". The document stays as it is.
+   */
+  public static void docToEmf(Doc doc, String path) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use()) {
+      DocToEmf(doc.handle(), path);
+    }
+  }
+
+  /** The same of one page, into the file of this name. */
+  public static void pageToEmf(Page page, String path) {
+    requireNonNull(path);
+    try (Lifetime use = page.use()) {
+      PageToEmf(page.handle(), path);
+    }
+  }
+
+  /**
    * A document as SVG files, one a page, with their pictures and fonts beside them. The path without its ending names all
    * of them. The document stays as it is. The options may be null, or have some of these booleans: "EMBEDIMAGES",
    * "EMBEDFONTS", "NOFONTS", "SVGFONTS", "PRESERVEFONTNAME", "REMOVECHARPLACEMENT", "INDIVIDUALCHARPLACEMENT", "SVGZ",
@@ -433,6 +490,12 @@ public final class Convert {
   private static native void FromXps(long doc, String path);
   private static native void FromXpsBuf(long doc, byte[] file);
   private static native void FromTiff(long doc, long filter);
+  private static native void DocToTiff(long doc, String path, long options);
+  private static native void DocToTiffWithFilter(long doc, long filter, long options);
+  private static native void FileToTiff(String from, String to, long options);
+  private static native void FileToTiffWithFilter(String from, long filter, long options);
+  private static native void DocToEmf(long doc, String path);
+  private static native void PageToEmf(long page, String path);
   private static native void DocToXps(long doc, String path, long options);
   private static native void DocToSvgWithOptions(long doc, String path, long options);
   private static native void PageToSvgWithOptions(long page, String path, long options);

@@ -92,7 +92,9 @@ XpsPaint MakeTiles(const XpsProperty& brush, const TileFrame& frame, SDF::Obj& p
 SDF::Obj& MakeVisual(const XpsProperty& visual, const Rect& box, const XpsPlace& place, XpsRun& run) {
   XpsOutput form(run.doc, box, kTileDecimals, false);
   DrawElement(*visual.element, {form, {}, visual.home, 1, place.level + 1}, run);
-  return form.FinishForm(true);
+  SDF::Obj& made = form.FinishForm();
+  run.weights[made.GetObjNum()] = form.GetWeight();
+  return made;
 }
 
 }  // namespace
@@ -125,6 +127,7 @@ XpsPaint MakeVisualPaint(const XpsProperty& brush, const XpsPlace& place, XpsRun
       std::to_string(reinterpret_cast<uintptr_t>(visual.element)) + "visual" + GetRectPath(frame.box, kTileDecimals);
   SDF::Obj& form = visual.home->GetMade().Get(run.doc, key,
                                               [&]() -> SDF::Obj& { return MakeVisual(visual, frame.box, place, run); });
+  place.out.AddWeight(run.weights[form.GetObjNum()]);
   return MakeTiles(brush, frame, form, frame.GetMatrix(), false, place, run);
 }
 

@@ -145,16 +145,17 @@ std::string GetClip(const Node& element, const ElementKind& kind, const XpsPlace
   XpsOutput& out = place.out;
   auto form = out.MakeInner();
   kind.draw(element, {*form, place.matrix, place.resources, 1, place.level}, run);
+  out.AddWeight(form->GetWeight());
   const double opacity = place.opacity * mask.opacity;
   if (mask.mask && opacity < 1) {
     auto whole = out.MakeInner();
     whole->SetOpacity(opacity);
-    whole->Draw(form->FinishForm(true), {});
+    whole->Draw(form->FinishForm(), {});
     form = std::move(whole);
   }
   const XpsOutput::Group group(out);
   mask.mask ? out.SetMask(*mask.mask) : out.SetOpacity(opacity);
-  out.Draw(form->FinishForm(true), {});
+  out.Draw(form->FinishForm(), {});
 }
 
 void DrawContent(const Node& element, const ElementKind& kind, const XpsPlace& place, XpsRun& run) {
@@ -169,6 +170,7 @@ void DrawContent(const Node& element, const ElementKind& kind, const XpsPlace& p
 
 void DrawInArea(const Node& element, const ElementKind& kind, const XpsPlace& around, XpsRun& run) {
   QOX_REQUIRE(around.level < kMostLevels, "Elements nest too deep");
+  if (!around.out.IsOnPage()) around.out.AddWeight(1);
   const XpsNavigation::Area area(run.navigation, element, around.out.IsOnPage());
   XpsPlace place = around;
   ++place.level;

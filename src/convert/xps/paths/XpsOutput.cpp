@@ -11,6 +11,7 @@ using SDF::N;
 namespace {
 
 constexpr int kMatrixDecimals = 8;
+constexpr double kMostWeight = 1e6;
 constexpr int kContentLevel = 4;  // of compression: numbers gain little from more
 
 void AppendValue(std::string& out, double value, int decimals) {
@@ -27,6 +28,11 @@ XpsOutput::XpsOutput(SDF::Document& doc, const Rect& area, int decimals, bool is
 
 std::unique_ptr<XpsOutput> XpsOutput::MakeInner() const {
   return std::make_unique<XpsOutput>(m_doc, m_area, m_decimals, m_is_on_page);
+}
+
+void XpsOutput::AddWeight(double weight) {
+  QOX_REQUIRE(m_weight + weight <= kMostWeight, "Visuals show too much");
+  m_weight += weight;
 }
 
 XpsOutput::Group::Group(XpsOutput& out) : m_out(out) {
@@ -110,12 +116,11 @@ SDF::Obj& XpsOutput::Finish(SDF::Obj* page) {
   return stream;
 }
 
-SDF::Obj& XpsOutput::FinishForm(bool is_group) {
+SDF::Obj& XpsOutput::FinishForm() {
   SDF::Obj& form = Finish();
   form.PutName(N::Type, N::XObject);
   form.PutName(N::Subtype, N::Form);
   form.PutRect(N::BBox, m_area);
-  if (!is_group) return form;
   SDF::Obj& group = *form.PutDict(N::Group);
   group.PutName(N::S, N::Transparency);
   group.PutName(N::CS, N::DeviceRGB);

@@ -22,6 +22,11 @@ public:
   bool IsOnPage() const noexcept { return m_is_on_page; }  // as its places are the page's
   int GetDecimals() const noexcept { return m_decimals; }
 
+  // How many elements of visuals a reader draws to show it: a few visuals that show each other can have more than
+  // anybody can draw, which is an error.
+  double GetWeight() const noexcept { return m_weight; }
+  void AddWeight(double weight);
+
   class Group {  // "q" to "Q": what is set and clipped in between
   public:
     explicit Group(XpsOutput& out);
@@ -42,7 +47,7 @@ public:
   void Shade(SDF::Obj& shading);
   std::string GetFontName(const SDF::Obj& font) { return m_names.GetName(SDF::N::Font, "F", font); }
 
-  SDF::Obj& FinishForm(bool is_group);
+  SDF::Obj& FinishForm();  // translucent as a whole, where that is wanted
   SDF::Obj& FinishPattern(const Rect& cell, const Matrix2D& place);
   void FinishPage(PDF::Page page);
 
@@ -62,6 +67,7 @@ private:
   SDF::ObjHolder m_resources;
   PDF::ResourceNames m_names;
   std::string m_content;
+  double m_weight = 0;
   State m_state;
   std::vector<State> m_outer;  // of the open groups
 };
