@@ -54,6 +54,8 @@ std::string TextClasses::GetRules() const {
 }
 
 void AppendCharacter(std::string& markup, char32_t code) {
+  const bool is_allowed = code >= ' ' && !(code >= 0xD800 && code < 0xE000) && code != 0xFFFE && code != 0xFFFF;
+  if (!is_allowed) code = 0xFFFD;
   switch (code) {
     case '&':
       markup += "&amp;";

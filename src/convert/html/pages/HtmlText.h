@@ -1,7 +1,8 @@
 // Text as web pages have it. What stands on one line in one font, size and colour is one element; a <b> in it moves
 // what follows, and an <i> is a blank that the page leaves between words without having one:
 //
-//   <span class="s1 f0 fs0" style="left:4608px;bottom:46080px;color:black;">A<b style="margin-left:-.07em"></b>V</span>
+//   <span class="s1 f0 fs0" style="color:black;left:4608px;bottom:46080px;">A<b
+//   style="margin-left:-0.07em"></b>V</span>
 //
 // Places and sizes are 64 times those of the page, which is then shown that much smaller: browsers round them.
 #pragma once
@@ -58,7 +59,7 @@ private:
   std::string m_markup;
 };
 
-// In UTF-8, escaped
+// In UTF-8, escaped. What no text may have becomes the replacement character.
 void AppendCharacter(std::string& markup, char32_t code);
 
 }  // namespace qox::HTML
