@@ -25,7 +25,7 @@ using Random = std::mt19937;
 
 // Aborting reaches our handler.
 extern "C" const char* __asan_default_options() { return "abort_on_error=1:allocator_may_return_null=1"; }
-// Cairo keeps some fonts for later. Fontconfig refers to their parts by offsets, so these look lost.
+// Fontconfig refers to parts of its fonts by offsets, so these look lost.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
 
 namespace {

@@ -65,17 +65,19 @@ public:
 private:
   bool IsCancelled() const { return m_format.cancel && *m_format.cancel; }
 
-  // Each page once, however often it is printed. What they share, they share in the copy, too.
+  // Each page once, however often it is printed. What they share, annotations among it, they share in the copy, too.
   void CopyPages(const std::vector<uint32_t>& numbers) {
     for (const uint32_t number : numbers) {
       if (IsCancelled()) return;
       const auto [entry, is_new] = m_copies.try_emplace(number);
-      if (!is_new) continue;
-      entry->second = ImportPages(m_target, {m_source.GetPage(number)}, m_cloner, e_skip_structure, 1).front();
+      if (is_new)
+        entry->second = ImportPages(m_target, {m_source.GetPage(number)}, m_cloner, e_skip_structure, 1).front();
+    }
+    for (const auto& [number, copy] : m_copies) {
       if (m_format.content == PrintFormat::pages)
-        entry->second.GetSDFObj()->Erase(SDF::N::Annots);
+        copy.GetSDFObj()->Erase(SDF::N::Annots);
       else
-        RemoveUnprinted(entry->second);
+        RemoveUnprinted(copy);
     }
   }
 
@@ -110,7 +112,7 @@ private:
     for (uint32_t i = 0; i < groups->Size(); ++i) {
       const SDF::Obj* const group = groups->GetAt(i);
       SDF::Obj* const copy = m_cloner.FindClone(*group);
-      if (copy) OCG::Group(copy).SetInitialState(OCG::Config(config), m_format.layers->GetState(group->GetDirect()));
+      if (copy) OCG::Group(copy).SetInitialState(OCG::Config(config), m_format.layers->GetState(group));
     }
   }
 

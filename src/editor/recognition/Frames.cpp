@@ -52,6 +52,7 @@ private:
   }
 
   bool Joins(const Paragraph& above, const Paragraph& paragraph) {
+    if (!m_story.rules.has_frames) return false;
     const TextLine &last = m_lines[above.end - 1], &first = m_lines[paragraph.begin];
     constexpr double kMostTimesLarger = 3.5;
     if (first.along != last.along || first.runs_from_right != last.runs_from_right || first.HasTab() || last.HasTab() ||

@@ -163,7 +163,9 @@ private:
   bool BeginsParagraph(uint32_t first, uint32_t i, uint32_t end, double left, double right) const {
     const TextLine& line = m_lines[i];
     const Stretch place = m_places[i], above = m_places[i - 1];
-    if (IsListItem(line)) return true;
+    if (!m_story.rules.has_paragraphs) return true;
+    if (m_story.rules.is_one_paragraph) return false;
+    if (m_story.rules.has_lists && IsListItem(line)) return true;
     // The first word would have had room in the line above.
     const double taken = IsCentred(i - 1, left, right) ? above.end - above.begin : above.end - left;
     if (taken + MeasureFirstWord(line) + 0.5 * line.size < right - left) return true;
@@ -183,6 +185,10 @@ private:
     paragraph.spacing /= last.scale;
     paragraph.alignment = GetAlignment(begin, end, left, right);
     if (end == begin + 1) CentreOnPage(paragraph);
+    constexpr double kExact = 0.08;
+    constexpr std::u32string_view kSentenceEnds = U".!?:”\")";
+    paragraph.goes_on = paragraph.alignment == Alignment::full && right - m_places[end - 1].end < kExact * last.size &&
+                        kSentenceEnds.find(last.letters.back().unit) == kSentenceEnds.npos;
     std::vector<double> blanks;  // those of the last line are never stretched
     for (uint32_t i = begin; i < end; ++i) {
       if (i + 1 == end && !blanks.empty() && paragraph.alignment == Alignment::full) blanks.clear();
@@ -209,17 +215,36 @@ private:
     paragraph.column = {m_places[paragraph.begin].begin - more, far};
   }
 
+  // Lines may end at the same place by chance. Then their blanks are as wide as those of the last one, which nothing
+  // stretches.
+  bool HasStretchedBlanks(uint32_t begin, uint32_t end) const {
+    const auto get_blank = [this](uint32_t i) {
+      std::vector<double> blanks;
+      for (const Letter& letter : m_lines[i].letters)
+        if (letter.CanStretch()) blanks.push_back(letter.advance);
+      return Median(blanks);
+    };
+    constexpr double kSame = 0.015;  // of the size
+    const double last = get_blank(end - 1);
+    if (last == 0) return true;
+    for (uint32_t i = begin; i + 1 < end; ++i)
+      if (const double blank = get_blank(i); blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
+        return true;
+    return false;
+  }
+
   Alignment GetAlignment(uint32_t begin, uint32_t end, double left, double right) const {
     const double edge = kSameEdge * m_lines[begin].size, size = m_lines[begin].size;
     const auto all = [&](uint32_t from, uint32_t to, auto fits) {
       return from < to && std::all_of(m_places.begin() + from, m_places.begin() + to, fits);
     };
-    constexpr double kExact = 0.08;  // of the size: ragged lines may well be nearly as long as each other
+    constexpr double kExact = 0.2;  // of the size: writers end stretched lines a little early or late
     const auto ends_right = [&](Stretch line) { return std::abs(line.end - right) < kExact * size; };
     const auto begins_left = [&](Stretch line) { return std::abs(line.begin - left) < edge; };
     if (all(begin, end - 1, ends_right) && (end - begin > 2 || begins_left(m_places[begin]))) {
       const double second = m_places[begin + 1].begin;
-      if (all(begin + 1, end, [&](Stretch line) { return std::abs(line.begin - second) < edge; }))
+      if (all(begin + 1, end, [&](Stretch line) { return std::abs(line.begin - second) < edge; }) &&
+          HasStretchedBlanks(begin, end))
         return Alignment::full;
     }
     if (all(begin, end, begins_left)) return Alignment::left;
@@ -265,12 +290,15 @@ double GetFarLimit(const Story& story, size_t index, std::optional<double> margi
   };
   const Stretch own = line.GetStretch(), paper = read(page.x1, page.x2);
   double limit = paper.end - margin.value_or(std::max(own.begin - paper.begin, kLeastMargin));
-  constexpr double kNear = 3;  // sizes: lines of another column needn't stand at the same height
+  constexpr double kNear = 3;     // sizes: lines of another column needn't stand at the same height
+  double opposite = paper.begin;  // where lines begin that run the other way: this one has to end there
   for (const TextLine& other : story.lines) {
-    const double begin = read(other.begin, other.end).begin;
+    const auto [begin, end] = read(other.begin, other.end);
+    if (other.runs_from_right != line.runs_from_right) opposite = std::max(opposite, end);
     if (other.along == line.along && std::abs(other.y - line.y) < kNear * line.size && begin >= own.end)
       limit = std::min(limit, begin - line.size);
   }
+  if (opposite >= own.end) limit = std::min(limit, opposite);
   return std::max(limit, own.end);
 }
 

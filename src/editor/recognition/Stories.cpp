@@ -149,6 +149,7 @@ std::shared_ptr<const PageText> ReadShownText(const Page& page) {
 Story& GetStory(EditSession& session, uint32_t page, const PageText& text) {
   if (Story* const known = session.FindStory(page)) return *known;
   auto story = std::make_unique<Story>();
+  story->rules = session.text_rules;
   story->page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page);
   StoryReader(*story, text).Read();
   FindCovers(*story, session, page);

@@ -13,6 +13,7 @@ namespace qox::PDF::Editor {
 namespace {
 
 constexpr double kUsualHyphen = 0.33;  // of the size
+constexpr double kStep = 0.95;         // from one size to the next
 
 }  // namespace
 
@@ -22,28 +23,60 @@ void FrameFlow::Add(size_t number, uint32_t line) {
   m_flows.emplace(number, Flow{&paragraph, line, CutIntoPieces(m_story, paragraph, line, m_divider)});
 }
 
-bool FrameFlow::Run(double smallest, std::map<size_t, std::vector<TextLine>>& lines) {
-  const double height = GetHeight(m_frame.scale) + GetFreeHeight();
-  constexpr double kRounding = 0.01, kClosest = -0.035, kStep = 0.95;
-  const auto fits = [&](double scale) { return GetHeight(scale) <= height + kRounding; };
-  bool has_room = TryAll(1, 0, false) && fits(1);
-  for (const double tracking : {kClosest / 2, kClosest})
-    if (!has_room && smallest < 1) has_room = TryAll(1, tracking, true) && fits(1);
-  double scale = 1;
-  if (!has_room && smallest < 1) {
-    for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
-      if (const auto flow = m_flows.find(i); flow == m_flows.end() || flow->second.first > m_story.paragraphs[i].begin)
-        Add(i, m_story.paragraphs[i].begin);
-    while (!has_room && scale > smallest) {
-      scale = std::max(scale * kStep, smallest);
-      has_room = TryAll(scale, 0, false) && fits(scale);
-    }
-  }
-  m_frame.scale = scale;
+bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines) {
+  const double old_height = GetHeight(), height = old_height + GetFreeHeight();
+  constexpr double kRounding = 0.01;
+  m_frame.scale = m_frame.leading = 1;
+  bool has_room = TryAll(1, 0, false) && GetHeight() <= height + kRounding;
+  if (!has_room) has_room = Shrink(fitting, height + kRounding);
+  if (has_room) Stretch(fitting, old_height + kRounding);
   m_frame.is_overset = !has_room;
+  const double rest = std::max(old_height - GetHeight(), 0.);
   for (auto& [number, flow] : m_flows) lines[number] = MakeLines(flow);
-  PlaceLines(lines);
+  PlaceLines(fitting.place == 'M' ? rest / 2 : fitting.place == 'B' ? rest : 0, lines);
   return has_room;
+}
+
+void FrameFlow::AddAll() {
+  for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
+    if (const auto flow = m_flows.find(i); flow == m_flows.end() || flow->second.first > m_story.paragraphs[i].begin)
+      Add(i, m_story.paragraphs[i].begin);
+}
+
+// Letters move closer to each other, then lines, then all becomes smaller.
+bool FrameFlow::Shrink(const Fitting& fitting, double height) {
+  for (const double tracking : {fitting.closest / 2, fitting.closest})
+    if (tracking < 0 && TryAll(1, tracking, true) && GetHeight() <= height) return true;
+  const double full = GetHeight();
+  if (fitting.least_leading < 1 && full > 0) {
+    m_frame.leading = std::max(fitting.least_leading, std::min(height / full, 1.));
+    if (TryAll(1, 0, true) && GetHeight() <= height) return true;
+  }
+  if (fitting.smallest >= 1) return false;
+  AddAll();
+  while (m_frame.scale > fitting.smallest) {
+    m_frame.scale = std::max(m_frame.scale * kStep, fitting.smallest);
+    if (TryAll(m_frame.scale, 0, false) && GetHeight() <= height) return true;
+  }
+  return false;
+}
+
+// Text that leaves room in its frame becomes larger, or its lines move apart.
+void FrameFlow::Stretch(const Fitting& fitting, double height) {
+  if (m_frame.scale != 1 || m_frame.leading != 1 || GetHeight() >= height) return;
+  if (fitting.largest > 1) {
+    AddAll();
+    double scale = 1;
+    while (scale / kStep <= fitting.largest) {
+      m_frame.scale = scale / kStep;
+      if (!TryAll(m_frame.scale, 0, false) || GetHeight() > height) break;
+      scale = m_frame.scale;
+    }
+    m_frame.scale = scale;
+    TryAll(scale, 0, false);
+  }
+  if (fitting.most_leading > 1 && GetHeight() > 0)
+    m_frame.leading = std::clamp(height / GetHeight(), 1., fitting.most_leading);
 }
 
 // False: a word is longer than its line, and the frame has nothing else that would shrink with it.
@@ -87,7 +120,7 @@ double FrameFlow::GetDrop(const Paragraph& paragraph, size_t line) const {
 }
 
 // From the first baseline to the last one
-double FrameFlow::GetHeight(double scale) const {
+double FrameFlow::GetHeight() const {
   double height = 0;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
     const Paragraph& paragraph = m_story.paragraphs[i];
@@ -97,7 +130,7 @@ double FrameFlow::GetHeight(double scale) const {
       count = flow->second.first - paragraph.begin + flow->second.lines.size();
     for (size_t line = i == m_frame.begin ? 1 : 0; line < count; ++line) height += GetDrop(paragraph, line);
   }
-  return height * scale;
+  return height * m_frame.scale * m_frame.leading;
 }
 
 // How far the last line could go down. Other text stays a little apart.
@@ -227,7 +260,10 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   double begin = near, stretch = 0, taken = width;
   if (paragraph.alignment == Alignment::centre) begin += rest / 2;
   if (paragraph.alignment == Alignment::right) begin += rest;
-  if (paragraph.alignment == Alignment::full && (end < pieces.size() || rest < 0)) {
+  constexpr double kWidest = 2;  // blanks, by which the last line is stretched when the text goes on elsewhere
+  const bool goes_on =
+      end < pieces.size() || rest < 0 || (paragraph.goes_on && rest < kWidest * blanks * paragraph.blank);
+  if (paragraph.alignment == Alignment::full && goes_on) {
     taken = far - near;
     if (blanks > 0)
       stretch = rest / blanks;
@@ -239,12 +275,12 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   PlaceLetters(line, line.runs_from_right ? -begin - taken : begin, stretch);
 }
 
-// From the first baseline on, which stays
-void FrameFlow::PlaceLines(std::map<size_t, std::vector<TextLine>>& lines) const {
-  double y = m_story.lines[m_story.paragraphs[m_frame.begin].begin].y;
+// The first baseline goes down by so much.
+void FrameFlow::PlaceLines(double down, std::map<size_t, std::vector<TextLine>>& lines) const {
+  double y = m_story.lines[m_story.paragraphs[m_frame.begin].begin].y - down;
   bool is_first = true;
   const auto place = [&](TextLine& line) {
-    if (!std::exchange(is_first, false)) y -= line.drop * m_frame.scale;
+    if (!std::exchange(is_first, false)) y -= line.drop * m_frame.scale * m_frame.leading;
     constexpr double kSame = 1e-6;
     if (std::abs(line.y - y) < kSame) return;
     line.y = y;

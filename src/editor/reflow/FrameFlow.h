@@ -17,7 +17,7 @@ public:
   // When there is no room for more lines, letters move closer to each other, then all text of the frame becomes
   // smaller. False: even that doesn't help. The lines go into the map by their paragraphs, which still have their old
   // ones.
-  bool Run(double smallest, std::map<size_t, std::vector<TextLine>>& lines);
+  bool Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines);
 
 private:
   struct Flow {
@@ -32,14 +32,17 @@ private:
 
   void Choose(Flow& flow, double scale, double tracking);
   bool TryAll(double scale, double tracking, bool only_longer);
-  double GetHeight(double scale) const;
+  void AddAll();
+  bool Shrink(const Fitting& fitting, double height);
+  void Stretch(const Fitting& fitting, double height);
+  double GetHeight() const;
   double GetFreeHeight() const;
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
   double GetDrop(const Paragraph& paragraph, size_t line) const;
   std::vector<TextLine> MakeLines(Flow& flow);
   void Fill(TextLine& line, const Flow& flow, size_t number);
-  void PlaceLines(std::map<size_t, std::vector<TextLine>>& lines) const;
+  void PlaceLines(double down, std::map<size_t, std::vector<TextLine>>& lines) const;
 
   Story& m_story;
   Frame& m_frame;

@@ -112,8 +112,9 @@ bool SetLine(Story& story, const Paragraph& paragraph, uint32_t i, const ReflowS
   const double width = MeasureLetters(line), room = GetRoom(story, paragraph, i);
   if (paragraph.alignment == Alignment::full && i + 1 < paragraph.end && SpreadBlanks(paragraph, line, width))
     return true;
-  line.scale =
-      settings.mode != ReflowMode::text && width > room && room > 0 ? std::max(settings.smallest, room / width) : 1;
+  line.scale = settings.mode != ReflowMode::text && width > room && room > 0
+                   ? std::max(settings.fitting.smallest, room / width)
+                   : 1;
   Place(paragraph, line, width * line.scale);
   return settings.mode == ReflowMode::text || width * line.scale <= room + kRounding;
 }

@@ -55,7 +55,8 @@ private:
     if (JoinsWithoutBlank(last, word.front().unit)) return Joint::none;
     const bool has_hyphen = before.size() > 1 && last < 0x10000 && Text::IsHyphen(static_cast<char16_t>(last));
     if (!has_hyphen) return Joint::blank;
-    return IsWrittenWithHyphen(before, word) ? Joint::none : Joint::old_hyphen;
+    const bool stays = !m_story.rules.joins_divided_words || IsWrittenWithHyphen(before, word);
+    return stays ? Joint::none : Joint::old_hyphen;
   }
 
   // Whether the page has the word with its hyphen within a line

@@ -52,7 +52,7 @@ private:
       for (uint32_t i = frame.begin; i < frame.end; ++i) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }
-    return (!flows || flow.Run(m_settings.smallest, m_flowed)) && fits;
+    return (!flows || flow.Run(m_settings.fitting, m_flowed)) && fits;
   }
 
   bool SetLines(const Paragraph& paragraph) {

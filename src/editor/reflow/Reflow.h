@@ -13,9 +13,19 @@ enum class ReflowMode : uint8_t {
   paragraph  // words go to other lines
 };
 
+constexpr double kUsualClosest = -0.035;  // see Fitting::closest
+
+// What may change so that text fills its frame, each as a share of what it was
+struct Fitting {
+  double smallest = 1, largest = 1;            // letters, with the distance of their lines
+  double least_leading = 1, most_leading = 1;  // the distance alone
+  double closest = 0;                          // how much closer letters may stand, of their size
+  char place = 'T';  // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
+};
+
 struct ReflowSettings {
   ReflowMode mode = ReflowMode::paragraph;
-  double smallest = 1;                   // how small letters may become
+  Fitting fitting{};
   std::optional<Alignment> alignment{};  // on the page. Else paragraphs keep theirs
 };
 

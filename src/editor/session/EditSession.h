@@ -36,6 +36,7 @@ public:
   void Commit();
   void Drop();  // the edits, and all that was read
 
+  TextRules text_rules{};  // for pages whose text is read from now on
   StyleStore& Styles();
   SDF::Document& GetDocument() const noexcept { return m_doc; }
 

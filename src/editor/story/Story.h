@@ -73,10 +73,11 @@ enum class Alignment : uint8_t { left, centre, right, full };
 struct Paragraph {
   uint32_t begin = 0, end = 0;  // its lines
   Alignment alignment = Alignment::left;
-  Stretch column{};    // the edges that its lines keep to
-  double spacing = 0;  // between baselines
-  double blank = 0;    // how wide blanks are when nothing stretches them
-  std::string name{};  // by which marks in the content call it; empty: it has none yet
+  Stretch column{};      // the edges that its lines keep to
+  double spacing = 0;    // between baselines
+  double blank = 0;      // how wide blanks are when nothing stretches them
+  bool goes_on = false;  // on another page: its last line is as long as the others
+  std::string name{};    // by which marks in the content call it; empty: it has none yet
 };
 
 // Text that is read without jumping. When one of its paragraphs grows, the others move along.
@@ -85,6 +86,7 @@ struct Frame {
   uint32_t id = 0;              // of the document, once it is saved
   uint32_t item = 0;            // by which callers name it, as they name items of the page; 0: nobody knows it
   double scale = 1;             // of all its text
+  double leading = 1;           // of the distance between its lines
   bool is_overset = false;      // more text than has room. It is shown nevertheless
 };
 
@@ -118,8 +120,18 @@ private:
   std::map<std::vector<uint32_t>, uint32_t> m_numbers{{{}, 0}};
 };
 
+// What callers want of the way in which text is read
+struct TextRules {
+  bool has_lists = true;            // their items are paragraphs
+  bool has_paragraphs = true;       // else each line is one
+  bool is_one_paragraph = false;    // all lines that follow each other
+  bool has_frames = true;           // else each paragraph is one
+  bool joins_divided_words = true;  // hyphens at the ends of lines go when a word comes into one line
+};
+
 struct Story {
   Page page;
+  TextRules rules{};
   std::vector<TextLine> lines;
   std::vector<Paragraph> paragraphs;  // in the order of their lines, which they share out among them
   std::vector<Frame> frames;          // the same with paragraphs

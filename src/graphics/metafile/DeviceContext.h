@@ -76,6 +76,8 @@ public:
   DeviceContext(iDrawingPage& page, FT::FreeTypeLibrary& fonts, const Matrix2D& device, Point dot)
       : m_page(page), m_fonts(fonts), m_device(device), m_dot(dot) {}
 
+  std::vector<uint32_t> palette;  // for bitmaps that don't tell their colours
+
   // The state, and the clip with it
   void Save();
   void Restore(int32_t level);  // below 0: so many saves back; else one of them, from 1

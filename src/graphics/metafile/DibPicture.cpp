@@ -165,6 +165,21 @@ Picture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const u
   });
 }
 
+std::vector<uint8_t> ResolveColors(std::span<const uint8_t> header, std::span<const uint32_t> palette) {
+  const ByteFields dib(header);
+  const uint32_t bits = dib.Get<uint16_t>(14), stated = dib.Get<uint32_t>(32);
+  std::vector<uint8_t> resolved(header.begin(), header.end());
+  if (dib.Get<uint32_t>(0) != kLongHeader || header.size() < kLongHeader || bits > 8) return resolved;
+  resolved.resize(kLongHeader);
+  const size_t most = size_t{1} << bits, count = stated ? std::min<size_t>(stated, most) : most;
+  for (size_t i = 0; i < count; ++i) {
+    const auto place = dib.Get<uint16_t>(kLongHeader + 2 * i);
+    const uint32_t color = place < palette.size() ? palette[place] : 0;
+    for (const int shift : {16, 8, 0, 24}) resolved.push_back(static_cast<uint8_t>(color >> shift));
+  }
+  return resolved;
+}
+
 Picture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {
   constexpr int32_t kLargest = 0x4000;
   const ByteFields record(header);

@@ -10,6 +10,8 @@ namespace qox::Meta {
 
 // `pixels` follow the header and its colours at once, unless they are given.
 Picture ReadDib(std::span<const uint8_t> header, std::optional<std::span<const uint8_t>> pixels = {});
+// A header whose colours are places in a palette, with these colours (0x00BBGGRR) in their stead
+std::vector<uint8_t> ResolveColors(std::span<const uint8_t> header, std::span<const uint32_t> palette);
 // With the opacity as the fourth byte of each pixel, by which the others are multiplied already.
 Picture ReadBlendedDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels);
 // The bitmaps of the oldest metafiles: the numbers 0, width, height, bytes a row, each of 16 bits, then planes and bits

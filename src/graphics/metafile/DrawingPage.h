@@ -48,7 +48,7 @@ struct PathFill {
   Paint paint;
   bool fills_all = false;  // see ClipPart
 };
-struct PathLine {
+struct PathLine {  // caps and joins have the numbers that PDF gives them
   enum class Cap : uint8_t { flat, round, square };
   enum class Join : uint8_t { miter, round, bevel };
 

@@ -285,11 +285,11 @@ private:
   }
 
   // Patterns of one bit have the colours of text and paper in force.
-  static Brush ReadPatternBrush(const ByteFields& r) {
+  Brush ReadPatternBrush(const ByteFields& r) const {
+    if (r.Get<uint32_t>(0) != create_mono_brush) return MakePatternBrush(ReadPicture(r, 16, 12, m_context.palette));
     const std::span<const uint8_t> header = r.GetPart(r.Get<uint32_t>(16), r.Get<uint32_t>(20)),
                                    pixels = r.GetPart(r.Get<uint32_t>(24), r.Get<uint32_t>(28));
-    if (r.Get<uint32_t>(0) == create_mono_brush) return {true, kWhite, ReadOneBitCell(header, pixels), true};
-    return MakePatternBrush(ReadDib(header, pixels));
+    return {true, kWhite, ReadOneBitCell(header, pixels), true};
   }
 
   void KeepFont(const ByteFields& r) {
@@ -571,7 +571,26 @@ std::span<const uint8_t> FindDocumentInside(std::span<const uint8_t> file) {
   return found;
 }
 
+namespace {
+
+// The last record has it.
+std::vector<uint32_t> ReadPalette(std::span<const uint8_t> file) {
+  while (const size_t size = GetRecordSize(file)) file = file.subspan(size);
+  const ByteFields last(file);
+  std::vector<uint32_t> palette;
+  if (last.Get<uint32_t>(0) != end_of_file) return palette;
+  constexpr uint32_t kMost = 0x10000;
+  const uint32_t count = std::min(last.Get<uint32_t>(8), kMost);
+  size_t offset = last.Get<uint32_t>(12);
+  for (uint32_t i = 0; i < count && offset + 4 <= file.size(); ++i, offset += 4)
+    palette.push_back(last.Get<uint32_t>(offset) & kWhite);
+  return palette;
+}
+
+}  // namespace
+
 void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context) {
+  context.palette = ReadPalette(file);
   Player player(context);
   ReadRecords(file, [&](auto record, auto rest) { player.Play(record, rest); });
 }

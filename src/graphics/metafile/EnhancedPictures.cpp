@@ -23,11 +23,6 @@ std::span<const uint8_t> GetPart(const ByteFields& r, size_t offset) {
   return r.GetPart(r.Get<uint32_t>(offset), r.Get<uint32_t>(offset + 4));
 }
 
-Picture ReadPicture(const ByteFields& r, size_t header) {
-  const std::span<const uint8_t> found = GetPart(r, header);
-  return found.empty() ? nullptr : ReadDib(found, GetPart(r, header + 8));
-}
-
 // A part as large as `size`, or what there is of it
 Picture CutPart(const Picture& picture, Point from, Point size) {
   if (!picture) return nullptr;
@@ -54,19 +49,19 @@ void DrawMasked(const Picture& picture, const Picture& mask, Point from, Point m
 void CopyMasked(const ByteFields& r, DeviceContext& context) {
   const Point corner = r.GetPoint<int32_t>(24), size = r.GetPoint<int32_t>(32);
   const auto operation = static_cast<RasterOperation>(r.Get<uint32_t>(40) & 0xFFFFFF);
-  const Picture picture = ReadPicture(r, 84);
+  const Picture picture = ReadPicture(r, 84, 80, context.palette);
   if (!picture) return FillPattern(operation, corner, size, context);
-  DrawMasked(picture, ReadPicture(r, 112), r.GetPoint<int32_t>(44), r.GetPoint<int32_t>(100), size,
-             GetArea(corner, size), operation, context);
+  DrawMasked(picture, ReadPicture(r, 112, 108, context.palette), r.GetPoint<int32_t>(44), r.GetPoint<int32_t>(100),
+             size, GetArea(corner, size), operation, context);
 }
 
 // Three corners tell where the picture goes: upper left, upper right, lower left.
 void Slant(const ByteFields& r, DeviceContext& context) {
   const Point corner = r.GetPoint<int32_t>(24), across = r.GetPoint<int32_t>(32) - corner,
               down = r.GetPoint<int32_t>(40) - corner;
-  DrawMasked(ReadPicture(r, 96), ReadPicture(r, 124), r.GetPoint<int32_t>(48), r.GetPoint<int32_t>(112),
-             r.GetPoint<int32_t>(56), {across.x, across.y, down.x, down.y, corner.x, corner.y}, RasterOperation::copy,
-             context);
+  DrawMasked(ReadPicture(r, 96, 92, context.palette), ReadPicture(r, 124, 120, context.palette),
+             r.GetPoint<int32_t>(48), r.GetPoint<int32_t>(112), r.GetPoint<int32_t>(56),
+             {across.x, across.y, down.x, down.y, corner.x, corner.y}, RasterOperation::copy, context);
 }
 
 void SetBitmap(const ByteFields& r, bool is_stretched, DeviceContext& context) {
@@ -74,7 +69,7 @@ void SetBitmap(const ByteFields& r, bool is_stretched, DeviceContext& context) {
               size = is_stretched ? r.GetPoint<int32_t>(72) : from_size;
   const auto operation = is_stretched ? r.Get<RasterOperation>(68) : RasterOperation::copy;
   if (GetPart(r, 48).empty()) return FillPattern(operation, corner, size, context);
-  const Picture picture = ReadPicture(r, 48);
+  const Picture picture = ReadPicture(r, 48, 64, context.palette);
   if (!picture) return;
   Point from = r.GetPoint<int32_t>(32);
   from.y = picture->m_height - from.y - from_size.y;  // counted from below
@@ -88,7 +83,8 @@ void CopyBits(uint32_t kind, const ByteFields& r, DeviceContext& context) {
   const bool has_operation = kind == copy_bits || kind == stretch_bits;
   if (has_operation && GetPart(r, 84).empty()) return FillPattern(r.Get<RasterOperation>(40), corner, size, context);
   const bool has_opacities = kind == blend_bits && r.Get<uint8_t>(43) & 1;
-  const Picture picture = has_opacities ? ReadBlendedDib(GetPart(r, 84), GetPart(r, 92)) : ReadPicture(r, 84);
+  const Picture picture =
+      has_opacities ? ReadBlendedDib(GetPart(r, 84), GetPart(r, 92)) : ReadPicture(r, 84, 80, context.palette);
   if (!picture) return;
   if (has_operation) return Transfer(picture, r.Get<RasterOperation>(40), from, from_size, area, context);
   if (kind == blend_bits)
@@ -97,6 +93,14 @@ void CopyBits(uint32_t kind, const ByteFields& r, DeviceContext& context) {
 }
 
 }  // namespace
+
+Picture ReadPicture(const ByteFields& r, size_t header, size_t usage, std::span<const uint32_t> palette) {
+  constexpr uint32_t kPlacesInPalette = 1;
+  const std::span<const uint8_t> found = GetPart(r, header), pixels = GetPart(r, header + 8);
+  if (found.empty()) return nullptr;
+  const bool has_places = !palette.empty() && r.Get<uint32_t>(usage) == kPlacesInPalette;
+  return has_places ? ReadDib(ResolveColors(found, palette), pixels) : ReadDib(found, pixels);
+}
 
 bool InvertsByPicture(uint32_t kind, const ByteFields& r) {
   const size_t operation = kind == copy_bits || kind == stretch_bits ? 40 : kind == stretch_bitmap ? 68 : 0;

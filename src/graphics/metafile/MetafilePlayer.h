@@ -20,6 +20,8 @@ void PlayEnhanced(std::span<const uint8_t> file, DeviceContext& context);
 // Parts of an enhanced player that need nothing but the record. False when it isn't theirs.
 bool PlayEnhancedText(uint32_t kind, const ByteFields& record, DeviceContext& context);
 bool PlayEnhancedPicture(uint32_t kind, const ByteFields& record, DeviceContext& context);
+// The offsets are those in the record: of where the header and the pixels lie, and of what its colours are.
+Picture ReadPicture(const ByteFields& record, size_t header, size_t usage, std::span<const uint32_t> palette);
 bool InvertsByPicture(uint32_t kind, const ByteFields& record);  // or by a brush in its place; see TwinFinder
 std::u32string ReadWideText(std::span<const uint8_t> text, std::vector<double>& steps);  // see Font::Decode
 

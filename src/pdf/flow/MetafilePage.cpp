@@ -85,6 +85,7 @@ private:
     last = std::move(operators);
   }
   void FollowClip();
+  SDF::Obj* Import(const Img::ImageFile& picture);  // null for one that is damaged: all else is still drawn
   void SetFill(const Meta::Paint& paint);
   void SetLine(const Meta::PathLine& line);
   void SetMix(Mix mix, double opacity = 1);
@@ -127,6 +128,16 @@ void MetafilePage::FollowClip() {
   m_clip = m_wanted_clip;
 }
 
+SDF::Obj* MetafilePage::Import(const Img::ImageFile& picture) {
+  try {
+    return ImportImage(m_doc, picture);
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception&) {
+    return nullptr;
+  }
+}
+
 // Patterns without colours of their own take that of the paint.
 const std::string& MetafilePage::GetPattern(const Meta::Paint& paint) {
   const Meta::Cell& cell = *paint.cell;
@@ -137,9 +148,12 @@ const std::string& MetafilePage::GetPattern(const Meta::Paint& paint) {
   const SDF::ObjHolder resources(new SDF::Dict);
   std::string content;
   if (cell.picture) {
-    resources->PutDict(N::XObject)->Put("I", ImportImage(m_doc, *cell.picture));
-    Append(content, {cell.size.x, 0, 0, -cell.size.y, 0, cell.size.y}, "cm /I Do");
+    if (SDF::Obj* const image = Import(*cell.picture)) {
+      resources->PutDict(N::XObject)->Put("I", image);
+      Append(content, {cell.size.x, 0, 0, -cell.size.y, 0, cell.size.y}, "cm /I Do");
+    }
   } else {
+    content = "1 w 0 J []0 d\n";
     AppendPath(content, cell.path);
     content += cell.is_line ? "S" : "f";
   }
@@ -168,11 +182,10 @@ void MetafilePage::SetFill(const Meta::Paint& paint) {
 }
 
 void MetafilePage::SetLine(const Meta::PathLine& line) {
-  constexpr double kCaps[] = {0, 1, 2}, kJoins[] = {0, 1, 2};
   Set(m_state.stroke, FormatColor(line.color, "RG"));
   Set(m_state.width, Format({line.width}, "w"));
-  Set(m_state.cap, Format({kCaps[static_cast<size_t>(line.cap)]}, "J"));
-  Set(m_state.join, Format({kJoins[static_cast<size_t>(line.join)]}, "j"));
+  Set(m_state.cap, Format({static_cast<double>(line.cap)}, "J"));
+  Set(m_state.join, Format({static_cast<double>(line.join)}, "j"));
   if (line.join == Meta::PathLine::Join::miter) Set(m_state.miter_limit, Format({line.miter_limit}, "M"));
   std::string dashes = "[";
   for (const double dash : line.dashes) AppendNumber(dashes, dash), dashes += ' ';
@@ -248,14 +261,8 @@ void MetafilePage::AppendLetters(FlowFont& font, std::span<const Meta::Letter> l
 }
 
 void MetafilePage::DrawPicture(const Meta::Picture& picture, const Matrix2D& matrix, Mix mix, double opacity) {
-  SDF::Obj* image;
-  try {
-    image = ImportImage(m_doc, *picture);
-  } catch (const Common::BadAllocException&) {
-    throw;
-  } catch (const Common::Exception&) {
-    return;  // all else is still drawn
-  }
+  SDF::Obj* const image = Import(*picture);
+  if (!image) return;
   image->PutBool("Interpolate", true);
   if (SDF::Obj* const mask = image->FindObj("SMask")) mask->PutBool("Interpolate", true);
   FollowClip();

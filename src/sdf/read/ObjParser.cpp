@@ -291,6 +291,8 @@ void ObjParser::Decrypt(Obj& value, const Indirect& object, const Header& header
   // Not asked for by its key: while it is being loaded, it still counts as missing.
   for (auto [key, entry] : (*mp_doc->xref.GetEntry(0))->Entries())
     if (entry == &object && key->Text() == "Encrypt") return;
+  if (const Obj* const type = value.IsStream() ? value.FindObj(N::Type) : nullptr; type && type->IsName(N::XRef))
+    return;  // a table of objects is never encrypted
   StringDecrypter decrypter(*handler, header.number, header.generation);
   value.Accept(decrypter);
   if (decrypter.HasFoundPlain()) m_findings.OnDoubtful();

@@ -20,6 +20,7 @@
 #include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
+#include "sdf/security/StdSecurityHandler.h"
 #include "tools/conformance/steps/Compliance.h"
 
 namespace qox::PDF {
@@ -152,19 +153,24 @@ page = {'properties': {'pageNumber': 1, 'width': 400, 'height': 200},
         'elements': [{'type': 'heading', 'level': 1, 'rect': [30, 40, 300, 70], 'contents': 'Name Town'}]}
 json.dump({'pages': [page]}, open(args[args.index('-out') + 1], 'w'))
 )");
-  const PDFDoc doc = MakeDoc();
+  PDFDoc doc = MakeDoc();
+  auto handler = std::make_unique<SDF::StdSecurityHandler>();
+  handler->ChangeUserPassword(StringRef("key"));
+  handler->SetEncryptMetadata(false);
+  doc.SetSecurityHandler(std::move(handler));
   WorkFolder folder;
   const UString path{StringRef(folder.GetPath() + "/Towns.pdf")}, to{StringRef(folder.MakePath(".pdf"))};
   SDF::SaveToPath(doc.GetDocument(), path, 0, "%PDF-1.7");
-  JSONOptionsBase options("{\"DefaultLangCode\": \"de\"}");
+  JSONOptionsBase options("{\"Password\": \"key\", \"DefaultLangCode\": \"de\"}");
   WriteAccessiblePdf(path, to, options);
-  const PDFDoc made = PDFDoc::CreateFromMappedFile(to);
+  PDFDoc made = PDFDoc::CreateFromMappedFile(to);
+  ASSERT_TRUE(made.InitStdSecurityHandler(StringRef("key")));
   const Struct::SElement heading = Struct::STree(made.GetStructTree()).GetKid(0).GetAsStructElem(0).GetAsStructElem(0);
   EXPECT_STREQ(heading.GetType(), "H1");
   EXPECT_EQ(heading.GetNumKids(), 1u);
   EXPECT_EQ(made.GetRoot()->FindObj("Lang")->GetAsPDFText(), UString(u"de"));
   EXPECT_NE(ReadResult(to.ConvertToUtf8()).find(">Towns.pdf<"), std::string::npos);  // its title
-  const PDFA::PDFACompliance check(std::make_unique<Filters::MappedFile>(to), {.level = PDFA::e_ua1}, "");
+  const PDFA::PDFACompliance check(std::make_unique<Filters::MappedFile>(to), {.level = PDFA::e_ua1}, "key");
   EXPECT_EQ(check.GetLog().GetCodes(), std::vector<int32_t>());
 }
 

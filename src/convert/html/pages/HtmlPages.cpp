@@ -5,7 +5,6 @@
 #include "base/core/Exception.h"
 #include "base/core/PlatformInfo.h"
 #include "convert/html/pages/HtmlLinks.h"
-#include "convert/html/pages/PageGround.h"
 #include "convert/pages/PageWalk.h"
 #include "convert/paint/PathMarkup.h"
 #include "pdf/colour/CssText.h"
@@ -29,6 +28,15 @@ std::string GetLength(const char* name, double pixels) {
   std::string text = name;
   AppendNumber(text, pixels);
   return text + "px;";
+}
+
+// It is written larger than it shows.
+std::string GetTextRule(const std::string& id, double scale) {
+  std::string shrink = "transform:scale(";
+  AppendNumber(shrink, scale / kTextScale, 9);
+  shrink += ");";
+  return "#" + id + " { position:absolute;width:100%;height:100%;-webkit-transform-origin:left bottom;" +
+         "transform-origin:left bottom;-webkit-" + shrink + shrink + " }\n";
 }
 
 // Text that is part of the pictures is there to be found.
@@ -103,36 +111,36 @@ std::vector<std::string> HtmlPages::WritePage(uint32_t number, const PageFrame& 
     text = ReadText(shown, layers.get(), ground.texts);
   } catch (const Common::Exception&) {  // what was read until then shows
   }
-  const double scale = m_options.scale * frame.scale, height = page.GetPageHeight();
-  std::string rules, images;
-  std::vector<std::string> pictures;
-  for (const GroundPicture& picture : ground.pictures) {
-    const std::string name = m_names.GetPicture(number, pictures.size());
-    pictures.push_back("bg" + name + (m_options.prefers_jpeg ? ".jpg" : ".png"));
-    m_parts.Write(m_folder + "images/" + pictures.back(), picture.file);
-    const Rect& area = picture.area;
-    const double wide = (area.x2 - area.x1) * scale, high = (area.y2 - area.y1) * scale;
-    rules += "#ImageContainer" + name + " { position:absolute;" + GetLength("left:", area.x1 * scale) +
-             GetLength("bottom:", (height - area.y2) * scale) + GetLength("width:", wide) + GetLength("height:", high) +
-             " }\n";
-    images += "<div id=\"ImageContainer" + name + "\"><img width=\"" + std::to_string(std::lround(wide)) +
-              "\" height=\"" + std::to_string(std::lround(high)) + "\" alt=\"background image\" src=\"images/" +
-              pictures.back() + "\"/></div>\n";
-  }
+  const double scale = m_options.scale * frame.scale;
+  const Pictures pictures = WritePictures(number, ground, page.GetPageHeight(), scale);
   const std::string id = "TextContainer" + std::to_string(number);
-  std::string shrink = "transform:scale(";
-  AppendNumber(shrink, scale / kTextScale, 9);
-  shrink += ");";
-  rules += "#" + id + " { position:absolute;width:100%;height:100%;-webkit-transform-origin:left bottom;" +
-           "transform-origin:left bottom;-webkit-" + shrink + shrink + " }\n";
-  const double width = frame.width * m_options.scale, body_height = frame.height * m_options.scale;
+  const double width = frame.width * m_options.scale, height = frame.height * m_options.scale;
   m_parts.Write(m_folder + m_names.GetFile(number),
-                GetHead(number, width, body_height, rules) +
+                GetHead(number, width, height, pictures.rules + GetTextRule(id, scale)) +
                     "<div id=\"Page\" class=\"PageContainer\" style=\"position:absolute;top:0px;left:0px;" +
-                    GetLength("width:", width) + GetLength("height:", body_height) + "\">" + frame.element + '\n' +
-                    images + "<div id=\"" + id + "\">\n" + text + "</div>\n" +
+                    GetLength("width:", width) + GetLength("height:", height) + "\">" + frame.element + '\n' +
+                    pictures.elements + "<div id=\"" + id + "\">\n" + text + "</div>\n" +
                     GetLinks(m_doc, number, m_names, scale, m_options) + (frame.element.empty() ? "" : "</div>") +
                     "</div>\n</body></html>\n");
+  return pictures.files;
+}
+
+HtmlPages::Pictures HtmlPages::WritePictures(uint32_t number, const PageGround& ground, double height, double scale) {
+  Pictures pictures;
+  for (const GroundPicture& picture : ground.pictures) {
+    const std::string name = m_names.GetPicture(number, pictures.files.size());
+    const std::string file = "bg" + name + (m_options.prefers_jpeg ? ".jpg" : ".png");
+    m_parts.Write(m_folder + "images/" + file, picture.file);
+    pictures.files.push_back(file);
+    const Rect& area = picture.area;
+    const double wide = (area.x2 - area.x1) * scale, high = (area.y2 - area.y1) * scale;
+    pictures.rules += "#ImageContainer" + name + " { position:absolute;" + GetLength("left:", area.x1 * scale) +
+                      GetLength("bottom:", (height - area.y2) * scale) + GetLength("width:", wide) +
+                      GetLength("height:", high) + " }\n";
+    pictures.elements += "<div id=\"ImageContainer" + name + "\"><img width=\"" + std::to_string(std::lround(wide)) +
+                         "\" height=\"" + std::to_string(std::lround(high)) +
+                         "\" alt=\"background image\" src=\"images/" + file + "\"/></div>\n";
+  }
   return pictures;
 }
 

@@ -18,6 +18,7 @@
 #include "convert/html/pages/HtmlFonts.h"
 #include "convert/html/pages/HtmlOptions.h"
 #include "convert/html/pages/HtmlText.h"
+#include "convert/html/pages/PageGround.h"
 #include "convert/html/pages/PageNames.h"
 #include "convert/pages/PartWriter.h"
 #include "convert/pages/ShownPage.h"
@@ -49,6 +50,11 @@ public:
   std::string GetHead(uint32_t number, double width, double height, const std::string& rules) const;
 
 private:
+  struct Pictures {
+    std::vector<std::string> files;
+    std::string rules, elements;
+  };
+  Pictures WritePictures(uint32_t number, const PageGround& ground, double height, double scale);
   std::string ReadText(const PDF::ShownPage& page, PDF::OCG::Context* layers, const std::set<std::string>& texts);
 
   PDF::PDFDoc m_doc;

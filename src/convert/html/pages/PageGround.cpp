@@ -1,5 +1,7 @@
 #include "convert/html/pages/PageGround.h"
 
+#include <algorithm>
+
 #include "io/images/ImageCodecs.h"
 #include "tools/flatten/InkBands.h"
 #include "tools/flatten/StayingText.h"
@@ -37,7 +39,8 @@ PageGround DrawGround(const PDF::Page& page, PDF::OCG::Context* layers, PDF::Ren
   const PDF::PagePicture picture(
       page, layers, renderer, {.left_out = ground.texts, .resolution = options.resolution, .most_pixels = kMostPixels});
   const Matrix2D to_page = page.GetDefaultMatrix(true) * picture.GetMatrix().Inverse();
-  for (const PixelBox& box : PDF::FindInkBands(picture, options.most_pixels))
+  const uint64_t least = uint64_t{16} * static_cast<uint64_t>(picture.GetWidth());  // a few rows
+  for (const PixelBox& box : PDF::FindInkBands(picture, std::max(options.most_pixels, least)))
     ground.pictures.push_back({MakeFile(picture, box, options), box.ToRect().Transform(to_page)});
   return ground;
 }

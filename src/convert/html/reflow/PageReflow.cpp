@@ -34,7 +34,9 @@ std::string GetFontData(const HtmlFont& font) {
 }  // namespace
 
 PageReflow::PageReflow(const PDF::Page& page, std::string zones)
-    : m_page(page), m_doc(page.GetSDFObj() ? page.GetSDFObj()->GetDoc() : nullptr), m_zones(std::move(zones)) {}
+    : m_page(page), m_doc(page.GetSDFObj() ? page.GetSDFObj()->GetDoc() : nullptr), m_zones(std::move(zones)) {
+  QOX_REQUIRE(page.IsValid(), "The page is not valid");
+}
 
 const std::string& PageReflow::GetHtml() {
   Read();

@@ -13,7 +13,7 @@
 #include "io/streams/MemoryFilter.h"
 #include "pdf/font/Font.h"
 #include "render/draw/PDFDraw.h"
-#include "text/structure/TextRange.h"
+#include "text/structure/SameStyle.h"
 
 namespace qox::HTML {
 namespace {
@@ -177,11 +177,12 @@ std::vector<ReflowWriter::Piece> ReflowWriter::ReadLine(const LineView& line, st
 
 // The font has the glyph under a code that may be a private one. Text that stands in for what is drawn has none.
 std::u32string ReflowWriter::GetCodes(std::u16string_view letters, int32_t position) const {
+  constexpr std::u16string_view kUnknown = u"\uFFFD";
   const UString text{std::u16string(letters)};
   const PDF::ExportFont::Glyph* const glyph = m_source.glyphs.Find(position);
   if (!glyph) return text.ConvertToUtf32();
   const std::u16string shown = Uni::DecomposeString({glyph->text.data(), glyph->text.size()}).Body();
-  const bool is_same = shown == letters || glyph->text == letters ||
+  const bool is_same = shown == letters || glyph->text == letters || glyph->text == kUnknown ||
                        std::ranges::equal(shown, std::u16string(letters.rbegin(), letters.rend()));
   return is_same ? std::u32string(1, glyph->code) : text.ConvertToUtf32();
 }

@@ -59,6 +59,37 @@ TEST(PrintFormatter, PutsPagesOnSheets) {
   }
 }
 
+TEST(PrintFormatter, LeavesOutHiddenLayersOfTheSameName) {
+  PageSource source("BT /F 12 Tf 30 90 Td /OC /A BDC (One) Tj EMC 0 -30 Td /OC /B BDC (Two) Tj EMC ET");
+  SDF::Obj* const properties = source.pdf.GetPage(1).GetSDFObj()->FindObj("Resources")->PutDict("Properties");
+  SDF::Obj* const groups[] = {source.Make("<</Type /OCG /Name (L)>>"), source.Make("<</Type /OCG /Name (L)>>")};
+  properties->Put("A", groups[0]);
+  properties->Put("B", groups[1]);
+  SDF::Obj* const all = source.pdf.GetRoot()->PutDict("OCProperties");
+  SDF::Obj* const list = all->PutArray("OCGs");
+  for (SDF::Obj* const group : groups) list->PushBack(group);
+  all->PutDict("D");
+
+  OCG::Context layers{OCG::Config(source.pdf.GetOCGConfig())};
+  for (const bool is_first : {true, false}) {
+    layers.SetState(groups[0], is_first);
+    layers.SetState(groups[1], !is_first);
+    PDFDoc target;
+    FormatForPrint(source.pdf, {1}, target, {.layers = &layers});
+    EXPECT_EQ(GetText(target), is_first ? "One\n|" : "Two\n|");
+  }
+}
+
+TEST(PrintFormatter, CopesWithSharedFields) {
+  PageSource source("", "[<</Type /Annot /Subtype /Widget /FT /Tx /T (a) /Rect [0 0 9 9]>>]");
+  SDF::Obj* const field = source.Make("<</Type /Annot /Subtype /Widget /FT /Tx /T (b) /Rect [0 0 9 9]>>");
+  source.pdf.PagePushBack(source.pdf.PageCreate(Rect(0, 0, 30, 30)));
+  for (const uint32_t number : {1, 2}) source.pdf.GetPage(number).GetSDFObj()->PutArray("Annots")->PushBack(field);
+  PDFDoc target;
+  FormatForPrint(source.pdf, {1, 2}, target, {});
+  EXPECT_EQ(target.GetPageCount(), 2u);
+}
+
 // Replies come below what they answer, also to other replies, and before it in the list of annotations.
 TEST(PrintFormatter, ListsAllComments) {
   PageSource source("BT /F 12 Tf 30 30 Td (Page) Tj ET");
@@ -79,8 +110,8 @@ TEST(PrintFormatter, ListsAllComments) {
   FormatForPrint(source.pdf, {1}, target, format);
   const std::string text = GetText(target);
   size_t at = 0;
-  for (const char* const part : {"Page", "|", "Summary of", "Page 1", "#3 Text (Ann)", "Really?", "No!",
-                                 "Yes.", "#4 Text (Ann)", "\xD7\xA9\xD7\x9C\xD7\x95\xD7\x9D"}) {
+  for (const char* const part : {"Page", "|", "Summary of", "Page 1", "#3 Text (Ann)", "Really?", "No!", "Yes.",
+                                 "#4 Text (Ann)", "\xD7\xA9\xD7\x9C\xD7\x95\xD7\x9D"}) {
     at = text.find(part, at);
     ASSERT_NE(at, text.npos) << part << " in " << text;
   }

@@ -75,7 +75,7 @@ public:
       FillShading(shading, round, m_is_radial || round == first, is_outer, *functions[round & 1], space);
       form->Shade(shading);
     }
-    return form->FinishForm(true);
+    return form->FinishForm();
   }
 
 private:

@@ -92,7 +92,7 @@ XpsPaint MakeTiles(const XpsProperty& brush, const TileFrame& frame, SDF::Obj& p
 SDF::Obj& MakeVisual(const XpsProperty& visual, const Rect& box, const XpsPlace& place, XpsRun& run) {
   XpsOutput form(run.doc, box, kTileDecimals, false);
   DrawElement(*visual.element, {form, {}, visual.home, 1, place.level + 1}, run);
-  SDF::Obj& made = form.FinishForm(true);
+  SDF::Obj& made = form.FinishForm();
   run.weights[made.GetObjNum()] = form.GetWeight();
   return made;
 }

@@ -59,7 +59,7 @@ XpsPaint MakePaint(const XpsProperty& brush, const XpsPlace& place, XpsRun& run)
 
 SDF::Obj& MakeMaskObject(XpsOutput& form, bool counts_light) {
   SDF::Document& doc = form.GetDoc();
-  SDF::Obj& group = form.FinishForm(true);
+  SDF::Obj& group = form.FinishForm();
   if (counts_light) group.FindObj(SDF::N::Group)->PutName(SDF::N::CS, SDF::N::DeviceGray);
   SDF::Obj& mask = *doc.CreateIndirectDict();
   mask.PutName(SDF::N::Type, SDF::N::Mask);

@@ -150,12 +150,12 @@ std::string GetClip(const Node& element, const ElementKind& kind, const XpsPlace
   if (mask.mask && opacity < 1) {
     auto whole = out.MakeInner();
     whole->SetOpacity(opacity);
-    whole->Draw(form->FinishForm(true), {});
+    whole->Draw(form->FinishForm(), {});
     form = std::move(whole);
   }
   const XpsOutput::Group group(out);
   mask.mask ? out.SetMask(*mask.mask) : out.SetOpacity(opacity);
-  out.Draw(form->FinishForm(true), {});
+  out.Draw(form->FinishForm(), {});
 }
 
 void DrawContent(const Node& element, const ElementKind& kind, const XpsPlace& place, XpsRun& run) {

@@ -116,12 +116,11 @@ SDF::Obj& XpsOutput::Finish(SDF::Obj* page) {
   return stream;
 }
 
-SDF::Obj& XpsOutput::FinishForm(bool is_group) {
+SDF::Obj& XpsOutput::FinishForm() {
   SDF::Obj& form = Finish();
   form.PutName(N::Type, N::XObject);
   form.PutName(N::Subtype, N::Form);
   form.PutRect(N::BBox, m_area);
-  if (!is_group) return form;
   SDF::Obj& group = *form.PutDict(N::Group);
   group.PutName(N::S, N::Transparency);
   group.PutName(N::CS, N::DeviceRGB);

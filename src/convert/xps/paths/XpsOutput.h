@@ -47,7 +47,7 @@ public:
   void Shade(SDF::Obj& shading);
   std::string GetFontName(const SDF::Obj& font) { return m_names.GetName(SDF::N::Font, "F", font); }
 
-  SDF::Obj& FinishForm(bool is_group);
+  SDF::Obj& FinishForm();  // translucent as a whole, where that is wanted
   SDF::Obj& FinishPattern(const Rect& cell, const Matrix2D& place);
   void FinishPage(PDF::Page page);
 

@@ -1,4 +1,3 @@
-// Which glyphs the entries of a run mean, and which characters they stand for.
 #include "convert/xps/text/GlyphIndices.h"
 
 #include "convert/xps/package/XpsValues.h"

@@ -1,3 +1,4 @@
+// Which glyphs a run shows, and which characters they stand for: see GlyphText.h for the entries that say so.
 #pragma once
 
 #include <string>
@@ -20,6 +21,7 @@ struct GlyphCluster {
   std::u16string text;
 };
 
+// Entries that go beyond the text or the font say nothing.
 std::vector<GlyphCluster> ReadClusters(StringRef indices, const std::u16string& text, const PackageFont& font);
 
 }  // namespace qox::XPS

@@ -12,7 +12,7 @@ namespace qox::XPS {
 
 struct GlyphText {
   XpsShape shape;  // without operators when there are no glyphs
-  Rect bounds;  // in the place's output
+  Rect bounds;     // in the place's output
 };
 GlyphText MakeGlyphText(const XML::Node& glyphs, const XpsPlace& place, XpsRun& run);
 

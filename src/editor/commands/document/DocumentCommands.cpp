@@ -66,6 +66,14 @@ void SetDocFeatures(CommandRun& run) {
   EditSettings& settings = run.document.GetMemory().settings;
   for (const pugi::xml_node value : run.command.children())
     if (value.type() == pugi::node_element) settings.Switch(std::string("FEATURES/") + value.name(), IsYes(value));
+  TextRules& rules = run.document.GetSession().text_rules;
+  const auto read = [&run](const char* name, bool& rule, bool value) {
+    if (const pugi::xml_node feature = run.command.child(name)) rule = IsYes(feature) == value;
+  };
+  read("ListBreaks", rules.has_lists, true);
+  read("TabTable", rules.has_frames, false);
+  read("ShatterICIDocument", rules.has_paragraphs, false);
+  read("De-hyphenation", rules.joins_divided_words, true);
 }
 
 constexpr Command kCommands[] = {

@@ -38,7 +38,7 @@ ReplaceRequest ReadRequest(const UString& from, const UString& to, OptionsBase& 
   if (mode == 3) request.mode = MatchMode::expression;
   request.match_case = match_case && mode != 3;
   request.whole_words = whole_words && mode != 3;
-  request.reflow.smallest = kSmallest;
+  request.reflow.fitting = {.smallest = kSmallest, .closest = kUsualClosest};
   if (reflow == 1) request.reflow.mode = ReflowMode::text;
   if (reflow == 2) request.reflow.mode = ReflowMode::line;
   constexpr Alignment kAlignments[] = {Alignment::left, Alignment::centre, Alignment::right, Alignment::full};

@@ -4,9 +4,12 @@
 #include <cmath>
 #include <deque>
 
+#include "base/sys/PathOps.h"
+#include "base/sys/Settings.h"
 #include "editor/commands/Arguments.h"
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/replace/TextReplacer.h"
+#include "editor/formats/TexHyphens.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -30,12 +33,41 @@ void Choose(pugi::xml_node node, const Choice<Value> (&choices)[count], Value& v
     if (StringRef(node.child_value()).EqualsIgnoreCase(choice.name)) value = choice.value;
 }
 
-double GetSmallestSize(pugi::xml_node fitting) {
-  const pugi::xml_node size = fitting.child("Shrink").child("FontSize");
-  if (!IsYes(size)) return 1;
-  constexpr double kUsual = 0.7, kSmallest = 0.1;
-  const double smallest = size.attribute("Min").as_double(kUsual);
-  return smallest >= kSmallest && smallest <= 1 ? smallest : kUsual;
+// An element that switches something on, and says how far it may go. Other values than these are left out.
+void ReadRange(pugi::xml_node node, double least, double most, double& smaller, double& larger, bool shrinks,
+               bool stretches) {
+  if (!IsYes(node)) return;
+  const auto get = [&node](const char* name, double usual) {
+    const double value = node.attribute(name).as_double(usual);
+    return value > 0 && std::isfinite(value) ? value : usual;
+  };
+  constexpr double kSmallest = 0.1, kLargest = 10;
+  if (shrinks) smaller = std::clamp(get("Min", least), kSmallest, 1.);
+  if (stretches) larger = std::clamp(get("Max", most), 1., kLargest);
+}
+
+Fitting ReadFitting(pugi::xml_node node) {
+  Fitting fitting{.closest = kUsualClosest};
+  constexpr double kLeastSize = 0.7, kMostSize = 5, kLeastLeading = 0.8, kMostLeading = 1.5;
+  for (const bool shrinks : {true, false}) {
+    const pugi::xml_node part = node.child(shrinks ? "Shrink" : "Stretch");
+    ReadRange(part.child("FontSize"), kLeastSize, kMostSize, fitting.smallest, fitting.largest, shrinks, !shrinks);
+    ReadRange(part.child("Leading"), kLeastLeading, kMostLeading, fitting.least_leading, fitting.most_leading, shrinks,
+              !shrinks);
+  }
+  if (const pugi::xml_node space = node.child("CharSpace")) {
+    constexpr double kThousand = 1000, kClosest = -0.2;
+    fitting.closest = IsYes(space) ? std::clamp(space.attribute("Min").as_double(-35) / kThousand, kClosest, 0.) : 0;
+  }
+  constexpr Choice<char> kPlaces[] = {{"Top", 'T'}, {"t", 'T'}, {"Center", 'M'}, {"Centre", 'M'},
+                                      {"m", 'M'},   {"c", 'M'}, {"Bottom", 'B'}, {"b", 'B'}};
+  Choose(node.child("VAlignment"), kPlaces, fitting.place);
+  if (const pugi::xml_node mode = node.child("Mode")) {
+    const StringRef text = mode.child_value();
+    if (!text.EqualsIgnoreCase("Old") && !text.EqualsIgnoreCase("Gentle") && !text.EqualsIgnoreCase("Strong"))
+      FailEdit(EditCode::syntax, "Fitting mode - expected Old/Gentle/Strong - not '%s'", mode.child_value());
+  }
+  return fitting;
 }
 
 // What the command says holds for each replacement, unless that says something else.
@@ -55,7 +87,7 @@ void ReadSettings(pugi::xml_node node, ReplaceRequest& request) {
   read("UseRegExp", [&](bool is_on) { set_mode(MatchMode::expression, is_on); });
   Choose(node.child("Alignment"), kAlignments, request.reflow.alignment);
   Choose(node.child("Reflow"), kModes, request.reflow.mode);
-  if (const pugi::xml_node fitting = node.child("Fitting")) request.reflow.smallest = GetSmallestSize(fitting);
+  if (const pugi::xml_node fitting = node.child("Fitting")) request.reflow.fitting = ReadFitting(fitting);
 }
 
 pugi::xml_node GetPart(pugi::xml_node replace, const char* name) {
@@ -128,13 +160,27 @@ ReplaceRequest ReadRequest(pugi::xml_node command, pugi::xml_node replace) {
   return request;
 }
 
+// The patterns of the settings lie where all resources are looked for. Null: there are none.
+std::unique_ptr<const Layout::Hyphenator> ReadHyphens(const EditSettings& settings) {
+  const std::string& name = settings.Get("Hyphenation Dict");
+  if (name.empty()) return nullptr;
+  for (const std::string& folder : Lumosa::GetResourceSearchPaths())
+    if (const std::string path = folder + '/' + name; PathOps::Exists(path))
+      return std::make_unique<const Layout::Hyphenator>(ReadTexHyphens(path));
+  return nullptr;
+}
+
 void ReplaceText(CommandRun& run) {
   const PageSteps pages = GetPageSteps(run);
   EditSession& session = run.document.GetSession();
   const auto warn = [&run](EditCode code, const std::string& text) { run.Warn(code, text); };
+  const std::unique_ptr<const Layout::Hyphenator> hyphens = ReadHyphens(run.document.GetMemory().settings);
   std::deque<TextReplacer> replacers;
-  for (const pugi::xml_node replace : run.command.children("Replace"))
+  for (const pugi::xml_node replace : run.command.children("Replace")) {
     replacers.emplace_back(session, ReadRequest(run.command, replace), warn);
+    if (hyphens) replacers.back().UseHyphens(hyphens.get());
+  }
+  session.text_rules.is_one_paragraph = IsYes(run.command.child("MakeSinglePara"));
   for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
     std::shared_ptr<const Text::PageText> shown;
     for (TextReplacer& replacer : replacers) replacer.ReplaceOnPage(page, shown);

@@ -40,6 +40,7 @@ public:
   using Warn = std::function<void(EditCode, const std::string&)>;
   TextReplacer(EditSession& session, const ReplaceRequest& request, Warn warn = {});
 
+  void UseHyphens(const Layout::Hyphenator* hyphenator) noexcept { m_divider.UseHyphens(hyphenator); }
   void ReplaceOnPage(uint32_t page);
   // For several replacers on one page: the first that needs its text reads it for the others.
   void ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);

@@ -209,6 +209,17 @@ TEST(MetafilePlayer, BlackShowsWhatIsInvertedTwice) {
   EXPECT_EQ(drawing.page.GetColor(35, 35), kBlack) << "behind it, all is as before";
 }
 
+// A pixel of one bit, whose colours are the second and the first one of the palette
+TEST(MetafilePlayer, BitmapsTakeColorsFromThePalette) {
+  Drawing drawing;
+  drawing.Play({{81, 128, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 80, 44, 124, 4, 1, 0x00CC0020, 1, 1},
+                {40, 1, 1, 1 << 16 | 1, 0, 4, 0, 0, 0, 0, 1},
+                {0},
+                {14, 28, 2, 16, 0x010203, 0x112233, 28}});
+  ASSERT_EQ(drawing.page.pictures.size(), 1u);
+  EXPECT_EQ(drawing.page.pictures[0].samples, (std::vector<uint8_t>{0x33, 0x22, 0x11}));
+}
+
 TEST(MetafilePlayer, HatchesShowThePaperBetweenTheirLines) {
   for (const bool is_opaque : {false, true}) {
     Drawing drawing;

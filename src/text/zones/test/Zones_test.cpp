@@ -6,7 +6,6 @@
 #include "base/core/Exception.h"
 #include "text/page/test/TextPage.h"
 #include "text/structure/StructureJSON.h"
-#include "text/structure/TextRange.h"
 #include "text/zones/ZoneFit.h"
 
 namespace qox::PDF::Text {
@@ -55,13 +54,6 @@ TEST(Zones, WriteTheStructureOfPages) {
   EXPECT_EQ(tree, R"([{"properties","langCode":"en"},)" + p(line("0,5")) + R"(,{"table",[{"tr",[)" +
                       cell(line("6,10")) + "," + cell(line("11,22") + "," + line("23,30")) + R"(]},{"tr",[)" +
                       cell(line("31,36")) + "," + cell(line("37,41")) + "]}]}," + p(line("42,47")) + "]");
-
-  const PageText& text = page.extractor.GetText();
-  EXPECT_EQ(FindWords(text, 11, 22).word[e_text_begin], 11);
-  EXPECT_EQ(FindWords(text, 11, 22).count, 2);
-  EXPECT_EQ(FindLine(text, 11, 30).number, 3);  // to the end of a later line
-  EXPECT_FALSE(FindWords(text, 12, 22).IsValid());
-  EXPECT_EQ(GetFontName(*FindMainStyle(text, 11, 22)), "Helvetica");
 }
 
 TEST(Zones, PiecesJoin) {

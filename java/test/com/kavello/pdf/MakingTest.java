@@ -119,6 +119,27 @@ public class MakingTest {
   }
 
   @Test
+  public void documentsBecomeWebPagesAndBooks() throws Exception {
+    Path folder = Files.createTempDirectory("lumosa");
+    try (PDFDoc doc = new PDFDoc("examples/garden.pdf")) {
+      Convert.docToHtml(doc, folder + "/web", null);
+      assertTrue(Files.exists(folder.resolve("web/cover.xhtml")));
+      Convert.docToEpub(doc, folder + "/book", null, null);
+      Convert.fileToEpub("examples/garden.pdf", folder + "/other.epub", null, null);
+      assertTrue(Files.size(folder.resolve("book.epub")) > 1000);
+      try (Reflow reflow = Convert.createReflow(doc.getPage(1), null)) {
+        assertTrue(reflow.getHtml().contains("<p "));
+        assertEquals("1", reflow.setAnnot("{\"type\": 8, \"ranges\": [0, 3]}"));
+        assertTrue(reflow.getAnnot("").contains("\"id\": \"1\""));
+      }
+    } finally {
+      try (java.util.stream.Stream<Path> files = Files.walk(folder)) {
+        files.sorted(java.util.Comparator.reverseOrder()).forEach(file -> file.toFile().delete());
+      }
+    }
+  }
+
+  @Test
   public void othersAskHowFarAConversionIs() throws Exception {
     try (DocumentConversion conversion = Convert.universalConversion("examples/garden.pdf", null)) {
       synchronized (conversion) { // as it is while it runs

@@ -4,6 +4,7 @@
 
 #include <regex>
 
+#include "base/core/Exception.h"
 #include "convert/pages/test/PageSource.h"
 #include "pdf/annot/Annot.h"
 
@@ -51,6 +52,7 @@ TEST(PageReflow, TellsWhenThereIsNoText) {
   PageReflow damaged(PageSource("BT /F 12 Tf 30 200 Td (a) Tj ET").pdf.GetPage(1), "{");
   EXPECT_NE(damaged.GetHtml().find("Could not reflow this page"), std::string::npos);
   EXPECT_EQ(damaged.SetMark("{\"type\":8,\"ranges\":[0,0]}"), "");
+  EXPECT_THROW(PageReflow({}, {}), Common::Exception);
 }
 
 TEST(PageReflow, MarksCanBeChanged) {

@@ -88,7 +88,7 @@ TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
             "the/next day begins and the sun is high far away from all/of the trees.");
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"),
                                  .to = UString("very old and sleepy"),
-                                 .reflow = {.mode = ReflowMode::line, .smallest = 0.5}}),
+                                 .reflow = {.mode = ReflowMode::line, .fitting = {.smallest = 0.5}}}),
             "The quick brown fox jumps over the very old and sleepy dog and runs/into the wood, where it sleeps until "
             "the next day/begins and the sun is high above all of the trees.");
 }
@@ -133,7 +133,7 @@ TEST_F(TextReplacerTest, FramesAndSizesOutliveTheSession) {
   std::vector<std::string> names;
   for (const auto& [from, to] : {std::pair<std::string, std::string>("lazy", more), {more, "lazy"}, {"sun", "moon"}}) {
     const ReplaceRequest request{
-        .from = UString(from), .to = UString(to), .match_case = true, .reflow = {.smallest = 0.5}};
+        .from = UString(from), .to = UString(to), .match_case = true, .reflow = {.fitting = {.smallest = 0.5}}};
     TextReplacer(Session(), request).ReplaceOnPage(1);
     Session().Commit();
     const std::shared_ptr<const Text::PageText> text = ReadShownText(page);
