@@ -34,7 +34,7 @@ struct WvpSettings {
 
   bool is_compatible = false;           // with viewers that know the first version
   bool is_folder = false;               // each part is a file
-  std::string password;                 // empty: the package isn't encrypted
+  std::string password{};               // empty: the package isn't encrypted
   std::vector<std::string> page_ids{};  // for the viewer, ready for markup
 };
 

@@ -39,7 +39,7 @@ const SDF::Obj* ScratchDoc::FindOriginal(const SDF::Obj& copy) const {
 }
 
 void ScratchDoc::DropPictures(const Page& page) const {
-  const SDF::Obj* const objects = SDF::FindDict(page.GetResourceDict(), SDF::N::XObject);
+  const SDF::Obj* const objects = SDF::FindDict(SDF::FindDict(page.GetSDFObj(), SDF::N::Resources), SDF::N::XObject);
   if (!objects) return;
   for (const SDF::DictEntry entry : objects->Entries())
     if (SDF::HasName(entry.value, SDF::N::Subtype, SDF::N::Image) && !FindOriginal(*entry.value))

@@ -11,13 +11,12 @@ namespace qox::WVP {
 
 using PDF::Annot;
 
-std::vector<uint32_t> PlanAnnotChunks(const PDF::PDFDoc& doc, bool is_single) {
-  constexpr uint32_t kMany = 50, kMost = 75;
+std::vector<uint32_t> PlanAnnotChunks(const PDF::PDFDoc& doc, const ChunkLimits& limits) {
   std::vector<uint32_t> starts = {1};
   uint32_t count = 0;
-  for (PDF::PageIterator page = doc.GetPageIterator(1); !is_single && !page.AtEnd(); ++page) {
+  for (PDF::PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page) {
     const uint32_t more = page.Current().GetNumAnnots();
-    if (count > kMany || count + more > kMost) {
+    if (count > limits.many || count + more > limits.most) {
       starts.push_back(page.GetPageNumber() + 1);
       count = 0;
     }

@@ -12,8 +12,15 @@
 
 namespace qox::WVP {
 
+// A chunk ends with the page on which it would get more annotations than `most`, or that finds it with more than
+// `many`.
+struct ChunkLimits {
+  uint32_t many = 50, most = 75;
+};
+inline constexpr ChunkLimits kSingleChunk = {UINT32_MAX, UINT32_MAX};
+
 // The first page of each chunk, and the number behind the last page
-std::vector<uint32_t> PlanAnnotChunks(const PDF::PDFDoc& doc, bool is_single);
+std::vector<uint32_t> PlanAnnotChunks(const PDF::PDFDoc& doc, const ChunkLimits& limits);
 
 // An appearance that the viewer can't make
 struct WantedAppearance {

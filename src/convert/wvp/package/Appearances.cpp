@@ -100,8 +100,6 @@ std::string GetId(const WantedAppearance& wanted) {
 std::unique_ptr<Filters::Filter> WriteAppearances(const PDFDoc& doc, const WantedAppearances& wanted,
                                                   const WvpSettings& settings, std::span<const CustomAppearance> more) {
   const std::vector<Found> found = FindAnnots(doc, wanted);
-  QOX_REQUIRE_AS("!import_list.empty() || !strings.empty()", !found.empty() || !more.empty(),
-                 "Can not find any annotation.");
   AppearancePages pages;
   const std::vector<Obj*> copies = CopyAnnots(doc, found, pages.GetDoc());
   for (size_t i = 0; i < found.size(); ++i) {
@@ -124,6 +122,7 @@ std::unique_ptr<Filters::Filter> WriteAppearances(const PDFDoc& doc, const Wante
   plain.flattening = WvpSettings::off;
   plain.password.clear();
   plain.page_ids = pages.TakeIds();
+  QOX_REQUIRE_AS("!import_list.empty() || !strings.empty()", !plain.page_ids.empty(), "Can not find any annotation.");
   return std::make_unique<WvpStream>(pages.GetDoc(), plain);
 }
 

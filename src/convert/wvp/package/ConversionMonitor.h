@@ -15,6 +15,7 @@ public:
 
   bool Next();  // false when it is ready
   bool IsReady() const noexcept { return m_is_ready; }
+  bool HasHardPages() const { return m_stream && m_stream->GetConverter().HasHardPages(); }  // so far
   uint32_t GetProgress() const { return m_progress ? m_progress->load() : 0; }  // of the whole package, in per cent
   std::unique_ptr<Filters::Filter> TakeStream();  // an error before it is ready; null the second time
 

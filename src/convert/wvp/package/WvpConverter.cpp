@@ -113,7 +113,7 @@ WvpConverter::WvpConverter(const PDF::PDFDoc& doc, std::unique_ptr<PDF::PartWrit
                XPS::XpsFonts({"/Fonts/", !settings.is_folder, 1050}),
                PDF::PagePictures("/Images/", GetImageRules(settings)),
                {}},
-      m_chunks(PlanAnnotChunks(doc, settings.is_compatible)),
+      m_chunks(PlanAnnotChunks(doc, settings.is_compatible ? kSingleChunk : ChunkLimits())),
       m_early_thumbnails(CountEarlyThumbnails(settings, is_stream, m_page_count)) {}
 
 void WvpConverter::TellProgress(double share) { *m_progress = static_cast<uint32_t>(100 * share); }

@@ -12,6 +12,7 @@
 // Older viewers have their text in "Text", behind the pages, and all annotations in "Annots.xfdf".
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <memory>
 
@@ -36,8 +37,9 @@ public:
 
   // Looks at one more page, which is done when its turn comes otherwise. False when all were seen.
   bool Prepare();
-  void Begin();  // with the first parts
-  bool Step();   // one page, or a few parts; false when the package is complete
+  bool HasHardPages() const { return std::ranges::find(m_are_hard, true) != m_are_hard.end(); }  // of those seen
+  void Begin();                                                                                  // with the first parts
+  bool Step();  // one page, or a few parts; false when the package is complete
   std::shared_ptr<const Progress> GetProgress() const noexcept { return m_progress; }
 
 private:
