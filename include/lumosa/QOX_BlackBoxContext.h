@@ -18,6 +18,12 @@
  *              .xfdf comments; .png a picture over each page; .redact XFDF with areas whose content goes for good;
  *              .sewama a picture that is hardly seen; .pdfa a text such as "2b", which makes a PDF/A file
  *   print      the same, and the file is printed when somebody opens it
+ *   wvp        a package for web viewers, see QOX_Convert.h: {"uri": "data/1.wvp", "flat": 0}. Documents that are
+ *              hard to show get none but with "force": true
+ *   annots     all annotations as XFDF, and in "appearance_dest" a package that shows those a viewer can't draw
+ *   cAnnots    the same in files for a few pages each, in the folder "dest"; the answer lists them
+ *   ApString2Wvp  appearances in the way of XFDF, "ap_merge_paths": {name: path}, as such a package; with
+ *              "parts_paths": {name: "width;height"}
  *   config     for all contexts, "globalOptions": {"Locale": "de-DE", "ExcelMaxAllowedCellCount": 100000}
  *   debug      keeps a processor busy, fills memory, or looks for faults of undoing: {"type": "eat_cpu", "time": 2}
  *

@@ -40,8 +40,8 @@ QOX_Exception QOX_ConvertFromEmf(QOX_PDFDoc doc, QOX_UString path);
 QOX_Exception QOX_ConvertFromSVG(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 /* A page for each of a TIFF file. The library takes over the filter, also when the call fails. */
 QOX_Exception QOX_ConvertFromTiff(QOX_PDFDoc doc, QOX_Filter file);
-/* All pages of an XPS or OpenXPS file, with text as text, links and bookmarks. Its title, author and dates replace those
- * of the document. What can't be read of a page is left out; it is an error when that is all of them. */
+/* All pages of an XPS or OpenXPS file, with text as text, links and bookmarks. Its title, author and dates replace
+ * those of the document. What can't be read of a page is left out; it is an error when that is all of them. */
 QOX_Exception QOX_ConvertFromXps(QOX_PDFDoc doc, QOX_UString path);
 /* The same of a file in memory, which is read where it lies: it may go once the call returns. */
 QOX_Exception QOX_ConvertFromXpsMem(QOX_PDFDoc doc, const uint8_t* data, uint64_t size);
@@ -171,7 +171,8 @@ QOX_Exception QOX_ConvertPageToEmf(QOX_Page page, QOX_UString path);
  * - the string "FLATTEN_CONTENT": pages that are hard to show get a picture below their text: "OFF", "FAST" (as a
  * rule), "SIMPLE" (also paths and pictures become part of it) or "HIGH_QUALITY";
  * - the string "FLATTEN_THRESHOLD": how much text may look different then: "VERY_STRICT" to "DEFAULT" and "KEEP_ALL";
- * - the numbers "DPI" (140) and "MAX_IMAGE_PIXELS" (10,000,000) of that picture. */
+ * - the numbers "DPI" (140) and "MAX_IMAGE_PIXELS" (10,000,000) of that picture, and the string "OVERPRINT_MODE", as
+ * for XPS. */
 QOX_Exception QOX_ConvertDocToSvg(QOX_PDFDoc doc, QOX_UString path);
 QOX_Exception QOX_ConvertDocToSvgWithOptions(QOX_PDFDoc doc, QOX_UString path, QOX_Obj options);
 QOX_Exception QOX_ConvertPageToSvg(QOX_Page page, QOX_UString path);

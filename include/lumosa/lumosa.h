@@ -7,6 +7,7 @@
 #include "lumosa/QOX_AlgorithmIdentifier.h"   /* for signatures that a program puts together itself */
 #include "lumosa/QOX_Annot.h"                 /* comments, links and form fields on pages, whatever their kind */
 #include "lumosa/QOX_AnnotBorderStyle.h"      /* frames of annotations */
+#include "lumosa/QOX_AppearanceLists.h"       /* how annotations look, for web viewers */
 #include "lumosa/QOX_BarcodeModule.h"         /* barcodes on pages */
 #include "lumosa/QOX_BlackBoxContext.h"       /* a document for servers, by instructions in JSON */
 #include "lumosa/QOX_Bookmark.h"              /* the outline of a document */
@@ -20,6 +21,7 @@
 #include "lumosa/QOX_ContentEdit.h"           /* changes what pages show */
 #include "lumosa/QOX_ContentElement.h"        /* any part of a flow document */
 #include "lumosa/QOX_ContentReplacer.h"       /* fills pages with keys such as [NAME] */
+#include "lumosa/QOX_ConversionMonitor.h"     /* documents as packages for web viewers */
 #include "lumosa/QOX_Convert.h"               /* Word, Markdown, text, pictures and drawings to PDF */
 #include "lumosa/QOX_ConvertPrinter.h"        /* printers, for programs that convert with them */
 #include "lumosa/QOX_CubicCurveBuilder.h"     /* smooth lines by hand */

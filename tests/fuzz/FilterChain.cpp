@@ -5,6 +5,8 @@
 
 #include "Readers.h"
 #include "base/core/Exception.h"
+#include "convert/svg/pages/SvgDocument.h"
+#include "convert/wvp/package/WvpStream.h"
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/merge/XFDFMerge.h"
@@ -15,6 +17,7 @@
 #include "io/packages/EmbeddedOpenTypeDecode.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "io/streams/test/TempFolder.h"
 #include "layout/input/markup/MarkdownInput.h"
 #include "layout/input/rich/RichContent.h"
 #include "layout/template/markup/InsertMarkup.h"
@@ -163,6 +166,21 @@ Attached UseTools(Attached attached, const Parameters&) {
   return Nothing();
 }
 
+// A page as SVG, and then as a package for web viewers, which has fixed pages.
+Attached ShowInBrowsers(Attached attached, const Parameters&) {
+  const std::vector<unsigned char> data = ReadAll(*attached);
+  const auto doc = qox::PDF::PDFDoc::CreateFromBuffer(data.data(), data.size());
+  const TempFolder folder;
+  qox::SVG::SvgOptions options;
+  options.resolution = 20;
+  options.has_thumbnails = false;
+  qox::SVG::WriteSvg(doc.GetPage(1), folder.Path("page.svg"), options);
+  qox::WVP::WvpSettings settings;
+  settings.resolution = 20;
+  settings.flattening = qox::WVP::WvpSettings::off;
+  return std::make_unique<qox::WVP::WvpStream>(doc, settings);
+}
+
 // A document becomes an archive of the oldest kind, and one of the newest.
 Attached MakeArchives(Attached attached, const Parameters&) {
   using namespace qox::PDF::PDFA;
@@ -253,6 +271,7 @@ const std::map<std::string, Maker> kDecoders = {
     {"template", Use<UseTemplate>},
     {"redact", RedactPages},
     {"tools", UseTools},
+    {"viewers", ShowInBrowsers},
     // width, height
     {"JBIG2",
      [](Attached a, const Parameters& p) -> Attached {

@@ -5,6 +5,8 @@
 
 #include "api/frame/Frame.h"
 #include "api/pdfdoc/Doc.h"
+#include "convert/paint/PagePaint.h"
+#include "render/draw/PDFRasterizer.h"
 #include "tools/flatten/PageFlattener.h"
 
 using namespace qox;
@@ -19,6 +21,7 @@ public:
   Run(const PDF::PDFDoc& doc, PDF::FlattenSettings settings, QOX_FlattenerMode mode) {
     const bool is_full = mode == QOX_FlattenerMode_Full;
     settings.has_hard_blending = true;
+    settings.overprints = PDF::Overprints(doc, PDF::PDFRasterizer::e_op_pdfx_on);
     settings.has_hard_paths = settings.has_hard_images = settings.has_hard_glyphs = settings.has_hard_patterns =
         is_full;
     if (doc.HasOC() && doc.GetOCGConfig()) m_layers.emplace(PDF::OCG::Config(doc.GetOCGConfig()));

@@ -17,7 +17,7 @@ constexpr char32_t kFirstPrivate = 0xE000, kEndOfPrivate = 0xF900, kPlane15 = 0x
 bool IsPlain(char32_t c, bool keeps_right_to_left) {
   if (c < 0xA1) return c > ' ' && c < 0x7F;
   const bool is_right_to_left = !keeps_right_to_left && ((c >= 0x590 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) ||
-                                (c >= 0xFB50 && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF));
+                                                         (c >= 0xFB50 && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFF));
   const bool is_moved = c == 0xAD || (c >= 0x483 && c <= 0x487) || c == 0xE33 || c == 0x2028 || c == 0x2029;
   return !is_right_to_left && !is_moved && (c < 0xD800 || c >= 0xE000) && c < kUnknown;
 }

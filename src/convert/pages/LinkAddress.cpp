@@ -2,22 +2,25 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace qox::PDF {
 namespace {
 
 bool IsHexDigit(char c) { return (c >= '0' && c <= '9') || ((c | 0x20) >= 'a' && (c | 0x20) <= 'f'); }
 
-// Sequences that are percent-encoded already stay.
-std::string Encode(std::string_view text) {
+// Sequences that are percent-encoded already stay. A second "#" is a letter, and so is any in an address of mail.
+std::string Encode(std::string_view text, bool is_mail) {
   constexpr std::string_view kForbidden = "\"<>\\^`{|}[] ";
   constexpr char kDigits[] = "0123456789ABCDEF";
   std::string address;
+  bool has_fragment = is_mail;
   for (size_t i = 0; i < text.size(); ++i) {
     const auto byte = static_cast<unsigned char>(text[i]);
     const bool is_lone_percent =
         byte == '%' && !(i + 2 < text.size() && IsHexDigit(text[i + 1]) && IsHexDigit(text[i + 2]));
-    if (byte > ' ' && byte < 0x7F && !is_lone_percent && kForbidden.find(text[i]) == kForbidden.npos) {
+    const bool is_letter = byte == '#' && std::exchange(has_fragment, true);
+    if (byte > ' ' && byte < 0x7F && !is_lone_percent && !is_letter && kForbidden.find(text[i]) == kForbidden.npos) {
       address += text[i];
     } else {
       address += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
@@ -48,10 +51,10 @@ std::string GetWebAddress(StringRef text) {
     if (static_cast<unsigned char>(c) > ' ' || (c == ' ' && !address.empty())) address += c;
   while (address.ends_with(' ')) address.pop_back();
   if (address.empty()) return {};
-  if (address.find(':') < address.find_first_of("/?#")) return Encode(address);
+  if (address.find(':') < address.find_first_of("/?#")) return Encode(address, address.starts_with("mailto:"));
   const size_t at = address.find('@');
   const bool is_mail = at > 0 && at != address.npos && address.find('.', at) < address.size() - 1;
-  return (is_mail ? "mailto:" : "https://") + Encode(address);
+  return (is_mail ? "mailto:" : "https://") + Encode(address, is_mail);
 }
 
 }  // namespace qox::PDF

@@ -11,9 +11,9 @@
 namespace qox::PDF {
 namespace {
 
-bool IsPicture(std::string_view name) {
-  constexpr std::array<std::string_view, 3> kPictures = {".png", ".jpg", ".tif"};
-  return std::ranges::any_of(kPictures, [&](std::string_view ending) { return name.ends_with(ending); });
+bool IsPacked(std::string_view name) {
+  constexpr std::array<std::string_view, 4> kPacked = {".png", ".jpg", ".tif", ".wvp"};
+  return std::ranges::any_of(kPacked, [&](std::string_view ending) { return name.ends_with(ending); });
 }
 
 }  // namespace
@@ -25,7 +25,7 @@ void PartWriter::Write(const std::string& name, StringRef content) {
 
 Filters::FilterWriter& ZipParts::Begin(const std::string& name) {
   constexpr uint16_t kStored = 0, kDeflated = 8;
-  m_zip.m_method = IsPicture(name) || name == "mimetype" ? kStored : kDeflated;
+  m_zip.m_method = IsPacked(name) || name == "mimetype" ? kStored : kDeflated;
   m_zip.BeginEntry(name);
   return m_writer = Filters::FilterWriter(m_zip);
 }
@@ -44,7 +44,8 @@ Filters::FilterWriter& FolderParts::Begin(const std::string& name) {
   m_path = m_folder + '/' + name;
   QOX_REQUIRE(PathOps::CreateDirectories(m_path.substr(0, m_path.rfind('/'))), "The folder of a part can't be made");
   m_file = std::make_unique<Filters::StdFile>(m_path.c_str(), Filters::StdFile::e_write_mode);
-  if (m_deflates && !IsPicture(name) && !name.ends_with(".otf")) m_file = std::make_unique<Filters::FlateEncode>(std::move(m_file));
+  if (m_deflates && !IsPacked(name) && !name.ends_with(".otf"))
+    m_file = std::make_unique<Filters::FlateEncode>(std::move(m_file));
   return m_writer = Filters::FilterWriter(*m_file);
 }
 

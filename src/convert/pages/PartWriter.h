@@ -25,10 +25,14 @@ public:
   void Write(const std::string& name, StringRef content);
 };
 
-// A ZIP file. Pictures are packed as they are, so they are stored, and so is "mimetype", as books want it.
+// A ZIP file. Pictures and packages are packed as they are, so they are stored, and so is "mimetype", as books want it.
+// With a password, see ZIPEncode.
 class ZipParts final : public PartWriter {
 public:
-  explicit ZipParts(Filters::Filter& output) : m_output(output), m_zip(&output), m_writer(m_zip) {}
+  explicit ZipParts(Filters::Filter& output, const std::string& password = {})
+      : m_output(output), m_zip(&output), m_writer(m_zip) {
+    m_zip.m_password = password;
+  }
   Filters::FilterWriter& Begin(const std::string& name) override;
   void End() override;
   void RemoveLast() override { m_zip.RemoveLastEntry(); }

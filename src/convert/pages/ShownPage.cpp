@@ -1,16 +1,19 @@
 #include "convert/pages/ShownPage.h"
 
 #include "base/core/Exception.h"
+#include "convert/pages/PageWalk.h"
 #include "pdf/annot/Annot.h"
 
 namespace qox::PDF {
 namespace {
 
+using Annots = ScratchPage::Annots;
+
 // Links have looks of their own only seldom.
-bool ShowsAnnots(const Page& page) {
+bool ShowsAnnots(const Page& page, bool in_print) {
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const Annot annot(page.GetAnnot(i));
-    if (!annot.IsValid() || !annot.IsShown(false)) continue;
+    if (!annot.IsValid() || !annot.IsShown(in_print)) continue;
     if (annot.GetType() != Annot::e_link || annot.FindAppearance()) return true;
   }
   return false;
@@ -18,12 +21,17 @@ bool ShowsAnnots(const Page& page) {
 
 }  // namespace
 
-ShownPage::ShownPage(const PDFDoc& doc, uint32_t number, ScratchDoc& copies) : m_page(doc.GetPage(number)) {
+ShownPage::ShownPage(const PDFDoc& doc, uint32_t number, ScratchDoc& copies, Annots annots,
+                     const FlattenSettings* flattening)
+    : m_page(doc.GetPage(number)) {
   try {
-    if (!ShowsAnnots(m_page)) return;
-    m_page = ScratchPage(copies, number).GetPage();
+    if (annots != Annots::left_out && !ShowsAnnots(m_page, annots == Annots::printed)) annots = Annots::left_out;
+    if (annots == Annots::left_out && !flattening) return;
+    const Page copy = ScratchPage(copies, number, annots).GetPage();
+    if (flattening) PageFlattener(*flattening, ReadLayers(copy).get()).Flatten(copy);
+    m_page = copy;
     m_copies = &copies;
-  } catch (const Common::Exception&) {  // it is shown without its annotations
+  } catch (const Common::Exception&) {  // it is shown as it is
   }
 }
 

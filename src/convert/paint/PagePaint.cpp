@@ -3,8 +3,16 @@
 #include <cmath>
 
 #include "convert/paint/PathMarkup.h"
+#include "pdf/doc/PDFDocInfo.h"
+#include "render/draw/PDFRasterizer.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF {
+
+bool Overprints(const PDFDoc& doc, uint32_t mode) {
+  if (mode != PDFRasterizer::e_op_pdfx_on) return mode == PDFRasterizer::e_op_on;
+  return PDFDocInfo(doc.GetDocument().GetObj(0)).IsPDFX();
+}
 
 bool IsPattern(const ColorSpace& space) { return space && space.GetType() == ColorSpace::e_pattern; }
 

@@ -5,9 +5,14 @@
 #include <string>
 
 #include "pdf/content/Element.h"
+#include "pdf/doc/PDFDoc.h"
 #include "pdf/font/Font.h"
 
 namespace qox::PDF {
+
+// Whether inks are overprinted. The mode is one of PDFRasterizer; copies of pages don't know whether their document is
+// for the press.
+bool Overprints(const PDFDoc& doc, uint32_t mode);
 
 bool IsPattern(const ColorSpace& space);
 bool IsNone(const ColorSpace& space);  // inks of the name "None" leave no mark

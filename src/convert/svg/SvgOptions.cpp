@@ -1,24 +1,18 @@
 #include "convert/svg/SvgOptions.h"
 
-#include <algorithm>
-#include <iterator>
-#include <string>
-
 #include "base/core/Exception.h"
-#include "base/text/UString.h"
+#include "convert/paint/OptionWords.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::SVG {
 namespace {
 
-std::string GetWord(const SDF::Obj& value) {
-  return value.IsName() ? std::string(value.GetName()) : value.GetAsPDFText().ConvertToUtf8();
-}
-
-SvgOptions::Flattening ReadFlattening(const SDF::Obj& value) {
-  if (value.IsBool()) return value.GetBool() ? SvgOptions::fast : SvgOptions::off;
-  const std::string word = GetWord(value);
-  return word == "OFF" ? SvgOptions::off : word == "SIMPLE" ? SvgOptions::simple : SvgOptions::fast;
+SvgOptions::Flattening ReadFlattening(const SDF::Obj* options) {
+  constexpr const char* kWords[] = {"OFF", "FAST", "SIMPLE"};
+  const SDF::Obj* const value = SDF::FindLive(options, "FLATTEN_CONTENT");
+  if (value && value->IsBool()) return value->GetBool() ? SvgOptions::fast : SvgOptions::off;
+  return static_cast<SvgOptions::Flattening>(
+      PDF::FindOptionWord(options, "FLATTEN_CONTENT", kWords).value_or(SvgOptions::fast));
 }
 
 }  // namespace
@@ -52,13 +46,10 @@ SvgOptions ReadSvgOptions(const SDF::Obj* dictionary) {
   read_number("THUMB_SIZE", options.thumbnail_size, 1, 10000);
   read_number("DPI", options.resolution, 1, 10000);
   read_number("MAX_IMAGE_PIXELS", options.most_pixels, 1, 1e8);
-  if (const SDF::Obj* const value = SDF::FindLive(dictionary, "FLATTEN_CONTENT"))
-    options.flattening = ReadFlattening(*value);
-  if (const SDF::Obj* const value = SDF::FindLive(dictionary, "FLATTEN_THRESHOLD")) {
-    constexpr const char* kLevels[] = {"VERY_STRICT", "STRICT", "DEFAULT", "KEEP_MOST", "KEEP_ALL"};
-    const auto* const level = std::ranges::find(kLevels, GetWord(*value));
-    if (level != std::end(kLevels)) options.threshold = static_cast<uint32_t>(level - kLevels);
-  }
+  options.flattening = ReadFlattening(dictionary);
+  options.threshold =
+      PDF::FindOptionWord(dictionary, "FLATTEN_THRESHOLD", PDF::kThresholds).value_or(options.threshold);
+  options.overprint = PDF::FindOptionWord(dictionary, "OVERPRINT_MODE", PDF::kOverprints).value_or(options.overprint);
   return options;
 }
 

@@ -23,6 +23,7 @@ struct SvgOptions {
   enum Flattening : uint8_t { off, fast, simple };
   Flattening flattening = fast;  // of pages that are hard to show
   uint32_t threshold = 2;        // see FlattenSettings
+  uint32_t overprint = 2;        // see PDFRasterizer
   double resolution = 140;       // of what becomes pixels
   double most_pixels = 1e7;
 };

@@ -68,12 +68,12 @@ FontProgram::Bytes Copy(std::span<const unsigned char> file) {
 bool IsCollection(std::span<const unsigned char> file) {
   return StringRef(file.data(), file.size()).StartsWith("ttcf");
 }
+bool IsForWeb(std::span<const unsigned char> file) { return StringRef(file.data(), file.size()).StartsWith("wOF"); }
 
 // One font of a collection, or what is packed in a font for the web. Those of East Asia are large: as few copies as
 // possible are there at a time.
 FontProgram::Bytes TakeFont(FontProgram::Bytes file, uint32_t index) {
-  const StringRef text(file.data(), file.size());
-  if (text.StartsWith("wOF"))
+  if (IsForWeb({file.data(), file.size()}))
     return FontProgram(std::move(file)).WithFace([](FT_Face face) { return ReadTable(face, kWholeFont); });
   if (!IsCollection({file.data(), file.size()})) return file;
   const auto font = FontSupport::ExtractTtfFromTtc({file.data(), file.size()}, {}, index);
@@ -93,14 +93,18 @@ public:
   }
 
   RefPtr<RefCountedLargeBuffer> Take(const std::shared_ptr<const FT::FontData>& file, uint32_t index) {
-    std::lock_guard lock(m_lock);
-    std::erase_if(m_fonts, [](const auto& font) { return font.first.first.expired(); });
-    RefPtr<RefCountedLargeBuffer>& font = m_fonts[{file, index}];
-    if (font) return font;
-    const FontProgram::Bytes bytes = TakeFont(file->Bytes(), index);
-    font = RefCountedLargeBuffer::Create(bytes.size());
-    std::memcpy(font->data(), bytes.data(), bytes.size());
-    return font;
+    const std::shared_ptr<Taken> font = Find(file, index);
+    std::call_once(font->is_taken, [&] {  // who wants other fonts doesn't wait
+      std::span<const unsigned char> bytes = file->Bytes();
+      FontProgram::Bytes taken;
+      if (IsCollection(bytes) || IsForWeb(bytes)) {
+        taken = TakeFont(bytes, index);
+        bytes = {taken.data(), taken.size()};
+      }
+      font->bytes = RefCountedLargeBuffer::Create(bytes.size());
+      std::memcpy(font->bytes->data(), bytes.data(), bytes.size());
+    });
+    return font->bytes;
   }
 
   void Forget() noexcept {
@@ -115,8 +119,21 @@ private:
       return a.second != b.second ? a.second < b.second : a.first.owner_before(b.first);
     }
   };
+  struct Taken {
+    std::once_flag is_taken;
+    RefPtr<RefCountedLargeBuffer> bytes;
+  };
+
+  std::shared_ptr<Taken> Find(const std::shared_ptr<const FT::FontData>& file, uint32_t index) {
+    std::lock_guard lock(m_lock);
+    std::erase_if(m_fonts, [](const auto& font) { return font.first.first.expired(); });
+    std::shared_ptr<Taken>& font = m_fonts[{file, index}];
+    if (!font) font = std::make_shared<Taken>();
+    return font;
+  }
+
   std::mutex m_lock;
-  std::map<Place, RefPtr<RefCountedLargeBuffer>, Order> m_fonts;
+  std::map<Place, std::shared_ptr<Taken>, Order> m_fonts;
 };
 
 bool HasCFFOutlines(const FontProgram& program) {

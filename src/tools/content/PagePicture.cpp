@@ -87,7 +87,10 @@ PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& ren
   PixelTarget target;
   target.width = m_width;
   target.height = m_height;
-  target.components = static_cast<int>(FormXObj(*page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
+  const int components = static_cast<int>(FormXObj(*page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
+  target.components = choice.overprints ? 4 : components;
+  SeparationChannels inks;
+  renderer.SetChannels(choice.overprints ? &inks : nullptr);
   target.stride = ptrdiff_t{m_width} * target.PixelSize();
   m_pixels.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(m_height));
   target.first_row = m_pixels.data();
@@ -102,8 +105,11 @@ PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& ren
     const IPDFElementReader::Scope again = texts.ScopedBegin(page, layers);
     renderer.Render(target, texts, m_to_pixels, box);
   }
+  renderer.SetChannels(nullptr);
   constexpr uint8_t kPaper[] = {255, 255, 255, 255};
-  m_stride = PackPage(target, kPaper, PixelFormat::e_rgb, {});
+  TransferOptions options;
+  options.inks = &inks;
+  m_stride = PackPage(target, kPaper, PixelFormat::e_rgb, options);
 }
 
 PagePicture::Box PagePicture::ToPixels(const Rect& on_page) const {

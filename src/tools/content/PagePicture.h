@@ -21,6 +21,7 @@ public:
     bool is_clipped = true;                 // and then only where the page shows it
     double resolution = 100;
     double most_pixels = 1 << 24;  // then the resolution is lower
+    bool overprints = false;       // inks that say so leave those below them
   };
   // The layers may be null.
   PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice);

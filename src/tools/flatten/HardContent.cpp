@@ -17,9 +17,8 @@ public:
   bool IsHard(const Page& page, OCG::Context* layers) {
     const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, layers);
     Walk();
-    constexpr uint64_t kMostElements = 10'000, kMostPatterns = 80, kSegmentsOfPicture = 10'000;
-    return m_is_hard || m_elements > kMostElements || m_patterns > kMostPatterns ||
-           m_segments * (m_picture_bytes / kSegmentsOfPicture) + m_image_bytes > m_picture_bytes;
+    return m_is_hard || m_elements > m_settings.most_elements || m_patterns > m_settings.most_patterns ||
+           m_segments * (m_picture_bytes / m_settings.segments_of_picture) + m_image_bytes > m_picture_bytes;
   }
 
 private:

@@ -129,7 +129,10 @@ void PageFlattener::Flatten(Page page) {
   constexpr double kMostPixels = 1e8;
   const std::set<std::string> staying = FindStayingText(page, m_settings, m_layers, m_renderer);
   const PagePicture ground(page, m_layers, m_renderer,
-                           {.left_out = staying, .resolution = m_settings.resolution, .most_pixels = kMostPixels});
+                           {.left_out = staying,
+                            .resolution = m_settings.resolution,
+                            .most_pixels = kMostPixels,
+                            .overprints = m_settings.overprints});
   std::vector<Band> bands;
   for (const PixelBox& box : FindInkBands(ground, m_settings.most_pixels))
     bands.push_back({MakeImage(page.GetSDFObj()->RequireDoc(), ground, box, m_settings), box});

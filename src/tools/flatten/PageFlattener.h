@@ -19,6 +19,7 @@ struct FlattenSettings {
   bool is_jpeg = false;
   int jpeg_quality = -1;  // below 0: the usual one
   bool path_hinting = true;
+  bool overprints = false;        // see PagePicture
   bool keeps_hidden_text = true;  // of the picture, so that it can be found
 
   // How much of a text may look different when it is drawn above all else: a share of its ink, and pixels.
@@ -26,7 +27,10 @@ struct FlattenSettings {
   void SetThreshold(uint32_t level);  // 0, nothing, to 4, almost everything
   bool clips_text = true;             // above all else, too; not so on web pages
 
-  // What makes a page hard, besides masks, groups, and more paths and pictures than its own picture would need.
+  // What makes a page hard, besides masks, groups, and more paths and pictures than its own picture would need: so many
+  // pieces of paths count as one.
+  uint64_t most_elements = 10'000, most_patterns = 80;
+  double segments_of_picture = 10'000;
   bool has_hard_paths = false, has_hard_images = false, has_hard_glyphs = false;  // of Type 3 fonts
   bool has_hard_patterns = false;                                                 // that text is painted with
   bool has_hard_blending = false;

@@ -14,6 +14,9 @@ class ScratchDoc {
 public:
   explicit ScratchDoc(const PDFDoc& source) : m_source(source), m_cloner(m_copies.GetDocument()) {}
   const SDF::Obj* FindOriginal(const SDF::Obj& copy) const;  // such as a font; null: made here
+  // Empties the pictures that were made for a page, when nobody needs them any more: copies share their data with the
+  // source, but these don't.
+  void DropPictures(const Page& page) const;
 
 private:
   friend class ScratchPage;
@@ -36,7 +39,7 @@ private:
 
 class ScratchPage {
 public:
-  enum class Annots : bool { drawn, left_out };
+  enum class Annots : uint8_t { drawn, printed, left_out };  // printed: those that show in print
   ScratchPage(ScratchDoc& home, uint32_t number, Annots annots = Annots::drawn);
   Page GetPage() const noexcept { return m_page; }
 

@@ -131,6 +131,7 @@ public:
   std::vector<SDF::Obj*> GetAnnots(uint32_t page) const;
   Rect GetScreenRect(const PDF::Annot& annot, int64_t page) const;  // of a wrong page: in the space of the page
   void UpdateAnnot(const PDF::Annot& annot, int64_t page);          // draws it again; 0 and less: on its own page
+  Rect ShowAnnot(const PDF::Annot& annot, int64_t page);            // brings it into the window; its place there
   Point SnapToNearest(Point screen);                                // the point itself while the page is read
   void SetSnapping(uint32_t kinds);                                 // see GeometryCollection
   bool ShowParagraphAt(Point screen);

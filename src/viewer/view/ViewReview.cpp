@@ -16,18 +16,21 @@ struct View::Reviewed final : iReviewedView {
   }
   std::optional<Rect> ShowAnnot(uint32_t page, SDF::Obj& annot) override {
     const PDF::Annot shown(&annot);
-    if (!shown.IsValid()) return std::nullopt;
-    const Rect rect = shown.GetRect();
-    view.Change([&] {
-      if (!view.m_viewport.Shape().IsPage(page)) return false;
-      ShowInMiddle(view.m_viewport, page, rect);
-      return true;
-    });
-    return view.GetScreenRect(shown, page);
+    return shown.IsValid() ? std::optional(view.ShowAnnot(shown, page)) : std::nullopt;
   }
 
   View& view;
 };
+
+Rect View::ShowAnnot(const PDF::Annot& annot, int64_t page) {
+  const Rect rect = annot.GetRect();
+  Change([&] {
+    if (!m_viewport.Shape().IsPage(page)) return false;
+    ShowInMiddle(m_viewport, static_cast<uint32_t>(page), rect);
+    return true;
+  });
+  return GetScreenRect(annot, page);
+}
 
 RefPtr<ReviewManager> View::GetReview(const UString& author, uint32_t mode) {
   QOX_REQUIRE_AS("author_name.GetLength() > 0", !author.Empty(), "Author name cannot be empty");

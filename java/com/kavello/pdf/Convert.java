@@ -268,6 +268,42 @@ public final class Convert {
     }
   }
 
+  /**
+   * Writes a document as a package for web viewers, with texts to search, annotations and small pictures of its pages.
+   * It stays as it is. The options are those of XPS and SVG files that have a meaning there, and "ANNOTATION_OUTPUT":
+   * "INTERNAL", "FLATTEN" (they are part of the pages) or "EXTERNAL" (a file of their own).
+   */
+  public static void docToWvp(Doc doc, String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      DocToWvp(doc.handle(), path, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static void fileToWvp(String from, String to, Obj options) {
+    requireNonNull(from);
+    requireNonNull(to);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      FileToWvp(from, to, NativeObject.handleOf(options));
+    }
+  }
+
+  /** The same package as a filter, which makes it while it is read. */
+  public static Filter docToWvpStream(Doc doc, Obj options) {
+    try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
+      return Filter.of(DocToWvpStream(doc.handle(), NativeObject.handleOf(options)), doc.needs());
+    }
+  }
+
+  /** The same of a file that {@link #fileToPdf} takes. */
+  public static Filter fileToWvpStream(String path, Obj options) {
+    requireNonNull(path);
+    try (Lifetime optionsUse = options == null ? null : options.use()) {
+      return Filter.of(FileToWvpStream(path, NativeObject.handleOf(options)));
+    }
+  }
+
   /** A Word document. */
   public static void officeToPdf(Doc doc, String path, Obj options) {
     requireNonNull(path);
@@ -505,6 +541,10 @@ public final class Convert {
   private static native void FileToEpub(String from, String to, long htmlOptions, long epubOptions);
   private static native long CreateReflow(long page, String zones);
   private static native void FileToXps(String from, String to, long options);
+  private static native void DocToWvp(long doc, String path, long options);
+  private static native void FileToWvp(String from, String to, long options);
+  private static native long DocToWvpStream(long doc, long options);
+  private static native long FileToWvpStream(String path, long options);
   private static native void OfficeToPdf(long doc, String path, long options);
   private static native void OfficeToPdfWithFilter(long doc, long filter, long options);
   private static native void WordToPdf(long doc, String path, long options);

@@ -9,6 +9,7 @@
 #include "convert/context/data/DocumentFiles.h"
 #include "convert/context/data/PageList.h"
 #include "convert/context/data/PageTextFile.h"
+#include "convert/context/data/ViewerPackages.h"
 #include "convert/context/pictures/PagePictureFiles.h"
 #include "convert/context/run/LoadTests.h"
 #include "convert/context/run/SourceFile.h"
@@ -18,8 +19,18 @@ namespace qox::PDF {
 namespace {
 
 constexpr Operation kOperations[] = {
-    {"image", MakePageImage},       {"tiles", MakeTiles},      {"pages", WritePageList}, {"text", WritePageText},
-    {"linearize", WriteLinearized}, {"docmod", WriteModified}, {"print", WritePrinting}, {"debug", RunLoadTest},
+    {"image", MakePageImage},
+    {"tiles", MakeTiles},
+    {"pages", WritePageList},
+    {"text", WritePageText},
+    {"linearize", WriteLinearized},
+    {"docmod", WriteModified},
+    {"print", WritePrinting},
+    {"wvp", WritePackage},
+    {"annots", WriteAnnotFile},
+    {"cAnnots", WriteAnnotChunks},
+    {"ApString2Wvp", WriteAppearancePackage},
+    {"debug", RunLoadTest},
 };
 
 }  // namespace

@@ -12,8 +12,10 @@
 #include "graphics/image/ImageFile.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
+#include "pdf/annot/Annot.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
+#include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/security/StdSecurityHandler.h"
 
@@ -209,6 +211,34 @@ TEST(CommandContext, RedactedWordsAreGone) {
     EXPECT_NE(ReadAll(out + "3").find("public"), std::string::npos);
     EXPECT_EQ(bytes.find("%%EOF"), bytes.rfind("%%EOF"));
   }
+}
+
+TEST(CommandContext, PackagesForViewers) {
+  WorkFolder folder;
+  PDFDoc doc = MakeDoc();
+  for (int i = 0; i < 3; ++i) doc.PagePushBack(doc.GetPage(1));
+  for (int i = 0; i < 500; ++i) {
+    Annot stamp = Annot::Create(doc.GetDocument(), Annot::e_stamp, {10, 10, 30, 30});
+    if (i == 0) stamp.SetAppearance(*doc.GetDocument().CreateIndirectStream("0 0 9 9 re f", 12, nullptr));
+    doc.GetPage(i < 450 ? 1 : 3).AnnotInsert(0, stamp.GetSDFObj());
+  }
+  const std::string path = folder.GetPath() + "/a.pdf", root = "\"root\": \"" + folder.GetPath() + "\", \"dest\": \"";
+  SDF::SaveToPath(doc.GetDocument(), UString(StringRef(path)), 0, "%PDF-1.7");
+  const RefPtr context = MakeRef<CommandContext>(PDFDoc::CreateFromMappedFile(UString(StringRef(path))));
+  const std::string chunks = Ask("cAnnots", root + folder.GetPath() + "\""),
+                    package = Ask("wvp", root + folder.GetPath() + "/a.wvp\"");
+  for (int i = 0; i < 2; ++i) {  // the second time, all is there
+    EXPECT_EQ(context->DoOperation(chunks),
+              R"({"annots":[{"e":2,"hasAppearance":"true","s":1,"xfdf":"data//1_2.xfdf"},)"
+              R"({"e":3,"hasAppearance":"false","s":2,"xfdf":"data//2_3.xfdf"},)"
+              R"({"e":5,"hasAppearance":"false","s":3,"xfdf":"data//3_5.xfdf"}]})");
+    EXPECT_EQ(context->DoOperation(package), R"({"flat":0,"uri":"data//a.wvp"})");
+  }
+  EXPECT_EQ(std::system(("unzip -tq " + folder.GetPath() + "/a.wvp > /dev/null").c_str()), 0);
+  const std::string look = folder.Write(".xml", "<DICT KEY=\"AP\"/>");
+  EXPECT_EQ(GetError(*context, Ask("ApString2Wvp", root + folder.GetPath() + R"(/b.wvp", "ap_merge_paths": {"x": ")" +
+                                                       look + R"("}, "parts_paths": {"x": "20;0"})")),
+            "Part x should be the annotation size in '<w>;<h>' format (value: 20;0)");
 }
 
 TEST(CommandContext, UndoingAndEditingByChance) {

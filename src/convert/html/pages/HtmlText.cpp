@@ -85,35 +85,37 @@ void HtmlText::Add(const PDF::Element& text, HtmlFont& font, const std::string& 
   Matrix2D line = place * Matrix2D(wide / size, 0, 0, -scale / size);
   line.m_h = line.m_v = 0;
   if (!(std::abs(line.m_a * line.m_d - line.m_b * line.m_c) > 1e-9)) return;  // it has no width
-  std::string look = "class=\"s1 " + font.name + ' ' + m_classes.GetSize(pixels);
+  std::string classes = "s1 " + font.name + ' ' + m_classes.GetSize(pixels);
   if (HaveSameDirection(line, {})) {
     line = {};
   } else {
-    look += ' ' + m_classes.GetTransform(line);
+    classes += ' ' + m_classes.GetTransform(line);
   }
-  look += "\" style=\"color:" + color + ';';
   for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     Point at{c->x, c->y};
     place.Mult(&at.x, &at.y);
-    if (!Continues(look, line, at)) Begin(look, line, size, at);
+    if (!Continues(classes, line, at)) Begin(classes, color, line, size, at);
+    SetColor(color);
     m_line.from_page.Mult(&at.x, &at.y);
     AddGlyph(font.font.Use(c->char_code), at.x);
   }
 }
 
-bool HtmlText::Continues(const std::string& look, const Matrix2D& matrix, Point at) const {
+bool HtmlText::Continues(const std::string& classes, const Matrix2D& matrix, Point at) const {
   constexpr double kMostBack = 0.5, kMostAhead = 1;  // in ems
-  if (m_line.size == 0 || m_line.look != look || !HaveSameDirection(m_line.matrix, matrix)) return false;
+  if (m_line.size == 0 || m_line.classes != classes || !HaveSameDirection(m_line.matrix, matrix)) return false;
   m_line.from_page.Mult(&at.x, &at.y);
   const double gap = at.x - m_line.next;
   return std::abs(at.y - m_line.y) <= 0.002 * m_line.size && gap > -kMostBack * m_line.size &&
          gap < kMostAhead * m_line.size;
 }
 
-void HtmlText::Begin(const std::string& look, const Matrix2D& matrix, double size, Point at) {
+void HtmlText::Begin(const std::string& classes, const std::string& color, const Matrix2D& matrix, double size,
+                     Point at) {
   End();
-  m_line = {.look = look, .matrix = matrix, .from_page = matrix.Inverse(), .size = size};
-  m_markup += "<span " + look;
+  m_line = {
+      .classes = classes, .color = color, .inner = {}, .matrix = matrix, .from_page = matrix.Inverse(), .size = size};
+  m_markup += "<span class=\"" + classes + "\" style=\"color:" + color + ';';
   AppendLength(m_markup, "left", at.x * kTextScale);
   AppendLength(m_markup, "bottom", (m_height - at.y - kDescent * size) * kTextScale);
   m_markup += "\">";
@@ -121,6 +123,13 @@ void HtmlText::Begin(const std::string& look, const Matrix2D& matrix, double siz
   m_line.next = at.x;
   m_line.y = at.y;
   m_line.has_blank = true;
+}
+
+void HtmlText::SetColor(const std::string& color) {
+  if (color == (m_line.inner.empty() ? m_line.color : m_line.inner)) return;
+  if (!m_line.inner.empty()) m_markup += "</span>";
+  m_line.inner = color == m_line.color ? "" : color;
+  if (!m_line.inner.empty()) m_markup += "<span style=\"color:" + color + ";\">";
 }
 
 void HtmlText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x) {
@@ -144,7 +153,7 @@ void HtmlText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x) {
 }
 
 void HtmlText::End() {
-  if (m_line.size > 0) m_markup += "</span>\n";
+  if (m_line.size > 0) m_markup += m_line.inner.empty() ? "</span>\n" : "</span></span>\n";
   m_line.size = 0;
 }
 

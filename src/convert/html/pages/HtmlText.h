@@ -1,5 +1,5 @@
-// Text as web pages have it. What stands on one line in one font, size and colour is one element; a <b> in it moves
-// what follows, and an <i> is a blank that the page leaves between words without having one:
+// Text as web pages have it. What stands on one line in one font and size is one element; a <b> in it moves what
+// follows, an <i> is a blank that the page leaves between words without having one, and a <span> has another colour:
 //
 //   <span class="s1 f0 fs0" style="color:black;left:4608px;bottom:46080px;">A<b
 //   style="margin-left:-0.07em"></b>V</span>
@@ -40,15 +40,17 @@ public:
 
 private:
   struct Line {
-    std::string look;            // classes and colour
+    std::string classes;
+    std::string color, inner;    // of the line, and of a part that is open; empty: none is
     Matrix2D matrix, from_page;  // from points along the line to the page, without its place, and back
     double size = 0;             // of the font
     double y = 0;
     double next = 0;         // where the next glyph belongs when it isn't moved
     bool has_blank = false;  // at its end
   };
-  bool Continues(const std::string& look, const Matrix2D& matrix, Point at) const;
-  void Begin(const std::string& look, const Matrix2D& matrix, double size, Point at);
+  bool Continues(const std::string& classes, const Matrix2D& matrix, Point at) const;
+  void Begin(const std::string& classes, const std::string& color, const Matrix2D& matrix, double size, Point at);
+  void SetColor(const std::string& color);
   void AddGlyph(const PDF::ExportFont::Glyph& glyph, double x);
   void End();
 

@@ -12,7 +12,6 @@
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
 #include "pdf/font/Font.h"
-#include "render/draw/PDFDraw.h"
 #include "text/structure/SameStyle.h"
 
 namespace qox::HTML {
@@ -80,7 +79,9 @@ ReflowWriter::ReflowWriter(const ReflowSource& source, std::vector<Rect> figures
     : m_source(source),
       m_upright(source.page.GetDefaultMatrix()),
       m_figures(std::move(figures)),
-      m_are_placed(m_figures.size()) {}
+      m_are_placed(m_figures.size()) {
+  m_draw.GetRasterizer().KeepContent(true);  // a page may have many pictures
+}
 
 std::string ReflowWriter::Finish() {
   EndText();
@@ -383,14 +384,13 @@ void ReflowWriter::PlaceFigures(const Rect* line) {
 }
 
 void ReflowWriter::Draw(const Zone& zone) {
-  constexpr double kResolution = 192, kPixels = 4. / 3;  // a point
-  PDF::PDFDraw draw(kResolution);
+  constexpr double kPixels = 4. / 3;  // a point
   const Rect& box = zone.box;
-  draw.SetClipRect({box.x1, box.y1 - 1, box.x2 + 1, box.y2});
-  draw.SetRotate(static_cast<PDF::PageRotate>((4 - zone.turns) % 4));
+  m_draw.SetClipRect({box.x1, box.y1 - 1, box.x2 + 1, box.y2});
+  m_draw.SetRotate(static_cast<PDF::PageRotate>((4 - zone.turns) % 4));
   Filters::MemoryFilter file(0x4000, false);
   Filters::FilterWriter out(file);
-  draw.ExportStream(m_source.page, out, "PNG", nullptr);
+  m_draw.ExportStream(m_source.page, out, "PNG", nullptr);
   out.Flush();
 
   double width = std::abs(box.x2 - box.x1), height = std::abs(box.y2 - box.y1);

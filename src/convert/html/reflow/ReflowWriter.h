@@ -13,6 +13,7 @@
 #include "convert/html/reflow/PageGlyphs.h"
 #include "convert/html/reflow/ReflowMarks.h"
 #include "convert/html/reflow/ReflowOptions.h"
+#include "render/draw/PDFDraw.h"
 #include "text/structure/StructureWalk.h"
 
 namespace qox::HTML {
@@ -88,6 +89,7 @@ private:
   Matrix2D m_upright;
   std::vector<Rect> m_figures;
   std::vector<bool> m_are_placed;
+  PDF::PDFDraw m_draw{192};  // pixels an inch: twice what browsers show
   std::string m_markup;
   std::vector<Quad> m_letters;
 

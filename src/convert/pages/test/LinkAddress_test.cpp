@@ -21,6 +21,8 @@ TEST(LinkAddress, CompletesWhatPeopleWrite) {
                 {"ann@example.org", "mailto:ann@example.org"},
                 {"mailto:ann@example.org", "mailto:ann@example.org"},
                 {"tel:+4930", "tel:+4930"},
+                {"#ann@example.org", "mailto:%23ann@example.org"},
+                {"example.org#a#b", "https://example.org#a%23b"},
                 {" HTTP://example.org/100%/%41?a=[1]\xC3\xA9", "HTTP://example.org/100%25/%41?a=%5B1%5D%C3%A9"},
                 {"java\nscript:alert(1)", ""},
                 {" \n", ""}};

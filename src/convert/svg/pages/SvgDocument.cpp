@@ -6,6 +6,8 @@
 #include "base/core/Exception.h"
 #include "base/core/PlatformInfo.h"
 #include "base/sys/Path.h"
+#include "convert/pages/ShownPage.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
 #include "convert/svg/SvgMarkup.h"
 #include "convert/svg/pages/SvgFiles.h"
@@ -15,7 +17,6 @@
 #include "pdf/ocg/Context.h"
 #include "render/draw/PDFDraw.h"
 #include "sdf/doc/Document.h"
-#include "tools/flatten/PageFlattener.h"
 
 namespace qox::SVG {
 namespace {
@@ -23,15 +24,22 @@ namespace {
 using PDF::Page;
 using PDF::PDFDoc;
 
-PDF::FlattenSettings GetFlattening(const SvgOptions& options) {
+PDF::FlattenSettings GetFlattening(const PDFDoc& doc, const SvgOptions& options) {
   PDF::FlattenSettings settings;
   settings.resolution = options.resolution;
   settings.most_pixels = static_cast<uint64_t>(options.most_pixels);
+  settings.overprints = PDF::Overprints(doc, options.overprint);
   settings.SetThreshold(options.threshold);
   const bool is_simple = options.flattening == SvgOptions::simple;
   settings.has_hard_paths = settings.has_hard_images = settings.has_hard_glyphs = is_simple;
   settings.has_hard_patterns = settings.has_hard_blending = true;
   return settings;
+}
+
+bool IsHard(const Page& page, const PDF::FlattenSettings& flattening, PDF::OCG::Context* layers) try {
+  return !PDF::PageFlattener(flattening, layers).IsSimple(page);
+} catch (const Common::Exception&) {  // it is shown as it is
+  return false;
 }
 
 std::string Pack(StringRef content) {
@@ -53,30 +61,20 @@ public:
   void WritePage(uint32_t number, const std::string& suffix) {
     const Page source = m_doc.GetPage(number);
     std::unique_ptr<PDF::OCG::Context> layers = PDF::ReadLayers(source);
-    Page shown = source;
-    bool is_copy = false;
-    try {
-      if (m_options.flattening != SvgOptions::off) {
-        PDF::PageFlattener flattener(GetFlattening(m_options), layers.get());
-        if (!flattener.IsSimple(source)) {
-          Page copy = PDF::ScratchPage(m_copies, number, PDF::ScratchPage::Annots::left_out).GetPage();
-          const std::unique_ptr<PDF::OCG::Context> copied_layers = PDF::ReadLayers(copy);
-          PDF::PageFlattener(GetFlattening(m_options), copied_layers.get()).Flatten(copy);
-          shown = copy;
-          is_copy = true;
-        }
-      }
-    } catch (const Common::Exception&) {  // it is shown as it is
-    }
+    const PDF::FlattenSettings flattening = GetFlattening(m_doc, m_options);
+    const bool is_hard = m_options.flattening != SvgOptions::off && IsHard(source, flattening, layers.get());
+    const PDF::ShownPage shown(m_doc, number, m_copies, PDF::ScratchPage::Annots::left_out,
+                               is_hard ? &flattening : nullptr);
     if (m_options.embeds_images) m_pictures = PDF::PagePictures("/" + m_base + "_img"), m_files.ForgetAddresses();
     if (m_options.embeds_fonts) m_fonts = SvgFonts(m_options);
-    SvgPage page({m_options, m_fonts, m_pictures, m_renderer}, shown, is_copy ? &m_copies : nullptr);
+    SvgPage page({m_options, m_fonts, m_pictures, m_renderer}, shown.GetPage(), shown.GetCopies());
     try {
-      page.Read(is_copy ? PDF::ReadLayers(shown).get() : layers.get());
+      page.Read(PDF::ReadLayers(shown.GetPage()).get());
     } catch (const Common::Exception&) {  // it has too much for markup: what was read shows
     }
     if (m_options.shows_annots) page.AddAnnots(source, layers.get());
     m_pictures.WriteNew(m_files);
+    shown.DropPictures();
 
     const std::string name = m_base + suffix + (m_options.is_packed ? ".svgz" : ".svg");
     const std::string markup = MakeFile(page);

@@ -1,5 +1,6 @@
 #include "convert/svg/pages/SvgFiles.h"
 
+#include "base/sys/PathOps.h"
 #include "convert/svg/SvgMarkup.h"
 #include "sdf/save/Draft.h"
 
@@ -31,6 +32,12 @@ void SvgFiles::End() {
     m_addresses[m_name] = SVG::GetAddress(m_name);
   }
   m_part.reset();
+}
+
+// One that is part of the pages has no file.
+void SvgFiles::RemoveLast() {
+  if (m_addresses[m_name] == SVG::GetAddress(m_name)) PathOps::Remove(GetPath(m_name));
+  m_addresses.erase(m_name);
 }
 
 void SvgFiles::WriteFile(const std::string& name, StringRef content) const {

@@ -14,7 +14,7 @@ public:
 
   Filters::FilterWriter& Begin(const std::string& name) override;
   void End() override;
-  void RemoveLast() override {}  // the next one takes its place
+  void RemoveLast() override;
   void Finish() override {}
 
   void WriteFile(const std::string& name, StringRef content) const;

@@ -1,18 +1,13 @@
 #include "convert/xps/write/XpsDocument.h"
 
-#include <array>
-
 #include "base/core/Exception.h"
-#include "base/core/PlatformInfo.h"
-#include "base/text/XmlEscape.h"
 #include "convert/pages/ShownPage.h"
+#include "convert/paint/OptionWords.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/xps/write/XpsBlending.h"
 #include "convert/xps/write/XpsLinks.h"
 #include "convert/xps/write/XpsMarkup.h"
-#include "pdf/doc/PDFDocInfo.h"
-#include "pdf/ocg/Context.h"
-#include "render/draw/PDFRasterizer.h"
-#include "sdf/doc/Document.h"
+#include "convert/xps/write/XpsParts.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/save/Draft.h"
 
@@ -22,10 +17,6 @@ namespace {
 using PDF::Page;
 using PDF::PDFDoc;
 
-constexpr const char* kDeclaration = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
-constexpr const char* kRelationships =
-    "<Relationships xmlns=\"http://schemas.openxmlformats.org/package/2006/relationships\">\n";
-
 class Package {
 public:
   Package(const PDFDoc& doc, Filters::Filter& file, const XpsOptions& options)
@@ -33,28 +24,22 @@ public:
         m_parts(file),
         m_copies(doc),
         m_outline(GetOutline(doc)),
-        m_schema(options.is_open_xps ? "http://schemas.openxps.org/oxps/v1.0"
-                                     : "http://schemas.microsoft.com/xps/2005/06") {
+        m_schema(options.is_open_xps ? "http://schemas.openxps.org/oxps/v1.0" : kXpsSchema) {
     m_shared.options = options;
-    if (options.overprint == PDF::PDFRasterizer::e_op_pdfx_on) {  // copies of its pages don't know
-      const bool is_pdfx = PDF::PDFDocInfo(doc.GetDocument().GetObj(0)).IsPDFX();
-      m_shared.options.overprint = is_pdfx ? PDF::PDFRasterizer::e_op_on : PDF::PDFRasterizer::e_op_off;
-    }
+    m_shared.options.overprint = PDF::Overprints(doc, options.overprint);
   }
 
   void Write() {
     for (uint32_t number = 1, count = m_doc.GetPageCount(); number <= count; ++number) WritePage(number);
     m_shared.fonts.WriteNew(m_parts);
     WriteDocument();
-    WriteSequence();
+    Put("FixedDocumentSequence.fdseq", GetSequence(m_schema, "/Documents/1/FixedDocument_1.fdoc"));
     WriteContentTypes();
-    WriteProperties();
+    Put("DocProps/core.xml", GetCoreProperties(m_doc));
     WriteStructure();
-    Put("_rels/.rels",
-        std::string(kRelationships) +
-            "<Relationship Id=\"R3\" Type=\"http://schemas.openxmlformats.org/package/2006/relationships/"
-            "metadata/core-properties\" Target=\"DocProps/core.xml\"/>\n" +
-            Relate("R1", "/fixedrepresentation", "FixedDocumentSequence.fdseq") + "</Relationships>\n");
+    Put("_rels/.rels", std::string(kRelationships) + "<Relationship Id=\"R3\" Type=\"" + kPropertiesRelation +
+                           "\" Target=\"DocProps/core.xml\"/>\n" +
+                           Relate("R1", "/fixedrepresentation", "FixedDocumentSequence.fdseq") + "</Relationships>\n");
     m_parts.Finish();
   }
 
@@ -67,9 +52,7 @@ private:
   void WritePage(uint32_t number);
   void PutPage(const XpsPage& page, const std::string& name, const std::string& links);
   void WriteDocument();
-  void WriteSequence();
   void WriteContentTypes();
-  void WriteProperties();
   void WriteStructure();
 
   PDFDoc m_doc;
@@ -115,57 +98,9 @@ void Package::WriteDocument() {
       "<FixedDocument xmlns=\"" + m_schema + "\">\n" + m_page_list + "</FixedDocument>\n");
 }
 
-void Package::WriteSequence() {
-  Put("FixedDocumentSequence.fdseq", "<FixedDocumentSequence xmlns=\"" + m_schema +
-                                         "\">\n<DocumentReference Source=\"/Documents/1/FixedDocument_1.fdoc\"/>\n"
-                                         "<!-- Kavello Lumosa Generated! Version: " +
-                                         kVersionString + " -->\n</FixedDocumentSequence>\n");
-}
-
 void Package::WriteContentTypes() {
-  constexpr std::array<std::array<const char*, 2>, 10> kTypes = {{
-      {"rels", "application/vnd.openxmlformats-package.relationships+xml"},
-      {"fdseq", "application/vnd.ms-package.xps-fixeddocumentsequence+xml"},
-      {"fdoc", "application/vnd.ms-package.xps-fixeddocument+xml"},
-      {"fpage", "application/vnd.ms-package.xps-fixedpage+xml"},
-      {"tif", "image/tiff"},
-      {"jpg", "image/jpeg"},
-      {"png", "image/png"},
-      {"xml", "application/xml"},
-      {"odttf", "application/vnd.ms-package.obfuscated-opentype"},
-      {"struct", "application/vnd.ms-package.xps-documentstructure+xml"},
-  }};
-  std::string markup = "<Types xmlns=\"http://schemas.openxmlformats.org/package/2006/content-types\">\n";
-  for (const auto& [ending, type] : kTypes)
-    markup += std::string("<Default Extension=\"") + ending + "\" ContentType=\"" + type + "\"/>\n";
-  Put("[Content_Types].xml", markup +
-                                 "<Override PartName=\"/DocProps/core.xml\" ContentType=\"application/"
-                                 "vnd.openxmlformats-package.core-properties+xml\"/>\n</Types>\n");
-}
-
-void Package::WriteProperties() {
-  std::string markup =
-      "<coreProperties xmlns=\"http://schemas.openxmlformats.org/package/2006/metadata/core-properties\" "
-      "xmlns:dc=\"http://purl.org/dc/elements/1.1/\" xmlns:dcterms=\"http://purl.org/dc/terms/\" "
-      "xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\">\n";
-  const PDF::PDFDocInfo info(m_doc.GetDocument().GetObj(0));
-  const auto add = [&](const std::string& name, const std::string& escaped, const char* type = "") {
-    if (!escaped.empty()) markup += "<" + name + type + ">" + escaped + "</" + name + ">\n";
-  };
-  const auto add_date = [&](const char* name, const char* key) {
-    const SDF::Obj* const entry = info.FindInfoEntry(key);
-    if (entry && entry->IsString()) add(name, info.GetDate(key).ToXMPUTCString(true), " xsi:type=\"dcterms:W3CDTF\"");
-  };
-  try {
-    add_date("dcterms:created", "CreationDate");
-    add("dc:creator", ToXMLText(info.GetText("Author").View()));
-    add("keywords", ToXMLText(info.GetText("Keywords").View()));
-    add_date("dcterms:modified", "ModDate");
-    add("dc:subject", ToXMLText(info.GetText("Subject").View()));
-    add("dc:title", ToXMLText(info.GetText("Title").View()));
-  } catch (const Common::Exception&) {  // the rest is damaged
-  }
-  Put("DocProps/core.xml", markup + "</coreProperties>\n");
+  constexpr PartType kTypes[] = {{"fpage", kPageType}, {"odttf", kHiddenFontType}};
+  Put("[Content_Types].xml", GetContentTypes(kTypes, "/DocProps/core.xml"));
 }
 
 void Package::WriteStructure() {
@@ -191,11 +126,7 @@ XpsOptions ReadXpsOptions(SDF::Obj* dictionary) {
   read("OPENXPS", result.is_open_xps);
   read("THICKENLINES", result.thickens_lines);
   read("URL_LINKS", result.links_addresses);
-  if (const OptionValue given = options.Get("OVERPRINT_MODE"); !given.IsNone()) {
-    const StringRef mode = given.GetString();
-    if (mode == "ON") result.overprint = PDF::PDFRasterizer::e_op_on;
-    if (mode == "OFF") result.overprint = PDF::PDFRasterizer::e_op_off;
-  }
+  result.overprint = PDF::FindOptionWord(dictionary, "OVERPRINT_MODE", PDF::kOverprints).value_or(result.overprint);
   return result;
 }
 

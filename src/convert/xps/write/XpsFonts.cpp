@@ -44,8 +44,10 @@ XpsFont& XpsFonts::Use(const PDF::Element& text, const SDF::Obj* original) {
 
 void XpsFonts::WriteNew(PDF::PartWriter& parts) {
   for (const auto& font : m_fonts) {
-    if (std::exchange(font->is_written, true)) continue;
-    std::string file = font->font.MakeFile("Generic" + std::to_string(font->index), {.max_operators = m_files.max_operators});
+    if (font->is_written || font->font.GetUsedCodes().empty()) continue;
+    font->is_written = true;
+    std::string file =
+        font->font.MakeFile("Generic" + std::to_string(font->index), {.max_operators = m_files.max_operators});
     std::array<uint8_t, 16> key;
     for (size_t i = 0; i < 4; ++i) key[i] = static_cast<uint8_t>(font->index >> 8 * i);
     std::ranges::copy(m_seed, key.begin() + 4);

@@ -1,13 +1,17 @@
 #include "convert/xps/write/XpsLinks.h"
 
 #include <charconv>
+#include <optional>
 #include <set>
 
 #include "annots/marks/Link.h"
 #include "base/core/Exception.h"
 #include "base/text/XmlEscape.h"
 #include "convert/pages/LinkAddress.h"
+#include "convert/pages/ViewerNamespace.h"
 #include "convert/xps/write/XpsMarkup.h"
+#include "convert/xps/write/XpsPage.h"
+#include "convert/xps/write/XpsParts.h"
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "sdf/objects/Lookup.h"
@@ -39,15 +43,17 @@ uint32_t GetPageOfScript(std::string_view script) {
   return rest.empty() || rest[0] == ';' ? index + 1 : 0;
 }
 
+std::string GetPageTarget(uint32_t number, const PageMarks& marks) { return marks.prefix + std::to_string(number); }
+
 // Empty when it leads nowhere.
-std::string GetTarget(const Action& action) {
+std::string GetTarget(const Action& action, const PageMarks& marks) {
   try {
     if (!action.IsValid()) return {};
     const ActionType type = action.GetType();
     if (type == ActionType::GoTo) {
       const PDF::Destination place = action.GetDest();
       const int32_t number = place.IsValid() ? place.GetTargetPageNumber() : 0;
-      return number > 0 ? GetPageTarget(static_cast<uint32_t>(number)) : "";
+      return number > 0 ? GetPageTarget(static_cast<uint32_t>(number), marks) : "";
     }
     if (type == ActionType::URI) {
       const SDF::Obj* const address = SDF::FindLive(action.GetSDFObj(), SDF::N::URI);
@@ -56,26 +62,53 @@ std::string GetTarget(const Action& action) {
     }
     const SDF::Obj* const script = SDF::FindLive(action.GetSDFObj(), "JS");
     const uint32_t number = script && script->IsString() ? GetPageOfScript(script->GetAsPDFText().ConvertToUtf8()) : 0;
-    return number > 0 ? GetPageTarget(number) : "";
+    return number > 0 ? GetPageTarget(number, marks) : "";
   } catch (const Common::Exception&) {
     return {};
   }
 }
 
+// How far the place is from the page's left and upper edges; 0 where the destination doesn't say.
+void AppendPlace(std::string& out, const Action& action) {
+  using PDF::Destination;
+  if (!action.IsValid() || action.GetType() != ActionType::GoTo) return;
+  const Destination place = action.GetDest();
+  const SDF::Obj* const fit = place.IsValid() ? place.GetExplicitDestObj() : nullptr;
+  const PDF::Page page(fit ? place.GetPage() : nullptr);
+  if (!page.IsValid()) return;
+  const auto get = [&](size_t index) {
+    const SDF::Obj* const number = index < fit->Size() ? fit->GetAt(index) : nullptr;
+    return number && number->IsNumber() ? std::optional(number->GetNumber()) : std::nullopt;
+  };
+  std::optional<double> left, top;
+  const Destination::FitType type = place.GetFitType();
+  if (type == Destination::e_XYZ) left = get(2), top = get(3);
+  if (type == Destination::e_FitR) left = get(2), top = get(5);
+  if (type == Destination::e_FitH || type == Destination::e_FitBH) top = get(2);
+  if (type == Destination::e_FitV || type == Destination::e_FitBV) left = get(2);
+  double x = left.value_or(0), y = top.value_or(0);
+  (Matrix2D(GetPageScale(page), 0, 0, GetPageScale(page)) * page.GetDefaultMatrix(true)).Mult(&x, &y);
+  if (top && y != 0) AppendAttribute(out, "qox:Vpos", y);
+  if (left && x != 0) AppendAttribute(out, "qox:Hpos", x);
+}
+
 // Damaged outlines may go in circles.
-void AddEntries(PDF::Bookmark item, int level, std::set<const SDF::Obj*>& seen, std::string& out) {
+void AddEntries(PDF::Bookmark item, int level, const PageMarks& marks, std::set<const SDF::Obj*>& seen,
+                std::string& out) {
   constexpr int kMostLevels = 100;
   for (; item.IsValid() && level <= kMostLevels && seen.insert(item.GetSDFObj()->GetDirect()).second;
        item = item.GetNext()) {
-    const std::string target = GetTarget(Action(item.GetAction()));
+    const Action action(item.GetAction());
+    const std::string target = GetTarget(action, marks);
     const SDF::Obj* const title = item.GetTitleObj();
     out += "<OutlineEntry";
     AppendAttribute(out, "OutlineLevel", level);
-    AppendAttribute(out, "OutlineTarget", XMLEscapeAttribute(target.empty() ? GetPageTarget(1) : target));
+    AppendAttribute(out, "OutlineTarget", XMLEscapeAttribute(target.empty() ? GetPageTarget(1, marks) : target));
     const std::string text = title && title->IsString() ? ToXMLSafeUtf8(title->GetAsPDFText().View()) : "";
     AppendAttribute(out, "Description", XMLEscapeAttribute(text));
+    if (marks.have_places && !target.empty()) AppendPlace(out, action);
     out += "/>\n";
-    if (item.HasChildren()) AddEntries(item.GetFirstChild(), level + 1, seen, out);
+    if (item.HasChildren()) AddEntries(item.GetFirstChild(), level + 1, marks, seen, out);
   }
 }
 
@@ -92,14 +125,12 @@ void AddLink(const Rect& on_page, const std::string& target, const Matrix2D& to_
 
 }  // namespace
 
-std::string GetPageTarget(uint32_t number) { return "../FixedDocument_1.fdoc#P" + std::to_string(number); }
-
-std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page) {
+std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page, const PageMarks& marks) {
   std::string markup;
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const PDF::Annot annot(page.GetAnnot(i));
     if (!annot.Is(PDF::Annot::e_link) || !annot.IsShown(false)) continue;
-    AddLink(annot.GetRect(), GetTarget(PDF::Link(annot.GetSDFObj()).GetAction()), to_page, markup);
+    AddLink(annot.GetRect(), GetTarget(PDF::Link(annot.GetSDFObj()).GetAction(), marks), to_page, markup);
   }
   return markup;
 }
@@ -115,14 +146,15 @@ std::string GetWrittenLinks(const PDF::PDFDoc& doc, uint32_t number, const Matri
   return markup;
 }
 
-std::string GetOutline(const PDF::PDFDoc& doc) {
+std::string GetOutline(const PDF::PDFDoc& doc, const PageMarks& marks) {
   std::string entries;
   std::set<const SDF::Obj*> seen;
-  AddEntries(PDF::Bookmark(doc.GetFirstBookmark()), 1, seen, entries);
+  AddEntries(PDF::Bookmark(doc.GetFirstBookmark()), 1, marks, seen, entries);
   if (entries.empty()) return {};
-  return "<DocumentStructure xmlns=\"http://schemas.microsoft.com/xps/2005/06/documentstructure\">\n"
-         "<DocumentStructure.Outline>\n<DocumentOutline xml:lang=\"und\">\n" +
-         entries + "</DocumentOutline>\n</DocumentStructure.Outline>\n</DocumentStructure>\n";
+  return "<DocumentStructure xmlns=\"http://schemas.microsoft.com/xps/2005/06/documentstructure\"" +
+         (marks.have_places ? GetViewerNamespaces(PDF::kViewerNamespace) : std::string()) +
+         ">\n<DocumentStructure.Outline>\n<DocumentOutline xml:lang=\"und\">\n" + entries +
+         "</DocumentOutline>\n</DocumentStructure.Outline>\n</DocumentStructure>\n";
 }
 
 }  // namespace qox::XPS

@@ -8,15 +8,19 @@
 
 namespace qox::XPS {
 
-std::string GetPageTarget(uint32_t number);  // "../FixedDocument_1.fdoc#P5", for all parts of the document
+// How the parts of a package name a page
+struct PageMarks {
+  std::string prefix = "../FixedDocument_1.fdoc#P";  // the number follows
+  bool have_places = false;                          // on the page, for viewers of ours
+};
 
 // Invisible areas that lead somewhere, behind all else on the page.
-std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page);
+std::string GetLinks(const PDF::Page& page, const Matrix2D& to_page, const PageMarks& marks = {});
 
 // Invisible links over addresses that are written in the text of the page.
 std::string GetWrittenLinks(const PDF::PDFDoc& doc, uint32_t number, const Matrix2D& to_page);
 
 // The part that holds the bookmarks; empty when there are none. One whose action can't be told leads to the first page.
-std::string GetOutline(const PDF::PDFDoc& doc);
+std::string GetOutline(const PDF::PDFDoc& doc, const PageMarks& marks = {});
 
 }  // namespace qox::XPS

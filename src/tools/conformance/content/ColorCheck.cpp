@@ -125,13 +125,16 @@ bool ColorCheck::RepeatsProfile(Obj& profile, const ContentPlace& place) {
   return group && group->IsArray() && group->Size() > 1 && m_profiles.AreSame(profile, *group->GetAt(1));
 }
 
+bool ColorCheck::Lacks(int components) const {
+  return std::ranges::any_of(m_undefined, [&](const auto& lack) { return lack.second.contains(components); });
+}
+
+bool ColorCheck::WillGiveCMYKProfile() const { return Lacks(4) && (m_intents.GetCurrent().components || Lacks(3)); }
+
 // One kind of colours is best defined by the document's intent: then nothing else changes.
 void ColorCheck::Define() {
   const bool had_intent = m_intents.GetCurrent().components;
-  const auto uses = [&](int components) {
-    return std::ranges::any_of(m_undefined, [&](const auto& lack) { return lack.second.contains(components); });
-  };
-  m_intents.Add(uses(4) && !uses(3) ? 4 : 3);
+  m_intents.Add(Lacks(4) && !Lacks(3) ? 4 : 3);
   const int defined = m_intents.GetCurrent().components;
   for (const auto& [resources, lacks] : m_undefined) {
     for (const int components : lacks) {

@@ -22,8 +22,10 @@ public:
 
   // Gives a document that is converted what its device colours lacked.
   void Define();
+  bool WillGiveCMYKProfile() const;  // to colours of the device, beside the intent of the document
 
 private:
+  bool Lacks(int components) const;
   void CheckInks(const ColorSpace& space, const ContentPlace& place);
   void CheckSeparation(const ColorSpace& space);
   void CheckProfile(const ColorSpace& space, const ContentPlace& place);

@@ -243,6 +243,11 @@ bool ContentChecks::CheckState(const Element& element, const ContentPlace& place
 void ContentChecks::CheckOverprint(const Element& element, const ContentPlace& place) {
   const GState& state = element.GetGState();
   if (state.GetOverprintMode() != 1) return;
+  const auto is_device_cmyk = [](const ColorSpace& space) {
+    return space && space.GetType() == ColorSpace::e_device_cmyk;
+  };
+  m_overprints_device_cmyk |= (state.GetFillOverprint() && is_device_cmyk(state.GetFillColorSpace())) ||
+                              (state.GetStrokeOverprint() && is_device_cmyk(state.GetStrokeColorSpace()));
   const auto is_wrong = [](const ColorSpace& space) {
     return space && space.GetType() == ColorSpace::e_icc && space.GetComponentNum() == 4;
   };
@@ -380,12 +385,14 @@ void ContentChecks::CheckSetting(Obj& settings) {
 }
 
 void ContentChecks::Finish() {
+  if (m_has_wrong_overprint || (m_overprints_device_cmyk && m_colors.WillGiveCMYKProfile())) {
+    for (Obj* const settings : m_settings)
+      if (SDF::FindLive(settings, N::OPM)) settings->PutNumber(N::OPM, 0);
+  }
   for (const auto& [owner, place] : m_rewritten)
     m_run.Try(Finding::corrupt_content, place.owner, [&] { WriteAnew(m_run, place, texts); });
-  for (Obj* const settings : m_settings) {
-    if (m_has_wrong_overprint && SDF::FindLive(settings, N::OPM)) settings->PutNumber(N::OPM, 0);
-    if (m_run.IsPart1()) MakeOpaque(*settings);
-  }
+  if (m_run.IsPart1())
+    for (Obj* const settings : m_settings) MakeOpaque(*settings);
   if (m_run.IsPDFA()) m_colors.Define();
 }
 

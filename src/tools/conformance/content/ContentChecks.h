@@ -65,6 +65,7 @@ private:
   std::map<const SDF::Obj*, ContentPlace> m_rewritten;
   std::set<SDF::Obj*> m_settings;  // of all content, for what only a part of it may not have
   bool m_has_wrong_overprint = false;
+  bool m_overprints_device_cmyk = false;  // which is wrong, too, once it has a profile
 };
 
 }  // namespace qox::PDF::PDFA

@@ -5,6 +5,7 @@
 
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/annot/AnnotKinds.h"
+#include "pdf/annot/ColorArray.h"
 #include "pdf/annot/Markup.h"
 #include "pdf/annot/Widget.h"
 #include "sdf/doc/Document.h"
@@ -128,18 +129,28 @@ private:
     if (was_hidden) PutEmptyLook();
   }
 
+  // Their meaning is clear only beside a profile for RGB.
   void CheckColors() {
     const int defined = m_intents.GetCurrent().components;
-    if (defined == 3) return;
-    const auto check = [&](N key, Finding without, Finding other) {
-      return SDF::FindLive(&m_dict, key) && m_run.Report(defined ? other : without, &m_dict);
-    };
-    const bool mends_color = check(N::C, Finding::color_without_intent, Finding::color_of_other_intent);
-    const bool mends_interior = check(N::IC, Finding::interior_without_intent, Finding::interior_of_other_intent);
-    if (!mends_color && !mends_interior) return;
-    if (!m_dict.FindObj(N::AP)) RefreshAppearance(m_annot);  // which keeps the colours to be seen
-    if (mends_color) m_dict.Erase(N::C);
-    if (mends_interior) m_dict.Erase(N::IC);
+    if (defined != 3) {
+      if (SDF::FindLive(&m_dict, N::C))
+        m_run.Report(defined ? Finding::color_of_other_intent : Finding::color_without_intent, &m_dict);
+      if (SDF::FindLive(&m_dict, N::IC))
+        m_run.Report(defined ? Finding::interior_of_other_intent : Finding::interior_without_intent, &m_dict);
+    }
+    if (!m_run.Converts() || !(m_dict.FindObj(N::C) || m_dict.FindObj(N::IC))) return;
+    if (!defined) m_intents.Add(3);
+    const bool has_rgb = m_intents.GetCurrent().components == 3;
+    if (!has_rgb && !m_dict.FindObj(N::AP)) RefreshAppearance(m_annot);  // which keeps the colours to be seen
+    for (const N key : {N::C, N::IC}) {
+      const Obj* const color = m_dict.FindObj(key);
+      if (!color) continue;
+      const int components = CountComponents(color);
+      if (!has_rgb || !color->IsArray())
+        m_dict.Erase(key);
+      else if (components > 0 && components != 3)
+        WriteComponents(m_dict, key, ReadAsRGB(color), 3);
+    }
   }
 
   bool NeedsLook() const {

@@ -121,6 +121,10 @@ void CheckLayers(ConformanceRun& run) {
     catalog.Erase("OCProperties");
     return;
   }
+  if (!SDF::FindLive(layers, "OCGs")) {  // there are none
+    if (run.Converts()) catalog.Erase("OCProperties");
+    return;
+  }
   Obj* usual = SDF::FindDict(layers, N::D);
   if (!usual && run.Report(Finding::bad_structure, layers)) usual = layers->PutDict(N::D);
   if (usual) CheckConfiguration(run, *layers, *usual);
@@ -150,8 +154,18 @@ void CheckCatalog(ConformanceRun& run) {
 void CheckInfo4(ConformanceRun& run) {
   Obj& trailer = *run.doc.GetDocument().GetObj(0);
   Obj* const info = SDF::FindDict(&trailer, N::Info);
-  if (!run.IsPart4() || !info) return;
-  if (!SDF::FindDict(run.doc.GetRoot(), N::PieceInfo)) {
+  if (!run.IsPart4()) return;
+  const auto put_date = [&] {
+    Date now;
+    now.SetCurrentTime();
+    PDFDocInfo(&trailer).SetDate("ModDate", now);
+  };
+  const bool has_private_data = SDF::FindDict(run.doc.GetRoot(), N::PieceInfo);
+  if (!info) {
+    if (has_private_data && run.Converts()) put_date();
+    return;
+  }
+  if (!has_private_data) {
     if (run.Report(Finding::info_present, info)) trailer.Erase(N::Info);
     return;
   }
@@ -161,10 +175,7 @@ void CheckInfo4(ConformanceRun& run) {
   const bool has_date = SDF::FindLive(info, "ModDate");
   if ((has_date && others.empty()) || !run.Report(Finding::info_entries, info)) return;
   for (const std::string& key : others) info->Erase(key);
-  if (has_date) return;
-  Date now;
-  now.SetCurrentTime();
-  PDFDocInfo(&trailer).SetDate("ModDate", now);
+  if (!has_date) put_date();
 }
 
 class PageChecks {

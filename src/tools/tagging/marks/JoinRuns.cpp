@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/core/Exception.h"
+
 namespace qox::PDF::structure_zones {
 namespace {
 
@@ -22,7 +24,7 @@ bool CanJoin(const MarkedRun& a, const MarkedRun& b) {
 
 class Joiner {
 public:
-  explicit Joiner(Content& content) : m_content(content) { m_levels.emplace_back(); }
+  Joiner(Content& content, size_t& copies) : m_content(content), m_copies(copies) { m_levels.emplace_back(); }
 
   // What the content needs inside, or else the one run that it is.
   std::vector<MarkedRun> Join() {
@@ -33,7 +35,10 @@ public:
         case Content::silent:
           break;
         case Content::shown:
-          Add({i, i, item.owner, item.owner});
+          if (item.parts.empty())
+            Add({i, i, item.owner, item.owner});
+          else
+            AddParts(item, i);
           break;
         case Content::begin:
           m_levels.push_back({.begin = i});
@@ -55,7 +60,7 @@ public:
   void Finish(std::vector<MarkedRun> outer) {
     std::vector<MarkedRun>& runs = m_content.runs;
     runs.insert(runs.end(), outer.begin(), outer.end());
-    std::ranges::sort(runs, {}, &MarkedRun::begin);
+    std::ranges::stable_sort(runs, {}, &MarkedRun::begin);
     int32_t next = 0;
     for (const MarkedRun& run : runs)
       if (IsMark(run.first)) run.first->mcid = next++;
@@ -76,6 +81,11 @@ private:
     } else {
       level.runs.push_back(run);
     }
+  }
+
+  void AddParts(const Content::Item& text, size_t index) {
+    AddBorder();
+    for (const Content::Part& part : text.parts) m_content.runs.push_back({index, index, part.mark, part.mark});
   }
 
   // Runs on both sides of what keeps its own marks stay apart.
@@ -110,9 +120,10 @@ private:
   }
 
   void AddForm(Content::Item& item, size_t index) {
-    Joiner inner(*item.inner);
+    Joiner inner(*item.inner, m_copies);
     std::vector<MarkedRun> runs = inner.Join();
     if (inner.IsChanged() || runs.size() > 1) {
+      QOX_REQUIRE(++m_copies <= kMostCopies, "The page shows too many forms");
       inner.Finish(std::move(runs));
       return AddBorder();
     }
@@ -120,7 +131,10 @@ private:
     if (!runs.empty()) Add({index, index, runs[0].first, runs[0].last});
   }
 
+  static constexpr size_t kMostCopies = 10000;
+
   Content& m_content;
+  size_t& m_copies;
   std::vector<Level> m_levels;
   bool m_is_changed = false;
 };
@@ -129,7 +143,8 @@ private:
 
 void JoinRuns(Content& page, StructureZone& zones) {
   NumberKids(zones);
-  Joiner joiner(page);
+  size_t copies = 0;
+  Joiner joiner(page, copies);
   joiner.Finish(joiner.Join());
 }
 

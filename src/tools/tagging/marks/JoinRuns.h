@@ -9,8 +9,8 @@
 
 namespace qox::PDF::structure_zones {
 
-// Marks get their numbers, those of the page and of each form from 0 on. What was joined into another one stays
-// without.
+// An error for a page with too many forms that need marks inside, as each becomes a copy for each place. Marks get
+// their numbers, those of the page and of each form from 0 on. What was joined into another one stays without.
 void JoinRuns(Content& page, StructureZone& zones);
 
 }  // namespace qox::PDF::structure_zones

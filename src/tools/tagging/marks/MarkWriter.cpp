@@ -1,5 +1,6 @@
 #include "tools/tagging/marks/MarkWriter.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "pdf/content/ShadowElement.h"
@@ -33,6 +34,12 @@ const char* GetTag(const StructureZone& mark) {
   }
 }
 
+size_t CountGlyphs(const Element& text) {
+  size_t count = 0;
+  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;
+  return count;
+}
+
 }  // namespace
 
 void MarkWriter::Write(const Page& page, Content& content) {
@@ -56,9 +63,10 @@ bool MarkWriter::IsTouched(const Element&) {
   m_item = &place.content->items[index];
   m_ends = place.is_marked && index > runs[place.run].end;
   if (m_ends) ++place.run, place.is_marked = false;
-  m_begins = !place.is_marked && place.run < runs.size() && index >= runs[place.run].begin;
+  const bool has_parts = !m_item->parts.empty();
+  m_begins = !has_parts && !place.is_marked && place.run < runs.size() && index >= runs[place.run].begin;
   place.is_marked |= m_begins;
-  return m_ends || m_begins || m_item->is_dropped || m_item->needs_space || m_item->inner;
+  return m_ends || m_begins || m_item->is_dropped || m_item->needs_space || has_parts || m_item->inner;
 }
 
 Fate MarkWriter::Decide(Element& element, ElementWriter& out) {
@@ -67,8 +75,13 @@ Fate MarkWriter::Decide(Element& element, ElementWriter& out) {
   const Place& place = m_places.back();
   if (m_begins) BeginMark(place.content->runs[place.run], out);
   if (m_item->is_dropped) return Fate::drop;
+  if (!m_item->parts.empty()) {
+    WriteParts(element, out);
+    return Fate::replace;
+  }
   if (m_item->needs_space) {
-    WriteTextWithSpace(element, out);
+    WriteGlyphs(element, std::vector<bool>(CountGlyphs(element), true), out);
+    WriteSpaceBehind(element, out);
     return Fate::replace;
   }
   m_form = m_item->inner.get();
@@ -100,13 +113,25 @@ void MarkWriter::BeginMark(const MarkedRun& run, ElementWriter& out) const {
   out.WriteBuffer('/' + std::string(GetTag(*run.first)) + " <</MCID " + std::to_string(run.first->mcid) + ">> BDC\r");
 }
 
+void MarkWriter::WriteParts(Element& text, ElementWriter& out) {
+  Place& place = m_places.back();
+  const size_t count = CountGlyphs(text);
+  for (const Content::Part& part : m_item->parts) {
+    std::vector<bool> are_shown(count);
+    std::fill(are_shown.begin() + static_cast<long>(part.begin), are_shown.begin() + static_cast<long>(part.end), true);
+    out.Flush();
+    BeginMark(place.content->runs[place.run++], out);
+    WriteGlyphs(text, are_shown, out);
+    if (m_item->needs_space && &part == &m_item->parts.back()) WriteSpaceBehind(text, out);
+    out.Flush();
+    out.WriteBuffer("EMC\r");
+  }
+}
+
 // The space stands behind the text and moves nothing, as later text gets a place of its own.
-void MarkWriter::WriteTextWithSpace(Element& text, ElementWriter& out) const {
+void MarkWriter::WriteSpaceBehind(Element& text, ElementWriter& out) const {
   const CharIterator first = text.GetCharIterator();
-  size_t count = 0;
-  for (CharIterator c = first; c != text.GetCharIteratorEnd(); c.Next()) ++count;
   const Matrix2D end = text.GetTextMatrix() * Matrix2D(1, 0, 0, 1, first->x + text.GetTextLength(), first->y);
-  WriteGlyphs(text, std::vector<bool>(count, true), out);
   ShadowElement space(text);
   space.GetGState().SetFont(m_space_font, text.GetGState().GetFontSize());
   space.SetTextData(StringRef(kSpace));

@@ -28,7 +28,8 @@ private:
   void OnCopy(SDF::Obj& copy) override;
 
   void BeginMark(const MarkedRun& run, ElementWriter& out) const;
-  void WriteTextWithSpace(Element& text, ElementWriter& out) const;
+  void WriteParts(Element& text, ElementWriter& out);
+  void WriteSpaceBehind(Element& text, ElementWriter& out) const;
 
   Font m_space_font;
   std::vector<Place> m_places;

@@ -140,7 +140,10 @@ void ContentMapper::ClassifyText(const Element& text, Content::Item& item) {
   box.Normalize();
   StructureZone* zone = m_zones.Find(true, box);
   if (is_blank && zone != m_zone) zone = nullptr;
-  Give(item, zone, box);
+  if (zone && !IsArtifact(*zone) && !zone->annot && !is_blank)
+    GiveText(item, *zone, text, box);
+  else
+    Give(item, zone, box);
   if (zone && zone->type == ZoneType::span) FollowText(*zone, text, item);
 }
 
@@ -166,7 +169,7 @@ void ContentMapper::ClassifyForm(const Element& form, Content::Item& item) {
     item.inner = ReadContent();
   } catch (const Common::Exception&) {
     if (m_count > kMostElements) throw;
-    item.kind = Content::shown;  // damaged, so it can't be marked inside
+    Give(item, m_zones.Find(false, box), box);  // damaged, so it can't be marked inside
   }
   m_clips.pop_back();
   m_mark = nullptr;
@@ -200,12 +203,44 @@ void ContentMapper::Give(Content::Item& item, StructureZone* zone, const Rect& b
     item.owner = zone;
     return;
   }
-  SDF::Obj* const link = zone->annot ? zone->annot : FindLink(box);
-  if (!m_mark || m_mark->parent != zone || m_mark->annot != link) {
-    m_mark = &zone->Add(ZoneType::mark);
+  GiveMark(item, *zone, zone->annot ? zone->annot : FindLink(box));
+}
+
+void ContentMapper::GiveMark(Content::Item& item, StructureZone& zone, SDF::Obj* link) {
+  if (!m_mark || m_mark->parent != &zone || m_mark->annot != link) {
+    m_mark = &zone.Add(ZoneType::mark);
     m_mark->annot = link;
   }
   item.owner = m_mark;
+}
+
+// A link may cover some words of a line that is one text.
+void ContentMapper::GiveText(Content::Item& item, StructureZone& zone, const Element& text, const Rect& box) {
+  std::vector<uint32_t> links;
+  for (const uint32_t i : m_link_bands->GetAt((box.y1 + box.y2) / 2))
+    if (GetSharedArea(m_link_boxes[i], box) > 0) links.push_back(i);
+  std::vector<PlacedGlyph> glyphs;
+  if (!links.empty()) PlaceGlyphs(text, glyphs);
+  std::vector<std::pair<SDF::Obj*, size_t>> runs;  // and where each ends
+  for (size_t i = 0; i < glyphs.size(); ++i) {
+    const Rect cell = BoxOf(glyphs[i].cell);
+    const auto found = std::ranges::find_if(links, [&](uint32_t link) {
+      return m_link_boxes[link].Contains((cell.x1 + cell.x2) / 2, (cell.y1 + cell.y2) / 2);
+    });
+    SDF::Obj* const link = found == links.end() ? nullptr : m_links[*found];
+    if (runs.empty() || runs.back().first != link) runs.emplace_back(link, 0);
+    runs.back().second = i + 1;
+  }
+  m_zone = &zone;
+  item.kind = Content::shown;
+  if (runs.size() < 2) return GiveMark(item, zone, runs.empty() ? nullptr : runs[0].first);
+  size_t begin = 0;
+  for (const auto& [link, end] : runs) {
+    StructureZone& mark = zone.Add(ZoneType::mark);
+    mark.annot = link;
+    item.parts.push_back({&mark, std::exchange(begin, end), end});
+  }
+  m_mark = nullptr;
 }
 
 SDF::Obj* ContentMapper::FindLink(const Rect& box) const {

@@ -26,12 +26,17 @@ struct Content {
     end,
     form
   };
+  struct Part {  // of text: the mark around these glyphs
+    StructureZone* mark;
+    size_t begin, end;
+  };
   struct Item {
     Kind kind = silent;
     bool is_dropped = false;  // a mark, or a space, of an earlier structure
     bool ends_blank = false;  // text
     bool needs_space = false;
     StructureZone* owner = nullptr;  // of what is shown: a mark, a header or footer, or null
+    std::vector<Part> parts{};       // of text that a link covers partly; they have the marks then
     size_t partner = 0;              // of an end: its begin
     std::unique_ptr<Content> inner{};
   };
@@ -75,6 +80,8 @@ private:
 
   bool GetVisibleBox(const Element& element, Rect& box) const;
   void Give(Content::Item& item, StructureZone* zone, const Rect& box);
+  void GiveMark(Content::Item& item, StructureZone& zone, SDF::Obj* link);
+  void GiveText(Content::Item& item, StructureZone& zone, const Element& text, const Rect& box);
   SDF::Obj* FindLink(const Rect& box) const;
   void FollowText(StructureZone& span, const Element& text, Content::Item& item);
   void SeparateSpans();

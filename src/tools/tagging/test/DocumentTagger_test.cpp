@@ -175,6 +175,14 @@ TEST_F(Tagging, LinksLieAroundWhatTheyCover) {
   }
 }
 
+TEST_F(Tagging, LinksCoverPartsOfALine) {
+  AddAnnot(AddPage("BT /F 10 Tf 0 180 Td (see here, please) Tj ET"), "Link", {18, 175, 40, 190});
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(Tag(Paragraph(0, 50, "see here, please")), "Part(P(0 Link(obj 1) 2))");
+    EXPECT_EQ(ReadMarks(*doc.GetPage(1).GetContents()), "BT {0 (see ) } {1 (here) } {2 (, please) } ET ");
+  }
+}
+
 TEST_F(Tagging, ZonesBecomeElements) {
   const std::string kWord = R"("rect":[0,0,200,50],"contents":[{"type":"span","rect":[0,0,200,50],"text":"a"}]})";
   const auto in = [&](const std::string& open, const std::string& close = "") { return open + kWord + close; };

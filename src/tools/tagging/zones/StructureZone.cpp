@@ -58,19 +58,19 @@ void DissolveSpans(StructureZone& zone) {
 namespace {
 
 bool HasContent(const StructureZone& zone) {
-  if (zone.type == ZoneType::mark) return zone.mcid >= 0;
+  if (zone.type == ZoneType::mark) return static_cast<bool>(zone.owner);
   return StandsForAnnotation(zone) || std::ranges::any_of(zone.kids, [](const auto& kid) { return HasContent(*kid); });
 }
 
 void RemoveUnwrittenMarks(StructureZone& zone) {
-  std::erase_if(zone.kids, [](const auto& kid) { return kid->type == ZoneType::mark && kid->mcid < 0; });
+  std::erase_if(zone.kids, [](const auto& kid) { return kid->type == ZoneType::mark && !kid->owner; });
   for (const auto& kid : zone.kids) RemoveUnwrittenMarks(*kid);
 }
 
 }  // namespace
 
 bool RemoveEmptyZones(StructureZone& zone) {
-  if (zone.type == ZoneType::mark) return zone.mcid < 0;
+  if (zone.type == ZoneType::mark) return !zone.owner;
   if (StandsForAnnotation(zone) || (zone.type == ZoneType::table && HasContent(zone))) {
     RemoveUnwrittenMarks(zone);
     return false;

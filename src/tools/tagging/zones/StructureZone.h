@@ -70,9 +70,9 @@ struct StructureZone {
   SDF::Obj* annot = nullptr;          // of a mark or span: the link that covers it
 
   // Of a mark
-  SDF::Obj* owner = nullptr;  // the page or the form that has the content
-  int32_t mcid = -1;          // -1: the mark was never written
-  uint32_t place = 0;         // among the kids of its zone
+  SDF::Obj* owner = nullptr;  // the page or the form that has the content; null when it was never written
+  int32_t mcid = -1;
+  uint32_t place = 0;  // among the kids of its zone
 };
 
 inline bool IsArtifact(const StructureZone& zone) {

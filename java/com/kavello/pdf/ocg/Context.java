@@ -19,6 +19,11 @@ public final class Context extends NativeObject implements AutoCloseable {
     this(create(context), context.needs());
   }
 
+  /** For the classes of the library: a copy of one that belongs to somebody else; null for none. */
+  public static Context copy(Lifetime document, long handle) {
+    return handle == 0 ? null : new Context(ContextCreateCtx(handle), document);
+  }
+
   private static long create(Config config) {
     try (Lifetime configUse = config.use()) {
       return ContextCreateCfg(config.handle());

@@ -250,6 +250,10 @@ public class MakingTest {
       assertArrayEquals(xps, Files.readAllBytes(file));
       Convert.fileToXps(file.toString(), file.toString(), null); // copied as it is
       assertArrayEquals(xps, Files.readAllBytes(file));
+      try (Filter stream = Convert.docToWvpStream(doc, null)) {
+        stream.writeToFile(file.toString(), false);
+      }
+      assertEquals('P', Files.readAllBytes(file)[0]); // as of any package
       Files.write(file, new byte[0]);
       Convert.fileToXps("examples/garden.pdf", file.toString(), null);
       assertEquals(xps.length, Files.size(file), 100); // fonts have other names each time

@@ -25,6 +25,7 @@ TEST(WebPages, KeepTextAsText) {
       {"BT /F 12 Tf 30 30 Td [(A) 50 (V) -300 (a)] TJ ET",
        "A<b style=\"margin-left:-0.05em\"></b>V<i style=\"width:0.3em\"> </i>a</span>"},
       {"BT /F 12 Tf 30 30 Td (A) Tj 100 0 Td (B) Tj ET", "A</span>\n<span"},
+      {"BT /F 12 Tf 30 30 Td (A) Tj 1 0 0 rg (B) Tj 0 g (C) Tj ET", "A<span style=\"color:red;\">B</span>C</span>"},
       {"BT /F 12 Tf 0 1 -1 0 30 30 Tm (A) Tj ET", "class=\"s1 f0 fs0 t0\""},
       // Text that would look different on top is part of the picture, and can still be found.
       {"BT /F 12 Tf 30 30 Td (A) Tj ET 1 0 0 rg 0 0 99 99 re f", "color:transparent;"},
