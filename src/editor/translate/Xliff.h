@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "base/core/StringRef.h"
-#include "editor/translate/ParagraphText.h"
+#include "editor/translate/StyledParagraph.h"
 
 namespace qox::PDF::Editor {
 

@@ -37,7 +37,7 @@ public:
   PageTranslator(EditSession& session, uint32_t page, FontChoice& fonts, WordDivider& divider)
       : m_story(GetPageStory(session, page)), m_fonts(fonts), m_divider(divider), m_looks(m_story.page) {
     for (uint32_t i = 0; i < m_story.paragraphs.size(); ++i)
-      m_texts.emplace(JoinRuns(ParagraphText(m_story, i, m_looks, m_divider).GetRuns()), i);
+      m_texts.emplace(JoinRuns(StyledParagraph(m_story, i, m_looks, m_divider).GetRuns()), i);
   }
 
   static Story& GetPageStory(EditSession& session, uint32_t page) {
@@ -52,7 +52,7 @@ public:
     if (begin == end) return false;
     auto found = std::find_if(begin, end, [&unit](const auto& text) { return text.second + 1 == unit.paragraph; });
     if (found == end) found = begin;
-    ParagraphText text(m_story, found->second, m_looks, m_divider);
+    StyledParagraph text(m_story, found->second, m_looks, m_divider);
     if (!text.Set(unit.target, m_fonts)) ++missing_letters;
     m_texts.erase(found);
     return true;
@@ -66,7 +66,7 @@ private:
   Story& m_story;
   FontChoice& m_fonts;
   WordDivider& m_divider;
-  const ParagraphText::Looks m_looks;
+  const StyledParagraph::Looks m_looks;
   std::multimap<std::u32string, uint32_t> m_texts;  // that no unit has taken yet
 };
 
@@ -131,9 +131,9 @@ std::string ExportTranslation(const PDFDoc& doc, const std::vector<uint32_t>& pa
   std::vector<TranslationUnit> units;
   for (const uint32_t page : pages) {
     Story& story = PageTranslator::GetPageStory(session, page);
-    const ParagraphText::Looks looks(story.page);
+    const StyledParagraph::Looks looks(story.page);
     for (uint32_t i = 0; i < story.paragraphs.size(); ++i) {
-      const ParagraphText text(story, i, looks, divider);
+      const StyledParagraph text(story, i, looks, divider);
       if (!IsEmptyText(text.GetText())) units.push_back({page, i + 1, text.GetRuns()});
     }
     session.Drop();

@@ -1,4 +1,4 @@
-#include "editor/translate/ParagraphText.h"
+#include "editor/translate/StyledParagraph.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +20,7 @@ std::u32string ToDrawn(const std::u32string& text) {
 
 }  // namespace
 
-ParagraphText::Looks::Looks(const Page& page) {
+StyledParagraph::Looks::Looks(const Page& page) {
   ShownText().Read(page, [this](const Element& text, int32_t position) {
     const GState& state = text.GetGState();
     const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
@@ -35,13 +35,13 @@ ParagraphText::Looks::Looks(const Page& page) {
   });
 }
 
-const std::string& ParagraphText::Looks::Get(int32_t position) const {
+const std::string& StyledParagraph::Looks::Get(int32_t position) const {
   static const std::string kNone;
   const auto next = std::ranges::upper_bound(m_looks, position, {}, &std::pair<int32_t, std::string>::first);
   return next == m_looks.begin() ? kNone : next[-1].second;
 }
 
-ParagraphText::ParagraphText(Story& story, size_t number, const Looks& looks, WordDivider& divider)
+StyledParagraph::StyledParagraph(Story& story, size_t number, const Looks& looks, WordDivider& divider)
     : m_story(story), m_number(number) {
   const Paragraph& paragraph = story.paragraphs[number];
   const Pieces text = CutIntoPieces(story, paragraph, paragraph.begin, divider);
@@ -69,7 +69,7 @@ ParagraphText::ParagraphText(Story& story, size_t number, const Looks& looks, Wo
   }
 }
 
-void ParagraphText::Add(const Letter& letter, const std::string& look) {
+void StyledParagraph::Add(const Letter& letter, const std::string& look) {
   const auto known = std::ranges::find(m_known, look);
   const auto style = static_cast<uint32_t>(known - m_known.begin());
   if (known == m_known.end()) {
@@ -85,13 +85,13 @@ void ParagraphText::Add(const Letter& letter, const std::string& look) {
   m_runs.back().text += is_character ? letter.unit : U'\uFFFD';
 }
 
-std::u32string ParagraphText::GetText() const {
+std::u32string StyledParagraph::GetText() const {
   std::u32string text;
   for (const TextRun& run : m_runs) text += run.text;
   return text;
 }
 
-bool ParagraphText::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
+bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
   if (m_models.empty()) return false;
   Paragraph& paragraph = m_story.paragraphs[m_number];
   // Links whose words the translation hasn't kept apart lie over all of it.

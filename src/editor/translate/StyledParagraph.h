@@ -12,7 +12,7 @@ struct TextRun {
   std::u32string text;
 };
 
-class ParagraphText {
+class StyledParagraph {
 public:
   // Tells apart what the codes of a page look like.
   class Looks {
@@ -24,7 +24,7 @@ public:
     std::vector<std::pair<int32_t, std::string>> m_looks;
   };
 
-  ParagraphText(Story& story, size_t paragraph, const Looks& looks, WordDivider& divider);
+  StyledParagraph(Story& story, size_t paragraph, const Looks& looks, WordDivider& divider);
 
   const std::vector<TextRun>& GetRuns() const noexcept { return m_runs; }
   std::u32string GetText() const;
