@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 
+#include "pdf/doc/PDFDoc.h"
 #include "pdf/ocg/Context.h"
 #include "render/draw/PDFRasterizer.h"
 
@@ -35,6 +36,11 @@ struct DrawSettings {
     rasterizer.SetErrorReportProc(on_error);
     rasterizer.SetHiddenAnnots(hidden);
     return own_layers;
+  }
+
+  // What others have written beside a page, and lies over it; invalid when there is nothing.
+  PDF::Page FindComments(uint32_t page) const {
+    return options.comments ? options.comments->FindPage(page) : PDF::Page();
   }
 
 private:

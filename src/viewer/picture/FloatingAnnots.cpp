@@ -33,10 +33,6 @@ SDF::Obj* GetAnnot(const PDF::Page& page, const PDF::Page& comments, uint32_t in
   return comments.IsValid() && index - count < comments.GetNumAnnots() ? comments.GetAnnot(index - count) : nullptr;
 }
 
-PDF::Page FindComments(const DrawSettings& settings, uint32_t page) {
-  return settings.options.comments ? settings.options.comments->FindPage(page) : PDF::Page();
-}
-
 bool IsMultiplied(const Annot& annot) {
   if (annot.GetType() == Annot::e_highlight) return true;
   if (annot.GetType() != Annot::e_ink) return false;
@@ -174,7 +170,7 @@ void FloatingAnnots::ShowAll(ShownDocument& shown, const Request& request) {
       const ReadLock reading(shown);  // writers get their turn between two
       if (!reading) return;
       const PDF::Page page = shown.GetDoc().FindPage(number);
-      if (GetAnnot(page, FindComments(settings, number), item.second.index) == annot)
+      if (GetAnnot(page, settings.FindComments(number), item.second.index) == annot)
         Draw(page, request, *layout.Find(number), item);
     }
     TellAll();
@@ -201,7 +197,7 @@ void FloatingAnnots::MarkChanges(const Request& request) {
 
 void FloatingAnnots::Compare(const PDF::Page& page, const Request& request, const PlacedPage& placed) {
   const uint32_t number = placed.page.number;
-  const PDF::Page comments = FindComments(*request.settings, number);
+  const PDF::Page comments = request.settings->FindComments(number);
   PDF::AnnotPainter painter(m_rasterizer, page, {}, placed.ToImage(), {}, nullptr);
   const IntRect visible = request.view.VisiblePixels();
   const uint32_t count =
