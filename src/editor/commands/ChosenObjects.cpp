@@ -31,14 +31,21 @@ std::vector<uint32_t> GetListedIds(CommandRun& run) {
   return ids;
 }
 
+Selection FindById(const CommandRun& run, uint32_t id) {
+  const Story* const story = run.document.GetSession().FindStory(run.page);
+  const Frame* const frame = story ? FindFrame(*story, id) : nullptr;
+  Selection found;
+  for (const uint32_t item : frame ? GetTextItems(*story, *frame, *run.items) : std::vector{id})
+    if (PageItem* const known = run.items->Find(item)) found.push_back(known);
+  return found;
+}
+
 bool FindObjects(CommandRun& run) {
   std::vector<uint32_t> ids;
   for (const uint32_t id : GetListedIds(run)) {
-    const Story* const story = run.document.GetSession().FindStory(run.page);
-    if (const Frame* const frame = story ? FindFrame(*story, id) : nullptr)
-      std::ranges::copy(GetTextItems(*story, *frame, *run.items), std::back_inserter(ids));
-    else
-      ids.push_back(id);
+    const Selection found = FindById(run, id);
+    std::ranges::transform(found, std::back_inserter(ids), &PageItem::id);
+    if (found.empty()) ids.push_back(id);
   }
   if (ids.empty()) return false;
   const Choice choice{IsYes(run.command.child("GroupWide")), IsYes(run.command.child("UseRange"))};
@@ -53,9 +60,8 @@ void FindObject(CommandRun& run) {
   const ItemId id = DecodeItemId(name.value());
   run.page = id.page_index + 1;
   run.items = &GetDescribedPage(run, run.page);
-  PageItem* const item = run.items->Find(id.id);
-  if (!item) FailEdit(EditCode::does_not_exist, "Unable to load vis from OID");
-  run.objects = {item};
+  run.objects = FindById(run, id.id);
+  if (run.objects.empty()) FailEdit(EditCode::does_not_exist, "Unable to load vis from OID");
 }
 
 }  // namespace qox::PDF::Editor

@@ -213,6 +213,18 @@ TEST(CommandContext, RedactedWordsAreGone) {
   }
 }
 
+TEST(CommandContext, ArchivesAreWhole) {
+  WorkFolder folder;
+  const RefPtr context = MakeRef<CommandContext>(MakeTextFile(folder.GetPath() + "/a.pdf", false));
+  const std::string level = folder.Write(".pdfa", "2b\n"), out = folder.GetPath() + "/out.pdf";
+  const std::string comment = folder.Write(".xfdf", R"(<?xml version="1.0"?>
+<xfdf xmlns="http://ns.adobe.com/xfdf/"><annots><square page="0" rect="5,40,100,80"/></annots></xfdf>)");
+  context->DoOperation(Ask("docmod", "\"merge\": [\"" + level + "\", \"" + comment + "\"], \"dest\": \"" + out + "\""));
+  const PDFDoc result = PDFDoc::CreateFromMappedFile(UString(StringRef(out)));
+  EXPECT_FALSE(result.GetDocument().has_repaired_xref);
+  EXPECT_EQ(result.GetPage(1).GetNumAnnots(), 1u);
+}
+
 TEST(CommandContext, PackagesForViewers) {
   WorkFolder folder;
   PDFDoc doc = MakeDoc();

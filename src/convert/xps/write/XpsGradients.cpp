@@ -1,17 +1,21 @@
 #include "convert/xps/write/XpsGradients.h"
 
+#include <cmath>
+
+#include "base/values/Point.h"
 #include "convert/paint/GradientStops.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/xps/write/XpsMarkup.h"
 
 namespace qox::XPS {
 namespace {
 
-void AppendPoint(std::string& out, const char* name, double x, double y) {
+void AppendPoint(std::string& out, const char* name, Point at) {
   constexpr int kDecimals = 6;  // the space of the shading may be small
   std::string point;
-  AppendNumber(point, x, kDecimals);
+  AppendNumber(point, at.x, kDecimals);
   point += ',';
-  AppendNumber(point, y, kDecimals);
+  AppendNumber(point, at.y, kDecimals);
   AppendAttribute(out, name, point);
 }
 
@@ -32,21 +36,38 @@ std::string Finish(const std::string& kind, std::string brush, const std::string
          kind + ".GradientStops></" + kind + ">";
 }
 
-std::string GetLinear(const PDF::Shading& shading, double opacity, std::string brush) {
+Point Place(const Matrix2D& m, double x, double y) {
+  m.Mult(&x, &y);
+  return {x, y};
+}
+
+// Some viewers take transforms of gradients wrongly, so there is one only where the places alone don't tell the same.
+std::string GetLinear(const PDF::Shading& shading, const Matrix2D& to_page, double opacity) {
   const PDF::Shd::AxialCoords line = shading->GetAxialCoords();
-  if (line.x0 == line.x1 && line.y0 == line.y1) return {};
-  AppendPoint(brush, "StartPoint", line.x0, line.y0);
-  AppendPoint(brush, "EndPoint", line.x1, line.y1);
+  const Point way{line.x1 - line.x0, line.y1 - line.y0};
+  if (way == Point()) return {};
+  const Point origin = Place(to_page, 0, 0), along = Place(to_page, way.x, way.y) - origin,
+              across = Place(to_page, -way.y, way.x) - origin;
+  const bool is_placed = std::abs(Dot(along, across)) <= 1e-4 * Length(along) * Length(across);
+  const Matrix2D m = is_placed ? to_page : Matrix2D();
+  std::string brush;
+  if (!is_placed) AppendMatrix(brush, "Transform", to_page);
+  AppendPoint(brush, "StartPoint", Place(m, line.x0, line.y0));
+  AppendPoint(brush, "EndPoint", Place(m, line.x1, line.y1));
   return Finish("LinearGradientBrush", std::move(brush), GetStops(PDF::GetGradientStops(shading), opacity));
 }
 
-std::string GetRadial(const PDF::Shading& shading, double opacity, std::string brush) {
+std::string GetRadial(const PDF::Shading& shading, const Matrix2D& to_page, double opacity) {
   const std::optional<PDF::GradientCircle> circle = PDF::GetGradientCircle(shading);
   if (!circle) return {};
-  AppendPoint(brush, "Center", circle->x, circle->y);
-  AppendPoint(brush, "GradientOrigin", circle->focus_x, circle->focus_y);
-  AppendAttribute(brush, "RadiusX", circle->r, 6);
-  AppendAttribute(brush, "RadiusY", circle->r, 6);
+  const std::optional<double> scale = PDF::GetEvenScale(to_page);
+  const Matrix2D m = scale ? to_page : Matrix2D();
+  std::string brush;
+  if (!scale) AppendMatrix(brush, "Transform", to_page);
+  AppendPoint(brush, "Center", Place(m, circle->x, circle->y));
+  AppendPoint(brush, "GradientOrigin", Place(m, circle->focus_x, circle->focus_y));
+  AppendAttribute(brush, "RadiusX", circle->r * scale.value_or(1), 6);
+  AppendAttribute(brush, "RadiusY", circle->r * scale.value_or(1), 6);
   return Finish("RadialGradientBrush", std::move(brush),
                 GetStops(PDF::GetGradientStops(shading, circle->first, circle->is_reversed), opacity));
 }
@@ -56,10 +77,8 @@ std::string GetRadial(const PDF::Shading& shading, double opacity, std::string b
 std::string GetGradientBrush(const PDF::Shading& shading, const Matrix2D& to_page, double opacity) {
   if (shading->HasBBox() || shading->HasBackground() || to_page.m_a * to_page.m_d == to_page.m_b * to_page.m_c)
     return {};
-  std::string brush;
-  AppendMatrix(brush, "Transform", to_page);
-  if (shading->GetType() == PDF::ShadingKind::Axial) return GetLinear(shading, opacity, std::move(brush));
-  if (shading->GetType() == PDF::ShadingKind::Radial) return GetRadial(shading, opacity, std::move(brush));
+  if (shading->GetType() == PDF::ShadingKind::Axial) return GetLinear(shading, to_page, opacity);
+  if (shading->GetType() == PDF::ShadingKind::Radial) return GetRadial(shading, to_page, opacity);
   return {};
 }
 

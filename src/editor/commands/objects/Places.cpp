@@ -49,11 +49,14 @@ void DumpObjectBBox(CommandRun& run) {
   if (!name) FailEdit(EditCode::read_failed, "Unable to read xml file, <OID> or <GID> missing for <DumpObjectBBox>");
   const std::string text = GetText(name);
   const ItemId id = DecodeItemId(StringRef(text).Trim(" \t\n"));
-  const PageItem* const item = GetDescribedPage(run, id.page_index + 1).Find(id.id);
-  if (!item) FailEdit(EditCode::read_failed, "Unable to get object (OID = %s) for <DumpObjectBBox>", text.c_str());
+  run.page = id.page_index + 1;
+  run.items = &GetDescribedPage(run, run.page);
+  const Selection found = FindById(run, id.id);
+  if (found.empty())
+    FailEdit(EditCode::read_failed, "Unable to get object (OID = %s) for <DumpObjectBBox>", text.c_str());
   pugi::xml_node object = run.answer.append_child("Object");
   SetAttribute(object, "OID", text);
-  AddBox(object, GetVisibleBox(*item));
+  AddBox(object, found.size() == 1 ? GetVisibleBox(*found[0]) : GetBox(found));
 }
 
 }  // namespace qox::PDF::Editor

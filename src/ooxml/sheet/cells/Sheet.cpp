@@ -110,6 +110,7 @@ void SheetReader::ReadFormula(const Node& formula, CellPlace place, bool has_res
   cell.has_subtotal = source.text.Find("SUBTOTAL(") != StringRef::kNotFound;
   if (has_result || source.text.empty() || type == tok::dataTable) return;
   OpenFormula open{place, number ? source.text : m_sheet->m_store.Keep(source.text), source.origin};
+  open.is_shared = number || type == tok::array;
   if (type == tok::array)
     open.array = ParseRange(formula.Get(x::CellFormula::ref).value_or(StringRef())).value_or(CellRange{place, place});
   m_sheet->m_open_formulas.push_back(open);
@@ -160,7 +161,7 @@ void SheetReader::SpreadArrays() {
     for (; array.first.row && row != m_sheet->m_rows.end() && row->number <= array.last.row; ++row)
       for (const Cell& cell : m_sheet->GetCells(*row))
         if (const CellPlace place{row->number, cell.column}; cell.IsEmpty() && array.Has(place))
-          formulas.push_back({place, formula.text, formula.origin, array});
+          formulas.push_back({place, formula.text, formula.origin, array, true});
   }
   std::ranges::stable_sort(formulas, {}, get_place);
 }

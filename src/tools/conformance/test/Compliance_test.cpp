@@ -137,7 +137,9 @@ TEST(Compliance, JudgesFilesOfOthers) {
       PDFACompliance check(std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().native()))),
                            {.level = level}, "");
       const std::vector<int32_t> codes = check.GetLog().GetCodes();
-      if (name.find("pass") != name.npos) EXPECT_EQ(codes, std::vector<int32_t>()) << folder << '/' << name;
+      if (name.find("pass") != name.npos) {
+        EXPECT_EQ(codes, std::vector<int32_t>()) << folder << '/' << name;
+      }
       if (level == e_ua1 || name.find("fail") == name.npos) continue;  // for many rules of PDF/UA, nobody looks
       ++bad;
       found += !codes.empty();

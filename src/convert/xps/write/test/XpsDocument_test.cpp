@@ -76,11 +76,11 @@ TEST(XpsDocument, WritesGradientsAsBrushes) {
     const char *shading, *markup;
   } kCases[] = {
       {"/ShadingType 2 /Coords [0 0 300 0] /Extend [true true]",
-       "StartPoint=\"0,0\" EndPoint=\"300,0\"><LinearGradientBrush.GradientStops><GradientStop Color=\"#7FFF0000\" "
+       "StartPoint=\"0,400\" EndPoint=\"400,400\"><LinearGradientBrush.GradientStops><GradientStop Color=\"#7FFF0000\" "
        "Offset=\"0\"/><GradientStop Color=\"#7F0000FF\" Offset=\"1\"/></"},
       // From the outer circle to the inner one, within which nothing shows.
       {"/ShadingType 3 /Coords [100 100 80 110 100 40] /Extend [true false]",
-       "Center=\"100,100\" GradientOrigin=\"120,100\" RadiusX=\"80\" RadiusY=\"80\"><RadialGradientBrush.GradientStops>"
+       "RadiusX=\"106.666667\" RadiusY=\"106.666667\"><RadialGradientBrush.GradientStops>"
        "<GradientStop Color=\"#00000000\" Offset=\"0.5\"/><GradientStop Color=\"#7F0000FF\" Offset=\"0.5\"/>"
        "<GradientStop Color=\"#7FFF0000\" Offset=\"1\"/></"},
       // Circles beside each other
