@@ -136,6 +136,9 @@ TEST_F(RunCommandsTest, FramesOfTextAreObjects) {
   PDFDoc document;
   Add(document,
       "q 0 0 99 99 re W n BT /F 10 Tf 9 9 Td (Clipped) Tj ET Q BT /F 10 Tf 9 150 Td (Free) Tj ET 0 0 5 5 re f", kFont);
+  document.GetPage(1).GetSDFObj()->Put(
+      "Annots",
+      Make("[<</Type /Annot /Subtype /Link /Rect [8 148 30 160]>> <</Type /Annot /Subtype /Link /Rect [8 8 45 18]>>]"));
   ContentEdit::Begin(document);
   const std::string page = Run("<Command Name='Edit Page'/>");
   std::vector<std::string> frames;
@@ -153,6 +156,7 @@ TEST_F(RunCommandsTest, FramesOfTextAreObjects) {
   EXPECT_EQ(Run("<Command Name='Edit Page'/>").find('"' + frames[0] + '"'), std::string::npos);
   ContentEdit::End();
   EXPECT_EQ(GetContent(document).find("(Free)"), std::string::npos);
+  EXPECT_EQ(document.GetPage(1).GetNumAnnots(), 1u);  // the link over the text has gone with it
 }
 
 TEST_F(RunCommandsTest, SwatchesOutliveTheResourcesOfTheirPages) {
