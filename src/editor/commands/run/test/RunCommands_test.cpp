@@ -150,8 +150,8 @@ TEST_F(RunCommandsTest, FramesOfTextAreObjects) {
   Run("<Command Name='TransformToRect'><OID>" + frames[0] +
       "</OID><Rect><Left>100</Left><Top>60</Top><Right>150</Right><Bottom>50</Bottom></Rect></Command>");
   const std::string box = Run("<Command Name='Copy BBox' OID='" + frames[0] + "'/>");
-  EXPECT_NE(box.find("<Top>60.0000</Top><Left>100.0000</Left>"), box.npos) << box;
-  EXPECT_EQ(Run("<Command Name='Edit Page'/>").find("X=\"9\" Y=\"15"), std::string::npos);
+  EXPECT_NE(box.find("<Top>60.0000</Top><Left>100.0000</Left><Bottom>50.0000</Bottom>"), box.npos) << box;
+  EXPECT_NE(Run("<Command Name='Edit Page'/>").find("\"TL\" X=\"100\" Y=\"60\""), std::string::npos);
   Run("<Command Name='DeleteObject'><OID>" + frames[0] + "</OID></Command>");
   EXPECT_EQ(Run("<Command Name='Edit Page'/>").find('"' + frames[0] + '"'), std::string::npos);
   ContentEdit::End();
