@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "editor/story/TextClips.h"
 #include "tools/content/ShownText.h"
 #include "tools/content/TextKey.h"
 
@@ -76,8 +77,10 @@ public:
         m_marks.push_back(GetReplacementText(mark));
       else if (mark.GetType() == Element::e_marked_content_end && !m_marks.empty())
         m_marks.pop_back();
+      m_clips.Read(mark);
     };
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { AddText(text, position); });
+    m_edits.clips = m_clips.Find();
     return std::move(m_edits);
   }
 
@@ -96,6 +99,7 @@ private:
     const auto add = [&](const Letter& letter) {
       const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
       if (letter.IsBlank()) return;
+      AddRoom(line, letter);
       Point shift = line.ToPage(letter.x) - letter.origin;
       constexpr double kNothing = 1e-6;
       if (Length(shift) < kNothing) shift = {};
@@ -106,6 +110,16 @@ private:
     };
     std::ranges::for_each(line.letters, add);
     if (line.hyphen) add(*line.hyphen);
+  }
+
+  void AddRoom(const TextLine& line, const Letter& letter) {
+    constexpr double kBelow = 0.3;  // of the size
+    const double size = line.size * line.scale;
+    const Point up = Point{-line.along.y, line.along.x} * size, begin = line.ToPage(letter.x),
+                end = line.ToPage(letter.x + letter.advance * line.scale);
+    const Rect room = BoxOf({begin + up * -kBelow, end + up * -kBelow, end + up, begin + up});
+    const auto [known, is_new] = m_rooms.try_emplace(letter.position, room);
+    if (!is_new) known->second = Unite(known->second, room);
   }
 
   void MoveCode(const TextLine& line, const Letter& letter, Point shift) {
@@ -156,16 +170,19 @@ private:
     std::vector<CodeEdit> edits;
     bool has_any = false;
     int32_t first_letter = Letter::kNowhere;
+    std::optional<Rect> room;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
       has_any |= !edits.back().IsNothing();
       if (first_letter < 0 && IsKnown(position)) first_letter = position;
+      if (const auto own = m_rooms.find(position); own != m_rooms.end()) Extend(room, own->second);
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
     });
     if (first_letter >= 0) MarkText(text, first_letter);
     if (!has_any) return;
+    if (room) m_clips.AddText(*room);
     for (const std::string& mark : m_marks)
       if (!mark.empty()) m_edits.old_texts.insert(mark);
     m_edits.texts[GetTextKey(text)] = std::move(edits);
@@ -201,7 +218,9 @@ private:
   const std::vector<TextMark> m_text_marks;
   const TextMark* m_last_mark = nullptr;
   std::unordered_map<int32_t, PlacedEdit> m_codes;  // by position, those that change
-  std::vector<bool> m_known;                        // positions that letters of the story have
+  std::unordered_map<int32_t, Rect> m_rooms;        // the same, what their letters take on the page now
+  TextClips m_clips;
+  std::vector<bool> m_known;  // positions that letters of the story have
   Copies m_copies;
   std::vector<std::string> m_marks;  // around the text that is read: what they say in its place
   CodeEdit m_last;                   // of the code that was read before

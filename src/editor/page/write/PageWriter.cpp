@@ -71,6 +71,8 @@ public:
       return WriteText(element, item, out), Fate::replace;
     if (element.GetType() == Element::e_marked_content_begin && WriteMarkWithoutText(element, m_texts, out))
       return Fate::replace;
+    if (const Rect* const clip = item ? nullptr : FindClip(element))
+      return WriteClip(element, *clip, out), Fate::replace;
     if (!item) return stays;
     if (item->is_removed) {
       out.WriteGStateChanges(element);
@@ -115,6 +117,12 @@ private:
     return found == m_texts.marks.end() ? nullptr : &found->second;
   }
 
+  const Rect* FindClip(const Element& path) const {
+    if (m_texts.clips.empty() || !path.IsClippingPath()) return nullptr;
+    const auto found = m_texts.clips.find(GetClipKey(path));
+    return found == m_texts.clips.end() ? nullptr : &found->second;
+  }
+
   // Forms may hold some.
   bool HasNewText(const Element& element) const {
     const Element::Type type = element.GetType();
@@ -122,6 +130,7 @@ private:
       return !m_texts.old_texts.empty() && m_texts.old_texts.contains(GetReplacementText(element));
     if (type == Element::e_marked_content_point) return !m_texts.marks.empty() && IsTextMark(element);
     if (type == Element::e_form) return !m_texts.texts.empty();
+    if (type == Element::e_path) return FindClip(element);
     return type == Element::e_text && (FindNewText(element) || FindMark(element));
   }
 

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "graphics/vector/PathCodes.h"
+#include "graphics/vector/Quad.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
@@ -122,6 +124,49 @@ private:
 };
 
 }  // namespace
+
+std::string GetClipKey(const Element& clip) {
+  const Matrix2D& m = clip.GetCTM();
+  const double place[] = {m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v};
+  const auto points = clip.GetPathPoints();
+  std::string key(reinterpret_cast<const char*>(place), sizeof place);
+  return key.append(reinterpret_cast<const char*>(points.data()), points.size() * sizeof(double));
+}
+
+std::optional<Rect> GetClipBox(const Element& clip) {
+  const auto points = clip.GetPathPoints();
+  const auto codes = clip.GetPathTypes();
+  const Matrix2D& ctm = clip.GetCTM();
+  const bool is_upright = (ctm.m_b == 0 && ctm.m_c == 0) || (ctm.m_a == 0 && ctm.m_d == 0);
+  if (!is_upright || codes.empty() || clip.IsFilled() || clip.IsStroked()) return {};
+  Rect box;
+  if (codes.size() == 1 && codes[0] == e_rect) {
+    box = Rect(points[0], points[1], points[0] + points[2], points[1] + points[3]);
+  } else {
+    constexpr size_t kFewest = 8, kMost = 10;  // numbers of four corners, the first perhaps twice
+    if (points.size() < kFewest || points.size() > kMost) return {};
+    for (const uint8_t code : codes)
+      if (code != e_moveto && code != e_lineto && code != e_closepath) return {};
+    box = Rect(points[0], points[1], points[4], points[5]);
+    for (size_t i = 0; i < points.size(); i += 2) {
+      const bool is_corner =
+          (points[i] == box.x1 || points[i] == box.x2) && (points[i + 1] == box.y1 || points[i + 1] == box.y2);
+      if (!is_corner) return {};
+    }
+  }
+  return BoxOf(ToQuad(box, ctm));
+}
+
+void WriteClip(Element& clip, const Rect& box, ElementWriter& out) {
+  out.WriteGStateChanges(clip);
+  const Rect own = BoxOf(ToQuad(box, clip.GetCTM().Inverse()));
+  ShadowElement path(clip);
+  const uint8_t codes[] = {e_rect};
+  const double points[] = {own.x1, own.y1, own.x2 - own.x1, own.y2 - own.y1};
+  path.SetPathTypes(codes);
+  path.SetPathPoints(points);
+  out.WriteElement(path);
+}
 
 bool IsTextMark(const Element& element) {
   if (element.GetType() != Element::e_marked_content_point || !element.GetMCTag()) return false;

@@ -57,8 +57,13 @@ struct TextMark {
 struct TextEdits {
   std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
-  std::set<std::string> old_texts;  // that marks in the content say for text which has changed: they go
+  std::unordered_map<std::string, Rect> clips;  // by GetClipKey: what these have to show now, on the page
+  std::set<std::string> old_texts;              // that marks in the content say for text which has changed: they go
 };
+
+std::string GetClipKey(const Element& clip);
+std::optional<Rect> GetClipBox(const Element& clip);  // on the page; none when it is no upright rectangle
+void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 
 bool IsTextMark(const Element& element);
 void WriteTextMark(const TextMark& mark, ElementWriter& out);

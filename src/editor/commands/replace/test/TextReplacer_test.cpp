@@ -4,6 +4,7 @@
 
 #include "annots/marks/TextMarkup.h"
 #include "editor/recognition/Stories.h"
+#include "pdf/content/ElementReaderImpl.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
@@ -168,6 +169,24 @@ TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {
   EXPECT_EQ(GetPageText(), "A cat");
   Session().Commit();
   EXPECT_EQ(GetPageText(), "A big dog");
+}
+
+TEST_F(TextReplacerTest, ClipsGrowWithTheirText) {
+  Replace("ET q 50 290 20 20 re W n BT /F 10 Tf 50 300 Td (cat) Tj ET Q BT",
+          {.from = UString("cat"), .to = UString("small tiger")});
+  ElementReaderImpl reader;
+  const IPDFElementReader::Scope content = reader.ScopedBegin(pdf.GetPage(1));
+  double width = 0;
+  while (const Element* const element = reader.Next())
+    if (element->IsClippingPath()) width = element->GetPathPoints()[2];
+  EXPECT_NEAR(width, 45.5, 0.5);
+}
+
+TEST_F(TextReplacerTest, LeadersOfDotsFillTheirRoom) {
+  EXPECT_EQ(Replace("(Cats ................ 12) Tj", {.from = UString("Cats"), .to = UString("Small cats")}),
+            "Small Cats ...... 12");
+  EXPECT_EQ(Replace("(Small cats ....... 12) Tj", {.from = UString("Small cats"), .to = UString("Cats")}),
+            "Cats ................ 12");
 }
 
 // The form is drawn twice; its copies change with it. What the words said for reading aloud is no longer true.
