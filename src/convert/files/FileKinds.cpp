@@ -39,7 +39,7 @@ constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
-constexpr StringRef kTechnicalDrawings[] = {".rvt", ".dwg", ".dgn", ".dxf", ".dwf"};
+constexpr StringRef kTechnicalDrawings[] = {".rvt", ".rfa", ".dwg", ".dgn", ".dxf", ".dwf"};
 constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
