@@ -31,14 +31,21 @@ std::vector<uint32_t> GetListedIds(CommandRun& run) {
   return ids;
 }
 
-Selection FindById(const CommandRun& run, uint32_t id) {
+Selection FindById(CommandRun& run, uint32_t id) {
   const Story* const story = run.document.GetSession().FindStory(run.page);
   const Frame* const frame = story ? FindFrame(*story, id) : nullptr;
   Selection found;
   for (const uint32_t item : frame ? GetTextItems(*story, *frame, *run.items) : std::vector{id})
     if (PageItem* const known = run.items->Find(item)) found.push_back(known);
+  if (found.empty()) return found;
+  std::optional<Quad> quad = found[0]->quad;
+  if (frame) quad = ListFrameQuads(*story, *run.items)[static_cast<size_t>(frame - story->frames.data())];
+  if (quad) Extend(run.box, BoxOf(*quad));
+  run.has_frames |= frame != nullptr;
   return found;
 }
+
+Rect GetChosenBox(const CommandRun& run) { return run.has_frames && run.box ? *run.box : GetBox(run.objects); }
 
 bool FindObjects(CommandRun& run) {
   std::vector<uint32_t> ids;

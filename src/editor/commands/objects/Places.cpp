@@ -17,7 +17,7 @@ namespace {
 Rect GetSource(const CommandRun& run) {
   const Selection leaves = GetLeaves(*run.items, run.objects, false);
   const auto picture = std::ranges::find_if(leaves, &PageItem::IsPicture);
-  return leaves.size() == 2 && picture != leaves.end() ? GetVisibleBox(**picture) : GetBox(run.objects);
+  return leaves.size() == 2 && picture != leaves.end() ? GetVisibleBox(**picture) : GetChosenBox(run);
 }
 
 Matrix2D FitBox(const Rect& from, const Rect& to, bool is_isometric) {
@@ -40,7 +40,7 @@ void TransformToRect(CommandRun& run) {
 }
 
 void CopyBBox(CommandRun& run) {
-  AddEdges(run.answer, Map(GetView(run, run.page), GetBox(run.objects)));
+  AddEdges(run.answer, Map(GetView(run, run.page), GetChosenBox(run)));
   SetAttribute(run.answer, "OID", run.command.attribute("OID").value());
 }
 
@@ -56,7 +56,7 @@ void DumpObjectBBox(CommandRun& run) {
     FailEdit(EditCode::read_failed, "Unable to get object (OID = %s) for <DumpObjectBBox>", text.c_str());
   pugi::xml_node object = run.answer.append_child("Object");
   SetAttribute(object, "OID", text);
-  AddBox(object, found.size() == 1 ? GetVisibleBox(*found[0]) : GetBox(found));
+  AddBox(object, !run.has_frames ? GetVisibleBox(*found[0]) : GetChosenBox(run));
 }
 
 }  // namespace qox::PDF::Editor

@@ -56,6 +56,8 @@ public:
   ModifierForm GetForm() const noexcept { return m_info.form; }
   const std::u16string& GetText() const noexcept { return m_text; }
   Range GetStory(Story story) const noexcept;
+  // Between two positions that count from its beginning, as tables have them: never beyond it
+  Range GetPart(Story story, uint32_t begin, uint32_t end) const noexcept;
 
   // In the order of the text, which they cover without gaps
   const std::vector<Run>& GetRuns() const noexcept { return m_runs; }
@@ -85,6 +87,21 @@ private:
     uint32_t begin, end;  // places of bytes
     uint16_t style;
     Bytes modifiers;
+  };
+
+  // What is left of the formats that damaged files may repeat: so many bytes for each of the file
+  class FormatBudget {
+  public:
+    explicit FormatBudget(const OldWordFile& file) : m_left(100 * uint64_t{file.m_main.bytes.size()}) {}
+    Bytes Take(Bytes modifiers, uint64_t times = 1) noexcept {  // none when they are too much
+      const uint64_t cost = modifiers.size() * times;
+      if (cost > m_left) return {};
+      m_left -= cost;
+      return modifiers;
+    }
+
+  private:
+    uint64_t m_left;
   };
 
   void Decrypt(StringRef password, uint32_t place);

@@ -107,6 +107,12 @@ TEST(Compliance, MendsWhatItFinds) {
          const std::string text = "/Span <</ActualText <004>>> BDC EMC";
          FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
        }},
+      {e_1b, 1127,
+       [](PDFDoc& doc) {
+         const std::string text = "0.0001 0 0 0.0001 0 0 cm 0 0 m 40000.5 40000.5 l S";
+         Catalog(doc).PutDict("Own")->PutNumber("Size", 40000.5);
+         FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
+       }},
       {e_2a, 841, [](PDFDoc& doc) { Catalog(doc).PutString("Lang", "no language"); }},
   };
   for (const auto& c : kCases) {

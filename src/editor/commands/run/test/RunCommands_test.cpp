@@ -136,6 +136,9 @@ TEST_F(RunCommandsTest, FramesOfTextAreObjects) {
   PDFDoc document;
   Add(document,
       "q 0 0 99 99 re W n BT /F 10 Tf 9 9 Td (Clipped) Tj ET Q BT /F 10 Tf 9 150 Td (Free) Tj ET 0 0 5 5 re f", kFont);
+  document.GetPage(1).GetSDFObj()->Put(
+      "Annots",
+      Make("[<</Type /Annot /Subtype /Link /Rect [8 148 30 160]>> <</Type /Annot /Subtype /Link /Rect [8 8 45 18]>>]"));
   ContentEdit::Begin(document);
   const std::string page = Run("<Command Name='Edit Page'/>");
   std::vector<std::string> frames;
@@ -147,12 +150,13 @@ TEST_F(RunCommandsTest, FramesOfTextAreObjects) {
   Run("<Command Name='TransformToRect'><OID>" + frames[0] +
       "</OID><Rect><Left>100</Left><Top>60</Top><Right>150</Right><Bottom>50</Bottom></Rect></Command>");
   const std::string box = Run("<Command Name='Copy BBox' OID='" + frames[0] + "'/>");
-  EXPECT_NE(box.find("<Top>60.0000</Top><Left>100.0000</Left>"), box.npos) << box;
-  EXPECT_EQ(Run("<Command Name='Edit Page'/>").find("X=\"9\" Y=\"15"), std::string::npos);
+  EXPECT_NE(box.find("<Top>60.0000</Top><Left>100.0000</Left><Bottom>50.0000</Bottom>"), box.npos) << box;
+  EXPECT_NE(Run("<Command Name='Edit Page'/>").find("\"TL\" X=\"100\" Y=\"60\""), std::string::npos);
   Run("<Command Name='DeleteObject'><OID>" + frames[0] + "</OID></Command>");
   EXPECT_EQ(Run("<Command Name='Edit Page'/>").find('"' + frames[0] + '"'), std::string::npos);
   ContentEdit::End();
   EXPECT_EQ(GetContent(document).find("(Free)"), std::string::npos);
+  EXPECT_EQ(document.GetPage(1).GetNumAnnots(), 1u);  // the link over the text has gone with it
 }
 
 TEST_F(RunCommandsTest, SwatchesOutliveTheResourcesOfTheirPages) {
