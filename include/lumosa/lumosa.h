@@ -137,6 +137,7 @@
 #include "lumosa/QOX_TextSearch.h"                /* finds words */
 #include "lumosa/QOX_TextWidget.h"                /* places of text fields */
 #include "lumosa/QOX_TimestampingConfiguration.h" /* time stamps of an authority */
+#include "lumosa/QOX_TransPDF.h"                  /* text for translators, and back */
 #include "lumosa/QOX_Types.h"                     /* the handles */
 #include "lumosa/QOX_UString.h"                   /* texts */
 #include "lumosa/QOX_UnderlineAnnot.h"            /* lines under text */

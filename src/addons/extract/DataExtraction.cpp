@@ -21,6 +21,7 @@ std::string Find(const PDFDoc& doc, PageObjectKind kind, const char* what, Optio
   const PageSpanOption pages = ReadPageSpan(doc, options);
   const bool has_zones = kind == PageObjectKind::any_keys;
   const std::map<uint32_t, ExtractionZones> zones = ReadExtractionZones(options);
+  RequireModule(Module::page_objects);  // callers know how this error begins
   try {
     return FindPageObjects(doc, {kind, pages.first, pages.last, has_zones ? &zones : nullptr, &options});
   } catch (const Common::Exception& error) {
@@ -32,6 +33,7 @@ std::string Find(const PDFDoc& doc, PageObjectKind kind, const char* what, Optio
 std::string ReadStructure(const UString& pdf, OptionsBase& options) {
   const PDFDoc doc = OpenForExtraction(pdf, options);
   ReadPageSpan(doc, options);
+  RequireModule(Module::structured_output);  // before the other one works for it
   WorkFolder folder;
   std::string tables;
   if (const OptionValue assisted = options.Get("DeepLearningAssist"); !assisted.IsNone() && assisted.GetBool())

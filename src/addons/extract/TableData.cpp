@@ -12,11 +12,12 @@ namespace qox::PDF {
 
 namespace {
 
-// It begins with "TabularData 1.0.3, ...".
+// It begins with "TabularData 1.0.3, ..."; the oldest ones say "zovezu 0.9.1".
 bool IsOld(const std::string& output) {
   constexpr int kNeeded[] = {1, 0, 4};
+  if (!output.starts_with("TabularData ") && !output.starts_with("zovezu ")) return false;
   int version[3];
-  const int count = std::sscanf(output.c_str(), "TabularData %d.%d.%d", &version[0], &version[1], &version[2]);
+  const int count = std::sscanf(output.c_str(), "%*s %d.%d.%d", &version[0], &version[1], &version[2]);
   return count == 3 && std::ranges::lexicographical_compare(version, kNeeded);
 }
 

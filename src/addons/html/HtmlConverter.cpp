@@ -207,6 +207,7 @@ void HtmlConverter::Convert(PDFDoc doc) {
   QOX_REQUIRE_AS("delete_logfile_success", is_log_gone, "Access is denied to log file: %s", m_log_path.c_str());
   const HtmlModule kind = FindHtmlModule();
   QOX_REQUIRE_AS("UpdateModulePath()", kind != HtmlModule::none, "%s", DescribeMissingHtmlModule().c_str());
+  QOX_REQUIRE(!m_pages.empty(), "No web page was inserted");
   WorkFolder folder;
   std::vector<PDFDoc> made;
   try {

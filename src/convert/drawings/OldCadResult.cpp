@@ -125,7 +125,7 @@ class LayeredPage {
 public:
   LayeredPage(const CadRun& run, const std::vector<Node>& nodes, const Rect& all) : m_run(run), m_nodes(nodes) {
     constexpr double kWidth = 1190.8;  // A3
-    m_area = nodes.front().place;
+    m_area = std::ranges::find(nodes, 0, &Node::id)->place;
     Rect needed = m_area;
     for (const Node& node : nodes) needed = Unite(needed, node.place);
     if (!m_area.ContainsRect(needed)) m_area = all;

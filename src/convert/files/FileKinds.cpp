@@ -35,12 +35,11 @@ namespace {
 
 constexpr StringRef kPDF[] = {".pdf"};
 constexpr StringRef kPackages[] = {".xps", ".oxps", ".wvp"};
-constexpr StringRef kFixedPages[] = {".xps", ".oxps"};
 constexpr StringRef kMarkdown[] = {".md"};
 constexpr StringRef kText[] = {".txt", ".xml", ".log", ".cpp", ".hpp", ".monotext", ".plaintext"};
 constexpr StringRef kWebPages[] = {".htm", ".html", ".mht", ".mhtml"};
 constexpr StringRef kDrawings[] = {".svg", ".svgz"};
-constexpr StringRef kTechnicalDrawings[] = {".rvt", ".dwg", ".dgn", ".dxf", ".dwf"};
+constexpr StringRef kTechnicalDrawings[] = {".rvt", ".rfa", ".dwg", ".dgn", ".dxf", ".dwf"};
 constexpr StringRef kMetafiles[] = {".emf", ".wmf"};
 constexpr StringRef kPictures[] = {".bmp",  ".dib", ".rle",  ".gif", ".jpe", ".jpg", ".jfif",
                                    ".jpeg", ".jpf", ".jpx",  ".jp2", ".j2k", ".j2c", ".jpc",
@@ -104,7 +103,7 @@ constexpr InputKind kKinds[] = {
     {Has<kPDF>, PDFDoc::IsPDF, nullptr, nullptr, CreateCopies},
     {IsOfficeExtension, IsOffice, nullptr, nullptr, CreateOfficeConversion},
     {IsMailExtension, IsOutlookMessage, nullptr, nullptr, CreateMailConversion},
-    {Has<kFixedPages>, nullptr, nullptr, nullptr, XPS::CreateXpsConversion},
+    {Has<kPackages>, nullptr, nullptr, nullptr, XPS::CreateXpsConversion},
     {Has<kWebPages>, nullptr, HasBrowser, AppendWebPage, nullptr},
     {Has<kDrawings>, nullptr, nullptr, AppendDrawing, nullptr},
     {Has<kMetafiles>, nullptr, nullptr, AppendMetafilePage, nullptr},

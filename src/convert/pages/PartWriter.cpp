@@ -45,7 +45,7 @@ Filters::FilterWriter& FolderParts::Begin(const std::string& name) {
   QOX_REQUIRE(PathOps::CreateDirectories(m_path.substr(0, m_path.rfind('/'))), "The folder of a part can't be made");
   m_file = std::make_unique<Filters::StdFile>(m_path.c_str(), Filters::StdFile::e_write_mode);
   if (m_deflates && !IsPacked(name) && !name.ends_with(".otf"))
-    m_file = std::make_unique<Filters::FlateEncode>(std::move(m_file));
+    m_file = std::make_unique<Filters::FlateEncode>(std::move(m_file), -1, 0x1000, true);
   return m_writer = Filters::FilterWriter(*m_file);
 }
 

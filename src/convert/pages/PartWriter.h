@@ -45,7 +45,7 @@ private:
 };
 
 // A file for each in a folder, which is made when it is missing. Unless told otherwise, all but pictures and fonts are
-// deflated.
+// deflated, as they would be in a ZIP file: without the header of zlib.
 class FolderParts final : public PartWriter {
 public:
   explicit FolderParts(const UString& folder, bool deflates = true)

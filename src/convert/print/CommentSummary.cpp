@@ -32,6 +32,13 @@ void SetColor(Element& element, double gray) {
   state.SetFillColor(ColorPt(gray, gray, gray));
 }
 
+// Programs may have written it into the window of the comment only.
+UString GetText(const Markup& annot) {
+  const Annot popup = annot.IsMarkup() ? annot.GetPopup() : Annot();
+  const UString text = popup.IsValid() ? popup.GetContents() : UString();
+  return text.Empty() ? annot.GetContents() : text;
+}
+
 std::string FormatDate(const Date& d) {
   char text[40];
   std::snprintf(text, sizeof text, "%u-%02u-%02u %02u:%02u:%02u", d.m_year, d.m_month, d.m_day, d.m_hour, d.m_minute,
@@ -48,7 +55,7 @@ CommentSummary::CommentSummary(const PDFDoc& source, PDFDoc& target, SummaryStyl
       m_from_right(from_right),
       m_paper(style == SummaryStyle::after_pages ? Rect(0, 0, 612, 792) : ChoosePaper(source)) {}
 
-bool CommentSummary::IsListed(const Annot& annot) const {
+bool CommentSummary::IsListed(const Markup& annot) const {
   switch (annot.GetType()) {
     case Annot::e_popup:
       return false;
@@ -72,7 +79,7 @@ bool CommentSummary::IsListed(const Annot& annot) const {
     default:
       break;
   }
-  return annot.GetSDFObj()->FindObj("IRT") || !annot.GetContents().Empty();
+  return annot.GetSDFObj()->FindObj("IRT") || !GetText(annot).Empty();
 }
 
 // Replies to replies are listed below the comment that began it all.
@@ -105,10 +112,7 @@ const CommentSummary::Comments& CommentSummary::Read(uint32_t number) {
     try {
       const Markup annot(page.GetAnnot(i));
       if (!annot.IsValid() || !IsListed(annot)) continue;
-      Comment comment{annot, next++, {}};
-      if (const Annot popup = annot.IsMarkup() ? annot.GetPopup() : Annot(); popup.IsValid())
-        comment.text = popup.GetContents();
-      if (comment.text.Empty()) comment.text = annot.GetContents();
+      Comment comment{annot, next++, GetText(annot)};
       if (comment.text.Empty() && m_style == SummaryStyle::at_the_end) {
         if (!text) text.emplace().Begin(page, nullptr, 0);
         comment.text = text->GetTextUnderAnnot(*annot.GetSDFObj());

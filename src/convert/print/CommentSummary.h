@@ -34,7 +34,7 @@ private:
   };
   using Comments = std::vector<Comment>;
   const Comments& Read(uint32_t number);
-  bool IsListed(const Annot& annot) const;
+  bool IsListed(const Markup& annot) const;
   static void HangReplies(Comments& comments);
   UString GetHeading(const Comment& comment) const;
 

@@ -31,14 +31,28 @@ std::vector<uint32_t> GetListedIds(CommandRun& run) {
   return ids;
 }
 
+Selection FindById(CommandRun& run, uint32_t id) {
+  const Story* const story = run.document.GetSession().FindStory(run.page);
+  const Frame* const frame = story ? FindFrame(*story, id) : nullptr;
+  Selection found;
+  for (const uint32_t item : frame ? GetTextItems(*story, *frame, *run.items) : std::vector{id})
+    if (PageItem* const known = run.items->Find(item)) found.push_back(known);
+  if (found.empty()) return found;
+  std::optional<Quad> quad = found[0]->quad;
+  if (frame) quad = ListFrameQuads(*story, *run.items)[static_cast<size_t>(frame - story->frames.data())];
+  if (quad) Extend(run.box, BoxOf(*quad));
+  run.has_frames |= frame != nullptr;
+  return found;
+}
+
+Rect GetChosenBox(const CommandRun& run) { return run.has_frames && run.box ? *run.box : GetBox(run.objects); }
+
 bool FindObjects(CommandRun& run) {
   std::vector<uint32_t> ids;
   for (const uint32_t id : GetListedIds(run)) {
-    const Story* const story = run.document.GetSession().FindStory(run.page);
-    if (const Frame* const frame = story ? FindFrame(*story, id) : nullptr)
-      std::ranges::copy(GetTextItems(*story, *frame, *run.items), std::back_inserter(ids));
-    else
-      ids.push_back(id);
+    const Selection found = FindById(run, id);
+    std::ranges::transform(found, std::back_inserter(ids), &PageItem::id);
+    if (found.empty()) ids.push_back(id);
   }
   if (ids.empty()) return false;
   const Choice choice{IsYes(run.command.child("GroupWide")), IsYes(run.command.child("UseRange"))};
@@ -53,9 +67,8 @@ void FindObject(CommandRun& run) {
   const ItemId id = DecodeItemId(name.value());
   run.page = id.page_index + 1;
   run.items = &GetDescribedPage(run, run.page);
-  PageItem* const item = run.items->Find(id.id);
-  if (!item) FailEdit(EditCode::does_not_exist, "Unable to load vis from OID");
-  run.objects = {item};
+  run.objects = FindById(run, id.id);
+  if (run.objects.empty()) FailEdit(EditCode::does_not_exist, "Unable to load vis from OID");
 }
 
 }  // namespace qox::PDF::Editor

@@ -14,11 +14,13 @@ namespace {
 constexpr uint32_t kMostPages = 100;
 
 bool IsSame(const Swatch& a, const Swatch& b) {
-  if (a.space.GetType() != b.space.GetType() || a.space.GetSDFObj() != b.space.GetSDFObj()) return false;
+  if (a.space.GetType() != b.space.GetType() || a.space.GetComponentNum() != b.space.GetComponentNum()) return false;
   constexpr double kTolerance = 0.0005;
   for (int i = 0; i < a.space.GetComponentNum(); ++i)
     if (std::fabs(a.color[i] - b.color[i]) >= kTolerance) return false;
-  return true;
+  const SDF::Obj *const first = a.space.GetSDFObj(), *const second = b.space.GetSDFObj();
+  SDF::EqualityOptions options;
+  return first == second || first->GetDirect() == second->GetDirect() || first->IsEqualValue(second, false, options);
 }
 
 bool IsDark(const Swatch& swatch) {
@@ -32,10 +34,7 @@ bool IsDark(const Swatch& swatch) {
 void Swatches::Read() {
   if (!m_swatches.empty()) return;
   const auto add = [this](const ColorSpace& space, const ColorPt& color) {
-    const Swatch swatch{space, color};
-    if (!space || space.GetType() == ColorSpace::e_pattern) return;
-    if (std::ranges::none_of(m_swatches, [&](const Swatch& known) { return IsSame(known, swatch); }))
-      m_swatches.push_back(swatch);
+    if (space && space.GetType() != ColorSpace::e_pattern) Keep({space, color});
   };
   ContentWalk walk([&](const Element& element) {
     if (element.GetType() != Element::e_text) return;
@@ -51,10 +50,20 @@ void Swatches::Read() {
   add(ColorSpace::CreateDeviceRGB(), ColorPt(1, 0, 0));
 }
 
+// Pages that are written anew get new resources, with which the spaces that are defined there go.
+void Swatches::Keep(const Swatch& swatch) {
+  if (std::ranges::any_of(m_swatches, [&](const Swatch& known) { return IsSame(known, swatch); })) return;
+  Swatch kept = swatch;
+  if (const SDF::Obj* const definition = swatch.space.GetSDFObj(); definition && definition->GetDoc()) {
+    kept.definition = {definition->Clone(), SDF::ObjReleaser()};
+    kept.space = ColorSpace(kept.definition.get());
+  }
+  m_swatches.push_back(kept);
+}
+
 void Swatches::Add(const Swatch& swatch) {
   Read();
-  if (std::ranges::none_of(m_swatches, [&](const Swatch& known) { return IsSame(known, swatch); }))
-    m_swatches.push_back(swatch);
+  Keep(swatch);
 }
 
 int Swatches::GetNumber(const Swatch& swatch) {

@@ -2,16 +2,19 @@
 // always among them.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "pdf/colour/ColorSpace.h"
 #include "sdf/doc/DocPart.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF::Editor {
 
 struct Swatch {
   ColorSpace space;
   ColorPt color;
+  std::shared_ptr<SDF::Obj> definition = {};  // of the space, where a page may lose its own
 };
 
 class Swatches : public SDF::DocPart {
@@ -22,10 +25,12 @@ public:
   int GetNumber(const Swatch& swatch);  // else that of the first dark one, else 0
   Swatch Get(int number);               // -1: the first. Black when there is no such one
 
-  void Restored() override { m_swatches.clear(); }  // colour spaces may be gone
+  void Reopened() override { m_swatches.clear(); }  // colour spaces may be gone
+  void Restored() override { m_swatches.clear(); }
 
 private:
   void Read();
+  void Keep(const Swatch& swatch);  // unless there is an equal one
 
   SDF::Document& m_doc;
   std::vector<Swatch> m_swatches;  // read at the first question

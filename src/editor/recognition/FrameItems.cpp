@@ -4,9 +4,20 @@
 #include <set>
 
 #include "editor/recognition/Stories.h"
+#include "editor/story/TextItems.h"
+#include "editor/story/marks/FrameMarks.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::PDF::Editor {
+namespace {
+
+template <class Visit>
+void ForEachLetter(const Story& story, const Frame& frame, Visit visit) {
+  for (uint32_t i = story.paragraphs[frame.begin].begin; i < story.paragraphs[frame.end - 1].end; ++i)
+    std::ranges::for_each(story.lines[i].letters, visit);
+}
+
+}  // namespace
 
 Story& GetStoryWithIds(EditSession& session, uint32_t page) {
   PageItems& items = session.Items(page);
@@ -26,18 +37,36 @@ const Frame* FindFrame(const Story& story, uint32_t item) {
 }
 
 std::vector<uint32_t> GetTextItems(const Story& story, const Frame& frame, const PageItems& items) {
-  std::vector<uint32_t> ids;  // of all text, in the order of the content, as the looks are
-  for (const PageItem* const item : items.order)
-    if (item->kind == ItemKind::text && item->number != PageItem::kNone) ids.push_back(item->id);
-  if (ids.size() != story.looks.size()) return {};  // the page is damaged
-  std::set<uint32_t> chosen;
-  for (uint32_t i = story.paragraphs[frame.begin].begin; i < story.paragraphs[frame.end - 1].end; ++i)
-    for (const Letter& letter : story.lines[i].letters) {
-      const auto next = std::ranges::upper_bound(story.looks, letter.position, {}, &Look::position);
-      if (!letter.IsBlank() && next != story.looks.begin())
-        chosen.insert(ids[static_cast<size_t>(next - story.looks.begin()) - 1]);
-    }
-  return {chosen.begin(), chosen.end()};
+  const TextItems texts(story, &items);
+  std::set<uint32_t> ids;
+  ForEachLetter(story, frame, [&](const Letter& letter) {
+    if (const PageItem* const item = texts.Find(letter)) ids.insert(item->id);
+    for (const uint32_t cover : story.cover_sets[letter.covers])
+      for (const PageItem* const path : story.covers[cover].paths) ids.insert(path->id);
+  });
+  return {ids.begin(), ids.end()};
+}
+
+std::vector<std::optional<Quad>> ListFrameQuads(const Story& story, const PageItems& items) {
+  std::vector<std::optional<Quad>> quads;
+  for (const Frame& frame : story.frames) quads.emplace_back(GetFrameQuad(story, frame));
+  const auto is_seen = [](const PageItem* item) { return !item->is_removed && !item->is_hidden && !item->is_ignored; };
+  const TextItems texts(story, &items);
+  if (!items.is_changed && std::ranges::all_of(texts.GetAll(), is_seen)) return quads;
+  for (size_t i = 0; i < quads.size(); ++i) {
+    bool has_items = false;
+    const PageItem* seen = nullptr;  // all of them move together
+    ForEachLetter(story, story.frames[i], [&](const Letter& letter) {
+      const PageItem* const item = seen ? nullptr : texts.Find(letter);
+      has_items |= item != nullptr;
+      if (item && is_seen(item)) seen = item;
+    });
+    if (seen)
+      for (Point& corner : *quads[i]) GetWholeMove(*seen).Mult(&corner.x, &corner.y);
+    else if (has_items)
+      quads[i].reset();
+  }
+  return quads;
 }
 
 }  // namespace qox::PDF::Editor

@@ -84,6 +84,7 @@ private:
     if (begin == end) return;
     TextLine line;
     line.flow = flow;
+    line.letters.reserve(end - begin);
     line.along = GetDirection(begin, end);
     line.y = GetUsual(begin, end, [&](size_t i) { return Cross(line.along, GetCorner(i, 0)); });
     line.size = GetUsual(begin, end, [&](size_t i) { return m_text.styles[m_text.style_of[i]].size; });

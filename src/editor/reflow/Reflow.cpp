@@ -75,6 +75,8 @@ private:
       }
     }
     for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+      const bool has_lost_all = m_story.lines[i].is_changed && m_story.lines[i].letters.empty();
+      if (has_lost_all && paragraph.end - paragraph.begin > 1) return paragraph.begin;
       if (m_story.lines[i].tracking != 0) return paragraph.begin;  // there may be room for it again
       if (m_story.lines[i].is_changed && !KeepWords(m_story, paragraph, i)) return i;
     }

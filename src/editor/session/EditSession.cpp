@@ -145,7 +145,7 @@ void EditSession::Commit() {
       if (story && story->is_changed) texts = GetTextEdits(*story, MakeMarks(*story, Styles(), read->page.GetIndex()));
       WriteItems(read->page, read->items.get(), texts, objects);
       if (!texts.marks.empty()) SaveParagraphs(*story);
-      if (story) changes.emplace_back(read->page, FindAnnotChanges(*story));
+      if (story) changes.emplace_back(read->page, FindAnnotChanges(*story, read->items.get()));
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();

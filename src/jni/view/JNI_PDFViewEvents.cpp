@@ -88,6 +88,17 @@ void TellRequest(void* data) {
   const auto& listener = *static_cast<Listener*>(data);
   if (JNIEnv* env = FindJava()) Tell(env, listener.callback, listener.method, listener.data.Get());
 }
+void TellAnnot(const Drawing& drawing, jmethodID method, const View::AnnotNews& news) {
+  JNIEnv* env = FindJava();
+  if (!env) return;
+  const jintArray pixels = news.data ? env->NewIntArray(news.width * news.height) : nullptr;
+  if (pixels) env->SetIntArrayRegion(pixels, 0, news.width * news.height, reinterpret_cast<const jint*>(news.data));
+  Tell(env, drawing.callback, method, drawing.control, jint{news.kind}, pixels, jint{news.width}, jint{news.height},
+       jint{news.stride}, static_cast<jint>(news.page), static_cast<jint>(news.index),
+       reinterpret_cast<jlong>(news.annot), jlong{news.x}, jlong{news.y}, jint{news.offset_x}, jint{news.offset_y},
+       jint{news.num_left}, jint{news.stamp});
+  if (pixels) env->DeleteLocalRef(pixels);
+}
 // Each request is answered once.
 void TellThumbnail(int32_t page, bool is_found, const char* pixels, int32_t width, int32_t height, void* data) {
   const std::unique_ptr<Listener> listener(static_cast<Listener*>(data));
@@ -159,6 +170,17 @@ NATIVE(void, pdf_PDFViewCtrl_DestroyRenderData, jlong render, jlong first, jlong
 }
 NATIVE(void, pdf_PDFViewCtrl_SetProgressiveRendering, jlong render, jboolean progressive) {
   reinterpret_cast<Drawing*>(render)->is_progressive = progressive;
+}
+
+NATIVE(void, pdf_PDFViewCtrl_EnableFloatingAnnotTiles, jlong view, jlong render, jint options) {
+  Enter(env, [&] {
+    const auto& drawing = *reinterpret_cast<const Drawing*>(render);
+    const jmethodID method =
+        drawing.callback.Find(env, "AnnotBitmapProc", "(Lcom/kavello/pdf/PDFViewCtrl;I[IIIIIIJJJIIII)V");
+    api::Viewer(AsView(view))
+        .SetFloatingAnnots([&drawing, method](const View::AnnotNews& news) { TellAnnot(drawing, method, news); },
+                           static_cast<uint32_t>(options));
+  });
 }
 
 NATIVE(jlong, pdf_PDFViewCtrl_SetErrorReportProc, jlong view, jobject callback, jobject data) {

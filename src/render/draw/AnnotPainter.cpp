@@ -58,6 +58,20 @@ bool AnnotPainter::Draw(Annot annot) {
   return is_drawn;
 }
 
+Rect AnnotPainter::FindArea(Annot annot) {
+  const ShownAppearance appearance = FindAppearance(annot);
+  Rect rect = appearance.rect;
+  const bool is_widget = annot.GetType() == Annot::e_widget;
+  if (is_widget) rect.Inflate(1, 1);  // the border of fields that must be filled in lies outside
+  const Rect area = BoxOf(ToQuad(rect, m_device));
+  const auto place = appearance.form ? PlaceAppearance(annot, appearance.rect, *appearance.form, m_device,
+                                                       m_rasterizer.m_options.device_scale)
+                                     : std::nullopt;
+  if (!place) return area;
+  const Rect drawn = BoxOf(ToQuad(place->box, place->to_device));
+  return is_widget ? Unite(drawn, area) : drawn;
+}
+
 // The borders of links are drawn without an appearance.
 ShownAppearance AnnotPainter::FindAppearance(Annot annot) {
   if (annot.GetType() == Annot::e_link) return {annot.FindAppearance(), annot.GetRect()};

@@ -13,8 +13,9 @@ public:
   // Nothing is drawn outside of `box`, which is in the space of the page.
   AnnotPainter(PDFRasterizer& rasterizer, Page page, const PixelTarget& target, const Matrix2D& device, const Rect& box,
                PDFRasterizer::CancelFlag cancel);
-  void DrawAll();          // with those of the options' second document
-  bool Draw(Annot annot);  // false when it doesn't show
+  void DrawAll();              // with those of the options' second document
+  bool Draw(Annot annot);      // false when it doesn't show
+  Rect FindArea(Annot annot);  // where it is drawn, in pixels
 
 private:
   void DrawAll(const Page& page);

@@ -110,7 +110,8 @@ bool InitSecurityHandler(Document& doc, void* custom_data) {
   const Encryption encryption = ReadEncryption(doc);
   if (!encryption.dict) return true;
   const CryptState& crypt = doc.crypt;
-  if (!custom_data && !crypt.is_locked && crypt.writing && !crypt.writing->IsModified()) return true;  // it is open
+  if (!custom_data && crypt.is_locked == false && crypt.writing && !crypt.writing->IsModified())
+    return true;  // it is open
   auto handler = SecurityManager::Instance().GetSecurityHandler(encryption.filter, encryption.key_bits,
                                                                 encryption.version, custom_data, false);
   if (!handler || !UseSecurityHandler(doc, std::move(handler), *encryption.dict)) return false;

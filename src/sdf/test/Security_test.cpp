@@ -98,6 +98,7 @@ TEST_F(Security, BothPasswordsOpenAndSurviveChanges) {
         }
         EXPECT_FALSE(InitStdSecurityHandler(impl, UString(u"wrong")));
         ASSERT_TRUE(InitStdSecurityHandler(impl, UString(StringRef(password))));
+        EXPECT_TRUE(InitSecurityHandler(impl, nullptr));  // asks for no other password
         EXPECT_FALSE(impl.IsLocked());
         ExpectContent(*doc);
         EXPECT_EQ(Handler(*doc).GetPermission(SecurityHandler::e_master), password == "owner");

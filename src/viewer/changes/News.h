@@ -10,14 +10,17 @@
 #include <thread>
 #include <utility>
 
+#include "pdf/doc/PDFDoc.h"
+
 namespace qox::View {
 
 class News {
 public:
   struct Items {
     std::set<uint32_t> new_pages;
-    bool has_all = false;      // no more pages will come
-    uint32_t wanted_page = 0;  // 0: none
+    bool has_all = false;                     // no more pages will come
+    uint32_t wanted_page = 0;                 // 0: none
+    RefPtr<SDF::Document> new_doc = nullptr;  // to be shown in place of the one before
   };
 
   bool HasAny() const noexcept { return m_has_any; }
@@ -26,7 +29,8 @@ public:
     m_has_any = false;
     return std::exchange(m_items, {});
   }
-  void Add(const std::function<void(Items&)>& add) {
+  // `tell` is a report of its own, which also ends with EndReports.
+  void Add(const std::function<void(Items&)>& add, const std::function<void()>& tell = nullptr) {
     std::function<void()> report;
     {
       const std::lock_guard lock(m_lock);
@@ -37,6 +41,7 @@ public:
       m_reporting.insert(std::this_thread::get_id());
     }
     report();
+    if (tell) tell();
     const std::lock_guard lock(m_lock);
     m_reporting.erase(m_reporting.find(std::this_thread::get_id()));
     m_changed.notify_all();
@@ -50,8 +55,7 @@ public:
   void EndReports() {
     std::unique_lock lock(m_lock);
     m_report = nullptr;
-    if (!m_reporting.contains(std::this_thread::get_id()))
-      m_changed.wait(lock, [this] { return m_reporting.empty(); });
+    if (!m_reporting.contains(std::this_thread::get_id())) m_changed.wait(lock, [this] { return m_reporting.empty(); });
   }
 
 private:

@@ -23,6 +23,26 @@ Matrix2D PlacedPage::ToPixels() const noexcept {
   return Matrix2D(x_scale, 0, 0, y_scale, static_cast<double>(pixels.x), static_cast<double>(pixels.y)) * page.Matrix();
 }
 
+bool PlacedPage::IsDrawable() const noexcept {
+  constexpr int64_t kLargest = INT32_MAX / 8;  // more than any zoom gives
+  return page.kind == PageRecord::e_page && std::max(pixels.width, pixels.height) <= kLargest;
+}
+
+Matrix2D PlacedPage::ToImage() const noexcept {
+  PlacedPage alone = *this;
+  alone.pixels.x = alone.pixels.y = 0;
+  return alone.ToPixels();
+}
+
+PixelBox PlacedPage::PartIn(const IntRect& area) const noexcept {
+  const auto within = [](int64_t position, int64_t size) {
+    return static_cast<int32_t>(std::clamp<int64_t>(position, 0, size - 1));
+  };
+  return {within(area.x - pixels.x, pixels.width), within(area.y - pixels.y, pixels.height),
+          within(area.x + area.width - 1 - pixels.x, pixels.width),
+          within(area.y + area.height - 1 - pixels.y, pixels.height)};
+}
+
 int64_t CanvasLayout::GetNumber(size_t cell) const noexcept {
   return int64_t{m_first_row} * m_num_columns + static_cast<int64_t>(cell) + 1 - HasCover(m_how.mode);
 }

@@ -10,6 +10,7 @@
 
 #include <vector>
 
+#include "graphics/vector/PixelBox.h"
 #include "viewer/layout/DocShape.h"
 
 namespace qox::View {
@@ -46,7 +47,10 @@ struct PlacedPage {
   int64_t space_x = 0, space_y = 0;  // and these spaces, in pixels
   IntRect pixels{};                  // on the canvas
 
-  Matrix2D ToPixels() const noexcept;  // from the page's own space to the canvas
+  bool IsDrawable() const noexcept;                     // it is there, and no larger than a picture can be
+  Matrix2D ToPixels() const noexcept;                   // from the page's own space to the canvas
+  Matrix2D ToImage() const noexcept;                    // to pixels of the page alone, wherever it lies on the canvas
+  PixelBox PartIn(const IntRect& area) const noexcept;  // those that lie in an area of the canvas, which meets it
 };
 
 class CanvasLayout {

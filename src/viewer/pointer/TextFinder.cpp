@@ -22,11 +22,14 @@ TextPart ReadPart(const PDF::PDFDoc& doc, Highlights& highlights) {
 
 }  // namespace
 
-void TextFinder::Find(ShownDocument& shown, Question question) {
-  m_is_cancelled = false;
+void TextFinder::Start(ShownDocument& shown) {
   shown.OnClose([weak = weak_from_this()] {
     if (const auto self = weak.lock()) self->Cancel();
   });
+}
+
+void TextFinder::Find(ShownDocument& shown, Question question) {
+  m_is_cancelled = false;
   const Report report = question.report;
   const bool runs = shown.Start("text search", [self = shared_from_this(), question = std::move(question)](
                                                    ShownDocument& doc) { self->Run(doc, question); });

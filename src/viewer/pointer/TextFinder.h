@@ -21,6 +21,7 @@ public:
     std::shared_ptr<const PDF::OCG::Context> layers = nullptr;
     Report report = nullptr;  // may be null
   };
+  void Start(ShownDocument& shown);  // once, before the first search
   void Find(ShownDocument& shown, Question question);
   void Cancel();
   void ForgetPlace() noexcept { m_begins_anew = true; }       // the next search begins at the top of its page

@@ -11,30 +11,8 @@ namespace qox::View {
 
 namespace {
 
-bool IsDrawable(const PlacedPage& page) {
-  constexpr int64_t kLargest = INT32_MAX / 8;  // more than any zoom gives
-  return page.page.kind == PageRecord::e_page && std::max(page.pixels.width, page.pixels.height) <= kLargest;
-}
-
 PageImage ImageOf(const PlacedPage& page) {
   return {page.page.number, static_cast<int32_t>(page.pixels.width), static_cast<int32_t>(page.pixels.height)};
-}
-
-// The pixels of the page that lie in an area of the canvas, which meets it
-PixelBox PartOf(const PlacedPage& page, const IntRect& area) {
-  const IntRect& r = page.pixels;
-  const auto within = [](int64_t position, int64_t size) {
-    return static_cast<int32_t>(std::clamp<int64_t>(position, 0, size - 1));
-  };
-  return {within(area.x - r.x, r.width), within(area.y - r.y, r.height), within(area.x + area.width - 1 - r.x, r.width),
-          within(area.y + area.height - 1 - r.y, r.height)};
-}
-
-// From the page to its own pixels, wherever it lies on the canvas
-Matrix2D ToImage(const PlacedPage& page) {
-  PlacedPage alone = page;
-  alone.pixels.x = alone.pixels.y = 0;
-  return alone.ToPixels();
 }
 
 // What lies beneath the page: its paper, or squares that show where it paints nothing
@@ -99,7 +77,7 @@ bool TilePainter::IsWanted(const Request& request, const Job& job) const {
   if (request.settings != job.settings) return false;
   const std::vector<const PlacedPage*> pages = request.view.Layout().GetPagesIn(request.view.VisiblePixels());
   return std::ranges::any_of(pages, [&](const PlacedPage* page) {
-    return page->page.number == job.image.page && ToImage(*page) == job.to_pixels;
+    return page->page.number == job.image.page && page->ToImage() == job.to_pixels;
   });
 }
 
@@ -121,7 +99,7 @@ bool IsDrawn(const Viewport& view, const TileStore& tiles) {
   const IntRect visible = view.VisiblePixels();
   const std::vector<const PlacedPage*> pages = view.Layout().GetPagesIn(visible);
   return std::ranges::all_of(pages, [&](const PlacedPage* page) {
-    return !IsDrawable(*page) || tiles.IsCurrent(ImageOf(*page), PartOf(*page, visible));
+    return !page->IsDrawable() || tiles.IsCurrent(ImageOf(*page), page->PartIn(visible));
   });
 }
 
@@ -190,7 +168,7 @@ bool TilePainter::DrawRegion(const Request& request, const CanvasRegion& region)
       if (!lock) break;
       if (!has_begun && settings.on_begin) settings.on_begin();
       has_begun = true;
-      Apply(settings);
+      m_layers = settings.Prepare(m_rasterizer);
       if (settings.while_drawn) settings.while_drawn(m_shown->GetDoc().FindPage(job.image.page), job.image.page);
       DrawJob(settings, job);
     }
@@ -209,23 +187,14 @@ bool TilePainter::FindJob(const CanvasRegion& region, Job& job) {
   };
   std::ranges::stable_sort(pages, {}, distance);
   for (const PlacedPage* page : pages) {
-    if (!IsDrawable(*page)) continue;
+    if (!page->IsDrawable()) continue;
     job.image = ImageOf(*page);
-    job.area = m_tiles->FindMissing(job.image, PartOf(*page, region.area));
+    job.area = m_tiles->FindMissing(job.image, page->PartIn(region.area));
     if (job.area.IsEmpty()) continue;
-    job.to_pixels = ToImage(*page);
+    job.to_pixels = page->ToImage();
     return true;
   }
   return false;
-}
-
-void TilePainter::Apply(const DrawSettings& settings) {
-  m_rasterizer.GetOptions() = settings.options;
-  m_rasterizer.GetOptions().post_process = {};  // it changes the paper, too
-  m_layers = settings.layers ? std::make_unique<PDF::OCG::Context>(*settings.layers) : nullptr;
-  m_rasterizer.SetOCGContext(m_layers.get());
-  m_rasterizer.SetErrorReportProc(settings.on_error);
-  m_rasterizer.SetHiddenAnnots(settings.hidden);
 }
 
 void TilePainter::DrawJob(const DrawSettings& settings, const Job& job) {

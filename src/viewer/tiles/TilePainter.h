@@ -53,7 +53,6 @@ private:
   void DrawJob(const DrawSettings& settings, const Job& job);
   void ShowParts(PDF::ChunkRenderer& renderer, const Job& job, const PixelView& pixels, uint64_t begin);
   bool IsWanted(const Request& request, const Job& job) const;
-  void Apply(const DrawSettings& settings);
 
   const std::shared_ptr<ShownDocument> m_shown;
   const std::shared_ptr<TileStore> m_tiles;

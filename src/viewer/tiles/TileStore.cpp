@@ -224,6 +224,11 @@ void TileStore::Clear() {
   m_area = 0;
 }
 
+uint64_t TileStore::GetLastReset() const {
+  const std::lock_guard lock(m_lock);
+  return m_all_changed;
+}
+
 std::vector<TileStore::PageSummary> TileStore::Summarize() const {
   const std::lock_guard lock(m_lock);
   std::vector<PageSummary> pages;

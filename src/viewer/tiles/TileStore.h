@@ -56,6 +56,7 @@ public:
   void Invalidate(uint32_t page, const Rect& part);  // of the page as it is shown; all of it is {0, 0, 1, 1}
   void InvalidateAll();                              // the old pictures show until there are new ones
   void Clear();
+  uint64_t GetLastReset() const;  // when everything went out of date last
 
   struct PageSummary {
     uint32_t page, num_tiles;

@@ -48,6 +48,7 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     m_thumbs->Start(*shown);
     m_text = std::make_shared<TextPointer>(shown);
     m_finder = std::make_shared<TextFinder>();
+    m_finder->Start(*shown);
     m_links = std::make_shared<LinkFinder>();
     m_links->Enable(m_finds_links);
     m_links->Start(*shown);
@@ -62,6 +63,7 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     ReportNews();
     m_thumbs->Change(m_thumb_options, m_settings);
     m_viewport.SetShape(shape, 1);
+    StartFloatingAnnots();
     return true;
   });
   reading.unlock();
@@ -72,6 +74,12 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
 
 void View::CloseDoc() {
   if (m_review) m_review->Detach();
+  std::shared_ptr<WebDocument> web;
+  {
+    const std::lock_guard lock(m_lock);
+    web.swap(m_web);
+  }
+  if (web) web->Cancel();
   std::vector<std::shared_ptr<ShownDocument>> closing;
   std::unique_ptr<UndoSteps> steps;  // which end before their document
   {
@@ -82,6 +90,7 @@ void View::CloseDoc() {
     if (m_shown) m_closing.push_back(std::exchange(m_shown, nullptr));
     closing = m_closing;
     m_painter.reset();
+    m_floating.reset();
     m_thumbs.reset();
     m_measured = {};
     m_text.reset();
@@ -182,6 +191,8 @@ void View::RequestDrawing() {
     m_tiles->InvalidateAll();
   }
   m_painter->Draw(m_viewport, m_settings, kTileBudget);
+  if (m_floating) m_floating->Draw(m_viewport, m_settings);
+  if (m_web) m_web->SetCurrentPage(m_viewport.CurrentPage());
   FetchVisiblePages(*m_shown);
 }
 

@@ -22,11 +22,14 @@
 #include "viewer/changes/AnnotPlaces.h"
 #include "viewer/changes/News.h"
 #include "viewer/changes/PageProducer.h"
+#include "viewer/changes/PendingChanges.h"
 #include "viewer/changes/UndoSteps.h"
 #include "viewer/core/DrawSettings.h"
 #include "viewer/core/LayerChoice.h"
 #include "viewer/core/ShownDocument.h"
+#include "viewer/download/WebDocument.h"
 #include "viewer/layout/Viewport.h"
+#include "viewer/picture/FloatingAnnots.h"
 #include "viewer/picture/ThumbQueue.h"
 #include "viewer/picture/WindowPicture.h"
 #include "viewer/pointer/AnnotShapes.h"
@@ -136,6 +139,10 @@ public:
   void SetSnapping(uint32_t kinds);                                 // see GeometryCollection
   bool ShowParagraphAt(Point screen);
 
+  // Annotations become pictures of their own, which the program shows; null: they belong to their pages again. See
+  // FloatingAnnots::Option.
+  void SetFloatingAnnots(FloatingAnnots::Report report, uint32_t options);
+
   // Small pictures of pages, see ViewPicture.cpp
   void SetUpThumbnails(const ThumbOptions& options);  // sides and limits of 0 stay as they are
   void GetThumbnail(uint32_t page, ThumbQueue::Report report);
@@ -162,9 +169,16 @@ public:
 
   // Links, buttons and pages, see ViewActions.cpp
   void DoAction(const PDF::ActionParameter& action);  // and those that follow it
+  // Pages that open may change the document in the background.
+  size_t GetPendingTaskCount() const { return m_pending->Count(); }
+  void WaitForModificationEvents() const;
 
   // Documents that still arrive, see ViewArrivals.cpp
   void ShowWhileMade(std::shared_ptr<iPageProducer> producer);
+  // Closes the document, and shows the one of a web server when enough of it is there. A cache file may keep it.
+  void OpenURL(const char* url, const char* password, const UString& cache_path, const HTTPRequestOptions& options);
+  void SetHTTPRequestHeaders(HTTPHeaders headers);     // of further requests for it
+  void SetDocumentReport(WebDocument::Report report);  // of documents that are opened from now on
   void TakeNews();  // what the viewer's threads have for it; every call of a program begins with it
 
   using PageReport = std::function<void(uint32_t page, uint32_t num_pages)>;
@@ -180,7 +194,8 @@ private:
   std::shared_ptr<const DocShape> ReadShape(ShownDocument& shown) const;
   // Changes members under the lock; when the answer is true, what shows now is drawn and reported.
   bool Change(const std::function<bool()>& change);
-  void RequestDrawing();  // under the lock
+  void RequestDrawing();       // under the lock
+  void StartFloatingAnnots();  // the same
   bool TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take);
   std::shared_ptr<ShownDocument> TakeLocked();
   bool ChangeText(const std::function<bool(TextPointer&)>& change);
@@ -218,7 +233,12 @@ private:
   // A caller measures a thumbnail, makes room and fetches it: it must be the same one.
   std::pair<uint32_t, std::shared_ptr<const Thumbnail>> m_measured;
 
+  FloatingAnnots::Report m_on_annot;
+  uint32_t m_annot_options = 0;
+
   // Of the document
+  std::shared_ptr<FloatingAnnots> m_floating;
+  std::shared_ptr<WebDocument> m_web;
   std::shared_ptr<ThumbQueue> m_thumbs;
   std::shared_ptr<TextPointer> m_text;
   std::shared_ptr<TextFinder> m_finder;
@@ -239,6 +259,8 @@ private:
 
   std::shared_ptr<AnnotPlaces> m_annot_places = std::make_shared<AnnotPlaces>();
   const std::shared_ptr<News> m_news = std::make_shared<News>();
+  const std::shared_ptr<PendingChanges> m_pending = std::make_shared<PendingChanges>();
+  WebDocument::Report m_on_doc;
   bool m_has_undo = false;  // in every document that it shows
   std::unique_ptr<UndoSteps> m_steps;
   struct Reviewed;

@@ -1,6 +1,7 @@
 // What links, buttons and pages make a viewer do.
 #include <set>
 
+#include "base/core/Exception.h"
 #include "forms/actions/ActionRunner.h"
 #include "pdf/doc/PageIterator.h"
 #include "sdf/doc/Document.h"
@@ -108,7 +109,8 @@ void View::OnPageChosen(uint32_t before) {
   }
   if (!ChangesDocument(chain)) return DoAction(first);
   // The caller may read the document, and can't change it then.
-  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter()](ShownDocument& doc) {
+  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news,
+                               pending = m_pending->Add()](ShownDocument& doc) {
     PDF::ViewChangeCollection changes;
     {
       const std::unique_lock writing(doc.GetDocument().lock);
@@ -117,7 +119,16 @@ void View::OnPageChosen(uint32_t before) {
     }
     tiles->InvalidateAll();
     if (painter) painter->DrawAgain();
+    if (changes.page_number > 0)
+      news->Add([&](News::Items& items) { items.wanted_page = static_cast<uint32_t>(changes.page_number); });
   });
+}
+
+void View::WaitForModificationEvents() const {
+  const SDF::Document* const doc = GetDoc();
+  QOX_REQUIRE_AS("_doc && !_doc->CurrentThreadHasLock()", doc && !doc->lock.CurrentThreadHasLock(),
+                 "PDFViewCtrl::WaitForModificationEvents cannot be called while holding a document lock!");
+  m_pending->Wait();
 }
 
 }  // namespace qox::View

@@ -46,6 +46,36 @@ void View::FollowDownload(ShownDocument& shown) {
   });
 }
 
+void View::OpenURL(const char* url, const char* password, const UString& cache_path,
+                   const HTTPRequestOptions& options) {
+  CloseDoc();
+  if (!url) return;
+  std::shared_ptr<WebDocument> web;
+  {
+    const std::lock_guard lock(m_lock);
+    m_web = web = std::make_shared<WebDocument>(options, m_on_doc);
+    ReportNews();
+  }
+  web->Open(url, password ? password : "", cache_path,
+            [news = m_news, web](RefPtr<SDF::Document> doc, std::string failure) {
+              using enum WebDocument::Event;
+              const auto add = [&](News::Items& items) {
+                if (!web->IsCancelled()) items.new_doc = doc;
+              };
+              news->Add(add, [&] { web->Tell(doc ? opened : failed, doc.get(), 0, 0, failure); });
+            });
+}
+
+void View::SetHTTPRequestHeaders(HTTPHeaders headers) {
+  const std::lock_guard lock(m_lock);
+  if (m_web) m_web->SetHeaders(std::move(headers));
+}
+
+void View::SetDocumentReport(WebDocument::Report report) {
+  const std::lock_guard lock(m_lock);
+  m_on_doc = std::move(report);
+}
+
 // What shows comes before what might.
 void View::FetchVisiblePages(ShownDocument& shown) {
   const std::shared_ptr<Downloader> downloader = Downloader::Find(shown.GetDocument());
@@ -60,6 +90,17 @@ void View::TakeNews() {
   if (!m_news->HasAny()) return;
   const std::shared_ptr<ShownDocument> shown = Shown();
   const News::Items items = m_news->Take();
+  if (items.new_doc) {
+    std::shared_ptr<WebDocument> web;  // which goes on
+    {
+      const std::lock_guard lock(m_lock);
+      web.swap(m_web);
+    }
+    SetDoc(items.new_doc);
+    const std::lock_guard lock(m_lock);
+    m_web = std::move(web);
+    return;
+  }
   if (!shown) return;
   {
     const std::shared_lock reading(shown->GetDocument().lock);
@@ -78,7 +119,11 @@ void View::TakeNews() {
       return true;
     });
   }
-  if (items.wanted_page) SetCurrentPage(items.wanted_page);
+  if (!items.wanted_page) return;
+  // Pages whose scripts want each other to be shown would go on for ever.
+  m_opens_page = true;
+  SetCurrentPage(items.wanted_page);
+  m_opens_page = false;
 }
 
 }  // namespace qox::View

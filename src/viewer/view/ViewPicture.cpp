@@ -1,5 +1,6 @@
 // What a viewer's window shows: the settings of its pictures, and what is drawn when.
 #include "base/core/Exception.h"
+#include "graphics/vector/Quad.h"
 #include "sdf/doc/Document.h"
 #include "viewer/view/View.h"
 
@@ -58,6 +59,7 @@ void View::UpdatePage(uint32_t page, const Rect& area) {
     if (!m_viewport.Shape().IsPage(page)) return false;
     if (m_thumbs) m_thumbs->Forget(page);
     if (m_links) m_links->Forget(page);
+    if (m_floating) m_floating->Invalidate(page, area);
     const PageRecord record = m_viewport.Shape().Records()[page - 1].Turned(m_viewport.Layout().How().quarter_turns);
     Rect shown = area.Transform(record.Matrix());
     shown.Normalize();
@@ -77,6 +79,9 @@ void View::UpdateScreen(Rect area) {
       const auto share = [](int64_t position, int64_t first, int64_t size) {
         return static_cast<double>(position - first) / static_cast<double>(size);
       };
+      if (m_floating)
+        m_floating->Invalidate(page->page.number,
+                               BoxOf(ToQuad(area, m_viewport.GetPageMatrix(page->page.number).Inverse())));
       const IntRect& p = page->pixels;
       m_tiles->Invalidate(
           page->page.number,
@@ -85,6 +90,27 @@ void View::UpdateScreen(Rect area) {
     }
     return true;
   });
+}
+
+void View::SetFloatingAnnots(FloatingAnnots::Report report, uint32_t options) {
+  Change([&] {
+    m_on_annot = std::move(report);
+    m_annot_options = options;
+    StartFloatingAnnots();
+    auto settings = std::make_shared<DrawSettings>(*m_settings);
+    settings->annots_float = m_on_annot != nullptr;
+    m_settings = std::move(settings);
+    m_tiles->InvalidateAll();
+    return true;
+  });
+}
+
+void View::StartFloatingAnnots() {
+  if (m_floating) m_floating->End();
+  m_floating.reset();
+  if (!m_on_annot || !m_shown) return;
+  m_floating = std::make_shared<FloatingAnnots>(m_on_annot, m_annot_options, m_tiles);
+  m_floating->Start(*m_shown);
 }
 
 void View::SetUpThumbnails(const ThumbOptions& options) {

@@ -52,9 +52,12 @@ SDF::Obj* View::FindAnnotAt(Point screen, double distance, double least_width) c
   const std::shared_lock reading(shown->GetDocument().lock);
   const uint32_t number = place->page.number;
   const std::shared_ptr<const DrawSettings> settings = GetSettings();
-  const PageShapes shapes(shown->GetDoc().GetPage(number), number, view, least_width, nullptr, settings->layers.get());
-  const AnnotShape* const shape = shapes.FindAt(view, screen, distance, true);
-  return shape ? shape->annot : nullptr;
+  for (const PDF::Page& page : {settings->FindComments(number), shown->GetDoc().GetPage(number)}) {
+    if (!page.IsValid()) continue;
+    const PageShapes shapes(page, number, view, least_width, nullptr, settings->layers.get());
+    if (const AnnotShape* const shape = shapes.FindAt(view, screen, distance, true)) return shape->annot;
+  }
+  return nullptr;
 }
 
 std::vector<SDF::Obj*> View::FindAnnotsAlong(Point from, Point to) const {
@@ -64,7 +67,14 @@ std::vector<SDF::Obj*> View::FindAnnotsAlong(Point from, Point to) const {
   const Viewport view = GetViewport();
   const IntRect visible = view.VisiblePixels();
   const uint32_t page = view.Layout().GetNearestPage(visible.x + std::llrint(from.x), visible.y + std::llrint(from.y));
-  return qox::View::FindAnnotsAlong(shown->GetDoc().GetPage(page), view, page, from, to, GetSettings()->layers.get());
+  const std::shared_ptr<const DrawSettings> settings = GetSettings();
+  std::vector<SDF::Obj*> found;
+  for (const PDF::Page& next : {shown->GetDoc().GetPage(page), settings->FindComments(page)}) {
+    if (!next.IsValid()) continue;
+    const std::vector<SDF::Obj*> more = qox::View::FindAnnotsAlong(next, view, page, from, to, settings->layers.get());
+    found.insert(found.end(), more.begin(), more.end());
+  }
+  return found;
 }
 
 std::vector<SDF::Obj*> View::GetAnnots(uint32_t number) const {
@@ -72,10 +82,11 @@ std::vector<SDF::Obj*> View::GetAnnots(uint32_t number) const {
   std::vector<SDF::Obj*> annots;
   if (!shown) return annots;
   const std::shared_lock reading(shown->GetDocument().lock);
-  const PDF::Page page = shown->GetDoc().FindPage(number);
-  const uint32_t count = page.IsValid() ? page.GetNumAnnots() : 0;
-  for (uint32_t i = 0; i < count; ++i)
-    if (SDF::Obj* const annot = page.GetAnnot(i); Annot(annot).IsValid()) annots.push_back(annot);
+  for (const PDF::Page& page : {shown->GetDoc().FindPage(number), GetSettings()->FindComments(number)}) {
+    const uint32_t count = page.IsValid() ? page.GetNumAnnots() : 0;
+    for (uint32_t i = 0; i < count; ++i)
+      if (SDF::Obj* const annot = page.GetAnnot(i); Annot(annot).IsValid()) annots.push_back(annot);
+  }
   return annots;
 }
 

@@ -73,6 +73,35 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
     void renderEnd();
   }
 
+  /** What {@link #enableFloatingAnnotTiles} takes: annotations that are plain paths come as text. */
+  public static final int ANNOT_OUTLINES = 1;
+
+  /** The same: pictures stay when an annotation only gets another place in the list of its page. */
+  public static final int KEEP_RENUMBERED_ANNOTS = 32;
+
+  /** Gets the pictures of annotations, and hears where they go. */
+  public interface AnnotTileListener {
+    /**
+     * Called on a thread of the viewer.
+     *
+     * @param event 1: a picture; 2: one that is to be multiplied with the page; 3: an outline as text, four bytes in
+     *     each number; 128: the picture has moved or has another size; 129: it is gone; 130: all are gone; 131: all are
+     *     there; 132: the annotation has another index, which is the width
+     * @param pixels 0xAARRGGBB, the colours weighted by the opacity; null for other events
+     * @param page its number, from 1
+     * @param index in the annotations of the page
+     * @param annot the same for all events of an annotation
+     * @param x where the annotation lies on its page, in pixels, from the left
+     * @param y the same from above
+     * @param offsetX where its picture begins, seen from there; of an outline, the width of the annotation
+     * @param offsetY the same from above; of an outline, the height
+     * @param remaining how many events are still to come
+     * @param stamp the same for all events that belong together
+     */
+    void annotTile(int event, int[] pixels, int width, int height, int stride, int page, int index, long annot, long x,
+        long y, int offsetX, int offsetY, int remaining, int stamp);
+  }
+
   /** Hears of another current page. */
   public interface CurrentPageListener {
     /** Called on the thread of the call that has changed the page. The data are those given with the listener. */
@@ -162,6 +191,7 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
   // The library calls these methods by their names. It keeps the object, which must not keep the viewer.
   private static final class Events {
     private volatile RenderListener listener;
+    private volatile AnnotTileListener annots;
 
     void RenderBegin(PDFViewCtrl view) {
       RenderListener now = listener;
@@ -175,6 +205,12 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
 
     void NonProgressRepaint(PDFViewCtrl view) {
       RenderEnd();
+    }
+
+    void AnnotBitmapProc(PDFViewCtrl view, int event, int[] pixels, int width, int height, int stride, int page,
+        int index, long annot, long x, long y, int offsetX, int offsetY, int remaining, int stamp) {
+      annots.annotTile(event, pixels, width, height, stride, page, index, annot, x, y, offsetX, offsetY, remaining,
+          stamp);
     }
   }
 
@@ -259,6 +295,15 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
   /** Sets who hears of drawing; null for nobody. */
   public void setRenderListener(RenderListener listener) {
     events.listener = listener;
+  }
+
+  /** Pages are drawn without their annotations from now on: the listener gets a picture of each, to lay over them. */
+  public void enableFloatingAnnotTiles(AnnotTileListener listener, int options) {
+    requireNonNull(listener);
+    try (Lifetime use = use()) {
+      events.annots = listener;
+      EnableFloatingAnnotTiles(handle(), records.render, options);
+    }
   }
 
   /** Whether the listener also hears when drawing begins. */
@@ -1363,6 +1408,7 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
   private static native void DestroyRenderData(long render, long error, long page, long found, long script,
       long request, long other);
   private static native void DestroyFindTextData(long record);
+  private static native void EnableFloatingAnnotTiles(long view, long render, int options);
   private static native void SetProgressiveRendering(long render, boolean progressive);
   private static native long SetErrorReportProc(long view, Object callback, Object data);
   private static native long SetCurrentPageProc(long view, Object callback, Object data);

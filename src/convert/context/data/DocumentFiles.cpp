@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "convert/context/base/OutputFiles.h"
 #include "convert/context/data/Merging.h"
+#include "forms/fields/FormRefresh.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/Document.h"
 #include "sdf/save/Draft.h"
@@ -57,15 +58,19 @@ JSONValue Write(const OperationInput& input, bool prints) {
       MergeFile(copy, path);
   }
   if (prints) PutPrintAction(copy);
+  // Nothing can be appended to a damaged file.
+  const uint32_t save_flags = copy.GetDocument().has_repaired_xref ? 0 : SDF::e_incremental;
   SDF::WholeFile file{UString(StringRef(input.GetText("dest")))};
   if (level_file.empty()) {
-    SDF::SaveToFilter(copy.GetDocument(), file.GetFilter(), SDF::e_incremental);
+    SDF::SaveToFilter(copy.GetDocument(), file.GetFilter(), save_flags);
   } else {
-    SDF::SaveToBuffer(copy.GetDocument(), SDF::e_incremental, "%PDF-1.7");
+    SDF::SaveToBuffer(copy.GetDocument(), save_flags, "%PDF-1.7");
     PDFA::PDFACompliance archive(copy.GetDocument().OpenAt(0), {.level = ReadLevel(level_file), .converts = true},
                                  input.password.ConvertToUtf8());
     const std::span<const unsigned char> bytes = archive.SaveAs(true);
-    Filters::FilterWriter(file.GetFilter()).WriteString(StringRef(bytes.data(), bytes.size()));
+    Filters::FilterWriter writer(file.GetFilter());
+    writer.WriteString(StringRef(bytes.data(), bytes.size()));
+    writer.FlushAll();
   }
   file.GetFilter().FlushAll();
   file.Finish();
@@ -84,7 +89,9 @@ PDFDoc OpenSource(const OperationInput& input) {
 
 JSONValue WriteLinearized(const OperationInput& input) {
   MakeFileOnce(input.GetText("dest"), [&](Filters::Filter& file) {
-    SDF::SaveToFilter(OpenSource(input).GetDocument(), file, SDF::e_linear_layout);
+    const PDFDoc copy = OpenSource(input);
+    RefreshNeedAppearances(copy);
+    SDF::SaveToFilter(copy.GetDocument(), file, SDF::e_linear_layout);
   });
   return JSONValue::Null();
 }

@@ -5,7 +5,9 @@
 //
 // The endings of the merged files tell what each is for, one after the other:
 //
-//   .xfdf    comments    .png  a picture over each page    .redact  XFDF with areas whose content goes for good
+//   .xfdf    all comments that the file is to have
+//   .png     a picture over each page
+//   .redact  XFDF with areas whose content goes for good
 //   .sewama  a picture that is hardly seen, in an ink of its own
 //   .pdfa    a text such as "2b": the file becomes PDF/A, after all else
 //

@@ -6,6 +6,7 @@
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "convert/flow/InputFile.h"
+#include "forms/fdf/merge/FDFMerge.h"
 #include "forms/fdf/merge/FDFUpdate.h"
 #include "forms/fdf/xfdf/XFDF.h"
 #include "forms/pages/Flatten.h"
@@ -31,12 +32,10 @@ PageSet GetAllPages(const PDFDoc& doc) {
   return pages;
 }
 
-void MergeComments(PDFDoc& doc, const UString& path) {
-  UpdateFromFDF(doc, FDF::ReadXFDF(FDF::OpenXFDF(*OpenInputFile(path))));
-}
+FDF::FDFDoc ReadComments(const UString& path) { return FDF::ReadXFDF(FDF::OpenXFDF(*OpenInputFile(path))); }
 
 void AddComments(PDFDoc& doc, const UString& path) {
-  MergeComments(doc, path);
+  UpdateFromFDF(doc, ReadComments(path));
   RefreshAnnotAppearances(doc, {.refresh_existing = false, .any_angle = true});
 }
 
@@ -91,7 +90,7 @@ void AddWatermark(PDFDoc& doc, const UString& path) {
 }
 
 void RedactAreas(PDFDoc& doc, const UString& path) {
-  MergeComments(doc, path);
+  MergeFDF(doc, ReadComments(path));  // other comments stay
   std::vector<Redactor::Redaction> areas;
   Redactor::Appearance look;
   for (uint32_t number = 1; number <= doc.GetPageCount(); ++number) {

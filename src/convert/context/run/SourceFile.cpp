@@ -22,7 +22,7 @@ namespace {
 bool IsAny(const std::string& ending, std::initializer_list<const char*> endings) {
   return std::ranges::find(endings, ending) != endings.end();
 }
-bool IsDrawing(const std::string& ending) { return IsAny(ending, {".dwg", ".dgn", ".dxf", ".dwf", ".rvt"}); }
+bool IsDrawing(const std::string& ending) { return IsAny(ending, {".dwg", ".dgn", ".dxf", ".dwf", ".rvt", ".rfa"}); }
 bool IsWebPage(const std::string& ending) { return IsAny(ending, {".htm", ".html", ".mht", ".mhtml"}); }
 
 void Add(SDF::SDFOptionsBase& options, const std::string& json) {

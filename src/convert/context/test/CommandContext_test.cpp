@@ -213,6 +213,22 @@ TEST(CommandContext, RedactedWordsAreGone) {
   }
 }
 
+TEST(CommandContext, ArchivesAreWholeAndKeepComments) {
+  WorkFolder folder;
+  const RefPtr context = MakeRef<CommandContext>(MakeTextFile(folder.GetPath() + "/a.pdf", false));
+  const std::string level = folder.Write(".pdfa", "2b\n"), out = folder.GetPath() + "/out.pdf";
+  const std::string comment = folder.Write(".xfdf", R"(<?xml version="1.0"?>
+<xfdf xmlns="http://ns.adobe.com/xfdf/"><annots><square page="0" rect="5,40,100,80"/></annots></xfdf>)");
+  const std::string area = folder.Write(".redact", R"(<?xml version="1.0"?>
+<xfdf xmlns="http://ns.adobe.com/xfdf/"><annots>
+<redact page="0" rect="105,40,199,80" coords="105,80,199,80,105,40,199,40"/></annots></xfdf>)");
+  const std::string merged = "\"" + level + "\", \"" + comment + "\", \"" + area + "\"";
+  context->DoOperation(Ask("docmod", "\"merge\": [" + merged + "], \"dest\": \"" + out + "\""));
+  const PDFDoc result = PDFDoc::CreateFromMappedFile(UString(StringRef(out)));
+  EXPECT_FALSE(result.GetDocument().has_repaired_xref);
+  EXPECT_EQ(result.GetPage(1).GetNumAnnots(), 1u);
+}
+
 TEST(CommandContext, PackagesForViewers) {
   WorkFolder folder;
   PDFDoc doc = MakeDoc();

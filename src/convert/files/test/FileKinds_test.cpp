@@ -23,5 +23,16 @@ TEST(FileKinds, AFailedConversionLeavesNoPages) {
   std::filesystem::remove(path);
 }
 
+// They hold pictures, too, but those aren't the pages.
+TEST(FileKinds, PackagesForWebViewersHavePages) {
+  const std::string path = testing::TempDir() + "lumosa-" + std::to_string(getpid());
+  std::ofstream(path + ".txt") << "Hello";
+  Convert::ToXps(UString(path + ".txt"), UString(path + ".wvp"), nullptr);
+  const PDFDoc doc;
+  Convert::ToPdf(doc, UString(path + ".wvp"));
+  EXPECT_EQ(doc.GetPageCount(), 1u);
+  for (const char* ending : {".txt", ".wvp"}) std::filesystem::remove(path + ending);
+}
+
 }  // namespace
 }  // namespace qox::PDF

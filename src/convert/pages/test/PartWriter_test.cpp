@@ -25,7 +25,7 @@ TEST(FolderParts, WritesAFileForEachPart) {
   const std::string packed = folder.Contents("new/Pages/1.fpage");
   EXPECT_LT(packed.size(), 1000U);
   const auto* const data = reinterpret_cast<const unsigned char*>(packed.data());
-  Filters::FlateDecode unpacked(std::make_unique<Filters::ExtBufInputFilter>(data, packed.size()));
+  Filters::FlateDecode unpacked(std::make_unique<Filters::ExtBufInputFilter>(data, packed.size()), true);
   const std::vector<unsigned char> bytes = Filters::ReadAll(unpacked);
   EXPECT_EQ(std::string(bytes.begin(), bytes.end()), text);
 }

@@ -12,7 +12,9 @@ namespace {
 TEST(PrintJob, GoesIntoAFileOrToAPrinter) {
   const PageSource source("BT /F 12 Tf 30 30 Td (One) Tj ET");
   const Filters::TempFolder folder;
-  PrintJob job{.output = folder.Path("a.pdf"), .pages = {1, 1, 1}};
+  PrintJob job;
+  job.output = folder.Path("a.pdf");
+  job.pages = {1, 1, 1};
   Print(source.pdf, job);
   EXPECT_EQ(PDFDoc::CreateFromMappedFile(job.output).GetPageCount(), 3u);
 

@@ -61,7 +61,6 @@ private:
   PDF::ScratchDoc m_copies;
   XPS::XpsShared m_shared;
   std::vector<uint32_t> m_chunks;
-  WantedAppearances m_wanted;
   size_t m_chunk = 0;
   std::vector<bool> m_are_hard;                          // of the pages that were seen
   uint32_t m_page = 1, m_old_text = 1, m_thumbnail = 1;  // the next ones

@@ -12,6 +12,7 @@ namespace xps = XML::xps;
 
 constexpr int kTileDecimals = 6;  // brushes may show a visual much larger than it is
 constexpr double kUnitsPerInch = 96;
+constexpr double kMostTiles = 1e7;  // more than anybody could see, while readers draw for hours
 
 struct TileFrame {
   Rect box, port;  // what is shown, and where
@@ -70,6 +71,10 @@ XpsPaint MakeTiles(const XpsProperty& brush, const TileFrame& frame, SDF::Obj& p
   const TileMode mode = ReadMode(*brush.element);
   XpsPaint paint{.opacity = place.opacity};
   if (mode.repeats) {
+    const Rect &area = place.out.GetArea(), &port = frame.port;
+    const double size =
+        std::abs(matrix.m_a * matrix.m_d - matrix.m_b * matrix.m_c) * (port.x2 - port.x1) * (port.y2 - port.y1);
+    QOX_REQUIRE((area.x2 - area.x1) * (area.y2 - area.y1) <= size * kMostTiles, "The tiles of a brush are too small");
     paint.pattern = &brush.home->GetMade().Get(run.doc, GetBrushKey(brush, "tiles", matrix, place), [&]() -> SDF::Obj& {
       return MakeCell(picture, in_port, frame.port, is_cut, mode, matrix, run.doc);
     });

@@ -47,7 +47,9 @@ void AddBookmarks(const Node& structure, StringRef part, std::vector<XpsBookmark
     for (XML::Walk entries(*outline); const Node* entry = entries.Next();) {
       if (entry->GetName() != xpsd::el::OutlineEntry) continue;
       const double level = ReadNumber(entry->Get(xpsd::Entry::OutlineLevel), 1);
-      const auto [document, mark] = entry->Get(xpsd::Entry::OutlineTarget).value_or(StringRef()).SplitAtChar('#');
+      const StringRef target = entry->Get(xpsd::Entry::OutlineTarget).value_or(StringRef());
+      const bool is_mark = target.FindChar('#') == StringRef::kNotFound;
+      const auto [document, mark] = is_mark ? std::pair(StringRef(), target) : target.SplitAtChar('#');
       bookmarks.push_back({static_cast<uint32_t>(std::clamp(level, 1., 1000.)),
                            entry->Get(xpsd::Entry::Description).value_or(StringRef()).ToStdString(),
                            document.empty() ? std::string() : opc::ResolveTarget(part, document), mark.ToStdString()});
@@ -65,17 +67,21 @@ XML::Tree ReadMarkup(const opc::Part& part) {
   return XML::Tree(reader);
 }
 
-XpsPackage::XpsPackage(std::unique_ptr<Filters::Filter> file)
+XpsPackage::XpsPackage(std::unique_ptr<Filters::Filter> file, RunInfo& info)
     : m_parts(std::make_shared<Filters::zip::ZipFile>(std::move(file))) {
   opc::Part* const sequence = FindSequence(m_parts);
   QOX_REQUIRE_AS("rels.size() == 1", sequence, "Unable to read the document.");
   const XML::Tree markup = ReadMarkup(*sequence);
   const Node* const root = FindRoot(markup, xps::el::FixedDocumentSequence);
   QOX_REQUIRE(root, "Document does not contain a FixedDocumentSequence.");
-  for (XML::Walk walk(*root); const Node* reference = walk.Next();)
-    if (reference->GetName() == xps::el::DocumentReference)
-      ReadDocument(
-          GetLinked(sequence->Name(), RequireSource(reference->Get(xps::Reference::Source), "DocumentReference")));
+  for (XML::Walk walk(*root); const Node* reference = walk.Next();) {
+    if (reference->GetName() != xps::el::DocumentReference) continue;
+    const StringRef source = RequireSource(reference->Get(xps::Reference::Source), "DocumentReference");
+    if (opc::Part* const document = opc::FindLinked(m_parts, sequence->Name(), source))
+      ReadDocument(*document);
+    else
+      info.Warn("The document " + source.ToStdString() + " is missing");
+  }
 }
 
 void XpsPackage::ReadDocument(opc::Part& document) {

@@ -10,6 +10,7 @@
 #include <map>
 #include <memory>
 
+#include "base/sys/RunInfo.h"
 #include "convert/xps/package/XpsResources.h"
 #include "io/opc/OfficePackage.h"
 
@@ -31,7 +32,8 @@ XML::Tree ReadMarkup(const opc::Part& part);
 
 class XpsPackage {
 public:
-  explicit XpsPackage(std::unique_ptr<Filters::Filter> file);  // an error when it has no fixed pages
+  // An error when it has no fixed pages. Documents that are missing are left out, with a warning.
+  XpsPackage(std::unique_ptr<Filters::Filter> file, RunInfo& info);
 
   const opc::Package& GetParts() const noexcept { return m_parts; }
   const std::vector<XpsPageEntry>& GetPages() const noexcept { return m_pages; }

@@ -76,7 +76,7 @@ private:
   std::string DescribeError(const std::string& reason) const override { return reason; }
 
   Step MakePage(PDF::PDFDoc& doc, RunInfo& info) override {
-    if (!m_package) m_package.emplace(std::move(m_file));
+    if (!m_package) m_package.emplace(std::move(m_file), info);
     const auto lock = PDF::LockFor(info, doc);
     if (!m_run) {
       PutProperties(opc::ReadCoreProperties(m_package->GetParts()), doc.GetDocument());
@@ -101,6 +101,8 @@ private:
     try {
       AddPage(doc, entry);
       return true;
+    } catch (const Common::BadAllocException&) {
+      throw;
     } catch (const Common::Exception& error) {
       info.Warn("The page " + entry.part + " is missing: " + error.GetMessage());
       return false;

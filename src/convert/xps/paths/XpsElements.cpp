@@ -24,17 +24,6 @@ bool KeepsWidths(const Matrix2D& m) {
          std::abs(m.m_a * m.m_c + m.m_b * m.m_d) <= limit * (std::abs(m.m_a) + std::abs(m.m_b));
 }
 
-void DrawCanvas(const Node& canvas, const XpsPlace& place, XpsRun& run) {
-  XpsPlace inner = place;
-  std::optional<XpsResources> own;
-  if (const Node* const property = canvas.Child(xps::el::Canvas_Resources)) {
-    own.emplace(place.resources->GetPart(), place.resources);
-    own->ReadProperty(*property, run.package);
-    inner.resources = &*own;
-  }
-  DrawElements(canvas, inner, run);
-}
-
 void FillPath(const XpsGeometry& geometry, const XpsPaint& paint, const XpsPlace& place) {
   const PathStorage& path = geometry.GetFill();
   if (paint.opacity <= 0 || path.IsEmpty()) return;
@@ -97,7 +86,7 @@ struct ElementKind {
   void (*draw)(const Node&, const XpsPlace&, XpsRun&);
 };
 constexpr ElementKind kKinds[] = {
-    {xps::el::Canvas, xps::el::Canvas_RenderTransform, xps::el::Canvas_Clip, xps::el::Canvas_OpacityMask, DrawCanvas},
+    {xps::el::Canvas, xps::el::Canvas_RenderTransform, xps::el::Canvas_Clip, xps::el::Canvas_OpacityMask, DrawElements},
     {xps::el::Path, xps::el::Path_RenderTransform, xps::el::Path_Clip, xps::el::Path_OpacityMask, DrawPath},
     {xps::el::Glyphs, xps::el::Glyphs_RenderTransform, xps::el::Glyphs_Clip, xps::el::Glyphs_OpacityMask, DrawGlyphs}};
 
@@ -174,6 +163,12 @@ void DrawInArea(const Node& element, const ElementKind& kind, const XpsPlace& ar
   const XpsNavigation::Area area(run.navigation, element, around.out.IsOnPage());
   XpsPlace place = around;
   ++place.level;
+  std::optional<XpsResources> own;  // also for what the canvas itself names
+  if (const Node* const property = element.Child(xps::el::Canvas_Resources)) {
+    own.emplace(around.resources->GetPart(), around.resources);
+    own->ReadProperty(*property, run.package);
+    place.resources = &*own;
+  }
   place.matrix = place.matrix * GetTransform(element, xps::Canvas::RenderTransform, {kind.transform}, *place.resources);
   place.opacity *= std::clamp(ReadNumber(element.Get(xps::Canvas::Opacity), 1), 0., 1.);
   const std::string clip = GetClip(element, kind, place);
@@ -191,6 +186,8 @@ void DrawElement(const Node& element, const XpsPlace& place, XpsRun& run) {
   run.info.Check();
   try {
     DrawInArea(element, *kind, place, run);
+  } catch (const Common::BadAllocException&) {
+    throw;
   } catch (const Common::Exception& error) {
     run.info.Warn("An element of a page is missing: " + error.GetMessage());
   }

@@ -67,7 +67,7 @@ void AddOutline(PathStorage& figure, const XpsPen& pen, double scale, PathStorag
   DashGenerator dashes;
   for (size_t i = 0; i + 1 < pen.dashes.size(); i += 2)
     dashes.AddDash(pen.dashes[i] * pen.thickness, pen.dashes[i + 1] * pen.thickness);
-  dashes.SetPhase(std::abs(pen.offset * pen.thickness));
+  dashes.SetPhase(pen.offset * pen.thickness);
   GeneratorAdaptor dashed(lines, dashes);
   GeneratorAdaptor stroked(pen.dashes.empty() ? static_cast<VertexSource&>(lines) : dashed, stroke);
   outline.ConcatPath(stroked);
@@ -91,7 +91,13 @@ XpsPen ReadPen(const XML::Node& path, const PathStorage& outline) {
   if (dashes.empty() || !pen.IsVisible()) return pen;
   pen.dashes = ReadDashes(dashes);
   const double period = std::accumulate(pen.dashes.begin(), pen.dashes.end(), 0.) * pen.thickness;
-  if (!(GetLongestLength(outline) < period * kMostDashes)) pen.dashes.clear();
+  if (!(GetLongestLength(outline) < period * kMostDashes)) {
+    pen.dashes.clear();
+    return pen;
+  }
+  const double cycle = period / pen.thickness;
+  pen.offset = std::fmod(pen.offset, cycle);
+  if (pen.offset < 0) pen.offset += cycle;  // readers differ in what comes before the first dash
   return pen;
 }
 

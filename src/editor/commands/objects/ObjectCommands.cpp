@@ -42,6 +42,7 @@ void IgnoreOID(CommandRun& run) {
 
 template <Step step>
 void Restack(CommandRun& run) {
+  if (run.objects.size() > 1) FailEdit(EditCode::not_available, "Text of several parts can't be restacked");
   Restack(*run.items, *run.objects[0], step);
   AddBox(run.answer, GetBox(run.objects));
 }

@@ -6,7 +6,6 @@
 #include "base/core/StringConcat.h"
 #include "editor/commands/Answers.h"
 #include "editor/page/edit/Selection.h"
-#include "editor/story/marks/FrameMarks.h"
 #include "graphics/vector/PathCodes.h"
 
 namespace qox::PDF::Editor {
@@ -74,7 +73,7 @@ void ObjectReport::Add(const PageItem& item) {
 }
 
 // "Overset" tells how many of its lines have room, and how many haven't.
-void ObjectReport::AddFrame(const Story& story, const Frame& frame) {
+void ObjectReport::AddFrame(const Story& story, const Frame& frame, const Quad& quad) {
   (m_text += kIndent) += "<Object";
   AddAttribute(m_text, "Type", "Group");
   AddAttribute(m_text, "Subtype", "Text");
@@ -85,7 +84,7 @@ void ObjectReport::AddFrame(const Story& story, const Frame& frame) {
   if (const double angle = std::atan2(along.y, along.x) * kDegrees; angle != 0)
     AddAttribute(m_text, "Angle", StringPrintf("%.2f", angle < 0 ? angle + 360 : angle));
   m_text += '>';
-  AddQuad(GetFrameQuad(story, frame));
+  AddQuad(quad);
   const uint32_t overset = frame.is_overset ? 1 : 0;
   (m_text += kIndent) += StringPrintf("\t<Overset>%u:%u</Overset>", count - overset, overset);
   (m_text += kIndent) += "</Object>";

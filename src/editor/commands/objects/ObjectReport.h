@@ -16,7 +16,7 @@ public:
   ObjectReport(uint32_t page, const Matrix2D& view) : m_page(page), m_view(view) {}
 
   void Add(const PageItem& item);
-  void AddFrame(const Story& story, const Frame& frame);
+  void AddFrame(const Story& story, const Frame& frame, const Quad& quad);
   std::string Take() { return std::move(m_text); }
 
 private:

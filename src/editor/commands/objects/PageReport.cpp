@@ -66,7 +66,9 @@ void EditPage(CommandRun& run) {
     if (IsWanted(*item, pictures_only)) report.Add(*item);
   if (!run.command.child("ImagesOnly") && items.is_complete) {
     const Story& story = GetStoryWithIds(run.document.GetSession(), number);
-    for (const Frame& frame : story.frames) report.AddFrame(story, frame);
+    const std::vector<std::optional<Quad>> quads = ListFrameQuads(story, items);
+    for (size_t i = 0; i < quads.size(); ++i)
+      if (quads[i]) report.AddFrame(story, story.frames[i], *quads[i]);
   }
   pugi::xml_node page = AddXML(run.answer, "Page", report.Take());
   if (!run.command.child("Output")) return;

@@ -17,7 +17,7 @@ namespace {
 Rect GetSource(const CommandRun& run) {
   const Selection leaves = GetLeaves(*run.items, run.objects, false);
   const auto picture = std::ranges::find_if(leaves, &PageItem::IsPicture);
-  return leaves.size() == 2 && picture != leaves.end() ? GetVisibleBox(**picture) : GetBox(run.objects);
+  return leaves.size() == 2 && picture != leaves.end() ? GetVisibleBox(**picture) : GetChosenBox(run);
 }
 
 Matrix2D FitBox(const Rect& from, const Rect& to, bool is_isometric) {
@@ -40,7 +40,7 @@ void TransformToRect(CommandRun& run) {
 }
 
 void CopyBBox(CommandRun& run) {
-  AddEdges(run.answer, Map(GetView(run, run.page), GetBox(run.objects)));
+  AddEdges(run.answer, Map(GetView(run, run.page), GetChosenBox(run)));
   SetAttribute(run.answer, "OID", run.command.attribute("OID").value());
 }
 
@@ -49,11 +49,14 @@ void DumpObjectBBox(CommandRun& run) {
   if (!name) FailEdit(EditCode::read_failed, "Unable to read xml file, <OID> or <GID> missing for <DumpObjectBBox>");
   const std::string text = GetText(name);
   const ItemId id = DecodeItemId(StringRef(text).Trim(" \t\n"));
-  const PageItem* const item = GetDescribedPage(run, id.page_index + 1).Find(id.id);
-  if (!item) FailEdit(EditCode::read_failed, "Unable to get object (OID = %s) for <DumpObjectBBox>", text.c_str());
+  run.page = id.page_index + 1;
+  run.items = &GetDescribedPage(run, run.page);
+  const Selection found = FindById(run, id.id);
+  if (found.empty())
+    FailEdit(EditCode::read_failed, "Unable to get object (OID = %s) for <DumpObjectBBox>", text.c_str());
   pugi::xml_node object = run.answer.append_child("Object");
   SetAttribute(object, "OID", text);
-  AddBox(object, GetVisibleBox(*item));
+  AddBox(object, !run.has_frames ? GetVisibleBox(*found[0]) : GetChosenBox(run));
 }
 
 }  // namespace qox::PDF::Editor

@@ -10,6 +10,7 @@
 #include "editor/commands/document/DocumentCommands.h"
 #include "editor/commands/objects/ObjectCommands.h"
 #include "editor/commands/replace/ReplaceText.h"
+#include "editor/commands/translate/Translation.h"
 #include "editor/formats/EditLog.h"
 
 namespace qox::PDF::Editor {
@@ -19,7 +20,8 @@ namespace {
 constexpr unsigned kParsing = pugi::parse_cdata | pugi::parse_escapes | pugi::parse_ws_pcdata_single;
 
 const Command& FindCommand(StringRef name) {
-  for (const CommandTable table : {GetDocumentCommands(), GetObjectCommands(), GetTextCommands()})
+  for (const CommandTable table :
+       {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands()})
     for (const Command& command : table)
       if (name == command.name) return command;
   FailEdit(EditCode::syntax, "XML Parse Error: Unknown Command Name \"%s\"", name.ToStdString().c_str());

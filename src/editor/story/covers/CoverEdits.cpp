@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "annots/marks/TextMarkup.h"
+#include "editor/story/TextItems.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -173,14 +174,22 @@ void PlaceCoverLines(Story& story, PageItems& items) {
   }
 }
 
-std::vector<CoverChange> FindAnnotChanges(const Story& story) {
+std::vector<CoverChange> FindAnnotChanges(const Story& story, const PageItems* items) {
+  const TextItems texts(story, items);
   std::vector<CoverChange> changes;
   const std::vector<std::vector<CoveredLine>> covered = FindCoveredLines(story);
   for (size_t i = 0; i < story.covers.size(); ++i) {
     const Cover& cover = story.covers[i];
     if (cover.annots.empty()) continue;
     CoverChange change{&cover, {}};
-    for (const CoveredLine& line : covered[i]) change.areas.push_back(GetArea(cover, line));
+    for (const CoveredLine& line : covered[i]) {
+      const PageItem* const item = texts.Find(*line.first);
+      if (item && item->is_removed) continue;
+      Quad& area = change.areas.emplace_back(GetArea(cover, line));
+      if (!item) continue;
+      const Matrix2D move = GetWholeMove(*item);
+      for (Point& corner : area) move.Mult(&corner.x, &corner.y);
+    }
     if (!IsSame(cover, change.areas)) changes.push_back(std::move(change));
   }
   return changes;

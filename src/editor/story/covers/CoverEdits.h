@@ -10,12 +10,13 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
 
 bool HasCoverLines(const Story& story);
 void PlaceCoverLines(Story& story, PageItems& items);  // maybe again, until the items are written
-// Of the annotations that change, what they are now. The second call changes them.
+// Of the annotations that change, what they are now. They go with the items that show their letters, too. The second
+// call changes them.
 struct CoverChange {
   const Cover* cover;
   std::vector<Quad> areas;  // empty: all letters have gone
 };
-std::vector<CoverChange> FindAnnotChanges(const Story& story);
+std::vector<CoverChange> FindAnnotChanges(const Story& story, const PageItems* items);
 void ChangeAnnots(const Page& page, const std::vector<CoverChange>& changes);
 
 }  // namespace qox::PDF::Editor

@@ -62,6 +62,16 @@ const Letter* FindNeighbour(const Story& story, const TextSelection& selection, 
 
 }  // namespace
 
+std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters) {
+  const Look* const look = story.FindLook(model.position);
+  return look ? MakeLetters(story, *look, model, false, story.lines[line].old_scale, letters) : Letters();
+}
+
+void ClearLine(Story& story, uint32_t line) {
+  Remove(story, {line, 0, story.lines[line].letters.size()});
+  story.lines[line].hyphen.reset();
+}
+
 uint32_t FindCoversOfNew(Story& story, const TextSelection& old) {
   const auto get = [&story](const Letter* letter) -> const std::vector<uint32_t>& {
     return story.cover_sets[letter ? letter->covers : 0];

@@ -26,6 +26,10 @@ uint32_t FindCoversOfNew(Story& story, const TextSelection& old);
 // The letter that new ones look like: the first replaced one, else the one before. Null: there is none.
 const Letter* FindModel(const Story& story, const LetterRange& range);
 
+// New letters that look like the model, wherever they will stand. The spacing between them is still missing.
+std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters);
+void ClearLine(Story& story, uint32_t line);  // which is still to be set
+
 // The new letters stand where the first of the old ones did. The lines are still to be set.
 void Replace(Story& story, const TextSelection& old, const NewLetters& letters);
 

@@ -60,11 +60,13 @@ void OldDrawings::IndexShapes(const OfficeRecord& container) {
 }
 
 std::optional<OldDrawings::Anchor> OldDrawings::FindAnchor(uint32_t position, bool& in_header) const {
-  const uint32_t headers = m_file.GetStory(OldWordFile::Story::headers).begin;
+  const OldWordFile::Range headers = m_file.GetStory(OldWordFile::Story::headers);
   const bool is_body = position < m_file.GetStory(OldWordFile::Story::main).end;
   in_header = !is_body;
+  // A box in a text box could hold itself.
+  if (!is_body && (position < headers.begin || position >= headers.end)) return std::nullopt;
   const Plex anchors(m_file.GetTable(is_body ? OldWordTable::main_shapes : OldWordTable::header_shapes), 26);
-  const uint32_t wanted = is_body ? position : position - headers;
+  const uint32_t wanted = is_body ? position : position - headers.begin;
   size_t first = 0, last = anchors.GetCount();
   while (first < last) {
     const size_t middle = (first + last) / 2;

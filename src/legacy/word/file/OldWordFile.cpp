@@ -74,6 +74,12 @@ OldWordFile::Range OldWordFile::GetStory(Story story) const noexcept {
   return {static_cast<uint32_t>(std::min(begin, size)), static_cast<uint32_t>(std::min(end, size))};
 }
 
+OldWordFile::Range OldWordFile::GetPart(Story story, uint32_t begin, uint32_t end) const noexcept {
+  const Range all = GetStory(story);
+  end = std::min(end, all.end - all.begin);
+  return {all.begin + std::min(begin, end), all.begin + end};
+}
+
 Bytes OldWordFile::GetTable(OldWordTable table) const noexcept { return m_info.FindTable(m_tables.bytes, table); }
 
 // A change is either the number of a list, or a modifier of 8 bits with an operand of 8.

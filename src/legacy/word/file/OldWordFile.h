@@ -56,6 +56,8 @@ public:
   ModifierForm GetForm() const noexcept { return m_info.form; }
   const std::u16string& GetText() const noexcept { return m_text; }
   Range GetStory(Story story) const noexcept;
+  // Between two positions that count from its beginning, as tables have them: never beyond it
+  Range GetPart(Story story, uint32_t begin, uint32_t end) const noexcept;
 
   // In the order of the text, which they cover without gaps
   const std::vector<Run>& GetRuns() const noexcept { return m_runs; }

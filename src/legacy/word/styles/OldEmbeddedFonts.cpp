@@ -37,6 +37,7 @@ void PutEmbeddedFonts(XML::Tree& tree, opc::Part& part, const FormatSource& sour
   const Bytes stream = source.file.GetMainStream().bytes;
   const XML::Node& fonts = *tree.Root().Child(el::fonts);
   ByteReader reader(table, kHead);
+  size_t bytes_left = stream.size();  // fonts don't share any
   for (size_t left = ByteFields(table).Get<uint16_t>(2); left > 0 && reader.GetLeft() >= kEntry; --left) {
     const ByteFields entry(reader.ReadBytes(kEntry));
     const auto place = entry.Get<uint32_t>(0);
@@ -44,8 +45,10 @@ void PutEmbeddedFonts(XML::Tree& tree, opc::Part& part, const FormatSource& sour
     const XML::Node* font = number < source.fonts.size() ? FindFont(fonts, source.fonts[number].name) : nullptr;
     const XML::Name face = kFaces[entry.Get<uint16_t>(6) & 3];
     if (!font || font->Child(face)) continue;
-    std::vector<unsigned char> data =
-        DecodeFont(ByteFields(stream).GetPart(place, ByteFields(stream).Get<uint32_t>(place)));
+    const Bytes stored = ByteFields(stream).GetPart(place, ByteFields(stream).Get<uint32_t>(place));
+    if (stored.size() > bytes_left) break;
+    bytes_left -= stored.size();
+    std::vector<unsigned char> data = DecodeFont(stored);
     if (data.empty()) continue;
     std::string id;
     part.GetPackage()

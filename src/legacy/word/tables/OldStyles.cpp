@@ -106,7 +106,7 @@ OldStyles::OldStyles(const OldWordFile& file) : m_form(file.GetForm()) {
   const ByteFields info(reader.ReadBytes(reader.Read<uint16_t>()));
   if (info.GetSize() < 4) return;
   for (size_t i = 0; i < m_fonts.size(); ++i) m_fonts[i] = info.Get<uint16_t>(12 + 2 * i);
-  std::set<std::string> names;
+  std::set<std::string> names, ids;
   for (size_t left = info.Get<uint16_t>(0); left > 0 && !reader.AtEnd(); --left) {
     const Bytes data = reader.ReadBytes(reader.Read<uint16_t>());
     if (data.size() <= 12) {
@@ -115,7 +115,8 @@ OldStyles::OldStyles(const OldWordFile& file) : m_form(file.GetForm()) {
     }
     OldStyle style = ReadStyle(data, info.Get<uint16_t>(2));
     while (!names.insert(style.name).second) style.name += "_" + std::to_string(m_styles.size());
-    style.id = MakeId(style);
+    style.id = MakeId(style);  // that of a built-in one may be the name of another
+    while (!ids.insert(style.id).second) style.id += "_" + std::to_string(m_styles.size());
     m_styles.push_back(std::move(style));
   }
 }

@@ -1,8 +1,8 @@
 #include "legacy/word/text/OldFormFields.h"
 
 #include "legacy/cfb/TextDecode.h"
-#include "legacy/word/file/StringTable.h"
 #include "legacy/parts/WordNodes.h"
+#include "legacy/word/file/StringTable.h"
 
 namespace qox::Legacy {
 
@@ -20,8 +20,11 @@ enum Type : uint8_t { text, check_box, list };
 Bytes FindData(const OldWordFile& file, uint32_t position) {
   const std::u16string& text = file.GetText();
   if (text.compare(position + 1, 5, u" FORM") != 0) return {};
-  const size_t mark = text.find_first_of(std::u16string{kData, kFieldEnd}, position);
-  if (mark == text.npos || text[mark] != kData) return {};
+  constexpr size_t kLongest = 1000;  // instruction
+  const char16_t marks[] = {kData, kFieldEnd};
+  const size_t length = std::u16string_view(text).substr(position, kLongest).find_first_of({marks, 2});
+  const size_t mark = position + length;
+  if (length == text.npos || text[mark] != kData) return {};
   const auto& runs = file.GetRuns();
   const ModifierLists& modifiers = runs[OldWordFile::FindAt(runs, static_cast<uint32_t>(mark))].modifiers;
   Modifier modifier;

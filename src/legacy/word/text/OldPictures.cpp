@@ -65,7 +65,7 @@ void PutBorders(XML::Tree& tree, const Node& shape, const ByteFields& header, co
 void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const ModifierLists& modifiers) {
   const std::optional<uint32_t> place = FindPlace(modifiers, m_file.GetForm());
   const ByteSpan& stream = m_file.GetInfo().IsWord97() ? m_file.GetDataStream() : m_file.GetMainStream();
-  if (!place || *place + 36 > stream.bytes.size()) return;
+  if (!place || uint64_t{*place} + 36 > stream.bytes.size()) return;
   const ByteFields header(stream.bytes.subspan(*place));
   const int kind = header.Get<int16_t>(6);
   const auto scale = [&header](size_t length, size_t factor) {

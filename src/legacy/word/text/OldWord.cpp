@@ -125,11 +125,10 @@ private:
     constexpr size_t kDescription = 22;
     const Plex texts(m_file.GetTable(in_header ? OldWordTable::header_text_box_texts : OldWordTable::text_box_texts),
                      kDescription);
-    const OldWordFile::Range story = m_file.GetStory(in_header ? Story::header_text_boxes : Story::text_boxes);
     StoryWriter writer(m_source, part, tree, StoryWriter::Kind::text_box);
     if (box >= texts.GetCount()) return writer.Write(into, {});
-    const uint32_t end = std::min(story.begin + texts.GetPosition(box + 1), story.end);
-    writer.Write(into, {std::min(story.begin + texts.GetPosition(box), end), end});
+    writer.Write(into, m_file.GetPart(in_header ? Story::header_text_boxes : Story::text_boxes, texts.GetPosition(box),
+                                      texts.GetPosition(box + 1)));
   }
 
   void AddFonts() {
@@ -205,14 +204,13 @@ private:
         {PartKind::header, "even"},    {PartKind::header, "default"}, {PartKind::footer, "even"},
         {PartKind::footer, "default"}, {PartKind::header, "first"},   {PartKind::footer, "first"}};
     const Plex stories(m_file.GetTable(OldWordTable::headers), 0);
-    const uint32_t base = m_file.GetStory(Story::headers).begin;
     for (size_t i = 0; i < kHeadersOfSection; ++i) {
       const size_t story = FindHeader(number, i);
       const uint32_t begin = stories.GetPosition(story), end = stories.GetPosition(story + 1);
       if (story >= stories.GetCount() || end <= begin) continue;
       const auto& [kind, type] = kOrder[i];
       std::string id;
-      AddHeader(AddPart(m_text, kind, &id), kind, {base + begin, base + end - 1});
+      AddHeader(AddPart(m_text, kind, &id), kind, m_file.GetPart(Story::headers, begin, end - 1));
       const Node& reference = tree.Insert(node, kind == PartKind::header ? el::headerReference : el::footerReference);
       SetText(tree, reference, w::HdrFtrRef::type.name, type);
       SetText(tree, reference, w::HdrFtrRef::r_id.name, id);
@@ -234,14 +232,14 @@ private:
     XML::Tree tree;
     const Node& notes = tree.Insert(tree.Root(), all);
     const bool is_comment = story_kind == StoryWriter::Kind::comment;
+    const std::vector<std::string> authors = is_comment ? ReadCommentAuthors() : std::vector<std::string>();
     if (!is_comment) AddSeparators(tree, notes, one);
     StoryWriter writer(m_source, part, tree, story_kind);
     for (size_t i = 0; i + 1 < texts.GetCount(); ++i) {  // the last one is empty
       const Node& note = tree.Insert(notes, one);
       SetNumber(tree, note, w::FtnEdn::id.name, static_cast<int64_t>(is_comment ? i : i + 1));
-      if (is_comment) DescribeComment(tree, note, i);
-      const uint32_t end = std::min(range.begin + texts.GetPosition(i + 1), range.end);
-      writer.Write(note, {std::min(range.begin + texts.GetPosition(i), end), end});
+      if (is_comment) DescribeComment(tree, note, i, authors);
+      writer.Write(note, m_file.GetPart(story, texts.GetPosition(i), texts.GetPosition(i + 1)));
     }
     part.SetTree(std::move(tree));
   }
@@ -257,8 +255,19 @@ private:
     }
   }
 
+  std::vector<std::string> ReadCommentAuthors() const {
+    const bool is_new = m_file.GetInfo().IsWord97();
+    std::vector<std::string> authors;
+    for (ByteReader names(m_file.GetTable(OldWordTable::comment_authors)); !names.AtEnd();) {
+      const size_t size = is_new ? size_t{names.Read<uint16_t>()} * 2 : names.Read<uint8_t>();
+      authors.push_back(
+          CleanText(DecodeText(names.ReadBytes(size), is_new ? uint32_t{e_page_utf16} : uint32_t{e_page_western})));
+    }
+    return authors;
+  }
+
   // The reference: 0 initials behind their length, 20 number of the author
-  void DescribeComment(XML::Tree& tree, const Node& comment, size_t number) {
+  void DescribeComment(XML::Tree& tree, const Node& comment, size_t number, const std::vector<std::string>& authors) {
     const bool is_new = m_file.GetInfo().IsWord97();
     const Plex references(m_file.GetTable(OldWordTable::comment_references), is_new ? 30 : 20);
     ByteReader reader(references[number]);
@@ -267,13 +276,7 @@ private:
     SetText(tree, comment, w::Comment::initials.name,
             CleanText(DecodeText(initials, is_new ? uint32_t{e_page_utf16} : uint32_t{e_page_western})));
     const size_t author = ByteFields(references[number]).Get<uint16_t>(is_new ? 20 : 10);
-    ByteReader names(m_file.GetTable(OldWordTable::comment_authors));
-    std::string name;
-    for (size_t i = 0; i <= author && !names.AtEnd(); ++i) {
-      const size_t size = is_new ? size_t{names.Read<uint16_t>()} * 2 : names.Read<uint8_t>();
-      name = CleanText(DecodeText(names.ReadBytes(size), is_new ? uint32_t{e_page_utf16} : uint32_t{e_page_western}));
-    }
-    SetText(tree, comment, w::Comment::author.name, name);
+    SetText(tree, comment, w::Comment::author.name, author < authors.size() ? StringRef(authors[author]) : StringRef());
     const ByteFields extra(m_file.GetTable(OldWordTable::comment_dates));
     if (const std::string time = FormatTime(extra.Get<uint32_t>(18 * number)); !time.empty())
       SetText(tree, comment, w::Comment::date.name, time);

@@ -34,7 +34,8 @@ bool IsSpecial(const ModifierLists& modifiers, ModifierForm form) {
 
 void StoryWriter::Write(const Node& parent, OldWordFile::Range range) {
   m_range = range;
-  if (range.begin < range.end) {
+  if (range.begin < range.end && range.end - range.begin <= m_source.text_left) {
+    m_source.text_left -= range.end - range.begin;
     const auto& paragraphs = m_file.GetParagraphs();
     m_first = OldWordFile::FindAt(paragraphs, range.begin);
     const size_t end = OldWordFile::FindAt(paragraphs, range.end - 1) + 1;

@@ -23,7 +23,8 @@ struct StorySource {
   using PutDrawing = std::function<void(XML::Tree& tree, const XML::Node& run, opc::Part& part, uint32_t position,
                                         const ModifierLists& modifiers)>;
 
-  explicit StorySource(const OldWordFile& file) : file(file), formats(file) {}
+  explicit StorySource(const OldWordFile& file)
+      : file(file), formats(file), text_left(kMostShared * file.GetText().size()) {}
 
   const OldWordFile& file;
   FormatSource formats;
@@ -40,6 +41,9 @@ struct StorySource {
   };
   std::vector<Mark> bookmarks;             // by positions
   std::set<uint32_t>* sessions = nullptr;  // takes those in which text was edited; null: nobody asks
+  // In damaged files, any number of notes and boxes may have the same text. What goes beyond this is left out.
+  static constexpr uint64_t kMostShared = 10;  // times
+  mutable uint64_t text_left;
 };
 
 class StoryWriter {

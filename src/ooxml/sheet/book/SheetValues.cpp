@@ -42,9 +42,12 @@ const OpenFormula* SheetValues::FindOpenFormula(CellPlace place) const {
 }
 
 ComputedCell SheetValues::MakeCell(const OpenFormula& formula) {
+  const auto parse = [&formula] {
+    return std::make_shared<const Calc::Formula>(formula.text, Calc::Cell{formula.origin.row, formula.origin.column});
+  };
+  if (!formula.is_shared) return {parse()};
   auto& parsed = m_formulas[formula.text.data()];
-  if (!parsed)
-    parsed = std::make_shared<Calc::Formula>(formula.text, Calc::Cell{formula.origin.row, formula.origin.column});
+  if (!parsed) parsed = parse();
   const CellPlace first = formula.array.first;
   if (!first.row) return {parsed};
   auto& array = m_arrays[formula.text.data()];

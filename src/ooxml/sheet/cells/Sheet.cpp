@@ -113,6 +113,7 @@ void SheetReader::ReadFormula(const Node& formula, CellPlace place, bool has_res
   cell.has_subtotal = source.text.Find("SUBTOTAL(") != StringRef::kNotFound;
   if (has_result || source.text.empty() || type == tok::dataTable) return;
   OpenFormula open{place, number ? source.text : m_sheet->m_store.Keep(source.text), source.origin};
+  open.is_shared = number || type == tok::array;
   if (type == tok::array)
     open.array = ParseRange(formula.Get(x::CellFormula::ref).value_or(StringRef())).value_or(CellRange{place, place});
   m_sheet->m_open_formulas.push_back(open);
@@ -167,7 +168,8 @@ void SheetReader::SpreadArrays() {
       const std::span<const Cell> cells = m_sheet->GetCells(*row);
       auto cell = std::ranges::lower_bound(cells, array.first.column, {}, &Cell::column);
       for (; cell != cells.end() && cell->column <= array.last.column && steps < most_steps; ++cell, ++steps)
-        if (cell->IsEmpty()) formulas.push_back({{row->number, cell->column}, formula.text, formula.origin, array});
+        if (cell->IsEmpty())
+          formulas.push_back({{row->number, cell->column}, formula.text, formula.origin, array, true});
     }
   }
   std::ranges::stable_sort(formulas, {}, get_place);

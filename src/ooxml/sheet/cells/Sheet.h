@@ -39,8 +39,9 @@ struct SheetRow {
 struct OpenFormula {
   CellPlace place;
   StringRef text;
-  CellPlace origin;   // the cell that the text is written for
-  CellRange array{};  // the cells that it has results for; 0: only this one
+  CellPlace origin;        // the cell that the text is written for
+  CellRange array{};       // the cells that it has results for; 0: only this one
+  bool is_shared = false;  // other cells may have the same text
 };
 
 // What the cells of all sheets share

@@ -5,6 +5,7 @@
 #include "pdf/content/ElementWriter.h"
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
+#include "tools/conformance/content/ContentSyntax.h"
 #include "tools/conformance/run/TextMeaning.h"
 
 namespace qox::PDF::PDFA {
@@ -30,13 +31,21 @@ void MakeOpaque(GState& state) {
   if (state.GetSoftMask()) state.SetSoftMask(nullptr);
 }
 
+// Such coordinates are those of drawings that are shown much smaller.
+void RoundLargePoints(Element& path) {
+  std::vector<double> points(path.GetPathPoints().begin(), path.GetPathPoints().end());
+  for (double& value : points)
+    if (std::abs(value) > kLargestReal) value = std::nearbyint(value);
+  path.SetPathPoints(points);
+}
+
 void WriteOne(ConformanceRun& run, Element& element, ElementWriter& out, iTextChecks* texts) {
-  constexpr double kLargest = 32767;
   constexpr uint32_t kInvisible = 3;
   ShadowElement changed(element);  // of text that comes in pieces, this one only: the others are elements of their own
   if (run.IsPart1()) {
     if (element.GetType() == Element::e_text && IsUnseen(element)) changed.GetGState().SetTextRenderMode(kInvisible);
     MakeOpaque(changed.GetGState());
+    if (element.GetType() == Element::e_path) RoundLargePoints(changed);
   }
   if (changed.GetGState().GetRenderingIntent() == RenderingIntent::unknown)
     changed.GetGState().SetRenderingIntent(RenderingIntent::relative_colorimetric);
@@ -44,7 +53,7 @@ void WriteOne(ConformanceRun& run, Element& element, ElementWriter& out, iTextCh
     CheckMarkTexts(run, *element.GetMCPropertyDict());
   if (element.GetType() == Element::e_inline_image) changed.SetImageInterpolate(false);
   if (element.GetType() == Element::e_text) {
-    if (std::abs(element.GetPosAdjustment()) > kLargest) {
+    if (std::abs(element.GetPosAdjustment()) > kLargestReal) {
       const auto first = element.GetCharIterator();
       changed.SetTextMatrix(element.GetTextMatrix() * Matrix2D(1, 0, 0, 1, first->x, first->y));
       changed.SetPosAdjustment(0);

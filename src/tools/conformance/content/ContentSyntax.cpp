@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <set>
 #include <string_view>
 
@@ -44,6 +45,7 @@ public:
   }
   const ResourceNames& GetUsed() const noexcept { return m_used; }
   bool HasBadString() const noexcept { return m_has_bad_string; }
+  bool HasLargeReal() const noexcept { return m_has_large_real; }
 
 private:
   template <class Wanted>
@@ -95,13 +97,15 @@ private:
       Use(token);
   }
 
-  void CheckNumber(const std::string& text) const {
+  void CheckNumber(const std::string& text) {
     constexpr size_t kHarmless = 4;  // digits
     if (text.size() <= kHarmless) return;
     double value = 0;
     const size_t sign = text[0] == '+';
     const auto read = std::from_chars(text.data() + sign, text.data() + text.size(), value);
-    if (read.ec == std::errc() && read.ptr == text.data() + text.size()) m_findings.OnNumber(text, true, value);
+    if (read.ec != std::errc() || read.ptr != text.data() + text.size()) return;
+    m_findings.OnNumber(text, true, value);
+    m_has_large_real |= std::abs(value) > kLargestReal && text.find('.') != text.npos;
   }
 
   void ReadString() {
@@ -175,7 +179,7 @@ private:
   std::string_view m_name;  // the last one
   size_t m_names = 0;       // since the last operator
   ResourceNames m_used;
-  bool m_has_bad_string = false;
+  bool m_has_bad_string = false, m_has_large_real = false;
 };
 
 void CheckResources(ConformanceRun& run, Obj& owner, const Obj* outer, const ResourceNames& used) {
@@ -204,7 +208,7 @@ bool CheckContentSyntax(ConformanceRun& run, Obj& owner, const Obj* outer_resour
   Scanner scanner({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, findings);
   scanner.Run();
   if (!run.IsPart1()) CheckResources(run, owner, outer_resources, scanner.GetUsed());
-  return run.Converts() && scanner.HasBadString();
+  return run.Converts() && (scanner.HasBadString() || (run.IsPart1() && scanner.HasLargeReal()));
 }
 
 }  // namespace qox::PDF::PDFA

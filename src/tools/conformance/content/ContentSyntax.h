@@ -6,6 +6,8 @@
 
 namespace qox::PDF::PDFA {
 
+inline constexpr double kLargestReal = 32767;  // in part 1, which has larger integers, though
+
 // Of a page or a form. It gets what it has found in the resources around it, which may be null. True when a conversion
 // has to write it anew.
 bool CheckContentSyntax(ConformanceRun& run, SDF::Obj& owner, const SDF::Obj* outer_resources);

@@ -13,6 +13,7 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/security/StdSecurityHandler.h"
+#include "tools/conformance/content/ContentSyntax.h"
 #include "tools/conformance/document/Actions.h"
 #include "tools/conformance/document/AnnotChecks.h"
 #include "tools/conformance/document/Attachments.h"
@@ -56,6 +57,26 @@ void CheckIdentifier(ConformanceRun& run) {
   for (int i = 0; i < 2; ++i) made.PushBackString(StringRef(id, sizeof id));
 }
 
+// In part 1 only integers may be large.
+void RoundLargeReals(Obj& object) {
+  std::vector<Obj*> open = {&object};
+  const auto visit = [&](Obj& value) {
+    if (value.IsIndirect()) return;
+    if (value.IsContainer()) open.push_back(&value);
+    if (!value.IsNumber() || std::abs(value.GetNumber()) <= kLargestReal) return;
+    if (const double rounded = std::nearbyint(value.GetNumber()); rounded != value.GetNumber())
+      value.SetNumber(rounded);
+  };
+  while (!open.empty()) {
+    const Obj& next = *open.back();
+    open.pop_back();
+    if (next.IsArray())
+      for (size_t i = 0; i < next.Size(); ++i) visit(*next.GetAt(i));
+    else if (next.IsDict() || next.IsStream())
+      for (const SDF::DictEntry entry : next.Entries()) visit(*entry.value);
+  }
+}
+
 void CheckObjects(ConformanceRun& run) {
   constexpr uint64_t kMostObjects = 8388607;
   SDF::Document& doc = run.doc.GetDocument();
@@ -66,7 +87,7 @@ void CheckObjects(ConformanceRun& run) {
     SDF::Indirect* const object = doc.GetObj(number);
     if (object->IsFree()) continue;
     run.Try(Finding::corrupt_document, object, [&] {
-      if (run.Converts() && !run.IsPart1()) WriteNamesAsUTF8(*object);
+      if (run.Converts()) run.IsPart1() ? RoundLargeReals(*object) : WriteNamesAsUTF8(*object);
       if (object->IsStream() || object->IsDict()) associations.Note(*object);
       if (object->IsStream())
         CheckStream(run, *object);

@@ -107,6 +107,12 @@ TEST(Compliance, MendsWhatItFinds) {
          const std::string text = "/Span <</ActualText <004>>> BDC EMC";
          FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
        }},
+      {e_1b, 1127,
+       [](PDFDoc& doc) {
+         const std::string text = "0.0001 0 0 0.0001 0 0 cm 0 0 m 40000.5 40000.5 l S";
+         Catalog(doc).PutDict("Own")->PutNumber("Size", 40000.5);
+         FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
+       }},
       {e_2a, 841, [](PDFDoc& doc) { Catalog(doc).PutString("Lang", "no language"); }},
   };
   for (const auto& c : kCases) {
@@ -137,7 +143,9 @@ TEST(Compliance, JudgesFilesOfOthers) {
       PDFACompliance check(std::make_unique<Filters::MappedFile>(UString(StringRef(entry.path().native()))),
                            {.level = level}, "");
       const std::vector<int32_t> codes = check.GetLog().GetCodes();
-      if (name.find("pass") != name.npos) EXPECT_EQ(codes, std::vector<int32_t>()) << folder << '/' << name;
+      if (name.find("pass") != name.npos) {
+        EXPECT_EQ(codes, std::vector<int32_t>()) << folder << '/' << name;
+      }
       if (level == e_ua1 || name.find("fail") == name.npos) continue;  // for many rules of PDF/UA, nobody looks
       ++bad;
       found += !codes.empty();

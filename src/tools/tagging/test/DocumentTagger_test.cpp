@@ -202,7 +202,9 @@ TEST_F(Tagging, ZonesBecomeElements) {
     doc = PDFDoc();
     AddPage("BT /F 10 Tf 9 180 Td (a) Tj ET");
     EXPECT_EQ(Tag(zone), structure);
-    if (!*structure) EXPECT_EQ(ReadMarks(*doc.GetPage(1).GetContents()), "{header BT (a) ET } ");
+    if (!*structure) {
+      EXPECT_EQ(ReadMarks(*doc.GetPage(1).GetContents()), "{header BT (a) ET } ");
+    }
   }
 }
 

@@ -285,6 +285,25 @@ public class MakingTest {
   }
 
   @Test
+  public void translationsTakeThePlaceOfText() {
+    try (FlowDocument letter = new FlowDocument()) {
+      letter.addParagraph().addText("Good morning");
+      try (PDFDoc doc = letter.paginateToPDF(); MemoryFilter file = new MemoryFilter(1000);
+          MemoryFilter translated = new MemoryFilter(1000)) {
+        TransPDF.extractXLIFF(doc, file, null);
+        String text = new String(file.getBuffer(), StandardCharsets.UTF_8);
+        try (FilterWriter writer = new FilterWriter(translated)) {
+          writer.writeBuffer(text.replace("<target/>", "<target>Bonjour</target>").getBytes(StandardCharsets.UTF_8));
+          writer.flush();
+        }
+        translated.setAsInputFilter();
+        TransPDF.applyXLIFF(doc, translated, null);
+        assertEquals("Bonjour", textOf(doc));
+      }
+    }
+  }
+
+  @Test
   public void keysOfTemplatesBecomeValues() {
     try (FlowDocument letter = new FlowDocument(); ContentReplacer replacer = new ContentReplacer()) {
       letter.addParagraph().addText("Dear [NAME], welcome");

@@ -61,4 +61,21 @@ public class ViewerTest {
       assertNull(view.getDoc());
     }
   }
+
+  @Test
+  public void annotationsComeAsPicturesOfTheirOwn() throws Exception {
+    try (PDFDoc doc = new PDFDoc(); PDFViewCtrl view = new PDFViewCtrl()) {
+      Page page = doc.pageCreate(new Rect(0, 0, 300, 300));
+      doc.pagePushBack(page);
+      page.annotPushBack(com.kavello.pdf.annots.Square.create(doc, new Rect(50, 50, 90, 70)));
+      CompletableFuture<int[]> tile = new CompletableFuture<>();
+      view.enableFloatingAnnotTiles((event, pixels, width, height, stride, number, index, annot, x, y, offsetX, offsetY,
+          remaining, stamp) -> {
+        if (event == 1) tile.complete(new int[] {pixels.length - width * height, stride - 4 * width, number, index});
+      }, 0);
+      view.onSize(300, 300);
+      view.setDoc(doc);
+      assertArrayEquals(new int[] {0, 0, 1, 0}, tile.get(30, TimeUnit.SECONDS));
+    }
+  }
 }

@@ -16,12 +16,14 @@ namespace {
 
 const std::string kXps = "http://schemas.microsoft.com/xps/2005/06", kOpenXps = "http://schemas.openxps.org/oxps/v1.0";
 
-// A file whose pages are 400 units wide and high: 300 points.
+// A file whose pages are 400 units wide and high: 300 points. Its first document is missing, which costs no other.
 class XpsFile {
 public:
   explicit XpsFile(std::string space = kXps) : m_space(std::move(space)) {
     m_package.GetRelationships().Add("/d/all.fdseq", m_space + "/fixedrepresentation", false);
-    Add("/d/all.fdseq", Open("FixedDocumentSequence") + "<DocumentReference Source='1.fdoc'/></FixedDocumentSequence>");
+    Add("/d/all.fdseq",
+        Open("FixedDocumentSequence") +
+            "<DocumentReference Source='lost.fdoc'/><DocumentReference Source='1.fdoc'/></FixedDocumentSequence>");
   }
 
   XpsFile& Add(const char* name, const std::string& data) {
@@ -123,6 +125,13 @@ TEST(XpsConversion, DrawsWhatTheMarkupSays) {
       {"<Canvas RenderTransform='2,0,0,1,0,0' Clip='M0,0h100v100h-100z'><Path Stroke='#000000' StrokeThickness='20' "
        "Data='M50,0L50,300'/></Canvas>",
        {{82, 50, "000"}, {118, 50, "000"}, {75, 50, "FFF"}, {100, 150, "FFF"}}},
+      // A canvas may name what its own dictionary has.
+      {"<Canvas RenderTransform='{StaticResource t}'><Canvas.Resources><ResourceDictionary><MatrixTransform x:Key='t' "
+       "Matrix='1,0,0,1,100,0'/></ResourceDictionary></Canvas.Resources><Path Fill='#FF0000' "
+       "Data='M0,0h100v100h-100z'/></Canvas>",
+       {{50, 50, "FFF"}, {150, 50, "F00"}, {250, 50, "FFF"}, {150, 150, "FFF"}}},
+      {"<Path Stroke='#000000' StrokeThickness='20' StrokeDashArray='2 1' StrokeDashOffset='-1' Data='M0,100h400'/>",
+       {{10, 100, "FFF"}, {25, 100, "000"}, {55, 100, "000"}, {70, 100, "FFF"}}},
       {gradient("Pad"), {{20, 50, "F00"}, {140, 50, "F00"}, {160, 50, "00F"}, {350, 50, "00F"}}},
       {gradient("Repeat"), {{20, 50, "F00"}, {80, 50, "00F"}, {220, 50, "F00"}, {380, 50, "00F"}}},
       {gradient("Reflect"), {{20, 50, "00F"}, {80, 50, "F00"}, {220, 50, "00F"}, {280, 50, "F00"}}},
@@ -200,7 +209,7 @@ TEST(XpsConversion, LeadsToTheNewPages) {
         .AddBookmarks(
             "<OutlineEntry OutlineLevel='2' OutlineTarget='1.fdoc#second' Description='A'/><OutlineEntry "
             "OutlineLevel='1' OutlineTarget='1.fdoc#here' Description='B'/><OutlineEntry OutlineLevel='3' "
-            "OutlineTarget='1.fdoc#3' Description='C'/>")
+            "OutlineTarget='3' Description='C'/>")
         .Convert(doc);
 
     const PDF::Page page = doc.GetPage(4);

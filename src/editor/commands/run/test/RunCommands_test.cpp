@@ -24,10 +24,10 @@ struct RunCommandsTest : testing::Test, TextObjects {
   }
   ~RunCommandsTest() override { CurrentDocument::Forget(); }
 
-  void Add(PDFDoc& to) {
+  void Add(PDFDoc& to, const std::string& content = kContent, const std::string& resources = "") {
     doc = to.GetHandle();
-    SDF::Obj* const page = Make("<</Type /Page /MediaBox [0 0 200 200] /Resources <<>> >>");
-    page->Put("Contents", MakeStream("", kContent));
+    SDF::Obj* const page = Make("<</Type /Page /MediaBox [0 0 200 200] /Resources <<" + resources + ">> >>");
+    page->Put("Contents", MakeStream("", content));
     to.PagePushBack(Page(page));
   }
 
@@ -128,6 +128,58 @@ TEST_F(RunCommandsTest, OnlyEndedEditsReachTheDocument) {
   ContentEdit::End();
   EXPECT_EQ(GetContent(pdf), kContent);
   EXPECT_EQ(GetContent(other).find("10 10 20 20 re"), std::string::npos);
+}
+
+constexpr char kFont[] = "/Font <</F <</Type /Font /Subtype /Type1 /BaseFont /Helvetica>> >>";
+
+TEST_F(RunCommandsTest, FramesOfTextAreObjects) {
+  PDFDoc document;
+  Add(document,
+      "q 0 0 99 99 re W n BT /F 10 Tf 9 9 Td (Clipped) Tj ET Q BT /F 10 Tf 9 150 Td (Free) Tj ET 0 0 5 5 re f", kFont);
+  document.GetPage(1).GetSDFObj()->Put(
+      "Annots",
+      Make("[<</Type /Annot /Subtype /Link /Rect [8 148 30 160]>> <</Type /Annot /Subtype /Link /Rect [8 8 45 18]>>]"));
+  ContentEdit::Begin(document);
+  const std::string page = Run("<Command Name='Edit Page'/>");
+  std::vector<std::string> frames;
+  const std::regex frame("Subtype=\"Text\" OID=\"([^\"]*)\"");
+  for (std::sregex_iterator i(page.begin(), page.end(), frame), end; i != end; ++i) frames.push_back((*i)[1]);
+  ASSERT_EQ(frames.size(), 2u) << page;
+
+  Run("<Command Name='SendToFront' OID='A-C'/>");  // the clip
+  Run("<Command Name='TransformToRect'><OID>" + frames[0] +
+      "</OID><Rect><Left>100</Left><Top>60</Top><Right>150</Right><Bottom>50</Bottom></Rect></Command>");
+  const std::string box = Run("<Command Name='Copy BBox' OID='" + frames[0] + "'/>");
+  EXPECT_NE(box.find("<Top>60.0000</Top><Left>100.0000</Left><Bottom>50.0000</Bottom>"), box.npos) << box;
+  EXPECT_NE(Run("<Command Name='Edit Page'/>").find("\"TL\" X=\"100\" Y=\"60\""), std::string::npos);
+  Run("<Command Name='DeleteObject'><OID>" + frames[0] + "</OID></Command>");
+  EXPECT_EQ(Run("<Command Name='Edit Page'/>").find('"' + frames[0] + '"'), std::string::npos);
+  ContentEdit::End();
+  EXPECT_EQ(GetContent(document).find("(Free)"), std::string::npos);
+  EXPECT_EQ(document.GetPage(1).GetNumAnnots(), 1u);  // the link over the text has gone with it
+}
+
+TEST_F(RunCommandsTest, SwatchesOutliveTheResourcesOfTheirPages) {
+  const std::string resources = std::string(kFont) +
+                                "/ColorSpace <</C [/Separation /Gold /DeviceRGB <</FunctionType 2 /Domain [0 1] /C0 [1 "
+                                "1 1] /C1 [1 0.8 0] /N 1>>]>>";
+  PDFDoc document;
+  for (int i = 0; i < 2; ++i) Add(document, "/C cs 1 scn BT /F 9 Tf 9 99 Td (Gold) Tj ET 0 g 1 1 9 9 re f", resources);
+  for (const char* page : {"1", "2"}) {
+    ContentEdit::Begin(document);
+    const std::string answer =
+        Run(std::string("<Command Name='Edit Page'><StartPage>") + page + "</StartPage></Command>");
+    const size_t begin = answer.find("OID=\"") + 5;
+    const std::string id = answer.substr(begin, answer.find('"', begin) - begin);
+    Run("<Command Name='Set Colour'><OID>" + id + "</OID><F><SID>0</SID></F></Command>");
+    ContentEdit::End();
+  }
+  const SDF::Obj* const spaces = document.GetPage(2).GetResourceDict()->FindObj("ColorSpace");
+  ASSERT_TRUE(spaces);
+  for (const SDF::DictEntry entry : spaces->Entries()) {
+    ASSERT_TRUE(entry.value->IsArray());
+    EXPECT_TRUE(entry.value->GetAt(1)->IsName("Gold"));
+  }
 }
 
 TEST_F(RunCommandsTest, SavesACopyAndGoesOn) {

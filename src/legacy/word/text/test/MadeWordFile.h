@@ -24,6 +24,7 @@ struct MadeDocument {
   std::vector<MadePiece> pieces;
   std::vector<std::vector<unsigned char>> lists{};
   std::map<OldWordTable, std::vector<unsigned char>> tables{};
+  std::map<int, uint32_t> stories{};  // lengths of those behind the body, by their places in the block: 1 footnotes ...
 };
 
 // Appends the document to both streams: its block, then its text. Its formats all stand in the table of pieces.
@@ -53,6 +54,10 @@ inline void AppendDocument(MadeDocument document, std::vector<unsigned char>& ma
 
   const auto put = [&](size_t place, uint32_t number) { std::memcpy(main.data() + block + place, &number, 4); };
   put(0, 193u << 16 | 0xA5EC);
+  for (const auto& [place, size] : document.stories) {
+    put(76 + 4 * static_cast<size_t>(place), size);
+    length -= size;
+  }
   put(76, length);
   put(152, kTables);
   for (const auto& [kind, data] : document.tables) {
@@ -72,7 +77,7 @@ inline std::vector<unsigned char> MakeWordFile(MadeDocument document, const Made
     main[8] = static_cast<unsigned char>(main.size() / kUnit);
     AppendDocument(auto_text, main, all);
   }
-  return MakeCompoundFile({{u"WordDocument", main}, {u"0Table", all}});
+  return MakeCompoundFile({{u"WordDocument", main}, {u"0Table", all}, {u"Data", std::vector<unsigned char>(64)}});
 }
 
 }  // namespace qox::Legacy

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "io/schema/office/w.h"
 #include "legacy/word/text/test/MadeWordFile.h"
 
@@ -105,6 +107,56 @@ TEST(OldWord, TextToInsertComesAlong) {
   Show(part->Content().Root(), shown);
   EXPECT_EQ(shown, "one$two$");
   EXPECT_NE(part->Data().AsText().ToStdString().find(R"(<w:name w:val="B"/>)"), std::string::npos);
+}
+
+Data ListNumbers(std::initializer_list<uint32_t> numbers) {
+  Data data;
+  for (const uint32_t number : numbers) AppendNumber(data, number);
+  return data;
+}
+
+std::unique_ptr<opc::Package> Convert(const MadeDocument& document) {
+  RunInfo info;
+  return ConvertOldWord(CompoundFile(MakeWordFile(document)), "", info);
+}
+
+TEST(OldWord, NotesThatShareTheirText) {
+  Data texts;
+  for (int i = 0; i < 1000; ++i) {
+    AppendNumber(texts, 0u);
+    AppendNumber(texts, 11u);
+  }
+  const auto package =
+      Convert(MadeDocument{{{u"a\r0123456789\r"}}, {}, {{OldWordTable::footnote_texts, texts}}, {{1, 11}}});
+  std::string shown;
+  Show(package->Related("/officeDocument")->Related("/footnotes")->Content().Root(), shown);
+  EXPECT_EQ(std::ranges::count(shown, '9'), 11);
+}
+
+// The body has a box, in whose text stands one of a header, which holds itself; and a picture far outside the file.
+TEST(OldWord, BoxesThatHoldThemselves) {
+  const Data special{0x55, 0x08, 1, 0x03, 0x6A, 0xF0, 0xFF, 0xFF, 0xFF};
+  Data drawings = ListNumbers({0xF000000F, 0});
+  drawings.push_back(0);
+  const Data drawing = ListNumbers({0xF002000F, 36, 0xF004000F, 28, 0xF00A0CA2, 8, 7, 0xA00, 0xF00D0000, 4, 0x10000});
+  drawings.insert(drawings.end(), drawing.begin(), drawing.end());
+  Data anchor = ListNumbers({0, 1, 7}), anchors = ListNumbers({0, 2, 3, 7}), text = ListNumbers({0, 2});
+  anchor.resize(8 + 26);
+  anchors.resize(12 + 26);
+  AppendNumber(anchors, 7u);
+  anchors.resize(12 + 2 * 26);
+  text.resize(8 + 22);
+  const auto package = Convert(MadeDocument{{{u"\b\1", 1}, {u"\r"}, {u"\b", 1}, {u"\r"}, {u"\b", 1}, {u"\r"}},
+                                            {special},
+                                            {{OldWordTable::drawings, drawings},
+                                             {OldWordTable::main_shapes, anchor},
+                                             {OldWordTable::header_shapes, anchors},
+                                             {OldWordTable::text_box_texts, text},
+                                             {OldWordTable::header_text_box_texts, text}},
+                                            {{6, 2}, {7, 2}}});
+  std::string shown;
+  Show(package->Related("/officeDocument")->Content().Root(), shown);
+  EXPECT_EQ(shown, "$$");
 }
 
 TEST(OldWord, KeysLeadToMacros) {
