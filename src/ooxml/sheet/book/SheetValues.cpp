@@ -52,8 +52,8 @@ ComputedCell SheetValues::MakeCell(const OpenFormula& formula) {
   if (!first.row) return {parsed};
   auto& array = m_arrays[formula.text.data()];
   if (!array) {
-    const CellPlace last{std::min(formula.array.last.row, m_end.row),
-                         std::min(formula.array.last.column, m_end.column)};
+    const CellPlace last{std::max(first.row, std::min(formula.array.last.row, m_end.row)),
+                         std::max(first.column, std::min(formula.array.last.column, m_end.column))};
     const Calc::Cell size{last.row - first.row + 1, last.column - first.column + 1};
     constexpr uint64_t kMostResults = 1 << 21;  // of all arrays, which lie over each other in hostile files
     m_array_results += uint64_t{size.row} * size.column;
