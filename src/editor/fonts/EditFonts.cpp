@@ -226,6 +226,8 @@ LetterFont EditFonts::TryFont(const Font& font, const std::u32string& letters) c
       if (known == used->end()) return {};
       code = known->second;
     }
+    // Subsets may keep the places of glyphs that they don't have.
+    if (letters[i] != U' ' && !font.IsVisible(code.code)) return {};
     std::string bytes;
     for (int byte = code.length; byte-- > 0;) bytes += static_cast<char>(code.code >> 8 * byte);
     found.codes.push_back(std::move(bytes));

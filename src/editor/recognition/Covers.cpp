@@ -93,6 +93,15 @@ private:
     if (covered.size() == quads.size()) Add(std::move(cover), covered);
   }
 
+  // What is lower than the line may belong to raised letters, such as the number of a footnote.
+  static bool LiesOn(const TextLine& line, const Rect& room) {
+    constexpr double kBelow = 0.2;  // of the size
+    const double middle = line.y + kMiddle * line.size, centre = (room.y1 + room.y2) / 2;
+    const bool is_low = room.y2 - room.y1 < line.size;
+    return (middle > room.y1 && middle < room.y2) ||
+           (is_low && centre > line.y - kBelow * line.size && centre < line.y + line.size);
+  }
+
   std::vector<Range> FindLetters(const Quad& quad) {
     std::vector<Range> ranges;
     const Rect box = BoxOf(quad);
@@ -104,8 +113,7 @@ private:
       Quad turned = quad;
       for (Point& corner : turned) corner = {Dot(line.along, corner), Cross(line.along, corner)};
       const Rect room = BoxOf(turned);
-      const double middle = line.y + kMiddle * line.size;
-      if (middle <= room.y1 || middle >= room.y2 || line.end <= room.x1 || line.begin >= room.x2) return;
+      if (!LiesOn(line, room) || line.end <= room.x1 || line.begin >= room.x2) return;
       std::optional<Range> range;
       for (size_t i = 0; i < line.letters.size(); ++i) {
         const Letter& letter = line.letters[i];

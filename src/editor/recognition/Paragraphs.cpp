@@ -166,6 +166,7 @@ private:
     if (!m_story.rules.has_paragraphs) return true;
     if (m_story.rules.is_one_paragraph) return false;
     if (m_story.rules.has_lists && IsListItem(line)) return true;
+    if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
     // The first word would have had room in the line above.
     const double taken = IsCentred(i - 1, left, right) ? above.end - above.begin : above.end - left;
     if (taken + MeasureFirstWord(line) + 0.5 * line.size < right - left) return true;

@@ -241,7 +241,7 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
     codes += piece.codes;
   }
   if (end < pieces.size() && pieces[end].joint == Joint::hyphen)
-    line.hyphen = m_divider.MakeHyphen(m_story, line, words.back().back());
+    line.hyphen = m_divider.MakeSign(U'-', m_story, line, words.back().back());
   if (line.runs_from_right) OrderWords(words, [](const std::vector<Letter>& word) { return RunsFromRight(word); });
   for (const std::vector<Letter>& word : words) {
     if (!line.letters.empty()) {

@@ -9,6 +9,8 @@
 namespace qox::PDF::Editor {
 namespace {
 
+using Letters = std::vector<Letter>;
+
 constexpr double kRounding = 0.01;
 
 void TrimBlanks(TextLine& line) {
@@ -54,7 +56,7 @@ void PlaceWithTabs(TextLine& line) {
   for (size_t i = 0; i < line.letters.size(); ++i) {
     Letter& letter = line.letters[i];
     letter.x = pen;
-    if (letter.CanStretch() && letter.advance > kTabWidth * line.size && i + 1 < line.letters.size()) {
+    if (line.IsTab(letter) && i + 1 < line.letters.size()) {
       constexpr double kLeastGap = 0.5;
       pen = std::max(line.letters[i + 1].x, pen + kLeastGap * line.size);
       letter.advance = pen - letter.x;
@@ -99,6 +101,47 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
       width + paragraph.blank + MeasureFirstWord(story.lines[i + 1]) < room)
     return false;
   Place(paragraph, line, width);
+  return true;
+}
+
+bool FitLeader(Story& story, uint32_t number, WordDivider& divider) {
+  TextLine& line = story.lines[number];
+  auto [begin, end] = line.FindLeader();
+  if (begin == end || line.scale != 1 || line.tracking != 0 || line.hyphen) return false;
+  Letters& letters = line.letters;
+  const auto at = [&letters](size_t i) { return letters.begin() + static_cast<ptrdiff_t>(i); };
+  double dots = 0, width = 0;
+  for (size_t i = begin; i < end; ++i) {
+    dots += !letters[i].IsBlank();
+    width += letters[i].advance;
+  }
+  const double pitch = width / dots;
+  double rest = line.end - line.begin - MeasureLetters(line);
+  constexpr double kMostDots = 500;
+  if (!(pitch > 0) || rest + width < pitch || rest > kMostDots * pitch) return false;
+
+  const size_t first = begin;
+  for (; rest < -kRounding && begin + 1 < end; ++begin) {
+    if (!letters[begin].IsBlank() && !letters[begin].IsNew()) story.removed.push_back(letters[begin].position);
+    rest += letters[begin].advance;
+  }
+  letters.erase(at(first), at(begin));
+  end -= begin - first;
+  if (rest >= pitch) {
+    const std::optional<Letter> dot = divider.MakeSign(U'.', story, line, letters[end - 1]);
+    if (!dot) return false;
+    constexpr double kApart = 0.1;  // of their distance: then something stands between them
+    const bool are_apart = pitch - dot->advance > kApart * pitch;
+    const double step = are_apart ? pitch : dot->advance;
+    Letters more;
+    for (; rest >= step; rest -= step) {
+      if (are_apart) more.push_back({.advance = pitch - dot->advance});
+      more.push_back(*dot);
+    }
+    letters.insert(at(end), more.begin(), more.end());
+  }
+  letters[first - 1].advance += rest;
+  PlaceLetters(line, line.begin, 0);
   return true;
 }
 

@@ -11,6 +11,9 @@ double MeasureLetters(const TextLine& line);  // at full size
 
 // Whether the line can go on ending with the same word. Then it is set.
 bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t line);
+// Makes the dots of a line as long as the room that its texts leave, so that it goes on ending where it did. False: it
+// has none, or no room for them.
+bool FitLeader(Story& story, uint32_t line, WordDivider& divider);
 // The rest of the line moves along. What stands behind a tab stays, as long as it can. False: it doesn't fit.
 bool SetLine(Story& story, const Paragraph& paragraph, uint32_t line, const ReflowSettings& settings);
 

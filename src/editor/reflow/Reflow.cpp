@@ -78,7 +78,8 @@ private:
       const bool has_lost_all = m_story.lines[i].is_changed && m_story.lines[i].letters.empty();
       if (has_lost_all && paragraph.end - paragraph.begin > 1) return paragraph.begin;
       if (m_story.lines[i].tracking != 0) return paragraph.begin;  // there may be room for it again
-      if (m_story.lines[i].is_changed && !KeepWords(m_story, paragraph, i)) return i;
+      if (m_story.lines[i].is_changed && !FitLeader(m_story, i, m_divider) && !KeepWords(m_story, paragraph, i))
+        return i;
     }
     return paragraph.end;
   }

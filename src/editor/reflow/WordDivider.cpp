@@ -65,16 +65,16 @@ std::vector<WordDivider::Place> WordDivider::Find(const std::u32string& word, bo
   return places;
 }
 
-std::optional<Letter> WordDivider::MakeHyphen(Story& story, const TextLine& line, const Letter& letter) {
+std::optional<Letter> WordDivider::MakeSign(char32_t sign, Story& story, const TextLine& line, const Letter& letter) {
   const Look* const look = story.FindLook(letter.position);
-  const LetterFont* const font = look ? m_fonts.Find(look->font, U"-") : nullptr;
+  const LetterFont* const font = look ? m_fonts.Find(look->font, {sign}) : nullptr;
   if (!font) return {};
-  Letter hyphen = letter;
-  hyphen.unit = U'-';
-  hyphen.advance = font->widths[0] / 1000 * look->size / line.old_scale;
-  hyphen.added = static_cast<uint32_t>(story.added.size());
+  Letter added = letter;
+  added.unit = sign;
+  added.advance = font->widths[0] / 1000 * look->size / line.old_scale;
+  added.added = static_cast<uint32_t>(story.added.size());
   story.added.push_back({font->font, font->codes[0], nullptr, true});
-  return hyphen;
+  return added;
 }
 
 bool JoinsWithoutBlank(char32_t last, char32_t first) {

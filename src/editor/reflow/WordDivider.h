@@ -22,8 +22,8 @@ public:
     bool needs_hyphen;
   };
   std::vector<Place> Find(const std::u32string& word, bool with_hyphens);
-  // As it stands behind the letter. None: no font has it.
-  std::optional<Letter> MakeHyphen(Story& story, const TextLine& line, const Letter& letter);
+  // A hyphen or a dot as it stands behind the letter. None: no font has it.
+  std::optional<Letter> MakeSign(char32_t sign, Story& story, const TextLine& line, const Letter& letter);
 
 private:
   struct Close {

@@ -5,8 +5,23 @@
 namespace qox::PDF::Editor {
 
 bool TextLine::HasTab() const noexcept {
-  return std::ranges::any_of(
-      letters, [this](const Letter& letter) { return letter.CanStretch() && letter.advance > kTabWidth * size; });
+  return std::ranges::any_of(letters, [this](const Letter& letter) { return IsTab(letter); });
+}
+
+std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
+  constexpr size_t kFewest = 4;
+  if (runs_from_right) return {};
+  for (size_t begin = 1; begin < letters.size(); ++begin) {
+    if (letters[begin].unit != U'.') continue;
+    size_t end = begin, dots = 0;
+    for (size_t i = begin; i < letters.size() && (letters[i].unit == U'.' || letters[i].IsBlank()); ++i)
+      if (letters[i].unit == U'.') end = i + 1, ++dots;
+    const bool has_text_behind = std::any_of(letters.begin() + static_cast<ptrdiff_t>(end), letters.end(),
+                                             [](const Letter& letter) { return !letter.IsBlank(); });
+    if (dots >= kFewest) return has_text_behind ? std::pair(begin, end) : std::pair<size_t, size_t>();
+    begin = end;
+  }
+  return {};
 }
 
 const Look* Story::FindLook(int32_t position) const noexcept {

@@ -61,7 +61,11 @@ struct TextLine {
   bool is_changed = false;  // since it was last set
   bool is_moved = false;    // since the page was read
 
+  bool IsTab(const Letter& letter) const noexcept { return letter.CanStretch() && letter.advance > kTabWidth * size; }
   bool HasTab() const noexcept;
+  // Dots that lead from one text to the next, as in tables of contents: their first letter, and the one behind them.
+  // The same number twice: there are none.
+  std::pair<size_t, size_t> FindLeader() const noexcept;
   double GetChange() const noexcept { return scale / old_scale; }  // of the size that the page shows
   Point ToPage(double x) const noexcept { return along * x + Point{-along.y, along.x} * y; }
   Stretch GetStretch() const noexcept { return runs_from_right ? Stretch{-end, -begin} : Stretch{begin, end}; }

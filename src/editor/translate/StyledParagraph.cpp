@@ -18,6 +18,17 @@ std::u32string ToDrawn(const std::u32string& text) {
   return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
 }
 
+// Where the words behind tabs begin, by the positions of their first letters
+std::map<int32_t, double> FindTabs(const Story& story, const Paragraph& paragraph) {
+  std::map<int32_t, double> tabs;
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+    const TextLine& line = story.lines[i];
+    for (size_t k = 1; k < line.letters.size() && !line.runs_from_right; ++k)
+      if (line.IsTab(line.letters[k - 1])) tabs.emplace(line.letters[k].position, line.letters[k].x);
+  }
+  return tabs;
+}
+
 }  // namespace
 
 StyledParagraph::Looks::Looks(const Page& page) {
@@ -60,8 +71,13 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const Looks& looks
       m_known.push_back(usual);
       m_models.push_back(*letter);
     }
+  const std::map<int32_t, double> tabs = FindTabs(story, paragraph);
   for (const Piece& piece : text.pieces) {
-    if (!m_runs.empty() && piece.joint == Joint::blank) m_runs.back().text += U' ';
+    if (!m_runs.empty() && piece.joint == Joint::blank) {
+      const auto tab = tabs.find(piece.letters.front().position);
+      m_runs.back().text += tab == tabs.end() ? U' ' : U'\t';
+      if (tab != tabs.end()) m_tabs.push_back(tab->second);
+    }
     if (!m_runs.empty() && piece.joint == Joint::old_hyphen) m_runs.back().text.pop_back();
     std::vector<Letter> letters = piece.letters;
     if (RunsFromRight(letters)) std::ranges::reverse(letters);
@@ -104,6 +120,7 @@ bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
 
   std::vector<std::vector<Letter>> words(1);
   const size_t old_count = m_story.added.size();
+  std::map<size_t, double> tabs;  // where words begin that stand behind one
   size_t from_right = 0, count = 0;
   for (const TextRun& run : runs) {
     const Letter& model = m_models[run.style < m_models.size() ? run.style : 0];
@@ -114,12 +131,13 @@ bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
     covers.erase(std::unique(covers.begin(), covers.end()), covers.end());
     const uint32_t cover_set = m_story.cover_sets.GetNumber(covers);
     for (size_t at = 0; at < run.text.size();) {
-      if (run.text[at] == U' ') {
+      if (run.text[at] == U' ' || run.text[at] == U'\t') {
         if (!words.back().empty()) words.emplace_back();
+        if (run.text[at] == U'\t' && tabs.size() < m_tabs.size()) tabs.emplace(words.size() - 1, m_tabs[tabs.size()]);
         ++at;
         continue;
       }
-      const size_t end = std::min(run.text.find(U' ', at), run.text.size());
+      const size_t end = std::min(run.text.find_first_of(U" \t", at), run.text.size());
       const std::u32string text = ToDrawn(run.text.substr(at, end - at));
       const LetterFont* const font = look ? fonts.Find(look->font, text) : nullptr;
       if (!font) {
@@ -149,12 +167,15 @@ bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
     line.runs_from_right = runs_from_right;
   }
   std::vector<Letter>& letters = m_story.lines[paragraph.begin].letters;
-  for (const std::vector<Letter>& word : words) {
+  for (size_t i = 0; i < words.size(); ++i) {
+    const auto tab = runs_from_right ? tabs.end() : tabs.find(i);
     if (!letters.empty()) {
+      if (tab != tabs.end()) blank = {.advance = 2 * kTabWidth * m_story.lines[paragraph.begin].size};
       letters.push_back(blank);
       blank = {.advance = paragraph.blank};  // only that behind the mark of a list item is fixed
     }
-    letters.insert(letters.end(), word.begin(), word.end());
+    if (tab != tabs.end()) words[i].front().x = tab->second;
+    letters.insert(letters.end(), words[i].begin(), words[i].end());
   }
   m_story.is_changed = true;
   return true;

@@ -30,8 +30,8 @@ std::string WriteRuns(const TranslationUnit& unit, bool is_version2) {
   return xml;
 }
 
-// Text with the styles around it. White space is as wide as one blank; files may have millions of elements in each
-// other.
+// Text with the styles around it. White space is one blank, or a tab when it begins with one; files may have millions
+// of elements in each other.
 std::vector<TextRun> ReadRuns(pugi::xml_node parent) {
   std::vector<TextRun> runs;
   bool has_blank = true;  // none at the beginning
@@ -41,7 +41,7 @@ std::vector<TextRun> ReadRuns(pugi::xml_node parent) {
       if (is_blank && has_blank) continue;
       has_blank = is_blank;
       if (runs.empty() || runs.back().style != style) runs.push_back({style, {}});
-      runs.back().text += is_blank ? U' ' : static_cast<char32_t>(unit);
+      runs.back().text += is_blank && unit != '\t' ? U' ' : static_cast<char32_t>(unit);
     }
   };
   std::vector<uint32_t> styles{0};

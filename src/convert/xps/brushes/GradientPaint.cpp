@@ -28,7 +28,6 @@ public:
     m_matrix = GetBrushMatrix(brush, place) * own;
   }
 
-  const std::vector<BrushStop>& GetStops() const noexcept { return m_stops; }
   bool IsTranslucent() const {
     return std::ranges::any_of(m_stops, [](const BrushStop& stop) { return stop.opacity < 1; });
   }
@@ -40,6 +39,11 @@ public:
   bool HasArea() const noexcept { return std::abs(m_matrix.m_a * m_matrix.m_d - m_matrix.m_b * m_matrix.m_c) > 1e-12; }
   bool Repeats() const noexcept { return m_repeats; }
   const Matrix2D& GetMatrix() const noexcept { return m_matrix; }
+  XpsColor GetLastColor(GradientValue value, SDF::Obj* space) const {
+    const BrushStop& last = m_stops.back();
+    if (value == GradientValue::opacity) return {nullptr, 1, {last.opacity}};
+    return {space, 3, {last.color[0], last.color[1], last.color[2]}};
+  }
 
   SDF::Obj& MakePattern(SDF::Document& doc, GradientValue value, SDF::Obj* space) const {
     SDF::Obj& pattern = *doc.CreateIndirectDict();
@@ -49,8 +53,8 @@ public:
     SDF::Obj& shading = *doc.CreateIndirectDict();
     FillShading(shading, 0, true, true, MakeStopFunction(doc, m_stops, value, false), space);
     pattern.Put(N::Shading, &shading);
-    if (!m_is_radial || Length(m_focus) < 1) return pattern;
-    SDF::Obj& background = *shading.PutArray("Background");  // seen from outside, the ellipse leaves places free
+    if (!LeavesPlacesFree()) return pattern;
+    SDF::Obj& background = *shading.PutArray("Background");
     if (value == GradientValue::opacity)
       background.PushBackNumber(m_stops.back().opacity);
     else
@@ -65,6 +69,10 @@ public:
                                    &MakeStopFunction(doc, m_stops, value, m_is_mirrored)};
     const auto [first, last] = FindRounds(out.GetArea());
     const auto form = out.MakeInner();
+    if (LeavesPlacesFree()) {
+      form->SetColor(false, GetLastColor(value, space));
+      form->Write(GetRectPath(out.GetArea(), out.GetDecimals()) + "f\n");
+    }
     std::string place;
     AppendMatrix(place, m_matrix, 6);
     form->Write(place + "cm\n");
@@ -79,6 +87,9 @@ public:
   }
 
 private:
+  // Seen from outside, an ellipse doesn't reach them: they have the last colour.
+  bool LeavesPlacesFree() const { return m_is_radial && Length(m_focus) >= 1; }
+
   Matrix2D ReadLinear(const XML::Node& brush) const {
     const auto start = ReadPoint(brush.Get(xps::LinearBrush::StartPoint)),
                end = ReadPoint(brush.Get(xps::LinearBrush::EndPoint));
@@ -151,11 +162,7 @@ void Fill(XpsPaint& paint, const XpsProperty& brush, const BrushGradient& gradie
   const bool has_colors = value == GradientValue::color;
   SDF::Obj* const space = has_colors ? &run.colors.GetScreenSpace() : nullptr;
   if (!gradient.HasArea()) {
-    const BrushStop& last = gradient.GetStops().back();
-    if (has_colors)
-      paint.color = {space, 3, {last.color[0], last.color[1], last.color[2]}};
-    else
-      paint.color = {nullptr, 1, {last.opacity}};
+    paint.color = gradient.GetLastColor(value, space);
     return;
   }
   const std::string key = GetBrushKey(brush, has_colors ? "colors" : "opacity", gradient.GetMatrix(), place) +

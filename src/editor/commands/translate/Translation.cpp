@@ -27,6 +27,7 @@ bool IsEmptyText(const std::u32string& text) {
 std::u32string JoinRuns(const std::vector<TextRun>& runs) {
   std::u32string text;
   for (const TextRun& run : runs) text += run.text;
+  std::ranges::replace(text, U'\t', U' ');  // programs for translators may lose tabs
   while (!text.empty() && text.back() == U' ') text.pop_back();
   return text;
 }

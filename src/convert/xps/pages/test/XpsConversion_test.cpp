@@ -135,6 +135,13 @@ TEST(XpsConversion, DrawsWhatTheMarkupSays) {
       {gradient("Pad"), {{20, 50, "F00"}, {140, 50, "F00"}, {160, 50, "00F"}, {350, 50, "00F"}}},
       {gradient("Repeat"), {{20, 50, "F00"}, {80, 50, "00F"}, {220, 50, "F00"}, {380, 50, "00F"}}},
       {gradient("Reflect"), {{20, 50, "00F"}, {80, 50, "F00"}, {220, 50, "00F"}, {280, 50, "F00"}}},
+      // Seen from outside, the circles don't reach all places.
+      {area +
+           "<RadialGradientBrush Center='200,200' GradientOrigin='260,200' RadiusX='20' RadiusY='20' "
+           "SpreadMethod='Repeat'><RadialGradientBrush.GradientStops><GradientStop Color='#FF0000' Offset='0'/>"
+           "<GradientStop Color='#0000FF' Offset='1'/></RadialGradientBrush.GradientStops></RadialGradientBrush>" +
+           end,
+       {{350, 200, "00F"}, {260, 50, "00F"}, {260, 350, "00F"}, {390, 10, "00F"}}},
       {visual("None"), {{30, 30, "F00"}, {50, 50, "00F"}, {70, 30, "FFF"}, {10, 30, "FFF"}}},
       {visual("Tile"), {{30, 30, "F00"}, {70, 30, "F00"}, {90, 50, "00F"}, {10, 70, "00F"}}},
       {visual("FlipX"), {{30, 30, "F00"}, {70, 30, "00F"}, {90, 50, "F00"}, {110, 70, "F00"}}},
