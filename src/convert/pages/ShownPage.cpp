@@ -9,12 +9,12 @@ namespace {
 
 using Annots = ScratchPage::Annots;
 
-// Links have looks of their own only seldom.
+// Most links show nothing.
 bool ShowsAnnots(const Page& page, bool in_print) {
   for (uint32_t i = 0, count = page.GetNumAnnots(); i < count; ++i) {
     const Annot annot(page.GetAnnot(i));
     if (!annot.IsValid() || !annot.IsShown(in_print)) continue;
-    if (annot.GetType() != Annot::e_link || annot.FindAppearance()) return true;
+    if (annot.GetType() != Annot::e_link || annot.FindAppearance() || annot.GetBorderStyle().width > 0) return true;
   }
   return false;
 }

@@ -1,6 +1,7 @@
 #include "ooxml/formula/FormulaParser.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/core/Ascii.h"
 #include "ooxml/formula/Functions.h"
@@ -196,7 +197,7 @@ private:
 
   double ReadNumberSign() {
     double number = 0;
-    if (!m_rest.ConsumeDouble(&number)) throw Unreadable();
+    if (!m_rest.ConsumeDouble(&number) || !std::isfinite(number)) throw Unreadable();
     return number;
   }
 

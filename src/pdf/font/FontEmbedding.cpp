@@ -355,11 +355,11 @@ std::optional<uint16_t> CreateCIDFontProgram(SDF::Document& doc, SDF::Obj& font,
     SDF::DeletingDirtCleaner(doc).Free(*made->GetIndirect());
     return {};
   }
-  // Nobody may go on with what was read from the old font.
+  // Nobody may go on with what was read from the old font. Another font may have the same descendant, and keeps it.
   SDF::Document& impl = doc;
   const SDF::Obj* old_descendant = font.FindObjWithPath("DescendantFonts/0");
   impl.resources.Forget(font.GetDirect());
-  if (old_descendant) impl.resources.Forget(old_descendant->GetDirect());
+  if (old_descendant && old_descendant->GetIndirect()) impl.resources.NotifyChange(*old_descendant->GetIndirect());
   impl.Swap(place->GetObjNum(), made->GetObjNum());
   SDF::Indirect& old_font = *impl.GetObj(made->GetObjNum());
   if (options.old_fonts)

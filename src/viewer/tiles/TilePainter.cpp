@@ -83,10 +83,11 @@ bool TilePainter::IsWanted(const Request& request, const Job& job) const {
 
 bool TilePainter::Cancel() {
   const std::lock_guard lock(m_lock);
+  const bool had_work = m_is_busy || m_next;
   m_next.reset();
   m_cancel = true;
   m_changed.notify_all();
-  return m_is_busy;
+  return had_work;
 }
 
 void TilePainter::CancelAndWait() {

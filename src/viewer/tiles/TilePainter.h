@@ -29,7 +29,7 @@ public:
   // What shows from now on, and how. A page that is being drawn is completed when it is still wanted.
   void Draw(const Viewport& view, std::shared_ptr<const DrawSettings> settings, uint64_t budget);
   void DrawAgain();  // the same, after pictures in the store went out of date
-  bool Cancel();     // true when it was at work
+  bool Cancel();     // true when it had work to do
   void CancelAndWait();
   bool IsBusy() const;
   void ShowPart();  // puts what is drawn of the current page into the store

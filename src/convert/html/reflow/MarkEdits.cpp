@@ -83,16 +83,19 @@ const char* GetSubtype(uint32_t type) {
   return kNames[type - Annot::e_highlight];
 }
 
-// One for all letters that stand together in a line
+// One for all letters that stand together in a line. Ranges may overlap, but each letter counts once.
 std::vector<Quad> GetAreas(const std::vector<int32_t>& ranges, const std::vector<Quad>& letters) {
   constexpr double kGap = 2.5;  // in widths of the letter
   std::vector<Quad> areas;
+  std::vector<bool> is_taken(letters.size());
   for (size_t i = 0; i + 1 < ranges.size(); i += 2) {
     const int32_t first = ranges[i], last = ranges[i + 1];
     if (first < 0 || last < 0 || std::max(first, last) >= static_cast<int64_t>(letters.size())) break;
     for (int32_t k = first; k <= last; ++k) {
-      const Quad& letter = letters[static_cast<size_t>(k)];
-      if (letter[0] == letter[1]) continue;  // a blank
+      const auto place = static_cast<size_t>(k);
+      const Quad& letter = letters[place];
+      if (letter[0] == letter[1] || is_taken[place]) continue;  // a blank has no area
+      is_taken[place] = true;
       if (areas.empty() || k == first || !MergeQuads(areas.back(), letter, kGap * Length(letter[1] - letter[0])))
         areas.push_back(letter);
     }

@@ -114,6 +114,7 @@ void OldWordFile::ReadPieces() {
     return;
   }
   const Plex pieces(reader.ReadBytes(reader.Read<uint32_t>()), 8);
+  FormatBudget budget(*this);
   for (size_t i = 0; i < pieces.GetCount(); ++i) {
     const uint32_t begin = pieces.GetPosition(i), end = pieces.GetPosition(i + 1);
     if (end <= begin || (!m_pieces.empty() && begin < m_pieces.back().end)) continue;
@@ -121,7 +122,8 @@ void OldWordFile::ReadPieces() {
     const bool is_narrow = !m_info.IsWord97() || place >> 30 & 1;
     if (m_info.IsWord97()) place = is_narrow ? (place & 0xBFFFFFFF) / 2 : place;
     const auto change = ByteFields(pieces[i]).Get<uint16_t>(6);
-    m_pieces.push_back({begin, end, place, uint8_t(is_narrow ? 1 : 2), FindPieceModifiers(change, lists)});
+    m_pieces.push_back(
+        {begin, end, place, uint8_t(is_narrow ? 1 : 2), budget.Take(FindPieceModifiers(change, lists), end - begin)});
   }
 }
 

@@ -89,6 +89,21 @@ private:
     Bytes modifiers;
   };
 
+  // What is left of the formats that damaged files may repeat: so many bytes for each of the file
+  class FormatBudget {
+  public:
+    explicit FormatBudget(const OldWordFile& file) : m_left(100 * uint64_t{file.m_main.bytes.size()}) {}
+    Bytes Take(Bytes modifiers, uint64_t times = 1) noexcept {  // none when they are too much
+      const uint64_t cost = modifiers.size() * times;
+      if (cost > m_left) return {};
+      m_left -= cost;
+      return modifiers;
+    }
+
+  private:
+    uint64_t m_left;
+  };
+
   void Decrypt(StringRef password, uint32_t place);
   void ReadPieces();
   Bytes FindPieceModifiers(uint16_t change, const std::vector<Bytes>& lists);

@@ -112,6 +112,7 @@ void OldWordFile::PlaceRuns(const std::vector<Format>& formats) {
 void OldWordFile::PlaceParagraphs(const std::vector<Format>& formats) {
   constexpr char16_t kMark = 0x0D, kCell = 0x07, kBreak = 0x0C;
   size_t section = 0;
+  FormatBudget budget(*this);
   for (const Piece& piece : m_pieces) {
     auto format = std::ranges::upper_bound(formats, piece.place, {}, &Format::begin);
     if (format != formats.begin()) --format;
@@ -123,8 +124,9 @@ void OldWordFile::PlaceParagraphs(const std::vector<Format>& formats) {
       const uint64_t place = piece.place + uint64_t{at - piece.begin} * piece.width;
       while (format != formats.end() && format->end <= place) ++format;
       const bool is_there = format != formats.end() && format->begin <= place;
-      m_paragraphs.push_back(
-          {at + 1, is_there ? format->style : uint16_t{0}, {is_there ? format->modifiers : Bytes(), piece.modifiers}});
+      m_paragraphs.push_back({at + 1,
+                              is_there ? format->style : uint16_t{0},
+                              {is_there ? budget.Take(format->modifiers) : Bytes(), piece.modifiers}});
     }
   }
   const auto size = static_cast<uint32_t>(m_text.size());

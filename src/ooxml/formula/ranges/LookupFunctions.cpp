@@ -281,10 +281,12 @@ Value WriteAddress(Call& call) {
     address = "R" + write(row, is_row_fixed) + "C" + write(column, is_column_fixed);
   }
   if (!call.Has(4)) return address;
-  std::string sheet = call.Text(4);
+  const std::string sheet = call.Text(4);
   const auto is_plain = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '.'; };
-  if (!std::ranges::all_of(sheet, is_plain)) sheet = "'" + sheet + "'";
-  return sheet + "!" + address;
+  if (std::ranges::all_of(sheet, is_plain)) return sheet + "!" + address;
+  std::string quoted;
+  for (const char c : sheet) quoted.append(c == '\'' ? 2 : 1, c);
+  return "'" + quoted + "'!" + address;
 }
 
 // ROW and COLUMN: all numbers of an area in an array formula, else the first

@@ -152,7 +152,7 @@ TEST(SheetFunctions, FindReferences) {
   constexpr TextWorkbook::Case kCases[] = {
       {"ROW()&COLUMN()&ROW(C5:D6)&ROWS(A1:A10)&COLUMNS({1,2})", "195102"},
       {"ADDRESS(2,3)&ADDRESS(2,28,4)&ADDRESS(2,3,4,FALSE)", "$C$2AB2R[2]C[3]"},
-      {"ADDRESS(2,3,1,TRUE,\"My Data\")", "'My Data'!$C$2"},
+      {"ADDRESS(2,3,1,TRUE,\"Ann's Data\")", "'Ann''s Data'!$C$2"},
       {"INDIRECT(\"A4\")+SUM(INDIRECT(\"D1:D\"&2))+INDIRECT(\"R2C[-4]\",FALSE)", "77"},
       {"INDIRECT(\"nothing\")", "#REF!"},
       {"OFFSET(D1,1,1)+SUM(OFFSET(D1:D2,1,0,3))", "110"},

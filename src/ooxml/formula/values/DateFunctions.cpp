@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
-#include <ctime>
 #include <set>
 
 #include "base/format/SerialDateTime.h"
@@ -89,11 +88,8 @@ int64_t GetSeconds(Call& call) {
 }
 
 double GetNow(Call& call) {
-  if (iWorkbook* workbook = call.GetPlace().workbook) return workbook->Now() - call.GetDateShift();
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  return SerialDateTime::FromTimestamp(std::chrono::sys_seconds(std::chrono::seconds(now + local.tm_gmtoff))).serial;
+  iWorkbook* workbook = call.GetPlace().workbook;
+  return workbook ? workbook->Now() - call.GetDateShift() : GetLocalNow();
 }
 
 Value GetWeekday(Call& call) {

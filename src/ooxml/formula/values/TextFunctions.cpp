@@ -14,6 +14,8 @@ namespace qox::Calc {
 
 namespace {
 
+constexpr size_t kMostBytes = size_t{kLongestText} * 4;  // a text with more of them is too long anyhow
+
 constexpr bool IsFirstByte(char c) { return (c & 0xC0) != 0x80; }
 
 size_t CountCharacters(StringRef text) {
@@ -86,8 +88,7 @@ Value MapCharacters(Call& call) {
 Value Repeat(Call& call) {
   const std::string text = call.Text(0);
   const size_t count = GetCount(call, 1);
-  constexpr size_t kMostBytes = 4;  // of a character
-  if (text.size() * count > kLongestText * kMostBytes) return Error::value;
+  if (text.size() * count > kMostBytes) return Error::value;
   std::string repeated;
   repeated.reserve(text.size() * count);
   for (size_t i = 0; !text.empty() && i < count; ++i) repeated += text;
@@ -126,13 +127,14 @@ Value Substitute(Call& call) {
   for (size_t found; (found = text.find(old, end)) != std::string::npos; end = found + old.size()) {
     result.append(text, end, found - end);
     result += wanted == 0 || ++count == wanted ? next : old;
+    if (result.size() > kMostBytes) return Error::value;
   }
   return LimitText(result.append(text, end));
 }
 
 Value Concatenate(Call& call) {
   std::string joined;
-  for (uint32_t i = 0; i < call.size(); ++i) joined += call.Text(i);
+  for (uint32_t i = 0; i < call.size() && joined.size() <= kMostBytes; ++i) joined += call.Text(i);
   return LimitText(std::move(joined));
 }
 

@@ -1,9 +1,9 @@
 #include "ooxml/sheet/book/BookFormulas.h"
 
-#include "base/format/SerialDateTime.h"
 #include "base/text/NumberFormat.h"
 #include "io/schema/office/x.h"
 #include "ooxml/formula/FormulaValue.h"
+#include "ooxml/formula/WrittenNumbers.h"
 #include "ooxml/values/Attempt.h"
 
 namespace qox::Sheets {
@@ -15,12 +15,6 @@ using Calc::Scalar;
 using XML::Node;
 
 constexpr uint32_t kWholeBook = UINT32_MAX;  // names that belong to no sheet
-
-double GetNow() {
-  const auto now = std::chrono::time_point_cast<std::chrono::seconds>(std::chrono::system_clock::now());
-  const auto since = now - std::chrono::time_point_cast<std::chrono::seconds>(Common::SerialDateTime::kEpoch);
-  return std::chrono::duration<double, std::ratio<86400>>(since).count();
-}
 
 struct ResultWriter {
   Sheet& sheet;
@@ -41,7 +35,8 @@ std::optional<CellRange> FindFilter(const Node& root) {
 
 }  // namespace
 
-BookFormulas::BookFormulas(Workbook& workbook, RunInfo& info) : m_workbook(workbook), m_info(info), m_now(GetNow()) {}
+BookFormulas::BookFormulas(Workbook& workbook, RunInfo& info)
+    : m_workbook(workbook), m_info(info), m_now(Calc::GetLocalNow()) {}
 BookFormulas::~BookFormulas() = default;
 
 void BookFormulas::Complete(Worksheet& sheet) {

@@ -1,5 +1,7 @@
 #include "ooxml/sheet/book/SheetValues.h"
 
+#include <cmath>
+
 namespace qox::Sheets {
 
 namespace {
@@ -20,7 +22,7 @@ Scalar ReadValue(const Cell& cell) {
   if (cell.kind == ValueKind::boolean) return cell.text == "TRUE";
   if (cell.kind == ValueKind::error) return ReadError(cell.text);
   double number = 0;
-  if (cell.kind != ValueKind::text && cell.text.ParseDouble(&number)) return number;
+  if (cell.kind != ValueKind::text && cell.text.ParseDouble(&number) && std::isfinite(number)) return number;
   return cell.text.ToStdString();
 }
 
@@ -46,12 +48,18 @@ ComputedCell SheetValues::MakeCell(const OpenFormula& formula) {
   if (!formula.is_shared) return {parse()};
   auto& parsed = m_formulas[formula.text.data()];
   if (!parsed) parsed = parse();
-  const auto& [first, last] = formula.array;
+  const CellPlace first = formula.array.first;
   if (!first.row) return {parsed};
   auto& array = m_arrays[formula.text.data()];
-  if (!array)
-    array = std::make_shared<Calc::ComputedArray>(
-        Calc::ComputedArray{{first.row, first.column}, {last.row - first.row + 1, last.column - first.column + 1}});
+  if (!array) {
+    const CellPlace last{std::max(first.row, std::min(formula.array.last.row, m_end.row)),
+                         std::max(first.column, std::min(formula.array.last.column, m_end.column))};
+    const Calc::Cell size{last.row - first.row + 1, last.column - first.column + 1};
+    constexpr uint64_t kMostResults = 1 << 21;  // of all arrays, which lie over each other in hostile files
+    m_array_results += uint64_t{size.row} * size.column;
+    if (m_array_results > kMostResults) return {parsed};
+    array = std::make_shared<Calc::ComputedArray>(Calc::ComputedArray{{first.row, first.column}, size});
+  }
   return {parsed, array};
 }
 

@@ -34,6 +34,7 @@ private:
   std::unordered_map<uint64_t, Calc::ComputedCell> m_known;                // by their places
   std::map<const char*, std::shared_ptr<const Calc::Formula>> m_formulas;  // by their texts
   std::map<const char*, std::shared_ptr<Calc::ComputedArray>> m_arrays;    // likewise
+  uint64_t m_array_results = 0;
 };
 
 Calc::Scalar ReadValue(const Cell& cell);  // as the file has stored it

@@ -9,6 +9,10 @@ MergedCells::MergedCells(const XML::Node* merged) {
     if (const auto range = ParseRange(cell->Get(XML::x::MergeCell::ref).value_or(StringRef())))
       if (range->first != range->last) Add(*range);
   Sort();
+  std::vector<CellRange> sound;  // those of damaged files may lie in each other, by the thousand
+  for (const CellRange& range : m_ranges)
+    if (sound.empty() || !sound.back().Has(range.first)) sound.push_back(range);
+  m_ranges = std::move(sound);
 }
 
 void MergedCells::Sort() {

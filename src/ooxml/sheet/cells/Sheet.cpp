@@ -18,11 +18,14 @@ constexpr OOXML::TokenRow<ValueKind> kKinds[] = {{tok::s, ValueKind::text},     
                                                  {tok::inlineStr, ValueKind::text}, {tok::d, ValueKind::date},
                                                  {tok::b, ValueKind::boolean},      {tok::e, ValueKind::error}};
 
-// HYPERLINK("address", ...) leads there. What must be calculated first isn't known.
+// HYPERLINK("address", ...) leads there. What must be calculated first isn't known, and places in the workbook itself
+// are no links.
 StringRef FindLinkTarget(StringRef formula) {
-  if (!formula.ConsumePrefix("HYPERLINK(\"")) return {};
+  if (!formula.ConsumePrefix("HYPERLINK(\"") || formula.StartsWith("#")) return {};
   const uint32_t end = formula.FindChar('"');
-  return end == StringRef::kNotFound ? StringRef() : formula.SubView(0, end);
+  if (end == StringRef::kNotFound) return {};
+  const StringRef behind = formula.SubView(static_cast<int32_t>(end) + 1).TrimStart(" ");
+  return behind.StartsWithAnyOf(",)") ? formula.SubView(0, end) : StringRef();
 }
 
 }  // namespace
@@ -149,19 +152,25 @@ void SheetReader::WarnOnce(StringRef text) {
   if (!std::exchange(m_has_warned, true)) m_info.Warn(text);
 }
 
-// The other cells of an array have no formula.
+// The other cells of an array have no formula. Those of hostile files have arrays over each other, again and again.
 void SheetReader::SpreadArrays() {
   std::vector<OpenFormula>& formulas = m_sheet->m_open_formulas;
   const auto get_place = [](const OpenFormula& formula) { return formula.place; };
   const size_t count = formulas.size();
+  size_t steps = 0;
+  const size_t most_steps = 2 * m_sheet->m_cells.size();
   for (size_t i = 0; i < count; ++i) {
     const OpenFormula formula = formulas[i];
     const CellRange& array = formula.array;
+    if (array.first == array.last) continue;
     auto row = std::ranges::lower_bound(m_sheet->m_rows, array.first.row, {}, &SheetRow::number);
-    for (; array.first.row && row != m_sheet->m_rows.end() && row->number <= array.last.row; ++row)
-      for (const Cell& cell : m_sheet->GetCells(*row))
-        if (const CellPlace place{row->number, cell.column}; cell.IsEmpty() && array.Has(place))
-          formulas.push_back({place, formula.text, formula.origin, array, true});
+    for (; row != m_sheet->m_rows.end() && row->number <= array.last.row && steps < most_steps; ++row, ++steps) {
+      const std::span<const Cell> cells = m_sheet->GetCells(*row);
+      auto cell = std::ranges::lower_bound(cells, array.first.column, {}, &Cell::column);
+      for (; cell != cells.end() && cell->column <= array.last.column && steps < most_steps; ++cell, ++steps)
+        if (cell->IsEmpty())
+          formulas.push_back({{row->number, cell->column}, formula.text, formula.origin, array, true});
+    }
   }
   std::ranges::stable_sort(formulas, {}, get_place);
 }

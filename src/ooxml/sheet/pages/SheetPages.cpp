@@ -58,7 +58,10 @@ void SheetPages::DropEmptyPages() {
       return range.first.row <= page.last.row && range.last.row >= page.first.row &&
              range.first.column <= page.last.column && range.last.column >= page.first.column;
     };
-    if (m_drawn.IsSeenIn(page) || std::ranges::any_of(m_merged.GetRanges(), crosses)) return true;
+    const auto has_merged = [&](const CellRange& range) {  // one over all cells is seen where it begins and ends
+      return are_many ? page.Has(range.first) || page.Has(range.last) : crosses(range);
+    };
+    if (m_drawn.IsSeenIn(page) || std::ranges::any_of(m_merged.GetRanges(), has_merged)) return true;
     for (const LongText& text : m_grid.GetLongTexts())
       if (crosses({{text.place.row, text.first_column}, {text.place.row, text.last_column}})) return true;
     const auto& rows = m_sheet.cells->GetRows();

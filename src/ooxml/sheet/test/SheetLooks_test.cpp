@@ -153,8 +153,8 @@ TEST(CellRules, ImportantOnesStopTheOthers) {
 TEST(CellRules, ColoursBarsAndIconsFollowTheValues) {
   SheetFile file;
   file.AddSheet(
-      MakeRows({{"n:0", "n:-5", "n:0"}, {"n:5", "n:5", "n:50"}, {"n:10", "n:0", "n:100"}}), {},
-      "<conditionalFormatting sqref='A1:A3'><cfRule type='colorScale' priority='1'><colorScale><cfvo type='min'/>"
+      MakeRows({{"n:0", "n:-5", "n:0"}, {"n:5", "n:5", "n:50"}, {"n:10", "n:0", "n:100"}, {"n:nan"}}), {},
+      "<conditionalFormatting sqref='A1:A4'><cfRule type='colorScale' priority='1'><colorScale><cfvo type='min'/>"
       "<cfvo type='max'/><color rgb='FFFF0000'/><color rgb='FF00FF00'/></colorScale></cfRule></conditionalFormatting>"
       "<conditionalFormatting sqref='B1:B3'><cfRule type='dataBar' priority='2'><dataBar showValue='0'>"
       "<cfvo type='min'/><cfvo type='max'/><color rgb='FF638EC6'/></dataBar></cfRule></conditionalFormatting>"
@@ -167,6 +167,7 @@ TEST(CellRules, ColoursBarsAndIconsFollowTheValues) {
   EXPECT_EQ(find("A1").fill, 0xFFFF0000);
   EXPECT_EQ(find("A2").fill, 0xFF7F7F00);
   EXPECT_EQ(find("A3").fill, 0xFF00FF00);
+  EXPECT_EQ(rules.Find({4, 1}), nullptr) << "it isn't a number";
   EXPECT_FLOAT_EQ(rules.GetBar(find("B1")).axis, 0.5);
   EXPECT_FLOAT_EQ(find("B1").length, -0.5);
   EXPECT_FLOAT_EQ(find("B2").length, 0.5);

@@ -39,6 +39,17 @@ std::vector<Unit> ReadColumns(const Node& table, const std::vector<const Node*>&
   return std::vector(count, std::max(room / static_cast<Unit>(count), 1));
 }
 
+// Each place of the grid has a cell, also where the file has none.
+std::vector<const Node*> ListRows(const Node& table) {
+  constexpr size_t kMostCells = 100'000;
+  std::vector<const Node*> rows = ListChildren(table, a::el::tr);
+  const Node* grid = table.Child(a::el::tblGrid);
+  const size_t columns = std::max(grid ? ListChildren(*grid, a::el::gridCol).size() : 0,
+                                  rows.empty() ? 1 : ListChildren(*rows.front(), a::el::tc).size());
+  rows.resize(std::min(rows.size(), std::max<size_t>(kMostCells / std::max<size_t>(columns, 1), 1)));
+  return rows;
+}
+
 class TableBuilder {
 public:
   TableBuilder(const OOXML::DrawingObject& table, const SlideTableStyles& styles, const OOXML::iDrawingHost& host,
@@ -46,7 +57,7 @@ public:
       : m_object(table),
         m_host(host),
         m_colors(host.GetColors()),
-        m_rows(ListChildren(*table.table, a::el::tr)),
+        m_rows(ListRows(*table.table)),
         m_columns(ReadColumns(*table.table, m_rows, room)),
         m_look(table.table->Child(a::el::tblPr), *table.part, styles, m_colors, CountRows(), CountColumns()),
         m_covered_until(m_columns.size()) {}

@@ -94,6 +94,26 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
 }
 
 // Pages keep the bytes of their text, so the new font must read them as the old one did.
+TEST(FontEmbedding, FontsMayShareTheirDescendant) {
+  if (!std::ifstream(kTrueType)) GTEST_SKIP();
+  const auto doc = MakeRef<SDF::Document>();
+  SDF::Obj* const first = Font::CreateCIDTrueTypeFont(*doc, UString(StringRef(kTrueType)), true, false).GetSDFObj();
+  SDF::Obj* const fonts[] = {first, doc->AddObj(first->GetDirect()->Clone())};
+  SDF::Obj& root = *doc->GetObj(0)->Put("Root", doc->CreateIndirectDict()).Value();
+  root.Put("A", fonts[0]);
+  root.Put("B", fonts[1]);
+  const uint32_t code = FindCode(Font(fonts[0]), u'A');
+  const Font second(fonts[1]);
+  const double width = second.GetWidth(code);
+  for (SDF::Obj* const font : fonts) {
+    SDF::Indirect* const place = font->GetIndirect();
+    if (font == fonts[1]) ASSERT_TRUE(second.GetDescendant());
+    CFFFontBuilder builder;
+    CreateCIDFontProgram(*doc, *font, {{code, 2}}, builder, {});
+    EXPECT_NEAR(Font(place).GetWidth(code), width, 1);
+  }
+}
+
 TEST(FontEmbedding, CodesKeepTheirBytes) {
   if (!std::ifstream(kTrueType)) GTEST_SKIP();
   struct Code {

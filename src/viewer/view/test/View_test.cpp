@@ -226,6 +226,25 @@ TEST(ViewOpenURL, ADeadLineHoldsNobodyUp) {
   EXPECT_LT(std::chrono::steady_clock::now() - begin, 1s);
 }
 
+// The lock may come before the thread that draws has begun.
+TEST(View, AShortLockLosesNoDrawing) {
+  PDF::PDFDoc doc;
+  doc.PagePushBack(doc.PageCreate({0, 0, 100, 100}));
+  View view;
+  view.OnSize(100, 100);
+  view.SetDoc(doc.GetHandle());
+  for (int i = 0; i < 100; ++i) {
+    view.Update(true);
+    view.LockDoc(true);
+    view.UnlockDoc();
+    const auto begin = std::chrono::steady_clock::now();
+    while (!view.IsFinishedRendering(true)) {
+      ASSERT_LT(std::chrono::steady_clock::now() - begin, 10s);
+      std::this_thread::yield();
+    }
+  }
+}
+
 TEST(View, APageMayChangeTheDocumentInTheBackground) {
   PDF::PDFDoc doc;
   for (int i = 0; i < 2; ++i) doc.PagePushBack(doc.PageCreate({0, 0, 100, 100}));

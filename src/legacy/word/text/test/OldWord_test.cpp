@@ -133,6 +133,15 @@ TEST(OldWord, NotesThatShareTheirText) {
   EXPECT_EQ(std::ranges::count(shown, '9'), 11);
 }
 
+TEST(OldWord, LongFormatsOfLongTextAreLeftOut) {
+  Data bold;
+  for (int i = 0; i < 1000; ++i) bold.insert(bold.end(), {0x35, 0x08, 1});
+  const auto package = Convert({{u"a", 1}, {std::u16string(3000, u'b'), 1}, {u"\r"}}, {bold});
+  std::string shown;
+  Show(package->Related("/officeDocument")->Content().Root(), shown);
+  EXPECT_EQ(shown.substr(0, 4), "*abb");
+}
+
 // The body has a box, in whose text stands one of a header, which holds itself; and a picture far outside the file.
 TEST(OldWord, BoxesThatHoldThemselves) {
   const Data special{0x55, 0x08, 1, 0x03, 0x6A, 0xF0, 0xFF, 0xFF, 0xFF};

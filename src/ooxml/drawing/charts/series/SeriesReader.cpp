@@ -66,7 +66,7 @@ const SeriesReader::Kind* SeriesReader::FindKind(XML::Name name) {
 
 void SeriesReader::Read(const Node& group) {
   const Kind* kind = FindKind(group.GetName());
-  if (!kind || !group.Child(c::el::ser)) return;
+  if (!kind || !group.Child(c::el::ser) || m_chart.series.size() >= kMostSeries) return;
   ReadGroupLook(group, *kind);
   const ChartSeries usual = MakeUsual(group, *kind);
   uint32_t count = 0;
