@@ -48,11 +48,12 @@ struct CellLook {
   std::optional<Layout::Border> left, top, right, bottom, falling, rising;
   std::optional<uint32_t> value_format;  // a number that ValueFormats knows
   std::optional<CellAlignment> alignment;
-  bool has_usual_color = false;  // of its text, as nobody has chosen one
+  std::optional<bool> is_checkbox;  // a truth value shows as a box that may be ticked
+  bool has_usual_color = false;     // of its text, as nobody has chosen one
 
-  static constexpr std::tuple kFields{&CellLook::fill,   &CellLook::left,         &CellLook::top,
-                                      &CellLook::right,  &CellLook::bottom,       &CellLook::falling,
-                                      &CellLook::rising, &CellLook::value_format, &CellLook::alignment};
+  static constexpr std::tuple kFields{
+      &CellLook::fill,    &CellLook::left,   &CellLook::top,          &CellLook::right,     &CellLook::bottom,
+      &CellLook::falling, &CellLook::rising, &CellLook::value_format, &CellLook::alignment, &CellLook::is_checkbox};
 
   void Add(const CellLook& top_look) {
     OOXML::Overlay(text, top_look.text);

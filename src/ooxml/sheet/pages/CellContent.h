@@ -20,7 +20,9 @@ struct ShownCell {
   const CellLook& look;
   CellFigures figures = {};
 
-  bool ShowsText() const { return !cell.text.empty() && !(figures.effect && figures.effect->hides_value); }
+  bool ShowsText() const {
+    return !cell.text.empty() && !figures.checkbox && !(figures.effect && figures.effect->hides_value);
+  }
 };
 
 void PutContent(CellTexts& texts, const ShownCell& shown, const CellRoom& room, Layout::TableCell& into);

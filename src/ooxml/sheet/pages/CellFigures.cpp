@@ -13,7 +13,7 @@ using Layout::Shape;
 using Layout::Unit;
 
 constexpr Unit kPaddingDown = 40;
-constexpr uint32_t kWhite = 0xFFFFFFFF;
+constexpr uint32_t kWhite = 0xFFFFFFFF, kBlack = 0xFF000000;
 
 class FigurePainter {
 public:
@@ -71,6 +71,26 @@ public:
     m_figure.shapes.push_back(std::move(line));
   }
 
+  // White, or black with a white mark
+  void AddCheckbox(bool is_ticked, const Area& cell) {
+    constexpr Unit kSide = 340;
+    const Layout::Vec corner{cell.x + (cell.width - kSide) / 2, cell.y + (cell.height - kSide) / 2};
+    auto box = std::make_shared<Shape>();
+    box->AddRect({corner.x, corner.y, kSide, kSide});
+    box->fill = is_ticked ? kBlack : kWhite;
+    box->stroke = kBlack;
+    box->width = 28;
+    m_figure.shapes.push_back(std::move(box));
+    if (!is_ticked) return;
+    auto mark = std::make_shared<Shape>();
+    mark->MoveTo(corner + Layout::Vec{70, 165});
+    mark->LineTo(corner + Layout::Vec{145, 250});
+    mark->LineTo(corner + Layout::Vec{270, 95});
+    mark->stroke = kWhite;
+    mark->width = 40;
+    m_figure.shapes.push_back(std::move(mark));
+  }
+
   void AddIcon(const IconName& icon, Layout::Justification side, Layout::Alignment down, const Area& room) {
     const Unit size = Layout::ToUnits({kIconSize});
     const Unit free_across = room.width - size, free_down = room.height - size;
@@ -101,6 +121,7 @@ void PutFigures(const CellFigures& figures, const Area& cell, Layout::Justificat
   if (figures.fill) painter.AddFill(*figures.fill, cell);
   const Area room{cell.x + kCellPadding, cell.y + kPaddingDown, std::max(cell.width - 2 * kCellPadding, 0),
                   std::max(cell.height - 2 * kPaddingDown, 0)};
+  if (figures.checkbox) painter.AddCheckbox(figures.checkbox->text == "TRUE", cell);
   if (figures.bar) painter.AddBar(*figures.bar, figures.effect->length, room);
   if (figures.effect && figures.effect->icon.set != XML::Token())
     painter.AddIcon(figures.effect->icon, figures.effect->hides_value ? side : Layout::Justification::start, down,

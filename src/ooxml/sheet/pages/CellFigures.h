@@ -1,4 +1,4 @@
-// What cells show besides text: fills with gradients and patterns, and the bars and icons of rules.
+// What cells show besides text: fills with gradients and patterns, checkboxes, and the bars and icons of rules.
 #pragma once
 
 #include "layout/elements/tables/Table.h"
@@ -11,8 +11,9 @@ struct CellFigures {
   const CellFill* fill = nullptr;      // null: a colour says it all
   const RuleEffect* effect = nullptr;  // null: none
   const BarLook* bar = nullptr;        // of the effect
+  const Cell* checkbox = nullptr;      // whose truth value is a box that may be ticked
 
-  bool IsEmpty() const { return !fill && !bar && (!effect || effect->icon.set == XML::Token()); }
+  bool IsEmpty() const { return !fill && !bar && !checkbox && (!effect || effect->icon.set == XML::Token()); }
 };
 
 // Below the content that is added later. An icon stands where the text would, if the rule hides that, else on the left.

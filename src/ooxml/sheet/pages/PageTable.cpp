@@ -147,8 +147,9 @@ private:
     return nullptr;
   }
 
-  CellFigures FindFigures(CellPlace place, const CellLook* look) const {
+  CellFigures FindFigures(CellPlace place, const CellLook* look, const Cell* cell) const {
     CellFigures figures;
+    if (cell && cell->kind == ValueKind::boolean && look->is_checkbox) figures.checkbox = cell;
     const CellRules& rules = m_source.looks.GetRules();
     if (!rules.IsEmpty()) figures.effect = rules.Find(place);
     if (figures.effect && figures.effect->bar) figures.bar = &rules.GetBar(*figures.effect);
@@ -164,7 +165,7 @@ private:
     const Cell* cell = FindCell(row, column);
     const CellLook* look = FindLook(row, column, cell);
     const LongText* text = FindLongText(row, column);
-    const CellFigures figures = FindFigures({number, column}, look);
+    const CellFigures figures = FindFigures({number, column}, look, cell);
     if (look) Draw(*look, *look, text, column, into);
     if (figures.effect && figures.effect->fill) into.background = figures.effect->fill;
     if (m_gridline.IsVisible()) DrawGridlines(text, column, into);
@@ -216,7 +217,7 @@ private:
         cell ? &m_grid.GetLook(range.first.row, *cell) : FindLook(row, m_columns[index].number, nullptr);
     if (look) Draw(*look, last ? m_grid.GetLook(end.row, *last) : *look, nullptr, 0, into);
     if (m_gridline.IsVisible()) DrawGridlines(nullptr, 0, into);
-    const CellFigures figures = FindFigures(range.first, look);
+    const CellFigures figures = FindFigures(range.first, look, cell);
     if (figures.effect && figures.effect->fill) into.background = figures.effect->fill;
     if ((!cell || cell->text.empty()) && figures.IsEmpty()) return columns;
     const auto measure = [](int64_t from, int64_t to) {
@@ -253,8 +254,8 @@ private:
       seen.x = width - seen.x - seen.width;
     }
     DropUnseen(text, seen, cell, whole);
-    PutContent(m_source.texts, {m_source.sheet, text.place, cell, look, FindFigures(text.place, &look)}, {whole, seen},
-               into);
+    PutContent(m_source.texts, {m_source.sheet, text.place, cell, look, FindFigures(text.place, &look, nullptr)},
+               {whole, seen}, into);
   }
 
   // The parts that end before the page begins

@@ -46,6 +46,14 @@ TEST_F(SheetInputTest, ValuesShowAsTheirFormatsWant) {
   EXPECT_EQ(file.info.warnings.size(), 1u) << "one text is missing";
 }
 
+TEST_F(SheetInputTest, CheckboxesShowNoText) {
+  file.AddStyles(
+      "<cellXfs><xf/><xf><extLst><ext><b:xfComplement i='0'"
+      " xmlns:b='http://schemas.microsoft.com/office/spreadsheetml/2022/featurepropertybag'/></ext></extLst></xf>"
+      "</cellXfs>");
+  EXPECT_EQ(file.AddSheet("<row><c t='b' s='1'><v>1</v></c><c t='b'><v>0</v></c></row>").Read()[0], "\nFALSE");
+}
+
 TEST_F(SheetInputTest, DatesMayCountFrom1904) {
   file.properties = "<workbookPr date1904='1'/>";
   file.AddStyles("<cellXfs><xf/><xf numFmtId='14'/></cellXfs>");
