@@ -84,6 +84,7 @@ private:
 
   // As earlier edits have found it
   void AddMarked(uint32_t begin, uint32_t end, const MarkReader::Mark& mark) {
+    m_is_flush = false;
     double left = m_places[begin].begin, right = m_places[begin].end;
     for (uint32_t i = begin; i < end; ++i) {
       left = std::min(left, m_places[i].begin);
@@ -133,6 +134,7 @@ private:
       right = std::max(right, m_places[i].end);
     }
     right = std::max(right, GetColumnEnd(begin, end, right));
+    m_is_flush = IsFlush(begin, end, left);
     uint32_t first = begin;
     for (uint32_t i = begin + 1; i < end; ++i) {
       if (!BeginsParagraph(first, i, end, left, right)) continue;
@@ -155,7 +157,19 @@ private:
     return count > 1 ? right : GetFarLimit(m_story, longest);
   }
 
+  // Lines that begin alike and end elsewhere aren't centred. An indented one among them may look so by chance.
+  bool IsFlush(uint32_t begin, uint32_t end, double left) const {
+    std::optional<double> first_end;
+    for (uint32_t i = begin; i < end; ++i) {
+      if (m_places[i].begin - left > kSameEdge * m_lines[i].size) continue;
+      if (first_end && std::abs(m_places[i].end - *first_end) > m_lines[i].size) return true;
+      if (!first_end) first_end = m_places[i].end;
+    }
+    return false;
+  }
+
   bool IsCentred(uint32_t i, double left, double right) const {
+    if (m_is_flush) return false;
     const double before = m_places[i].begin - left, behind = right - m_places[i].end;
     return std::abs(before - behind) < kSameEdge * m_lines[i].size;
   }
@@ -249,7 +263,8 @@ private:
         return Alignment::full;
     }
     if (all(begin, end, begins_left)) return Alignment::left;
-    if (all(begin, end, [&](Stretch line) { return std::abs(line.begin - left - right + line.end) < edge; }))
+    if (!m_is_flush &&
+        all(begin, end, [&](Stretch line) { return std::abs(line.begin - left - right + line.end) < edge; }))
       return Alignment::centre;
     return end - begin > 1 && all(begin, end, ends_right) ? Alignment::right : Alignment::left;
   }
@@ -259,6 +274,7 @@ private:
   const MarkReader& m_marks;
   std::vector<Stretch> m_places;  // of the lines
   double m_usual_spacing = 0;
+  bool m_is_flush = false;  // the block that is divided
 };
 
 }  // namespace

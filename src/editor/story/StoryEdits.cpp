@@ -182,7 +182,10 @@ private:
     });
     if (first_letter >= 0) MarkText(text, first_letter);
     if (!has_any) return;
-    if (room) m_clips.AddText(*room);
+    if (room) {
+      m_clips.AddText(*room);
+      m_edits.rooms[GetTextKey(text)] = *room;
+    }
     for (const std::string& mark : m_marks)
       if (!mark.empty()) m_edits.old_texts.insert(mark);
     m_edits.texts[GetTextKey(text)] = std::move(edits);

@@ -30,6 +30,7 @@ NATIVE(void, pdf_Convert_FromText, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertFromText>(env, doc, path, options);
 }
 NATIVE(void, pdf_Convert_FromEmf, jlong doc, jstring path) { Call<QOX_ConvertFromEmf>(env, doc, path); }
+NATIVE(jboolean, pdf_Convert_RequiresPrinter, jstring path) { return Call<QOX_ConvertRequiresPrinter>(env, path); }
 NATIVE(void, pdf_Convert_FromSVG, jlong doc, jstring path, jlong options) {
   Call<QOX_ConvertFromSVG>(env, doc, path, options);
 }

@@ -11,6 +11,17 @@ using State = ComputedCell::State;
 // Of the stack, for cells in each other. Names may make their formulas deeper than they look.
 constexpr ptrdiff_t kMostBytes = 256 << 10;
 
+class Running {  // also ends with an exception
+public:
+  explicit Running(bool& flag) : m_flag(flag) { m_flag = true; }
+  Running(const Running&) = delete;
+  Running& operator=(const Running&) = delete;
+  ~Running() { m_flag = false; }
+
+private:
+  bool& m_flag;
+};
+
 const char* GetStackPlace() { return static_cast<const char*>(__builtin_frame_address(0)); }
 
 }  // namespace
@@ -35,8 +46,15 @@ const Scalar& CellResults::Get(ComputedCell& cell, iCells& sheet, Cell at) {
 
 Scalar CellResults::GetFromArray(const Task& task) {
   ComputedArray& array = *task.cell->array;
-  if (array.results.empty())
+  if (array.is_running) {  // its formula asks for one of its own cells
+    array.is_circular = m_has_circle = true;
+    return 0.0;
+  }
+  if (array.results.empty()) {
+    const Running running(array.is_running);
     array.results = task.cell->formula->EvaluateArray(&m_workbook, task.sheet, array.first, array.size);
+    if (array.is_circular) array.results.assign(array.results.size(), 0.0);
+  }
   const size_t index = size_t{task.at.row - array.first.row} * array.size.column + task.at.column - array.first.column;
   return index < array.results.size() ? array.results[index] : Scalar(Error::na);
 }

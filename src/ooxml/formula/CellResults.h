@@ -14,6 +14,7 @@ namespace qox::Calc {
 struct ComputedArray {
   Cell first, size;
   std::vector<Scalar> results = {};  // by rows; none: it isn't evaluated yet
+  bool is_running = false, is_circular = false;
 };
 
 struct ComputedCell {

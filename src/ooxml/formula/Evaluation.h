@@ -58,6 +58,7 @@ public:
   }
   Failure& GetFailure() { return m_failure; }
   const Place& GetPlace() const { return m_place; }
+  const CallTerm& GetTerm() const { return m_term; }
   // What turns a date of the workbook into one that counts from 1900
   double GetDateShift() const { return m_place.workbook && m_place.workbook->CountsFrom1904() ? kDaysTo1904 : 0; }
   bool HasArrays() const { return m_arrays; }

@@ -189,7 +189,11 @@ private:
     if (m_rest.ConsumePrefix("(")) return ReadBracket();
     if (m_rest.ConsumePrefix("\"")) return MakeTerm(Scalar(ReadQuoted('"')));
     if (m_rest.ConsumePrefix("{")) return ReadArray();
-    if (m_rest.StartsWith("#")) return MakeTerm(Scalar(ReadError()));
+    if (m_rest.StartsWith("#")) {
+      const Error error = ReadError();
+      if (error == Error::ref) ReadCells({});  // #REF!$A$1: the sheet is gone
+      return MakeTerm(Scalar(error));
+    }
     if (std::optional<Term> cells = ReadCells({})) return std::move(*cells);
     if (IsDigit(m_rest.Front()) || m_rest.Front() == '.') return MakeTerm(Scalar(ReadNumberSign()));
     return ReadNamed();

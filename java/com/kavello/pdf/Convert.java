@@ -58,6 +58,12 @@ public final class Convert {
     }
   }
 
+  /** False for PDF, XPS, EMF and SVG files and pictures. Others may need an installed program to become pages. */
+  public static boolean requiresPrinter(String path) {
+    requireNonNull(path);
+    return RequiresPrinter(path);
+  }
+
   /**
    * One page with an SVG drawing. The options are the numbers "ForcedWidth" and "ForcedHeight" (points), or
    * "FallbackWidth" and "FallbackHeight" for drawings that name no size, the string "DefaultFontFamily" and the boolean
@@ -522,6 +528,7 @@ public final class Convert {
   private static native void FileToPdf(long doc, String path);
   private static native void FromText(long doc, String path, long options);
   private static native void FromEmf(long doc, String path);
+  private static native boolean RequiresPrinter(String path);
   private static native void FromSVG(long doc, String path, long options);
   private static native void FromXps(long doc, String path);
   private static native void FromXpsBuf(long doc, byte[] file);

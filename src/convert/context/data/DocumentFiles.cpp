@@ -59,7 +59,7 @@ JSONValue Write(const OperationInput& input, bool prints) {
   }
   if (prints) PutPrintAction(copy);
   // Nothing can be appended to a damaged file.
-  const uint32_t save_flags = copy.GetDocument().has_repaired_xref ? 0 : SDF::e_incremental;
+  const uint32_t save_flags = copy.GetDocument().has_repaired_xref ? 0u : uint32_t{SDF::e_incremental};
   SDF::WholeFile file{UString(StringRef(input.GetText("dest")))};
   if (level_file.empty()) {
     SDF::SaveToFilter(copy.GetDocument(), file.GetFilter(), save_flags);

@@ -7,9 +7,11 @@
 #include "editor/page/write/LiftedContent.h"
 #include "editor/page/write/MovedPattern.h"
 #include "editor/page/write/OwnObjects.h"
+#include "graphics/vector/Quad.h"
 #include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ShadowElement.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/RectArray.h"
 #include "tools/content/Rewrite.h"
 #include "tools/content/TextKey.h"
 
@@ -35,11 +37,21 @@ public:
     content.can_add = true;
     const bool has_written = WriteWaiting(content, out);
     m_ended = content.object;
+    m_ended_room.reset();
+    if (content.text_room) {
+      if (!content.is_cut) m_ended_room = BoxOf(ToQuad(*content.text_room, content.base.Inverse()));
+      if (m_contents.size() > 1) Extend(m_contents[m_contents.size() - 2].text_room, *content.text_room);
+    }
     m_contents.pop_back();
     return has_written;
   }
 
-  void OnCopy(SDF::Obj& copy) override { m_objects.AddCopy(*m_ended, copy); }
+  void OnCopy(SDF::Obj& copy) override {
+    m_objects.AddCopy(*m_ended, copy);
+    // Forms cut what lies outside their box: it grows with edited text, unless other things would show then.
+    if (m_ended_room && SDF::HasName(&copy, SDF::N::Subtype, SDF::N::Form))
+      copy.PutRect(SDF::N::BBox, Unite(GetFormBox(copy, {}), *m_ended_room));
+  }
 
   bool IsTouched(const Element& element) override {
     Content& content = m_contents.back();
@@ -51,6 +63,7 @@ public:
       content.is_in_text = type == Element::e_text_begin;
     m_form = nullptr;
     const bool has_new_text = HasNewText(element);
+    if (m_contents.size() > 1 && !m_texts.rooms.empty() && !content.is_cut) content.is_cut = IsCut(element, content);
     if (!content.edits) return has_new_text;
     content.can_add = !was_in_text;
     const auto item = content.edits->items.find(content.number);
@@ -102,7 +115,9 @@ private:
     const PageItem* item = nullptr;  // that the element belongs to, when it changes
     size_t next_addition = 0, next_mark = 0;
     bool is_in_text = false, can_add = true;
-    bool is_moving = false;  // the transformation of the last element is still open
+    std::optional<Rect> text_room{};  // of edited text, on the page
+    bool is_cut = false;              // something else in it
+    bool is_moving = false;           // the transformation of the last element is still open
   };
 
   const std::vector<CodeEdit>* FindNewText(const Element& text) const {
@@ -115,6 +130,23 @@ private:
     if (m_texts.marks.empty()) return nullptr;
     const auto found = m_texts.marks.find(GetTextKey(text));
     return found == m_texts.marks.end() ? nullptr : &found->second;
+  }
+
+  static Rect GetFormBox(const SDF::Obj& form, const Matrix2D& place) {
+    const Rect box = SDF::RectArray(SDF::FindArray(&form, SDF::N::BBox));
+    return BoxOf(ToQuad(box, place));
+  }
+
+  // Whether the form that it is in shows only a part of it
+  static bool IsCut(const Element& element, const Content& content) {
+    constexpr double kOff = 0.5;
+    const Element::Type type = element.GetType();
+    Rect box;
+    if (type == Element::e_text || type == Element::e_form || !IsPaintingElement(element) || !element.GetBBox(box) ||
+        !SDF::HasName(content.object, SDF::N::Subtype, SDF::N::Form))
+      return false;
+    const Rect form = GetFormBox(*content.object, content.base);
+    return box.x1 < form.x1 - kOff || box.y1 < form.y1 - kOff || box.x2 > form.x2 + kOff || box.y2 > form.y2 + kOff;
   }
 
   const Rect* FindClip(const Element& path) const {
@@ -273,7 +305,11 @@ private:
     ShadowElement text(element);
     if (item) SetState(text, *item);
     if (item && !item->move.IsIdentity()) text.SetTextMatrix(GetLocalMove(element, *item) * element.GetTextMatrix());
-    if (edits) return WriteEditedText(text, *edits, out);
+    if (edits) {
+      if (const auto room = m_texts.rooms.find(GetTextKey(element)); room != m_texts.rooms.end())
+        Extend(m_contents.back().text_room, room->second);
+      return WriteEditedText(text, *edits, out);
+    }
     size_t count = 0;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;
     WriteGlyphs(text, std::vector<bool>(count, true), out);
@@ -284,6 +320,7 @@ private:
   OwnObjects& m_objects;
   std::vector<Content> m_contents;
   const SDF::Obj* m_ended = nullptr;  // the last content
+  std::optional<Rect> m_ended_room;   // of its edited text, in its own space
   const PageItem* m_form = nullptr;   // that the last element draws, when something in it changes
   ElementBuilder m_builder;
   MovedPatterns m_patterns;

@@ -57,6 +57,7 @@ struct TextMark {
 struct TextEdits {
   std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
+  std::unordered_map<std::string, Rect> rooms;                   // of the same texts: what they take on the page now
   std::unordered_map<std::string, Rect> clips;  // by GetClipKey: what these have to show now, on the page
   std::set<std::string> old_texts;              // that marks in the content say for text which has changed: they go
 };

@@ -92,14 +92,16 @@ const OrderedRows* ColumnIndexes::FindOrdered(iCells& sheet, Cell first, uint32_
   return Find(m_ordered, sheet, first, last_row);
 }
 
-const std::vector<double>* ColumnIndexes::FindSorted(const Area& area) {
+const SortedNumbers* ColumnIndexes::FindSorted(const Area& area) {
   const std::pair key(area.first, area.last);
   const auto [found, is_new] = m_sorted.try_emplace(key);
   if (is_new) return nullptr;
   if (found->second) return &*found->second;
-  std::vector<double> numbers;
+  SortedNumbers sorted;
+  std::vector<double>& numbers = sorted.numbers;
   area.sheet->Visit(area.first, area.last, [&](Cell, const Scalar& value) {  // which may search here, too
     if (const auto* number = As<double>(value)) numbers.push_back(*number);
+    if (const auto* error = As<Error>(value); error && !sorted.failure) sorted.failure = *error;
   });
   std::ranges::sort(numbers);
   m_sorted_count += numbers.size();
@@ -107,7 +109,7 @@ const std::vector<double>* ColumnIndexes::FindSorted(const Area& area) {
     m_sorted.clear();
     m_sorted_count = numbers.size();
   }
-  return &m_sorted[key].emplace(std::move(numbers));
+  return &m_sorted[key].emplace(std::move(sorted));
 }
 
 }  // namespace qox::Calc

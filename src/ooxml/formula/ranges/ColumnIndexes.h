@@ -32,6 +32,11 @@ private:
   std::vector<uint32_t> m_rows[4];
 };
 
+struct SortedNumbers {
+  std::vector<double> numbers;
+  Failure failure;  // the first error among the cells
+};
+
 class ColumnIndexes {  // of one sheet
 public:
   static ColumnIndexes& Of(iCells& sheet);
@@ -40,7 +45,9 @@ public:
   // again needs no index.
   const EqualRows* FindEqual(iCells& sheet, Cell first, uint32_t last_row);
   const OrderedRows* FindOrdered(iCells& sheet, Cell first, uint32_t last_row);
-  const std::vector<double>* FindSorted(const Area& area);  // its numbers; null as above
+  const SortedNumbers* FindSorted(const Area& area);  // null as above
+
+  std::unordered_map<std::string, Scalar> long_results;  // by what LongCalculation.h writes
 
 private:
   template <class Rows>
@@ -58,7 +65,7 @@ private:
 
   Indexes<EqualRows> m_equal;
   Indexes<OrderedRows> m_ordered;
-  std::map<std::pair<Cell, Cell>, std::optional<std::vector<double>>> m_sorted;
+  std::map<std::pair<Cell, Cell>, std::optional<SortedNumbers>> m_sorted;
   size_t m_sorted_count = 0;  // of numbers
 };
 

@@ -83,12 +83,13 @@ std::optional<uint64_t> CountSorted(const Condition& condition) {
   const auto* limit = As<double>(condition.criterion.GetValue());
   const Operator comparison = condition.criterion.GetOperator();
   if (!limit || comparison == Operator::equal || comparison == Operator::unequal) return {};
-  const std::vector<double>* numbers = ColumnIndexes::Of(*condition.area.sheet).FindSorted(condition.area);
-  if (!numbers) return {};
+  const SortedNumbers* sorted = ColumnIndexes::Of(*condition.area.sheet).FindSorted(condition.area);
+  if (!sorted) return {};
+  const std::vector<double>& numbers = sorted->numbers;
   const bool takes_lower = comparison == Operator::less || comparison == Operator::at_most;
   const auto end = std::ranges::partition_point(
-      *numbers, [&](double number) { return condition.criterion.Matches(number) == takes_lower; });
-  return takes_lower ? end - numbers->begin() : numbers->end() - end;
+      numbers, [&](double number) { return condition.criterion.Matches(number) == takes_lower; });
+  return takes_lower ? end - numbers.begin() : numbers.end() - end;
 }
 
 Value CountMatches(Call& call) {

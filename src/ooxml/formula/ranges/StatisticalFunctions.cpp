@@ -6,6 +6,7 @@
 
 #include "ooxml/formula/Functions.h"
 #include "ooxml/formula/ranges/ColumnIndexes.h"
+#include "ooxml/formula/ranges/LongCalculation.h"
 
 namespace qox::Calc {
 
@@ -126,11 +127,13 @@ Value GetRank(Call& call) {
   const Value listed = call.Get(1);
   const auto* areas = std::get_if<Areas>(&listed);
   std::vector<double> own;
-  const std::vector<double>* numbers = nullptr;
-  if (areas && areas->size() == 1) numbers = ColumnIndexes::Of(*areas->front().sheet).FindSorted(areas->front());
-  if (!numbers) {
+  const std::vector<double>* numbers = &own;
+  if (const SortedNumbers* sorted =
+          areas && areas->size() == 1 ? ColumnIndexes::Of(*areas->front().sheet).FindSorted(areas->front()) : nullptr) {
+    if (sorted->failure) return *sorted->failure;
+    numbers = &sorted->numbers;
+  } else {
     own = SortNumbers(call, {&listed, 1});
-    numbers = &own;
   }
   const auto [first, last] = std::ranges::equal_range(*numbers, number);
   if (first == last) return Error::na;
@@ -197,6 +200,18 @@ Value AddProducts(Call& call) {
   return sum;
 }
 
+// Sheets have the same one over whole columns in many cells.
+Value AddProductsOnce(Call& call) {
+  const Place& place = call.GetPlace();
+  const auto key = place.sheet && !call.HasArrays() ? DescribeLongCalculation(call.GetTerm(), place) : std::nullopt;
+  if (!key) return AddProducts(call);
+  const auto& known = ColumnIndexes::Of(*place.sheet).long_results;
+  if (const auto found = known.find(*key); found != known.end()) return found->second;
+  const Value sum = AddProducts(call);
+  const Scalar result = call.GetFailure() ? Scalar(*call.GetFailure()) : std::get<Scalar>(sum);
+  return ColumnIndexes::Of(*place.sheet).long_results[*key] = result;
+}
+
 // Subtotals in the areas are left out, as are filtered rows, and from 101 on all hidden ones.
 Value GetSubtotal(Call& call) {
   constexpr int32_t kWithoutHidden = 100;
@@ -257,7 +272,7 @@ constexpr Function kFunctions[] = {
     {"RANK", 2, 3, GetRank, 0b010},
     {"SUBTOTAL", 2, kAnyCount, GetSubtotal, kAllRanges - 1},
     {"SUM", 0, kAnyCount, [](Call& call) -> Value { return Summarize(call).sum; }, kAllRanges},
-    {"SUMPRODUCT", 1, kAnyCount, AddProducts, kAllRanges, true}};
+    {"SUMPRODUCT", 1, kAnyCount, AddProductsOnce, kAllRanges, true}};
 
 }  // namespace
 

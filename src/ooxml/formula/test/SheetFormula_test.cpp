@@ -38,6 +38,7 @@ TEST(SheetFormula, References) {
   constexpr TextWorkbook::Case kCases[] = {{"'my data'!B2", "4"},
                                            {"SUM('My Data'!A:A)", "4"},
                                            {"Nowhere!A1", "#REF!"},
+                                           {"SUM(#REF!$A$1:B2)", "#REF!"},
                                            {"A1:A4", "7"},  // of a column, the cell in the formula's row
                                            {"SUM(A4:A1)", "-1"},
                                            {"SUM(A1:INDEX(A:A,4),D1)", "9"},
@@ -120,6 +121,8 @@ TEST(SheetFormula, HostileTexts) {
   EXPECT_EQ(book.Compute("Brackets!A1*1"), "#VALUE!");
   book.names.emplace("many", Formula(repeat("many+", 100) + "1"));
   EXPECT_EQ(book.Compute("many"), "#NAME?");
+  for (int i = 0; i < 1000; ++i) ASSERT_EQ(book.Compute("SUMPRODUCT(MAX(ROW(A:A)*1))"), "1048576");
+  EXPECT_EQ(book.Compute("SUMPRODUCT(MAX(ROW(A:A)*ROW()))", {2, 9}), "2097152");
   // Each argument is evaluated once, else these take hours.
   EXPECT_EQ(book.Compute(repeat("FLOOR(", 60) + "7" + repeat(",1)", 60)), "7");
   EXPECT_EQ(book.Compute(repeat("ROWS(OFFSET(D1,", 30) + "1" + repeat(",0))", 30)), "1");

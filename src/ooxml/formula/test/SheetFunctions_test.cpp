@@ -105,6 +105,7 @@ TEST(SheetFunctions, AddUpCells) {
                                            {"SUMPRODUCT(A1:A3,D1:D3)", "-110"},
                                            {"SUMPRODUCT(A1:A3,D1:D2)", "#VALUE!"},
                                            {"RANK(20,D1:D6)&RANK(20,D1:D6,1)&RANK(20,D1:D6)", "424"},
+                                           {"IFERROR(RANK(5,C1:C6),1)&IFERROR(RANK(5,C1:C6),1)", "11"},
                                            {"PERCENTILE(D1:D6,0.33)&\" \"&PERCENTILE.EXC(D1:D6,0.2)", "20 14"}};
   book.Check(kCases);
 }

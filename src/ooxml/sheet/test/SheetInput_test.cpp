@@ -136,9 +136,10 @@ TEST_F(SheetInputTest, FormulasWithoutResultsAreEvaluated) {
           "<row><c><v>1</v></c><c t='str'><f>1/0</f><v></v></c></row>"
           "<row><c><v>2</v></c><c><f t='shared' si='0' ref='B2:B3'>A1+A2</f></c></row>"
           "<row><c><v>3</v></c><c><f t='shared' si='0'/></c><c><f>B3&amp;\"!\"</f></c><c><f>Twice</f></c></row>"
-          "<row><c><f t='array' ref='A4:B4'>{1,2}</f></c><c/><c><f>1/0</f></c></row>")
+          "<row><c><f t='array' ref='A4:B4'>{1,2}</f></c><c/><c><f>1/0</f></c></row>"
+          "<row><c><f t='array' ref='A5:B5'>A5:B5+1</f></c><c/></row>")  // a circle
       .AddSheet("<row><c><v>20</v></c></row>");
-  EXPECT_EQ(file.Read()[0], "\n1\n23\n355!40\n12#DIV/0!");
+  EXPECT_EQ(file.Read()[0], "\n1\n23\n355!40\n12#DIV/0!\n00");
 }
 
 }  // namespace

@@ -78,6 +78,16 @@ TEST(WordOutput, OnlyTextWithTagsChanges) {
   for (const Case& one : cases) EXPECT_EQ(FillBody(one.body, one.json), one.result);
 }
 
+// Also more of them than one section can have, in a document whose text has no tags
+TEST(WordOutput, AllHeadersAreFilled) {
+  constexpr int kMany = 8;
+  WordFile file(P(R("x")));
+  for (int i = 1; i <= kMany; ++i) file.Add(std::to_string(i) + "/header", "hdr", P(R("{{a}}")));
+  for (int i = 1; i <= kMany; ++i)
+    EXPECT_NE(Fill(file, R"({"a":"y"})", "word/" + std::to_string(i) + "/header.xml").find(P(R("y"))),
+              std::string::npos);
+}
+
 // A note that is repeated becomes another one, with its own text.
 TEST(WordOutput, LoopsRepeatNotes) {
   const std::string reference = "<w:r><w:footnoteReference w:id=\"2\"/></w:r>";

@@ -359,10 +359,10 @@ void SourceReader::ReadBody() {
 
 // Each is a flow of its own, wherever a section has room for it: what shows them doesn't count here.
 void SourceReader::ReadRunning() {
-  const std::vector<std::shared_ptr<const Layout::Group>*> rooms = ListRooms(*m_into.flow);
+  std::vector<std::shared_ptr<const Layout::Group>*> rooms = ListRooms(*m_into.flow);
   for (const opc::Relationship& one : m_build.document.file.main->GetRelationships().All()) {
     const StringRef type = one.type;
-    if (m_into.running.size() == rooms.size() || !(type.EndsWith("/header") || type.EndsWith("/footer"))) continue;
+    if (!type.EndsWith("/header") && !type.EndsWith("/footer")) continue;
     Source source{m_build.document.file.main->Related(one.id)};
     if (!source.part) continue;
     const Node& root = source.part->Content().Root();
@@ -372,6 +372,10 @@ void SourceReader::ReadRunning() {
     Place place{group.get(), &source};
     if (root.First()) ReadBlocks(*root.First(), place);
     m_into.others[group->GetSerial()] = {&root, &root, ++m_order};
+    if (m_into.running.size() == rooms.size()) {  // text without tags hasn't been read, with its sections
+      m_into.flow->Add<Layout::Section>();
+      rooms = ListRooms(*m_into.flow);
+    }
     *rooms[m_into.running.size()] = group;
     m_into.running.push_back({source.part, group});
   }

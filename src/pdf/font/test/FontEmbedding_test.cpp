@@ -107,7 +107,9 @@ TEST(FontEmbedding, FontsMayShareTheirDescendant) {
   const double width = second.GetWidth(code);
   for (SDF::Obj* const font : fonts) {
     SDF::Indirect* const place = font->GetIndirect();
-    if (font == fonts[1]) ASSERT_TRUE(second.GetDescendant());
+    if (font == fonts[1]) {
+      ASSERT_TRUE(second.GetDescendant());
+    }
     CFFFontBuilder builder;
     CreateCIDFontProgram(*doc, *font, {{code, 2}}, builder, {});
     EXPECT_NEAR(Font(place).GetWidth(code), width, 1);

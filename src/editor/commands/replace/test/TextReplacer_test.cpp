@@ -182,6 +182,19 @@ TEST_F(TextReplacerTest, ClipsGrowWithTheirText) {
   EXPECT_NEAR(width, 45.5, 0.5);
 }
 
+TEST_F(TextReplacerTest, FormsGrowWithTheirText) {
+  const Page page = AddPage("ET /Form Do BT");
+  page.GetSDFObj()->FindObjWithPath("Resources/XObject/Form")->PutRect("BBox", 0, -3, 30, 9);
+  TextReplacer(Session(), {.from = UString("cat"), .to = UString("small tiger")}).ReplaceOnPage(1);
+  Session().Commit();
+  ElementReaderImpl reader;
+  const IPDFElementReader::Scope content = reader.ScopedBegin(page);
+  const Element* element = reader.Next();
+  while (element && element->GetType() != Element::e_form) element = reader.Next();
+  ASSERT_TRUE(element);
+  EXPECT_NEAR(element->GetXObject()->FindObj("BBox")->GetAt(2)->GetNumber(), 55, 2);
+}
+
 TEST_F(TextReplacerTest, LeadersOfDotsFillTheirRoom) {
   EXPECT_EQ(Replace("(Cats ................ 12) Tj", {.from = UString("Cats"), .to = UString("Small cats")}),
             "Small Cats ...... 12");

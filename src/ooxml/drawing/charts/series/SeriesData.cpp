@@ -3,6 +3,7 @@
 #include "base/format/DataFormatter.h"
 #include "io/schema/office/c.h"
 #include "io/schema/office/cx.h"
+#include "ooxml/formula/FormulaTerm.h"
 
 namespace qox::OOXML {
 
@@ -34,11 +35,35 @@ bool IsUnwritten(const Node* data) {
   return true;
 }
 
-std::vector<Calc::Scalar> ReadCells(const Node* source, const iDrawingHost& host) {
+const Node* FindFormula(const Node* source) {
   for (const Node* formula : {Descend(source, c::el::numRef, c::el::f), Descend(source, c::el::strRef, c::el::f),
                               Descend(source, c::el::multiLvlStrRef, c::el::f), Descend(source, cx::el::f)})
-    if (formula) return host.GetValues(formula->Text());
-  return {};
+    if (formula) return formula;
+  return nullptr;
+}
+
+std::vector<Calc::Scalar> ReadCells(const Node* source, const iDrawingHost& host) {
+  const Node* formula = FindFormula(source);
+  return formula ? host.GetValues(formula->Text()) : std::vector<Calc::Scalar>();
+}
+
+// The names of cells in several rows and columns, which come row by row: points lie along the longer side. The last of
+// the others has the names next to the axis.
+void SplitLevels(StringRef reference, std::vector<ChartNames>& levels) {
+  const Calc::Formula formula(reference);
+  const auto* cells = std::get_if<Calc::CellsTerm>(&formula.GetTerm().content);
+  if (!cells) return;
+  const auto count = [](int32_t first, int32_t last) { return static_cast<uint32_t>(std::abs(last - first)) + 1; };
+  const uint32_t rows = count(cells->first.row, cells->last.row),
+                 columns = count(cells->first.column, cells->last.column), most = std::min(rows, columns);
+  if (most == 1 || most > Layout::kMostCategoryLevels) return;
+  std::vector<ChartNames> split(most);
+  for (Layout::ChartName& name : levels.front()) {
+    const uint32_t row = name.point / columns, column = name.point % columns;
+    const auto [point, level] = columns > rows ? std::pair(column, row) : std::pair(row, column);
+    split[most - 1 - level].push_back({point, std::move(name.text)});
+  }
+  levels = std::move(split);
 }
 
 std::optional<double> ToNumber(StringRef text) {
@@ -143,6 +168,13 @@ std::vector<ChartNames> ReadNames(const Node* source, const iDrawingHost& host, 
     levels.push_back(ReadTexts(data));
     if (HasNumbers(source)) ShowNumbers(source, counts_from_1904, levels.back());
   }
+  return levels;
+}
+
+std::vector<ChartNames> ReadCategories(const Node* source, const iDrawingHost& host, bool counts_from_1904) {
+  std::vector<ChartNames> levels = ReadNames(source, host, counts_from_1904);
+  const Node* formula = FindFormula(source);
+  if (formula && !levels.empty() && IsUnwritten(FindData(source))) SplitLevels(formula->Text(), levels);
   return levels;
 }
 

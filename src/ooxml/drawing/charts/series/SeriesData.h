@@ -15,6 +15,9 @@ uint32_t CountPoints(const XML::Node* source);                 // with the empty
 
 // Of all levels, the one next to the axis first. Numbers are written in the format of their cells.
 std::vector<Layout::ChartNames> ReadNames(const XML::Node* source, const iDrawingHost& host, bool counts_from_1904);
+// The same for an axis, whose names may stand in several columns
+std::vector<Layout::ChartNames> ReadCategories(const XML::Node* source, const iDrawingHost& host,
+                                               bool counts_from_1904);
 bool HasNumbers(const XML::Node* source);
 
 // The cells of a name or a title in one line

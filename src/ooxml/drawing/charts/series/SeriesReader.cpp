@@ -199,7 +199,7 @@ void SeriesReader::NameCategories(const Node* source, ChartAxis& axis) {
     axis.days = ReadNumbers(source, m_look.GetHost());
     if (axis.format.empty()) axis.format = ReadNumberFormat(source);
   } else {
-    axis.names = ReadNames(source, m_look.GetHost(), m_chart.counts_from_1904);
+    axis.names = ReadCategories(source, m_look.GetHost(), m_chart.counts_from_1904);
   }
 }
 
