@@ -177,8 +177,11 @@ QOX_Exception QOX_PDFViewUpdateOCGContext(QOX_PDFView view) {
 }
 
 QOX_Exception QOX_PDFViewSetColorPostProcessMode(QOX_PDFView view, int32_t mode) {
-  return ChangeSettings(view, [=](DrawSettings& settings) {
-    settings.options.post_process.mode = static_cast<PDF::ColorPostProcess::Mode>(mode);
+  return Guard([&] {
+    View::View& viewer = Viewer(view);
+    const auto wanted = static_cast<PDF::ColorPostProcess::Mode>(mode);
+    if (viewer.GetSettings()->options.post_process.mode == wanted) return;
+    viewer.ChangeSettings([=](DrawSettings& settings) { settings.options.post_process.mode = wanted; });
   });
 }
 QOX_Exception QOX_PDFViewGetColorPostProcessMode(QOX_PDFView view, int32_t* result) {

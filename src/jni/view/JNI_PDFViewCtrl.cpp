@@ -61,7 +61,8 @@ NATIVE(jint, pdf_PDFViewCtrl_GetPageRefViewMode, jlong view_handle) {
 NATIVE(jdouble, pdf_PDFViewCtrl_GetRefZoom, jlong view_handle, jint mode) {
   return Enter(env, [&]() -> jdouble {
     View::View& view = Viewer(view_handle);
-    return view.GetViewport().GetFitZoom(ToFit(mode), 0);
+    const View::Viewport viewport = view.GetViewport();
+    return viewport.GetFitZoom(ToFit(mode), viewport.CurrentPage());
   });
 }
 NATIVE(jdouble, pdf_PDFViewCtrl_GetRefZoomForPage, jlong view_handle, jint mode, jint page) {
@@ -374,11 +375,19 @@ NATIVE(jboolean, pdf_PDFViewCtrl_SelectByStruct, jlong view_handle, jdouble x1, 
 }
 NATIVE(jboolean, pdf_PDFViewCtrl_SelectByStructWithSnapping, jlong view_handle, jdouble x1, jdouble y1, jdouble x2,
        jdouble y2, jboolean snap_start, jboolean snap_end) {
-  return Call<QOX_PDFViewSelectWithSnapping>(env, view_handle, x1, y1, x2, y2, snap_start, snap_end);
+  return Enter(env, [&]() -> jboolean {
+    View::View& view = Viewer(view_handle);
+    view.SetSelectionMode(View::e_along_text);
+    return static_cast<jboolean>(view.SelectAlongScreen({x1, y1}, {x2, y2}, View::View::ToSnap(snap_start, snap_end)));
+  });
 }
 NATIVE(jboolean, pdf_PDFViewCtrl_SelectByStructWithSmartSnapping, jlong view_handle, jdouble x1, jdouble y1, jdouble x2,
        jdouble y2) {
-  return Call<QOX_PDFViewSelectWithSmartSnapping>(env, view_handle, x1, y1, x2, y2);
+  return Enter(env, [&]() -> jboolean {
+    View::View& view = Viewer(view_handle);
+    view.SetSelectionMode(View::e_along_text);
+    return static_cast<jboolean>(view.SelectAlongScreen({x1, y1}, {x2, y2}, View::View::Snap::smart));
+  });
 }
 NATIVE(jboolean, pdf_PDFViewCtrl_SelectByHighlights, jlong view_handle, jlong highlights) {
   return Call<QOX_PDFViewSelectByHighlights>(env, view_handle, highlights);

@@ -256,7 +256,7 @@ NATIVE(jlong, pdf_PDFViewCtrl_GetExternalAnnotManager, jlong view, jstring autho
 NATIVE(jlongArray, pdf_PDFViewCtrl_GetAllCanvasPixelSizes, jlong view) {
   return Enter(env, [&] {
     const View::Viewport viewport = api::Viewer(AsView(view)).GetViewport();
-    const int64_t num_pages = static_cast<int64_t>(viewport.Shape().NumPages());
+    const int64_t num_pages = viewport.CurrentPage() ? int64_t{viewport.Shape().NumPages()} : 0;  // 0: no document
     const uint32_t mode = viewport.Layout().How().mode;
     const bool is_continuous = mode == QOX_PDFViewSingleContinuous || mode == QOX_PDFViewFacingContinuous ||
                                mode == QOX_PDFViewFacingContinuousCover;

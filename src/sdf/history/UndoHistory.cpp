@@ -159,7 +159,7 @@ SnapshotTransition UndoHistory::TakeSnapshot() {
   }
   Snapshot& last = m_snapshots.back();
   if (last.is_hidden) {
-    last.is_hidden = false;
+    last.is_hidden = last.is_upkeep = false;
     last.id.hash = ++m_last_hash;
   } else {
     Add({.id = {}, .trailer = last.trailer, .first_new = m_table.size(), .image_end = last.image_end});
@@ -171,7 +171,8 @@ SnapshotTransition UndoHistory::Undo() {
   const bool was_changed = HasChanges();
   if (was_changed)
     if (const SnapshotTransition taken = TakeSnapshot(); !taken.is_ok) return taken;
-  if (m_current < 1) return {m_snapshots[0].id, m_snapshots[0].id, true, true};
+  if (!CanUndo()) return {m_snapshots[0].id, m_snapshots[0].id, true, true};
+  while (m_snapshots[m_current].is_upkeep) StepBack();
   const bool was_recorded = !was_changed && !m_snapshots[m_current].is_hidden;
   const SnapshotId left = was_recorded ? m_snapshots[m_current].id : SnapshotId{};
   do StepBack();
@@ -212,8 +213,8 @@ SnapshotId UndoHistory::FindVisible(int32_t index) const {
 }
 
 SnapshotId UndoHistory::GetNextUndo() const {
-  if (m_current < 1) return {};
-  return FindVisible(HasChanges() ? m_current : m_current - 1);
+  if (!CanUndo()) return {};
+  return FindVisible(HasChanges() ? m_current : SkipUpkeep(m_current) - 1);
 }
 
 SnapshotId UndoHistory::GetNextRedo() const {
@@ -299,10 +300,12 @@ void UndoHistory::RemoveAfter(int32_t index) {
 }
 
 void UndoHistory::BeforeSave(SaveStep step) {
+  if (step == SaveStep::signature) m_had_changes = HasChanges();
   if (step != SaveStep::history || !m_doc.xref.HasChanges()) return;
   RemoveAfter(m_current);
   Add(Record());
   m_snapshots.back().is_hidden = true;
+  m_snapshots.back().is_upkeep = !m_had_changes;
 }
 
 bool UndoHistory::IsNew(uint32_t number) const {

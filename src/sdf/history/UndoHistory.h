@@ -47,7 +47,7 @@ public:
   SnapshotTransition Undo();  // what was not recorded yet is given up
   SnapshotTransition Redo();
   void GiveUpChanges();  // since the last snapshot. What was undone can still be redone
-  bool CanUndo() const noexcept { return m_current >= 1; }
+  bool CanUndo() const noexcept { return SkipUpkeep(m_current) >= 1; }
   bool CanRedo() const;
   SnapshotId GetCurrent() const { return FindVisible(m_current); }
   SnapshotId GetNextUndo() const;
@@ -70,6 +70,8 @@ public:
   std::unique_ptr<Filters::Filter> CreateReader() const override { return m_store->CreateReader(); }
 
   bool HasChanges() const;  // since the last snapshot
+  // A save has recorded some that nobody took a snapshot of.
+  bool HasUnnamedChanges() const noexcept { return m_snapshots[SkipUpkeep(m_current)].is_hidden; }
 
   static constexpr int kOwnChangesUndone = 2;
   int collaboration_mode = 3;  // of those who work on the document together; 3: nobody does
@@ -90,6 +92,7 @@ private:
   struct Snapshot {
     SnapshotId id;
     bool is_hidden = false;
+    bool is_upkeep = false;  // a hidden one, with nothing but what a save did by itself: an undo goes past it
     std::vector<Change> changes{};
     std::shared_ptr<const std::string> trailer;
     size_t first_new = 0;                     // number: the objects from there on came with this state
@@ -104,6 +107,10 @@ private:
   std::vector<uint32_t> FindChanged() const;
   void Add(Snapshot snapshot);
   SnapshotId FindVisible(int32_t index) const;  // at the index or below
+  int32_t SkipUpkeep(int32_t index) const noexcept {
+    while (m_snapshots[index].is_upkeep) --index;  // the first one is none
+    return index;
+  }
   void StepBack();
   void StepForward();
   void Put(uint32_t number, const EntryState& state);
@@ -118,6 +125,7 @@ private:
   std::unique_ptr<ObjParser> m_loader;
   std::vector<Snapshot> m_snapshots;
   int32_t m_current = 0;
+  bool m_had_changes = false;  // when the last save began
   uint32_t m_last_hash = 0;
   std::vector<EntryState> m_table;                         // of the current state, by object number
   std::unordered_map<uint32_t, EntryState> m_file_states;  // where the file differs from it

@@ -41,6 +41,17 @@ void ShowInMiddle(Viewport& view, uint32_t page, const Rect& part) {
   view.ShowPage(page, middle, true);
 }
 
+void ShowWhole(Viewport& view, uint32_t page, const Rect& part) {
+  constexpr double kSpace = 10;  // points beside it
+  Rect shown = part.Transform(ToShownPage(view, page));
+  shown.Normalize();
+  const double width = shown.x2 - shown.x1, height = shown.y2 - shown.y1;
+  view.ShowPage(page);
+  if (width * view.Layout().ZoomX() > view.Width() || height * view.Layout().ZoomY() > view.Height())
+    ZoomTo(view, std::min(view.Width() / (width + kSpace), view.Height() / (height + kSpace)));
+  ShowInMiddle(view, page, part);
+}
+
 bool GoTo(Viewport& view, const PDF::Destination& place) {
   using enum PDF::Destination::FitType;
   if (!place.IsValid() || view.IsEmpty()) return false;

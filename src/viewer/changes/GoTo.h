@@ -13,5 +13,7 @@ bool GoTo(Viewport& view, const PDF::Destination& place);
 void FillWith(Viewport& view, uint32_t page, const Rect& part);
 // It comes into the middle, and the zoom stays.
 void ShowInMiddle(Viewport& view, uint32_t page, const Rect& part);
+// The same, but for a part that is larger than the window: then the zoom becomes less.
+void ShowWhole(Viewport& view, uint32_t page, const Rect& part);
 
 }  // namespace qox::View

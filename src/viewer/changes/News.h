@@ -19,6 +19,7 @@ public:
   struct Items {
     std::set<uint32_t> new_pages;
     bool has_all = false;                     // no more pages will come
+    bool is_made = false;                     // a conversion has made them all
     uint32_t wanted_page = 0;                 // 0: none
     RefPtr<SDF::Document> new_doc = nullptr;  // to be shown in place of the one before
   };

@@ -39,7 +39,7 @@ void UndoSteps::TakeSnapshot(const UString& label) {
 }
 
 UString UndoSteps::Undo() {
-  if (HasChanges()) TakeSnapshot(GetNewLabel());
+  if (HasUnnamedChanges()) TakeSnapshot(GetNewLabel());
   const UString label = GetNextUndo();
   // What came before the history belongs to the document.
   if (label.Empty() || label == InitialLabel()) return {};
@@ -53,7 +53,7 @@ UString UndoSteps::Redo() {
 }
 
 UString UndoSteps::GetNextUndo(bool with_changes) const {
-  if (with_changes && HasChanges()) return GetNewLabel();
+  if (with_changes && HasUnnamedChanges()) return GetNewLabel();
   return m_history.CanUndo() ? GetLabel(m_history.GetCurrent()) : UString();
 }
 

@@ -29,6 +29,7 @@ public:
   void RevertAll();                                           // to the beginning of the history
 
 private:
+  bool HasUnnamedChanges() const { return HasChanges() || m_history.HasUnnamedChanges(); }
   void OnRemoval(SDF::SnapshotId state) override { m_labels.erase(state.hash); }
   UString GetLabel(SDF::SnapshotId state) const;
   UString GetNewLabel() const;

@@ -46,6 +46,10 @@ void LayerChoice::Update(SDF::Document* doc) {
 
 void LayerChoice::Set(const Context* layers) { m_layers = layers ? std::make_unique<Context>(*layers) : nullptr; }
 
+std::shared_ptr<const Context> LayerChoice::Copy() const {
+  return m_layers ? std::make_shared<const Context>(*m_layers) : nullptr;
+}
+
 bool LayerChoice::IsChanged() {
   const States states = m_layers ? ReadStates(*m_layers) : States();
   if (states == m_last && m_had_layers == (m_layers != nullptr)) return false;

@@ -16,7 +16,8 @@ public:
   void Set(const PDF::OCG::Context* layers);  // a copy; null: all show
   // The viewer's own, in which the program may switch layers itself; null when there are none.
   PDF::OCG::Context* Get() noexcept { return m_layers.get(); }
-  bool IsChanged();  // since it was asked last
+  std::shared_ptr<const PDF::OCG::Context> Copy() const;  // for threads; null as well
+  bool IsChanged();                                       // since it was asked last
 
 private:
   using States = std::vector<bool>;

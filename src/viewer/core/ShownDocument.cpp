@@ -31,7 +31,8 @@ public:
     try {
       m_work(*m_shown);
     } catch (const MissingData& missing) {
-      return missing.fetch();
+      missing.fetch();
+      return true;
     }
     return false;
   }

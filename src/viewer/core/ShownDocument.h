@@ -24,9 +24,10 @@
 namespace qox::View {
 
 // Thrown to a task that reads what has not arrived yet. It is no Common::Exception, as those pass for damaged files.
-// The task lets go of all locks, and is begun anew when the data is there.
+// The task lets go of all locks, and is begun anew when the data is there, or will never come: then reading is an
+// error.
 struct MissingData {
-  std::function<bool()> fetch;  // asks for the data and waits for it; false when the document closes
+  std::function<bool()> fetch;  // asks for the data and waits for it; false when nobody needs it or it won't come
 };
 
 class ShownDocument : public std::enable_shared_from_this<ShownDocument> {

@@ -253,7 +253,7 @@ void Downloader::Read(uint64_t offset, unsigned char* to, size_t size) {
   const uint64_t chunk = offset / GetChunkSize();
   if (!m_store.Has(chunk)) {
     const ShownDocument* const shown = ShownDocument::OfTask();
-    if (t_is_reading_ahead || shown) {
+    if ((t_is_reading_ahead || shown) && !IsStopped()) {
       t_missing_chunk = chunk;
       const std::atomic<bool>* const is_closed = shown ? &shown->ClosedFlag() : nullptr;
       throw MissingData{

@@ -131,7 +131,11 @@ void FloatingAnnots::Run(ShownDocument& shown) {
       request = m_request;
       m_request.changes.clear();
     }
-    ShowAll(shown, request);  // data may be missing: then the same request comes again
+    try {
+      ShowAll(shown, request);  // data may be missing: then the same request comes again
+    } catch (const std::exception& error) {
+      if (request.settings->on_error) request.settings->on_error(error.what());
+    }
     m_done = request.number;
   }
 }

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "base/core/Exception.h"
-
 namespace qox::View {
 
 void LinkFinder::Start(ShownDocument& shown) {
@@ -35,6 +33,11 @@ void LinkFinder::Forget(uint32_t page) {
   m_links.erase(page);
 }
 
+void LinkFinder::ForgetAll() {
+  const std::lock_guard lock(m_lock);
+  m_links.clear();
+}
+
 std::optional<PDF::Text::WebLink> LinkFinder::FindAt(uint32_t page, Point point) const {
   const std::lock_guard lock(m_lock);
   const auto links = m_links.find(page);
@@ -63,7 +66,7 @@ void LinkFinder::Run(ShownDocument& shown) {
     std::vector<PDF::Text::WebLink> links;
     try {
       if (reading) links = PDF::Text::FindWebLinks(shown.GetDoc(), page, shown.ClosedFlag());
-    } catch (const Common::Exception&) {  // a page whose text can't be read has no links
+    } catch (const std::exception&) {  // a page whose text can't be read has no links
     }
     const std::lock_guard lock(m_lock);
     std::erase(m_waiting, page);

@@ -17,6 +17,7 @@ public:
   void Enable(bool enable);  // off at first; pages that are added meanwhile wait
   void Add(uint32_t page);   // it shows, and comes before those that were added earlier
   void Forget(uint32_t page);
+  void ForgetAll();
   std::optional<PDF::Text::WebLink> FindAt(uint32_t page, Point point) const;  // on the page
 
 private:

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <deque>
 
-#include "base/core/Exception.h"
 #include "viewer/core/ShownDocument.h"
 
 namespace qox::View {
@@ -43,7 +42,7 @@ public:
       std::shared_ptr<const Data> data;
       try {
         if (const ReadLock reading(doc); reading) data = read(doc.ClosedFlag());
-      } catch (const Common::Exception&) {  // a damaged page has nothing to find
+      } catch (const std::exception&) {  // a damaged page has nothing to find
       }
       state->Finish(request, std::move(data));
     });

@@ -1,7 +1,5 @@
 #include "viewer/pointer/TextFinder.h"
 
-#include "base/core/Exception.h"
-
 namespace qox::View {
 
 using PDF::Text::Highlights;
@@ -47,7 +45,7 @@ void TextFinder::Run(ShownDocument& shown, const Question& question) {
     const std::lock_guard lock(m_lock);
     try {
       if (!m_is_cancelled && Begin(shown, question)) found = FindNext(shown);
-    } catch (const Common::Exception&) {  // the next search begins anew
+    } catch (const std::exception&) {  // the next search begins anew
       m_has_begun = false;
     }
     if (!found && !m_is_cancelled) {

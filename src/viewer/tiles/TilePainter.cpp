@@ -170,7 +170,6 @@ bool TilePainter::DrawRegion(const Request& request, const CanvasRegion& region)
       if (!has_begun && settings.on_begin) settings.on_begin();
       has_begun = true;
       m_layers = settings.Prepare(m_rasterizer);
-      if (settings.while_drawn) settings.while_drawn(m_shown->GetDoc().FindPage(job.image.page), job.image.page);
       DrawJob(settings, job);
     }
     if (!m_cancel && settings.on_drawn) settings.on_drawn(job.image.page);
@@ -220,6 +219,7 @@ void TilePainter::DrawJob(const DrawSettings& settings, const Job& job) {
 
   try {
     const PDF::Page page = m_shown->GetDoc().GetPage(job.image.page);
+    if (settings.while_drawn) settings.while_drawn(page, job.image.page);
     const PDF::BitmapTarget target{.data = pixels.data,
                                    .width = width,
                                    .height = height,

@@ -53,6 +53,7 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     m_links->Enable(m_finds_links);
     m_links->Start(*shown);
     auto settings = std::make_shared<DrawSettings>(*m_settings);
+    settings->layers = m_layers.Copy();
     settings->on_drawn = [links = std::weak_ptr(m_links)](uint32_t page) {
       if (const auto finder = links.lock()) finder->Add(page);
     };
@@ -67,9 +68,14 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     return true;
   });
   reading.unlock();
-  FollowDownload(*shown);
-  if (m_has_undo) BeginUndo();
-  if (m_review) m_review->Attach(shown->GetDoc().GetHandle(), m_author);
+  try {
+    FollowDownload(*shown);
+    if (m_has_undo) BeginUndo();
+    if (m_review) m_review->Attach(shown->GetDoc().GetHandle(), m_author);
+  } catch (...) {  // callers who get an error expect no document
+    CloseDoc();
+    throw;
+  }
 }
 
 void View::CloseDoc() {
@@ -87,6 +93,7 @@ void View::CloseDoc() {
     steps.swap(m_steps);
     m_annot_places->Clear();
     m_news->Take();
+    m_has_made_pages = false;
     if (m_shown) m_closing.push_back(std::exchange(m_shown, nullptr));
     closing = m_closing;
     m_painter.reset();
@@ -185,8 +192,7 @@ void View::RequestDrawing() {
   if (!m_painter || m_viewport.IsEmpty()) return;
   if (m_layers.IsChanged()) {
     auto settings = std::make_shared<DrawSettings>(*m_settings);
-    const PDF::OCG::Context* const layers = m_layers.Get();
-    settings->layers = layers ? std::make_shared<const PDF::OCG::Context>(*layers) : nullptr;
+    settings->layers = m_layers.Copy();
     m_settings = std::move(settings);
     m_tiles->InvalidateAll();
   }

@@ -89,7 +89,7 @@ public:
   void UpdateLayers();
 
   // The picture
-  void Update(bool all);                             // draws what shows, or everything, again
+  void Update(bool all);                             // what shows, or everything, is drawn again
   void UpdateScreen(Rect area);                      // pixels of the window
   void UpdatePage(uint32_t page, const Rect& area);  // in the space of the page
   const uint8_t* GetBuffer();                        // BGRA, until the next call or another size; null without a size
@@ -195,6 +195,7 @@ private:
   // Changes members under the lock; when the answer is true, what shows now is drawn and reported.
   bool Change(const std::function<bool()>& change);
   void RequestDrawing();       // under the lock
+  void ForgetPages();          // the same: all that is known of what is on them
   void StartFloatingAnnots();  // the same
   bool TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take);
   std::shared_ptr<ShownDocument> TakeLocked();
@@ -207,7 +208,9 @@ private:
   void BeginUndo();
   // The work has the document for itself, and nothing is drawn meanwhile.
   void WithDocLocked(const std::function<void()>& work);
+  bool IsReviewed() const { return m_review && GetDoc(); }
   void ReportNews();  // as the settings say
+  void TakeItems();
   void Navigate(const PDF::Action& action);
   void OnPageChosen(uint32_t before);
   void FollowDownload(ShownDocument& shown);
@@ -268,6 +271,7 @@ private:
   RefPtr<ReviewManager> m_review;
   UString m_author;  // of the comments that are made here
   std::atomic<bool> m_opens_page{false};
+  std::atomic<bool> m_has_made_pages{false};  // that are in no state of the history yet, and no step of the user's
 
   PageReport m_on_page;
   ZoomReport m_on_zoom;

@@ -20,7 +20,7 @@ void View::ShowWhileMade(std::shared_ptr<iPageProducer> producer) {
       const uint32_t count = producer->MakePage();
       news->Add([&](News::Items& items) {
         while (known < count) items.new_pages.insert(++known);
-        items.has_all = producer->IsFinished();
+        items.has_all = items.is_made = producer->IsFinished();
       });
     }
   });
@@ -87,7 +87,14 @@ void View::FetchVisiblePages(ShownDocument& shown) {
 }
 
 void View::TakeNews() {
-  if (!m_news->HasAny()) return;
+  if (m_news->HasAny()) TakeItems();
+  const SDF::Document* const doc = m_has_made_pages ? GetDoc() : nullptr;
+  if (!doc || doc->lock.CurrentThreadHasLock()) return;
+  m_has_made_pages = false;
+  if (m_has_undo) BeginUndo();
+}
+
+void View::TakeItems() {
   const std::shared_ptr<ShownDocument> shown = Shown();
   const News::Items items = m_news->Take();
   if (items.new_doc) {
@@ -102,6 +109,7 @@ void View::TakeNews() {
     return;
   }
   if (!shown) return;
+  if (items.is_made) m_has_made_pages = true;
   {
     const std::shared_lock reading(shown->GetDocument().lock);
     Change([&] {

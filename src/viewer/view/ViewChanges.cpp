@@ -31,10 +31,7 @@ void View::ShowAnew(ShownDocument& shown) {
   Change([&] {
     if (&shown != m_shown.get()) return false;
     m_layers.Update(&shown.GetDocument());
-    m_shapes.Clear();
-    m_corners.Clear();
-    m_annot_places->Clear();
-    if (m_thumbs) m_thumbs->ForgetAll();
+    ForgetPages();
     if (std::ranges::equal(shape->Records(), m_viewport.Shape().Records(), &PageRecord::LooksLike)) {
       m_tiles->InvalidateAll();
     } else {
@@ -43,6 +40,14 @@ void View::ShowAnew(ShownDocument& shown) {
     }
     return true;
   });
+}
+
+void View::ForgetPages() {
+  m_shapes.Clear();
+  m_corners.Clear();
+  m_annot_places->Clear();
+  if (m_thumbs) m_thumbs->ForgetAll();
+  if (m_links) m_links->ForgetAll();
 }
 
 void View::Refresh(const PDF::ViewChangeCollection& changes, bool draws_fields) {
@@ -100,7 +105,7 @@ void View::BeginUndo() {
 }
 
 void View::TakeSnapshot(const UString& label) {
-  if (m_review) {
+  if (IsReviewed()) {
     m_review->TakeSnapshot(label);
     return;
   }
@@ -108,21 +113,21 @@ void View::TakeSnapshot(const UString& label) {
 }
 
 UString View::Undo() {
-  if (m_review) return m_review->Undo();
+  if (IsReviewed()) return m_review->Undo();
   UString label;
   if (UndoSteps* const steps = Steps()) Edit([&] { label = steps->Undo(); });
   return label;
 }
 
 UString View::Redo() {
-  if (m_review) return m_review->Redo();
+  if (IsReviewed()) return m_review->Redo();
   UString label;
   if (UndoSteps* const steps = Steps()) Edit([&] { label = steps->Redo(); });
   return label;
 }
 
 UString View::GetNextUndo() const {
-  if (m_review) return m_review->GetNextUndo();
+  if (IsReviewed()) return m_review->GetNextUndo();
   UndoSteps* const steps = Steps();
   if (!steps) return {};
   const std::shared_lock reading(GetDoc()->lock);
@@ -130,7 +135,7 @@ UString View::GetNextUndo() const {
 }
 
 UString View::GetNextRedo() const {
-  if (m_review) return m_review->GetNextRedo();
+  if (IsReviewed()) return m_review->GetNextRedo();
   UndoSteps* const steps = Steps();
   if (!steps) return {};
   const std::shared_lock reading(GetDoc()->lock);

@@ -46,6 +46,7 @@ void View::SetPageBox(uint32_t box) {
     settings->options.box = static_cast<PDF::PageBox>(box);
     m_settings = std::move(settings);
     m_tiles->Clear();
+    if (m_thumbs) m_thumbs->Change(m_thumb_options, m_settings);
     if (shown && shown == m_shown) m_viewport.SetShape(ReadShape(*shown), m_viewport.CurrentPage());
     return true;
   });
@@ -120,11 +121,14 @@ bool View::ZoomAt(double x, double y, double zoom) {
 }
 
 bool View::ShowRect(int64_t page, Rect rect) {
-  return Change([&] {
+  const uint32_t before = GetViewport().CurrentPage();
+  const bool is_shown = Change([&] {
     if (m_viewport.CurrentPage() == 0 || m_viewport.IsEmpty() || !m_viewport.Shape().IsPage(page)) return false;
     FillWith(m_viewport, static_cast<uint32_t>(page), rect);
     return true;
   });
+  OnPageChosen(before);
+  return is_shown;
 }
 
 void View::Rotate(int quarter_turns) {
@@ -158,6 +162,7 @@ void View::UpdatePageLayout() {
     if (shown != m_shown) return false;
     const std::shared_ptr<const DocShape> shape = ReadShape(*shown);
     m_tiles->Clear();
+    ForgetPages();
     m_viewport.SetShape(shape, std::clamp(m_viewport.CurrentPage(), 1u, shape->NumPages()));
     return true;
   });

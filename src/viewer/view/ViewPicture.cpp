@@ -48,8 +48,13 @@ void View::UpdateLayers() {
 
 void View::Update(bool all) {
   UpdateLayers();
+  if (!all) {
+    const Viewport view = GetViewport();
+    return UpdateScreen(Rect(0, 0, view.Width(), view.Height()));
+  }
   Change([&] {
-    if (all) m_tiles->InvalidateAll();
+    m_tiles->InvalidateAll();
+    ForgetPages();
     return true;
   });
 }
@@ -76,6 +81,9 @@ void View::UpdateScreen(Rect area) {
     const IntRect r = area.ToIntRectSnapped();
     for (const PlacedPage* page :
          m_viewport.Layout().GetPagesIn({r.x + visible.x, r.y + visible.y, r.width, r.height})) {
+      m_shapes.Forget(page->page.number);
+      if (m_thumbs) m_thumbs->Forget(page->page.number);
+      if (m_links) m_links->Forget(page->page.number);
       const auto share = [](int64_t position, int64_t first, int64_t size) {
         return static_cast<double>(position - first) / static_cast<double>(size);
       };

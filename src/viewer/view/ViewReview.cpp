@@ -23,12 +23,15 @@ struct View::Reviewed final : iReviewedView {
 };
 
 Rect View::ShowAnnot(const PDF::Annot& annot, int64_t page) {
+  if (!annot.IsValid()) return {};
   const Rect rect = annot.GetRect();
+  const uint32_t before = GetViewport().CurrentPage();
   Change([&] {
     if (!m_viewport.Shape().IsPage(page)) return false;
-    ShowInMiddle(m_viewport, static_cast<uint32_t>(page), rect);
+    ShowWhole(m_viewport, static_cast<uint32_t>(page), rect);
     return true;
   });
+  OnPageChosen(before);
   return GetScreenRect(annot, page);
 }
 

@@ -100,6 +100,7 @@ bool View::ShowSelected(const TextPart& part) {
       ShowInMiddle(m_viewport, page, piece);
       return true;
     });
+    OnPageChosen(view.CurrentPage());
   }
   return true;
 }

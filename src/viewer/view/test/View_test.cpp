@@ -261,5 +261,61 @@ TEST(View, APageMayChangeTheDocumentInTheBackground) {
   EXPECT_EQ(view.GetPendingTaskCount(), 0u);
 }
 
+int FindMark(const PDF::PDFDoc& doc) {
+  const SDF::Obj* const mark = doc.GetPage(1).GetSDFObj()->FindObj("Mark");
+  return mark ? static_cast<int>(mark->GetNumber()) : 0;
+}
+
+TEST(ViewUndo, ASaveIsNoStep) {
+  const std::string file = SaveDoc(0);
+  const PDF::PDFDoc doc = PDF::PDFDoc::CreateFromBuffer(file.data(), file.size());
+  View view;
+  view.SetDoc(doc.GetHandle());
+  view.EnableUndo();
+  const auto mark = [&](int number) { view.Edit([&] { doc.GetPage(1).GetSDFObj()->PutNumber("Mark", number); }); };
+  const auto save = [&] { SDF::SaveToBuffer(doc.GetDocument(), SDF::e_incremental, ""); };
+  save();
+  EXPECT_FALSE(view.CanUndo());
+  mark(1);
+  view.TakeSnapshot(u"one");
+  save();
+  mark(2);
+  save();
+  EXPECT_TRUE(view.CanUndo());
+  EXPECT_FALSE(view.Undo() == UString(u"one"));
+  EXPECT_EQ(FindMark(doc), 1);
+  EXPECT_TRUE(view.Undo() == UString(u"one"));
+  EXPECT_EQ(FindMark(doc), 0);
+  EXPECT_FALSE(view.CanUndo());
+  EXPECT_TRUE(view.Redo() == UString(u"one"));
+  EXPECT_EQ(FindMark(doc), 1);
+}
+
+struct ThreePages final : iPageProducer {
+  RefPtr<SDF::Document> GetDocument() override { return doc.GetHandle(); }
+  uint32_t MakePage() override {
+    const std::lock_guard writing(doc.GetDocument().lock);
+    doc.PagePushBack(doc.PageCreate({0, 0, 100, 100}));
+    return ++count;
+  }
+  bool IsFinished() override { return count == 3; }
+  void Cancel() override {}
+  PDF::PDFDoc doc;
+  std::atomic<uint32_t> count = 0;
+};
+
+TEST(ViewUndo, LeavesThePagesOfAConversion) {
+  const auto pages = std::make_shared<ThreePages>();
+  View view;
+  view.EnableUndo();
+  view.ShowWhileMade(pages);
+  for (int i = 0; i < 5000 && view.GetViewport().Shape().NumPages() < 3; ++i) {
+    view.TakeNews();
+    std::this_thread::sleep_for(1ms);
+  }
+  view.Undo();
+  EXPECT_EQ(pages->doc.GetPageCount(), 3u);
+}
+
 }  // namespace
 }  // namespace qox::View
