@@ -25,16 +25,17 @@ void ReadViews(const Node& root, Sheet& cells) {
   cells.hides_zeros = view && !view->Get(x::SheetView::showZeros).value_or(true);
 }
 
+// A link of several cells is that of the first one, which merged cells show.
 void ReadLinks(const Node& root, const opc::Part& part, Sheet& cells) {
   const Node* links = root.Child(x::el::hyperlinks);
   for (const Node* link = links ? links->First() : nullptr; link; link = link->Next()) {
-    const std::optional<CellPlace> place = ParsePlace(link->Get(x::Hyperlink::ref).value_or(StringRef()));
+    const std::optional<CellRange> range = ParseRange(link->Get(x::Hyperlink::ref).value_or(StringRef()));
     const std::optional<StringRef> id = link->Get(x::Hyperlink::r_id);
-    if (!place || !id || !cells.At(*place)) continue;
+    if (!range || !id || !cells.At(range->first)) continue;
     std::string target = part.Link(*id).ToStdString();
     const StringRef location = link->Get(x::Hyperlink::location).value_or(StringRef());
     if (!location.empty()) target += "#" + location.ToStdString();
-    if (!target.empty()) cells.SetLink(*place, target);
+    if (!target.empty()) cells.SetLink(range->first, target);
   }
 }
 

@@ -13,11 +13,13 @@
 // Other codes show nothing.
 #include "ooxml/sheet/pages/SheetHeaders.h"
 
-#include <chrono>
+#include <cmath>
 
+#include "io/schema/Xstring.h"
 #include "io/schema/office/x.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Insets.h"
+#include "ooxml/formula/WrittenNumbers.h"
 #include "ooxml/sheet/cells/CellText.h"
 #include "ooxml/sheet/objects/OldDrawing.h"
 
@@ -160,11 +162,9 @@ private:
     return std::to_string(int64_t{code == 'P' ? m_page.number : m_page.page_count} + offset);
   }
   std::string ShowDate() const {
-    const auto now = std::chrono::time_point_cast<std::chrono::days>(std::chrono::system_clock::now());
     CellSource& source = m_workbook.GetSource();
     return source.formats.GetFormatter()
-        .Format(Common::SerialDateTime::FromDate(now).serial, Common::DataFormatter::kDateTime,
-                source.formats.Get(kDateFormat).code)
+        .Format(std::floor(Calc::GetLocalNow()), Common::DataFormatter::kDateTime, source.formats.Get(kDateFormat).code)
         .text;
   }
 
@@ -177,7 +177,7 @@ private:
   void TakeColor(StringRef color) {
     uint32_t rgb = 0;
     if (color.size() > 2 && (color[2] == '+' || color[2] == '-')) {
-      if (StringRef(color.SubView(0, 2)).ParseUInt32(&rgb))
+      if (StringRef(color.SubView(0, 2)).ParseHexUInt32(&rgb))
         m_look.color = m_workbook.GetSource().colors.GetThemeColor(rgb);
     } else {
       m_look.color = color.ParseHexUInt32(&rgb) ? 0xFF000000 | rgb : 0xFF000000;
@@ -190,7 +190,9 @@ private:
     text.TakeFront(1);
     const uint32_t comma = std::min(quoted.FindChar(','), quoted.size());
     const StringRef name = quoted.SubView(0, comma), style = quoted.SubView(static_cast<int32_t>(comma));
-    if (name != "-" && name != "+" && !name.empty()) m_look.font = name.ToStdString();
+    const OOXML::FlowTheme& theme = m_workbook.GetTheme();
+    const StringRef font = name == "+" ? theme.major.latin : name == "-" ? theme.minor.latin : name;
+    if (!font.empty()) m_look.font = font.ToStdString();
     m_look.is_bold = style.Find("Bold") != StringRef::kNotFound;
     m_look.is_italic = style.Find("Italic") != StringRef::kNotFound;
   }
@@ -217,11 +219,12 @@ std::shared_ptr<const Layout::Group> Build(Workbook& workbook, const Worksheet& 
   const Node* all = sheet.root->Child(x::el::headerFooter);
   if (!all || !workbook.GetOptions().has_sheet_headers) return nullptr;
   const bool is_first = page.is_first && all->Get(x::HeaderFooter::differentFirst).value_or(false);
-  const bool is_even = page.number % 2 == 0 && all->Get(x::HeaderFooter::differentOddEven).value_or(false);
+  const bool is_even =
+      page.number && page.number % 2 == 0 && all->Get(x::HeaderFooter::differentOddEven).value_or(false);
   const Node* text = all->Child(is_first ? names.first : is_even ? names.even : names.other);
   if (!text || text->Text().empty()) return nullptr;
   const bool is_scaled = all->Get(x::HeaderFooter::scaleWithDoc).value_or(true);
-  return HeaderText(workbook, sheet, page, down, is_scaled).Build(text->Text());
+  return HeaderText(workbook, sheet, page, down, is_scaled).Build(XML::DecodeXstring(text->Text()));
 }
 
 }  // namespace

@@ -101,7 +101,7 @@ TEST_F(SheetInputTest, PaperCutsSheetsAndRepeatsTitles) {
       "<definedNames><definedName name='_xlnm.Print_Titles' localSheetId='0'>S1!$1:$1</definedName></definedNames>";
   file.AddSheet(rows, {},
                 "<pageMargins left='1' right='1' top='1' bottom='1' header='0.5' footer='0.5'/>"
-                "<headerFooter><oddFooter>R&amp;&amp;D &amp;P/&amp;N</oddFooter></headerFooter>"
+                "<headerFooter><oddFooter>_x0052_&amp;&amp;D &amp;P/&amp;N</oddFooter></headerFooter>"
                 "<rowBreaks><brk id='10'/></rowBreaks>");
   const std::vector<std::string> pages = file.Read();  // 648 points hold 43 rows
   ASSERT_EQ(pages.size(), 3u);
