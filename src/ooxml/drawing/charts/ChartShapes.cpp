@@ -4,6 +4,7 @@
 #include "io/schema/office/c.h"
 #include "io/schema/office/cdr.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
+#include "ooxml/values/Lengths.h"
 
 namespace qox::OOXML {
 
@@ -45,7 +46,14 @@ void DrawChartShapes(const Node& chart_space, const opc::Part& chart, const iDra
       if (!object) continue;
       constexpr int32_t kTextSize = 1100;
       object->text_size = kTextSize;
-      DrawObject(std::move(*object), area, host, into);
+      // The corners are those of what is seen. Turned shapes say themselves where they stand before that.
+      const FlowTransformation own = object->look.transformation;
+      const bool has_place = own.rotation && own.offset && own.size;
+      DrawObject(std::move(*object),
+                 has_place ? Layout::Area{ToUnits(own.offset->x), ToUnits(own.offset->y), ToUnits(own.size->x),
+                                          ToUnits(own.size->y)}
+                           : area,
+                 host, into);
     }
   }
 }

@@ -10,6 +10,8 @@
 #include "ooxml/drawing/pictures/MissingPicture.h"
 #include "ooxml/drawing/pictures/PictureFill.h"
 #include "ooxml/drawing/text/FlowTextBody.h"
+#include "ooxml/drawing/text/StretchedText.h"
+#include "ooxml/drawing/text/TextColumns.h"
 #include "ooxml/drawing/text/TextRoom.h"
 #include "ooxml/values/Lengths.h"
 
@@ -176,6 +178,12 @@ private:
                      .unseen = object.unseen_text},
                     m_host, box);
     PlaceUnwrapped(box);
+    if (object.HasWordText()) return;
+    if (IsStretched(object.body_properties)) figure.letters = MakeLettering(box);
+    if (figure.letters)
+      figure.Take(box);
+    else if (room.wraps)
+      SplitIntoColumns(FindTextColumns(object.body_properties, object.text_bases), box, figure);
   }
 
   const iDrawingHost& m_host;

@@ -1,5 +1,6 @@
 #include "ooxml/drawing/objects/DrawingObject.h"
 
+#include "base/core/Exception.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
@@ -13,6 +14,7 @@
 #include "io/schema/office/wpc.h"
 #include "io/schema/office/wps.h"
 #include "ooxml/drawing/objects/OldObjectPicture.h"
+#include "ooxml/drawing/paint/SvgPicture.h"
 
 namespace qox::OOXML {
 
@@ -80,7 +82,7 @@ private:
     else if (name == "style")
       object.style = ReadShapeStyle(child);
     else if (name == "blipFill")
-      object.look.fill = ReadPictureFill(child, &m_part);
+      object.look.fill = ReadPicture(child);
     else if (name == "txBody")
       object.text_body = &child, object.body_properties = child.Child(a::el::bodyPr);
     else if (name == "txXfrm" || (name == "xfrm" && object.kind == Kind::shape))
@@ -100,6 +102,19 @@ private:
       object.look.outline = ReadShapeProperties(child, &m_part).outline;
     else if (object.kind >= Kind::group)
       ReadMember(child, object);
+  }
+
+  // Icons on slides take the colours of the theme that is there now.
+  FlowBlipFillProperties ReadPicture(const Node& fill) const {
+    FlowBlipFillProperties picture = ReadPictureFill(fill, &m_part);
+    const Node* blip = fill.GetName() == XML::p::el::blipFill ? fill.Child(a::el::blip) : nullptr;
+    const StringRef id = blip && !picture.effects.color_change ? FindSvg(*blip) : StringRef();
+    const opc::Part* svg = id.empty() ? nullptr : m_part.Related(id);
+    if (!svg || !svg->Name().EndsWith(".svg")) return picture;
+    const ByteSpan data = svg->Data();
+    if (const auto accent = FindSvgAccent(data.AsText()))
+      picture.effects.color_change.emplace(accent->picture, accent->theme);
+    return picture;
   }
 
   void ReadMember(const Node& child, DrawingObject& group) const {
@@ -214,7 +229,7 @@ private:
   }
 
   // The data of a diagram name the part that holds what it looked like when it was saved.
-  std::optional<DrawingObject> ReadDiagram(const Node& ids) const {
+  std::optional<DrawingObject> FindDiagram(const Node& ids) const {
     opc::Part* data = m_part.Related(ids.Get(XML::dgm::RelIds::r_dm).value_or(StringRef()));
     const Node* list = data ? Descend(&data->Content().Root(), XML::dgm::el::dataModel, XML::dgm::el::extLst) : nullptr;
     for (const Node* entry = list ? list->First() : nullptr; entry; entry = entry->Next()) {
@@ -227,6 +242,37 @@ private:
       if (tree) return Reader(*drawing, m_depth + 1).Read(*tree);
     }
     return ListNodes(data);
+  }
+
+  // What the colours of a diagram have for texts that state none
+  std::optional<FlowSolidFill> FindTextColor(const Node& ids) const {
+    namespace dgm = XML::dgm;
+    opc::Part* part = m_part.Related(ids.Get(dgm::RelIds::r_cs).value_or(StringRef()));
+    const Node* colors = part ? part->Content().Root().Child(dgm::el::colorsDef) : nullptr;
+    for (const Node* label = colors ? colors->First() : nullptr; label; label = label->Next())
+      if (label->GetName() == dgm::el::styleLbl && label->Get(dgm::CTStyleLabel::name) == StringRef("node0"))
+        if (const Node* list = label->Child(dgm::el::txFillClrLst)) return FindColor(*list);
+    return {};
+  }
+
+  static void SetTextColor(const FlowSolidFill& color, DrawingObject& object) {
+    if (object.text_body) object.style.text = color;
+    for (DrawingObject& member : object.members) SetTextColor(color, member);
+  }
+
+  // A damaged one is shown as a missing picture.
+  std::optional<DrawingObject> ReadDiagram(const Node& ids) const {
+    std::optional<DrawingObject> diagram;
+    try {
+      diagram = FindDiagram(ids);
+      const std::optional<FlowSolidFill> color = diagram ? FindTextColor(ids) : std::nullopt;
+      if (color) SetTextColor(*color, *diagram);
+    } catch (const Common::BadAllocException&) {
+      throw;
+    } catch (const Common::Exception&) {
+      if (!diagram) diagram.emplace().kind = Kind::picture, diagram->part = &m_part;
+    }
+    return diagram;
   }
 
   const opc::Part& m_part;

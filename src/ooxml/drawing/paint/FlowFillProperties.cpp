@@ -6,8 +6,8 @@
 #include "graphics/pixel/Color32.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
-#include "io/schema/office/asvg.h"
 #include "ooxml/drawing/paint/PatternPicture.h"
+#include "ooxml/drawing/paint/SvgPicture.h"
 
 namespace qox::OOXML {
 
@@ -103,22 +103,13 @@ uint32_t GetAverageColor(const FlowGradientFillProperties& gradient, const Color
   return average;
 }
 
-// Newer programs add the drawing that the picture was made of. Some files have nothing else.
-StringRef FindSvg(const Node& blip) {
-  const Node* extensions = blip.Child(a::el::extLst);
-  for (const Node* one = extensions ? extensions->First() : nullptr; one; one = one->Next())
-    if (const Node* svg = one->Child(XML::asvg::el::svgBlip))
-      return svg->Get(XML::asvg::SVGBlip::r_embed).value_or(StringRef());
-  return {};
-}
-
 }  // namespace
 
 FlowBlipFillProperties ReadPictureFill(const Node& fill, const opc::Part* part) {
   FlowBlipFillProperties picture{.part = part};
   if (const Node* blip = fill.Child(a::el::blip)) {
     picture.embed = blip->Get(a::Blip::r_embed).value_or(StringRef());
-    if (picture.embed.empty()) picture.embed = FindSvg(*blip);
+    if (picture.embed.empty()) picture.embed = FindSvg(*blip);  // some files have nothing else
     picture.effects = ReadEffects(*blip);
     if (const Node* alpha = blip->Child(a::el::alphaModFix))
       picture.opacity = std::clamp(alpha->Get(a::AlphaModulateFixedEffect::amt).value_or(100000) / kWhole, 0.0, 1.0);

@@ -60,6 +60,17 @@ FlowFormatScheme ReadFormats(const Node& scheme, const opc::Part* part) {
 
 }  // namespace
 
+ColorMap ReadColorMap(const Node& map, const ColorMap& otherwise) {
+  using Map = a::ColorMapping;
+  constexpr XML::Attribute<XML::Token> kNames[] = {Map::bg1,     Map::tx1,     Map::bg2,     Map::tx2,
+                                                   Map::accent1, Map::accent2, Map::accent3, Map::accent4,
+                                                   Map::accent5, Map::accent6, Map::hlink,   Map::folHlink};
+  ColorMap colors = otherwise;
+  for (size_t i = 0; i < colors.size(); ++i)
+    if (const auto name = map.Get(kNames[i])) colors[i] = FindThemeColor(*name, kUsualColorMap);
+  return colors;
+}
+
 void ReadThemeElements(const Node& elements, const opc::Part* part, FlowTheme& into) {
   if (const Node* scheme = elements.Child(a::el::clrScheme))
     for (size_t i = 0; i < into.colors.size(); ++i)

@@ -5,6 +5,9 @@
 
 namespace qox::OOXML {
 
+// a:clrMap and its kin: what its names stand for, where it says so
+ColorMap ReadColorMap(const XML::Node& map, const ColorMap& otherwise);
+
 void ReadThemeElements(const XML::Node& elements, const opc::Part* part, FlowTheme& into);
 
 }  // namespace qox::OOXML

@@ -1,21 +1,10 @@
 #include "ooxml/sheet/SheetInput.h"
 
-#include "io/opc/CoreProperties.h"
+#include "ooxml/office/OfficeInfo.h"
 #include "ooxml/sheet/pages/SheetHeaders.h"
 #include "ooxml/sheet/pages/SheetPages.h"
 
 namespace qox::Sheets {
-
-namespace {
-
-Layout::DocumentInfo ReadInfo(const opc::Package& package) {
-  const opc::CoreProperties properties = opc::ReadCoreProperties(package);
-  std::string keywords;
-  for (const std::string& keyword : properties.keywords) keywords += (keywords.empty() ? "" : ", ") + keyword;
-  return {properties.title, properties.author, properties.subject, std::move(keywords)};
-}
-
-}  // namespace
 
 struct SheetInput::Run {
   Run(OOXML::OfficeFile file, std::string file_name, const OOXML::OfficeOptions& options, RunInfo& run_info)
@@ -102,14 +91,14 @@ std::shared_ptr<const Layout::FlowDocument> SheetInput::Read() {
     document = m_run->Build();
   else if (is_first)
     document = std::make_shared<Layout::FlowDocument>();
-  if (is_first) document->about = ReadInfo(m_run->workbook.GetPackage());
+  if (is_first) document->about = OOXML::ReadDocumentInfo(m_run->workbook.GetPackage());
   m_run->FindPage();
   return document;
 }
 
 std::shared_ptr<Layout::FlowDocument> SheetInput::ReadFilled(const std::function<bool(Layout::FlowDocument&)>& fill) {
   const auto document = std::make_shared<Layout::FlowDocument>();
-  document->about = ReadInfo(m_run->workbook.GetPackage());
+  document->about = OOXML::ReadDocumentInfo(m_run->workbook.GetPackage());
   std::vector<std::pair<std::unique_ptr<SheetPages>, Layout::Section*>> sheets;
   for (const SheetEntry& entry : m_run->workbook.GetSheets()) {
     std::unique_ptr<SheetPages> sheet = m_run->Open(entry, true);

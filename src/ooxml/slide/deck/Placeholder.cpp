@@ -20,7 +20,9 @@ Placeholder ReadPlaceholder(const XML::Node& placeholder) {
 int RateMatch(const Placeholder& of_layout, const Placeholder& of_slide) {
   if (of_layout.role != of_slide.role) return 0;
   if (of_slide.index && of_layout.index == of_slide.index) return 2;
-  return of_slide.role != PlaceholderRole::content || of_layout.type == of_slide.type ? 1 : 0;
+  const bool is_any = of_slide.type == tok::obj && !of_slide.index;  // one that says nothing of itself
+  const bool suits = of_layout.type == of_slide.type || (is_any && of_layout.type == tok::body);
+  return of_slide.role != PlaceholderRole::content || suits ? 1 : 0;
 }
 
 }  // namespace qox::Slides

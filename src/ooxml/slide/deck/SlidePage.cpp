@@ -13,21 +13,9 @@ namespace {
 namespace a = XML::a;
 namespace p = XML::p;
 namespace tok = XML::tok;
-using OOXML::ColorMap;
 using OOXML::DrawingObject;
 using OOXML::FlowTheme;
 using XML::Node;
-
-ColorMap ReadColors(const Node& map, const ColorMap& otherwise) {
-  using Map = a::ColorMapping;
-  constexpr XML::Attribute<XML::Token> kNames[] = {Map::bg1,     Map::tx1,     Map::bg2,     Map::tx2,
-                                                   Map::accent1, Map::accent2, Map::accent3, Map::accent4,
-                                                   Map::accent5, Map::accent6, Map::hlink,   Map::folHlink};
-  ColorMap colors = otherwise;
-  for (size_t i = 0; i < colors.size(); ++i)
-    if (const auto name = map.Get(kNames[i])) colors[i] = OOXML::FindThemeColor(*name, OOXML::kUsualColorMap);
-  return colors;
-}
 
 std::shared_ptr<const FlowTheme> ReadTheme(const opc::Part& part, const std::shared_ptr<const FlowTheme>& otherwise) {
   if (opc::Part* whole = part.Related("/theme"))
@@ -68,7 +56,7 @@ SlidePage ReadSlidePage(opc::Part& part, const SlidePage* below, const std::shar
   if (below) page.colors = below->colors;
   const Node* own_colors = root->Child(p::el::clrMap);
   if (!own_colors) own_colors = Descend(root, p::el::clrMapOvr, a::el::overrideClrMapping);
-  if (own_colors) page.colors = ReadColors(*own_colors, page.colors);
+  if (own_colors) page.colors = OOXML::ReadColorMap(*own_colors, page.colors);
   if (const Node* background = data->Child(p::el::bg)) page.background = ReadBackground(*background, part);
   if (const Node* tree = data->Child(p::el::spTree))
     if (auto shapes = OOXML::ReadDrawingObject(*tree, part)) page.shapes = std::move(*shapes);

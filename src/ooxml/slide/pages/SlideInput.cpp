@@ -4,6 +4,7 @@
 
 #include "layout/elements/insets/Insets.h"
 #include "ooxml/drawing/objects/CanvasBuilder.h"
+#include "ooxml/office/OfficeInfo.h"
 #include "ooxml/slide/pages/SlideHost.h"
 #include "ooxml/slide/pages/SlideNotes.h"
 #include "ooxml/slide/shapes/CompleteShapes.h"
@@ -50,6 +51,7 @@ std::shared_ptr<const Layout::FlowDocument> SlideInput::Read(RunInfo& info) {
   auto flow = std::make_shared<Layout::FlowDocument>();
   flow->made_for = Layout::DocumentKind::slides;
   flow->fonts = m_deck.fonts;
+  if (m_next == 0) flow->about = OOXML::ReadDocumentInfo(*m_deck.file.package);
   flow->GetBody().page = {
       .width = m_deck.size.x, .height = m_deck.size.y, .margins = {}, .header_distance = 0, .footer_distance = 0};
   auto& canvas = flow->GetBody().Add<Layout::Canvas>(m_deck.size);

@@ -5,6 +5,8 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "layout/elements/tables/Table.h"
+#include "ooxml/drawing/objects/ShapeForm.h"
+#include "ooxml/drawing/objects/ShapeLook.h"
 #include "ooxml/drawing/text/FlowTextBody.h"
 #include "ooxml/slide/tables/SlideTableLook.h"
 #include "ooxml/values/Lengths.h"
@@ -113,7 +115,14 @@ private:
     const Node* text = cell ? cell->Child(a::el::txBody) : nullptr;
     if (!text) return;
     OOXML::UsualText usual{.format = look.text, .bases = m_object.text_bases};
-    BuildTextBody(*text, *m_object.part, usual, m_host, AddRoom(properties, place, height, into));
+    if (properties && properties->Get(a::TableCellProperties::anchorCtr).value_or(false)) {
+      usual.alignment = tok::ctr;
+      into.down = Layout::Alignment::middle;
+    }
+    const Layout::Vec size = GetSize(place, height);
+    Layout::Box& room = AddRoom(properties, size, into);
+    BuildTextBody(*text, *m_object.part, usual, m_host, room);
+    if (properties && room.Parent() == &into) SpreadFill(*properties, size, into, room);
   }
 
   void SetProperties(const Node* properties, Layout::TableCell& into) const {
@@ -136,19 +145,47 @@ private:
                                                           {a::el::lnB, Direction::down}};
     for (const auto& [name, side] : kSides)
       if (const Node* line = properties->Child(name))
-        into.border.Own()[side] = MakeBorder(OOXML::ReadOutline(*line, m_object.part), m_colors);
+        SetLine(OOXML::ReadOutline(*line, m_object.part), into.border.Own()[side]);
   }
 
-  // A box in the cell, or a turned one
-  Layout::Box& AddRoom(const Node* properties, const TablePlace& place, Unit height, Layout::TableCell& cell) const {
-    const auto direction = properties ? properties->Get(a::TableCellProperties::vert) : std::nullopt;
-    if (direction != tok::vert && direction != tok::vert270) return cell.Add<Layout::Box>();
+  // Lines without a colour keep that of the table's style.
+  void SetLine(const OOXML::FlowOutline& line, Layout::Border& border) const {
+    if (line.fill)
+      border = MakeBorder(line, m_colors);
+    else if (line.width && border.color >> 24)
+      border.thickness = ToUnits(*line.width);
+  }
+
+  // Gradients, patterns and pictures lie below the text, in a box as large as the cell.
+  void SpreadFill(const Node& properties, Layout::Vec size, Layout::TableCell& cell, Layout::Box& box) const {
+    OOXML::DrawingObject area;
+    area.look.fill = OOXML::FindFill(properties, m_object.part);
+    const auto& fill = area.look.fill;
+    if (!fill || std::holds_alternative<OOXML::FlowNoFill>(*fill) ||
+        std::holds_alternative<OOXML::FlowSolidFill>(*fill))
+      return;
+    const OOXML::ShapeLook look = MakeLook(area, {&*fill, m_colors}, size);
+    const auto outline = FindForm(area).GetOutline({Layout::ToPoints(size.x), Layout::ToPoints(size.y)});
+    box.draw_shapes = [shapes = Draw(outline, look.shape)](Layout::Vec) { return shapes; };
+    box.height = size.y;
+    box.padding = std::exchange(cell.padding, {});
+    box.down = std::exchange(cell.down, Layout::Alignment::begin);
+  }
+
+  Layout::Vec GetSize(const TablePlace& place, Unit height) const {
     Unit width = 0;
     for (uint32_t i = place.column; i <= place.last_column; ++i) width += m_columns[i];
     for (uint32_t i = place.row + 1; i <= place.last_row; ++i)
       height += std::max(ToUnits(m_rows[i]->Get(a::TableRow::h).value_or(0)), 0);
-    const Layout::Vec size{std::max(width - cell.padding[Direction::left] - cell.padding[Direction::right], 1),
-                           std::max(height - cell.padding[Direction::up] - cell.padding[Direction::down], 1)};
+    return {width, height};
+  }
+
+  // A box in the cell, or a turned one
+  static Layout::Box& AddRoom(const Node* properties, Layout::Vec whole, Layout::TableCell& cell) {
+    const auto direction = properties ? properties->Get(a::TableCellProperties::vert) : std::nullopt;
+    if (direction != tok::vert && direction != tok::vert270) return cell.Add<Layout::Box>();
+    const Layout::Vec size{std::max(whole.x - cell.padding[Direction::left] - cell.padding[Direction::right], 1),
+                           std::max(whole.y - cell.padding[Direction::up] - cell.padding[Direction::down], 1)};
     Layout::Box& box = OOXML::AddTurnedBox(cell, size, direction == tok::vert ? OOXML::Turn::down : OOXML::Turn::up);
     box.down = std::exchange(cell.down, Layout::Alignment::begin);
     return box;

@@ -95,6 +95,29 @@ TEST(SlideInput, ClicksShowAndHideShapes) {
   EXPECT_EQ(DescribePages(file), (std::vector<std::string>{a, "", b, a + "; " + b, a}));
 }
 
+TEST(SlideInput, TextsHaveColumnsOrFillTheirShapes) {
+  SlideFile file;
+  file.layout = file.master = MakeTree("");
+  const auto add = [&](const std::string& room) {
+    std::string shape = MakeShape("", "text", MakePlace(0, 0, 300, 50));
+    const std::string plain = "<a:bodyPr/>";
+    file.Add(MakeTree(shape.replace(shape.find(plain), plain.size(), "<a:bodyPr" + room)));
+  };
+  add(" numCol='2' spcCol='127000' lIns='0' rIns='0'/>");
+  add("><a:prstTxWarp prst='textPlain'/></a:bodyPr>");
+  std::vector<const Layout::Figure*> figures;
+  const auto pages = file.Read();
+  for (const auto& page : pages)
+    figures.push_back(Layout::As<Layout::Figure>(Layout::AsNode(page->GetBody().First())->Last()));
+  const auto *first = Layout::As<Layout::Box>(figures[0]->First()), *second = Layout::As<Layout::Box>(first->Next());
+  ASSERT_NE(second, nullptr);
+  EXPECT_EQ(second->indent, first->width + 400);
+  EXPECT_EQ(second->link.text, first->link.text) << "the second one goes on with the text";
+  ASSERT_NE(figures[1]->letters, nullptr);
+  EXPECT_EQ(figures[1]->letters->text, "text");
+  EXPECT_EQ(figures[1]->First(), nullptr);
+}
+
 TEST(SlideInput, NotesAreCommentsWithoutTheNumberOfTheirPage) {
   SlideFile file;
   file.options.shows_notes = true;

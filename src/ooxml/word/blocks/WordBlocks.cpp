@@ -1,8 +1,8 @@
 // What stands below each other: paragraphs and tables, also those in wrappers.
 #include <algorithm>
 
-#include "io/opc/CoreProperties.h"
 #include "io/schema/office/Tokens.h"
+#include "ooxml/office/OfficeInfo.h"
 #include "ooxml/values/Attempt.h"
 #include "ooxml/word/document/WordBuild.h"
 #include "ooxml/word/document/WordFonts.h"
@@ -114,13 +114,6 @@ void BeginSection(WordBuild& build, bool is_joined) {
   if (IsSame(last, next)) build.flow.Take(next);
 }
 
-Layout::DocumentInfo ReadInfo(const opc::Package& package) {
-  const opc::CoreProperties properties = opc::ReadCoreProperties(package);
-  std::string keywords;
-  for (const std::string& keyword : properties.keywords) keywords += (keywords.empty() ? "" : ", ") + keyword;
-  return {properties.title, properties.author, properties.subject, std::move(keywords)};
-}
-
 // Up to Word 2010, lines of Chinese documents don't end behind them.
 bool KeepsDashes(const WordDocument& document) {
   constexpr StringRef kFonts[] = {"SimSun", "宋体", "PMingLiU", "新細明體", "MingLiU"};
@@ -202,7 +195,7 @@ std::shared_ptr<Layout::FlowDocument> BuildFlowDocument(const WordDocument& docu
   flow->has_decimal_comma = document.settings.has_decimal_comma;
   flow->breaks_behind_dashes = !KeepsDashes(document);
   flow->fonts = ReadFonts(document, info);
-  flow->about = ReadInfo(*document.file.package);
+  flow->about = ReadDocumentInfo(*document.file.package);
   const std::optional<StringRef>& language = document.styles.GetDefault(XML::tok::paragraph).run.language;
   flow->about.language = language.value_or(document.styles.default_run.language.value_or(StringRef())).ToStdString();
   flow->GetBody().page = ReadPageFormat(document.sections.empty() ? nullptr : document.sections[0], document);

@@ -308,6 +308,7 @@ TEST_F(WordCharts, PartsBesideTheChartSayHowItLooks) {
       "<a:themeOverride" + kNames + "><a:clrScheme><a:accent1>" + blue + "</a:accent1></a:clrScheme></a:themeOverride>";
   EXPECT_EQ(DrawnPage(*ReadChartFile(plain, map, "themeOverride", theme)).FindAreas(0xFF123456).size(), 2u);
   EXPECT_TRUE(DrawnPage(*ReadChartFile(plain, "", "themeOverride", theme)).FindAreas(0xFF123456).empty());
+  EXPECT_EQ(DrawnPage(*ReadChartFile(plain, "<c:clrMapOvr accent1='accent6'/>")).FindAreas(0xFF70AD47).size(), 2u);
   EXPECT_FALSE(DrawnPage(*ReadChartFile(plain, map, "themeOverride", "<a:damaged")).shapes.empty());
 
   const std::string style = "<cs:chartStyle xmlns:cs='http://schemas.microsoft.com/office/drawing/2012/chartStyle'" +

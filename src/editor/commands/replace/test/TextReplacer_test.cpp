@@ -182,6 +182,20 @@ TEST_F(TextReplacerTest, ClipsGrowWithTheirText) {
   EXPECT_NEAR(width, 45.5, 0.5);
 }
 
+// The first line stands in the middle of the second one by chance. The link is over the raised number.
+TEST_F(TextReplacerTest, IndentsAndFootnotesStay) {
+  Page page = AddPage(
+      "(Words that are set with an indent at the begin of a text) Tj /F 6 Tf 4 Ts (12) Tj /F 10 Tf 0 Ts ( and go) Tj "
+      "-20 -12 Td (on in a second line which is longer than the first one of all these lines, so) Tj T* "
+      "(that there is a third line.) Tj");
+  const Annot link = Annot::Create(*doc, Annot::e_link, Rect(292, 303, 300, 309.5));
+  page.AnnotInsert(0, link.GetSDFObj());
+  TextReplacer(Session(), {.from = UString("Words"), .to = UString("Wordings")}).ReplaceOnPage(1);
+  Session().Commit();
+  EXPECT_NEAR(ReadShownText(page)->quads[0], 50, 0.01);
+  EXPECT_NEAR(link.GetRect().x1, 292 + 13.34, 0.01);
+}
+
 TEST_F(TextReplacerTest, FormsGrowWithTheirText) {
   const Page page = AddPage("ET /Form Do BT");
   page.GetSDFObj()->FindObjWithPath("Resources/XObject/Form")->PutRect("BBox", 0, -3, 30, 9);

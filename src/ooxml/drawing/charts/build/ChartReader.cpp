@@ -58,14 +58,22 @@ void ReadPlot(const Node& area, const ChartLook& look, Layout::Vec size, Layout:
 }
 
 void ReadChartTitle(const Node& content, const ChartLook& look, Layout::Chart& into) {
+  if (IsOn(&content, c::el::autoTitleDeleted)) return;
   const bool is_alone = into.model.series.size() == 1;
   const bool has_name = is_alone && into.model.series.front().name != GetUsualName(0);
   const std::string usual = is_alone ? into.model.series.front().name : "Chart Title";
   const FlowDmlRunProperties text = look.GetTitleText(true);
   if (const Node* title = content.Child(c::el::title))
     into.model.title = ReadTitle(*title, text, usual, look, into);
-  else if (is_alone && has_name && content.Child(c::el::autoTitleDeleted) && !IsOn(&content, c::el::autoTitleDeleted))
+  else if (is_alone && has_name && content.Child(c::el::autoTitleDeleted))
     into.model.title = AddTitle(usual, text, look, into);
+}
+
+// Series that stand behind each other have their names at an axis of their own, which flat charts lack.
+bool NamesSeriesInDepth(const Node& area) {
+  const Node* axis = area.Child(c::el::serAx);
+  return axis && !IsOn(axis, c::el::delete_) && axis->Child(c::el::tickLblPos) &&
+         ReadValue(axis, c::el::tickLblPos, c::TickLblPos::val) != tok::none;
 }
 
 Layout::ChartLegend ReadLegend(const Node& node, const ChartLook& look) {
@@ -109,7 +117,10 @@ void FillChart(const Node& space, const opc::Part& part, const iDrawingHost& hos
   QOX_REQUIRE(!chart.series.empty(), "charts of this kind aren't drawn");
   chart.blanks = Map(kBlanks, ReadValue(content, c::el::dispBlanksAs, c::DispBlanksAs::val), Layout::ChartBlanks::gap);
   ReadChartTitle(*content, look, into);
-  if (const Node* legend = content->Child(c::el::legend)) chart.legend = ReadLegend(*legend, look);
+  if (const Node* legend = content->Child(c::el::legend))
+    chart.legend = ReadLegend(*legend, look);
+  else if (NamesSeriesInDepth(*area))
+    chart.legend = Layout::ChartLegend();
 }
 
 }  // namespace qox::OOXML

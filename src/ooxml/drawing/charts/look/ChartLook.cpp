@@ -42,6 +42,7 @@ ChartLook::ChartLook(const Node& chart_space, const opc::Part& part, const iDraw
       m_numbered(m_style) {
   m_first_color = GetSeriesColor(0, 1);
   m_text.latin = "+mn-lt", m_text.east_asian = "+mn-ea", m_text.complex = "+mn-cs";
+  m_text.fill = FlowSolidFill{.argb = 0xFF000000, .scheme = tok::tx1, .transforms = {}};  // white on dark slides
   if (const uint32_t color = m_numbered.GetTextColor(m_host.GetColors()))
     m_text.fill = FlowSolidFill{.argb = color, .scheme = {}, .transforms = {}};
   m_text = ReadText(&chart_space, m_text);

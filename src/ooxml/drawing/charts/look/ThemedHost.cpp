@@ -23,7 +23,10 @@ const XML::Node* FindBeside(const opc::Part& chart, StringRef type, XML::Name na
 ThemedHost::ThemedHost(const XML::Node& chart_space, const opc::Part& part, const iDrawingHost& document)
     : m_document(document) {
   constexpr StringRef kOwnTheme = "/themeOverride";
-  if (!chart_space.Child(XML::c::el::clrMapOvr) && !chart_space.Child(XML::cx::el::clrMapOvr)) return;
+  const XML::Node* map = chart_space.Child(XML::c::el::clrMapOvr);
+  if (!map) map = chart_space.Child(XML::cx::el::clrMapOvr);
+  if (!map) return;
+  m_map = ReadColorMap(*map, document.GetColors().map);
   const XML::Node* own = FindBeside(part, kOwnTheme, XML::a::el::themeOverride);
   if (!own) return;
   m_theme = document.GetColors().theme;
@@ -32,7 +35,7 @@ ThemedHost::ThemedHost(const XML::Node& chart_space, const opc::Part& part, cons
 
 ColorContext ThemedHost::GetColors() const {
   const ColorContext colors = m_document.GetColors();
-  return {m_theme ? *m_theme : colors.theme, colors.map, colors.placeholder};
+  return {m_theme ? *m_theme : colors.theme, m_map ? *m_map : colors.map, colors.placeholder};
 }
 
 }  // namespace qox::OOXML

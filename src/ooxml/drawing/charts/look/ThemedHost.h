@@ -29,6 +29,7 @@ public:
 private:
   const iDrawingHost& m_document;
   std::optional<FlowTheme> m_theme;  // none: that of the document
+  std::optional<ColorMap> m_map;     // likewise
 };
 
 // What a part beside the chart holds. A damaged one takes only looks away, not the chart.

@@ -24,6 +24,17 @@ const Node* FindData(const Node* source) {
   return nullptr;
 }
 
+// Programs that don't calculate leave copies without points, or with nothing but zeros.
+bool IsUnwritten(const Node* data) {
+  for (const Node* point = data ? data->First() : nullptr; point; point = point->Next()) {
+    const XML::Name name = point->GetName();
+    const Node* value = name == c::el::pt ? point->Child(c::el::v) : nullptr;
+    if (name == c::el::lvl || name == cx::el::lvl || name == cx::el::pt || (value && value->Text() != "0"))
+      return false;
+  }
+  return true;
+}
+
 const Node* FindFormula(const Node* source) {
   for (const Node* formula : {Descend(source, c::el::numRef, c::el::f), Descend(source, c::el::strRef, c::el::f),
                               Descend(source, c::el::multiLvlStrRef, c::el::f), Descend(source, cx::el::f)})
@@ -98,12 +109,13 @@ ChartNames ReadTexts(const Node* data) {
 
 ChartNumbers ReadNumbers(const Node* source, const iDrawingHost& host) {
   ChartNumbers numbers;
-  if (const Node* data = FindData(source)) {
+  const Node* data = FindData(source);
+  const std::vector<Calc::Scalar> cells = IsUnwritten(data) ? ReadCells(source, host) : std::vector<Calc::Scalar>();
+  if (cells.empty()) {
     for (const Layout::ChartName& text : ReadTexts(data))
       if (const auto number = ToNumber(text.text)) numbers.push_back({text.point, *number});
     return numbers;
   }
-  const std::vector<Calc::Scalar> cells = ReadCells(source, host);
   for (uint32_t i = 0; i < cells.size() && i < Layout::kMostChartPoints; ++i)
     if (const auto* number = std::get_if<double>(&cells[i]); number && std::isfinite(*number))
       numbers.push_back({i, *number});
@@ -141,9 +153,9 @@ bool HasNumbers(const Node* source) { return Descend(source, c::el::numRef) || D
 std::vector<ChartNames> ReadNames(const Node* source, const iDrawingHost& host, bool counts_from_1904) {
   std::vector<ChartNames> levels;
   const Node* data = FindData(source);
-  if (!data) {
-    const std::vector<Calc::Scalar> cells = ReadCells(source, host);
-    if (cells.empty()) return {};
+  const std::vector<Calc::Scalar> cells = IsUnwritten(data) ? ReadCells(source, host) : std::vector<Calc::Scalar>();
+  if (!data && cells.empty()) return {};
+  if (!cells.empty()) {
     ChartNames& names = levels.emplace_back();
     for (uint32_t i = 0; i < cells.size() && i < Layout::kMostChartPoints; ++i)
       if (std::string text = ToText(cells[i]); !text.empty()) names.push_back({i, std::move(text)});
@@ -161,7 +173,8 @@ std::vector<ChartNames> ReadNames(const Node* source, const iDrawingHost& host, 
 
 std::vector<ChartNames> ReadCategories(const Node* source, const iDrawingHost& host, bool counts_from_1904) {
   std::vector<ChartNames> levels = ReadNames(source, host, counts_from_1904);
-  if (!FindData(source) && !levels.empty()) SplitLevels(FindFormula(source)->Text(), levels);
+  const Node* formula = FindFormula(source);
+  if (formula && !levels.empty() && IsUnwritten(FindData(source))) SplitLevels(formula->Text(), levels);
   return levels;
 }
 

@@ -130,21 +130,27 @@ ChartTrendline ReadTrendline(const Node& node, const Layout::ChartSeries& series
                                        {tok::poly, Kind::polynomial}, {tok::power, Kind::power}};
   constexpr TokenRow<const char*> kNames[] = {{tok::exp, "Expon."},
                                               {tok::log, "Log."},
-                                              {tok::movingAvg, "Moving average"},
+                                              {tok::movingAvg, "Mov. Avg."},
                                               {tok::poly, "Poly."},
                                               {tok::power, "Power"}};
   ChartTrendline line;
   const auto kind = ReadValue(&node, c::el::trendlineType, c::TrendlineType::val);
   line.kind = Map(kKinds, kind, Kind::linear);
   const Node* name = node.Child(c::el::name);
-  line.name = name ? name->Text().ToStdString() : std::string(Map(kNames, kind, "Linear")) + " (" + series.name + ")";
+  const auto period = ReadValue(&node, c::el::period, c::Period::val);
+  if (name) {
+    line.name = name->Text().ToStdString();
+  } else {
+    if (line.kind == Kind::moving_average && period) line.name = std::to_string(*period) + " per. ";
+    line.name += std::string(Map(kNames, kind, "Linear")) + " (" + series.name + ")";
+  }
   const uint32_t outline = look.GetNumberedStyle().GetOutlineColor(look.GetColors());
   line.line = look.GetLine(node.Child(c::el::spPr), {outline ? outline : 0xFF000000, 30});
   line.forward = std::clamp(ReadValue(&node, c::el::forward, c::Double::val).value_or(0), 0., 1e6);
   line.backward = std::clamp(ReadValue(&node, c::el::backward, c::Double::val).value_or(0), 0., 1e6);
   line.intercept = ReadValue(&node, c::el::intercept, c::Double::val);
   line.order = std::clamp(ReadValue(&node, c::el::order, c::Order::val).value_or(2), 2u, 6u);
-  line.period = std::max(ReadValue(&node, c::el::period, c::Period::val).value_or(2), 2u);
+  line.period = std::max(period.value_or(2), 2u);
   line.shows_equation = IsOn(&node, c::el::dispEq);
   line.shows_r_squared = IsOn(&node, c::el::dispRSqr);
   if (const Node* label = node.Child(c::el::trendlineLbl)) {

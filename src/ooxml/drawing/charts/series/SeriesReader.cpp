@@ -181,7 +181,10 @@ void SeriesReader::ReadData(const Node& node, ChartSeries& series) {
   series.format = ReadNumberFormat(values);
   series.points = std::max(CountPoints(values), series.values.empty() ? 0 : series.values.back().point + 1);
   if (has_points) {
-    series.across = ReadNumbers(node.Child(c::el::xVal), host);
+    const Node* across = node.Child(c::el::xVal);
+    series.across = ReadNumbers(across, host);
+    // One text among them makes all of them names: then the points stand one after the other.
+    if (!HasNumbers(across) && series.across.size() < CountPoints(across)) series.across.clear();
     series.sizes = ReadNumbers(node.Child(c::el::bubbleSize), host);
     return;
   }
@@ -247,6 +250,8 @@ ChartMarker SeriesReader::ReadMarker(const Node* node, uint32_t color, const Cha
 void SeriesReader::ReadPoints(const Node& node, const Node& group, uint32_t count, ChartSeries& series) {
   const Node* labels = node.Child(c::el::dLbls) ? node.Child(c::el::dLbls) : group.Child(c::el::dLbls);
   if (labels) series.labels = ReadLabels(*labels, {}, m_look, m_size);
+  if (labels && group.GetName() == c::el::bar3DChart && series.labels->place == Layout::ChartLabels::Place::usual)
+    series.labels.Own().place = Layout::ChartLabels::Place::inner_end;
   const bool is_varied =
       IsRound(series.kind) || (count == 1 && series.look == Look::boxes && IsOn(&group, c::el::varyColors));
   std::map<uint32_t, ChartPoint> own;
