@@ -141,9 +141,10 @@ Worksheet Workbook::ReadCells(const SheetEntry& entry, RunInfo& info, bool is_co
   uint64_t others = 0;
   for (const auto& [position, count] : m_cell_counts) others += position == entry.position ? 0 : count;
   SheetReader reader(m_source, m_options.shows_hidden_cells, info);
+  const uint64_t most = m_options.most_cells, most_hidden = 10 * most;  // these take memory, too
   XML::Tree tree = entry.part->Read(x::el::row, [&](const Node& row) {
     reader.AddRow(row);
-    if (is_counted && m_options.most_cells && others + reader.CountShownCells() > m_options.most_cells)
+    if (is_counted && most && (others + reader.CountShownCells() > most || reader.CountAllCells() > most_hidden))
       throw TooManyCells("m_total_cell_count <= m_max_allowed_cell_count", __LINE__, __FILE__, __func__,
                          ("Total cell count has exceeded the maximum allowed cell count (" +
                           std::to_string(m_options.most_cells) + ").")

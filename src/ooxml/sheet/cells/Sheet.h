@@ -91,7 +91,8 @@ public:
       : m_source(source), m_shows_hidden_cells(shows_hidden_cells), m_info(info) {}
 
   void AddRow(const XML::Node& row);
-  uint64_t CountShownCells() const { return m_shown_cells; }  // with the rows that are left out in between
+  uint64_t CountShownCells() const { return m_shown_cells; }        // with the rows that are left out in between
+  uint64_t CountAllCells() const { return m_sheet->CountCells(); }  // also hidden ones
   std::unique_ptr<Sheet> Finish();
 
 private:
