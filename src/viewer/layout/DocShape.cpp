@@ -51,7 +51,7 @@ void DocShape::Append(uint32_t count, PageRecord::Kind kind) {
 }
 
 void DocShape::Measure(const PageRecord& page) {
-  const auto [shorter, longer] = std::minmax(page.Width(), page.Height());
+  const auto [shorter, longer] = std::minmax({page.Width(), page.Height()});
   m_longest = std::max(m_longest, longer);
   m_longest_short = std::max(m_longest_short, shorter);
 }
