@@ -77,6 +77,7 @@ private:
 
   // Of those that are as frequent, the smallest one
   Size FindUsualSize() const {
+    QOX_REQUIRE(m_doc.GetPageCount() > 0, "The document has no pages");
     std::map<Size, uint32_t> counts;
     for (uint32_t number = 1, count = m_doc.GetPageCount(); number <= count; ++number) ++counts[GetSize(number)];
     return std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; })->first;
