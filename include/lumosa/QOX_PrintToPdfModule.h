@@ -13,6 +13,8 @@
 extern "C" {
 #endif
 
+typedef QOX_OptionBase QOX_OptionsArg; /* another name, which programs may have */
+
 QOX_Exception QOX_PrintToPdfModuleIsModuleAvailable(bool* result);
 /* Appends the pages. */
 QOX_Exception QOX_PrintToPdfModulePrintToPdf(QOX_PDFDoc doc, QOX_UString path, const QOX_OptionBase* options);

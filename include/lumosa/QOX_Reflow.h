@@ -50,6 +50,17 @@ QOX_Exception QOX_ReflowSetMessageWhenReflowFailed(QOX_Reflow reflow, QOX_UStrin
 
 QOX_Exception QOX_ReflowDestroy(QOX_Reflow reflow);
 
+/* A service for many pages that programs for other systems call. It doesn't exist here: each function fails with "This
+ * Lumosa does not support the ReflowProcessor API.". */
+QOX_Exception QOX_ReflowProcessorInitialize(void);
+QOX_Exception QOX_ReflowProcessorIsInitialized(bool* result);
+QOX_Exception QOX_ReflowProcessorGetReflow(QOX_Page page, QOX_Reflow* result);
+QOX_Exception QOX_ReflowProcessorCancelAllRequests(void);
+QOX_Exception QOX_ReflowProcessorCancelRequest(QOX_Page page);
+QOX_Exception QOX_ReflowProcessorClearCache(void);
+QOX_Exception QOX_SetNoReflowContent(QOX_UString content);
+QOX_Exception QOX_SetReflowFailedContent(QOX_UString content);
+
 #ifdef __cplusplus
 }
 #endif

@@ -2,6 +2,7 @@
 
 #include "api/frame/Frame.h"
 #include "api/frame/Handles.h"
+#include "base/core/Exception.h"
 #include "convert/html/reflow/PageReflow.h"
 
 using namespace qox;
@@ -18,6 +19,10 @@ QOX_Exception Set(QOX_Reflow reflow, bool ReflowOptions::*option, bool value) {
 }
 QOX_Exception Set(QOX_Reflow reflow, std::string ReflowOptions::*option, QOX_UString text) {
   return Guard([&] { Get(reflow).options.*option = Text(text).ConvertToUtf8(); });
+}
+
+QOX_Exception RefuseProcessor() {
+  return Guard([] { QOX_FAIL("This Lumosa does not support the ReflowProcessor API."); });
 }
 
 }  // namespace
@@ -69,3 +74,12 @@ QOX_Exception QOX_ReflowSetMessageWhenReflowFailed(QOX_Reflow reflow, QOX_UStrin
 QOX_Exception QOX_ReflowDestroy(QOX_Reflow reflow) {
   return Guard([&] { RefPtr<PageReflow>::Adopt(reinterpret_cast<PageReflow*>(reflow)).reset(); });
 }
+
+QOX_Exception QOX_ReflowProcessorInitialize(void) { return RefuseProcessor(); }
+QOX_Exception QOX_ReflowProcessorIsInitialized(bool*) { return RefuseProcessor(); }
+QOX_Exception QOX_ReflowProcessorGetReflow(QOX_Page, QOX_Reflow*) { return RefuseProcessor(); }
+QOX_Exception QOX_ReflowProcessorCancelAllRequests(void) { return RefuseProcessor(); }
+QOX_Exception QOX_ReflowProcessorCancelRequest(QOX_Page) { return RefuseProcessor(); }
+QOX_Exception QOX_ReflowProcessorClearCache(void) { return RefuseProcessor(); }
+QOX_Exception QOX_SetNoReflowContent(QOX_UString) { return RefuseProcessor(); }
+QOX_Exception QOX_SetReflowFailedContent(QOX_UString) { return RefuseProcessor(); }
