@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <set>
 
 #include "base/core/Exception.h"
 #include "io/schema/Schema.h"
@@ -122,7 +123,7 @@ private:
   std::vector<Open> m_open;
   size_t m_too_deep = 0;  // open elements that are left out
   // Namespaces and names, "*" for all, that mc:ProcessContent lists: who doesn't know them reads what they hold.
-  std::vector<std::pair<uint16_t, std::string>> m_processed;
+  std::set<std::pair<uint16_t, std::string>> m_processed;
   Name m_each{};
   const Tree::Take* m_take = nullptr;
 };
@@ -228,15 +229,15 @@ void TreeBuilder::NoteProcessed(StringRef names) {
   while (!(names = names.TrimStart(" \t\r\n")).empty()) {
     const auto [prefix, local] = SplitName(names.TakeUntilAnyOf(" \t\r\n").View());
     const auto scope = std::ranges::find(m_scopes.rbegin(), m_scopes.rend(), prefix, &Scope::prefix);
-    if (scope != m_scopes.rend()) m_processed.emplace_back(scope->space, local);
+    if (scope != m_scopes.rend()) m_processed.emplace(scope->space, local);
   }
 }
 
 bool TreeBuilder::IsProcessed(const Node& node) const {
-  return std::ranges::any_of(m_processed, [&](const auto& one) {
-    return one.first == m_tree.SpaceOf(node.m_name) &&
-           (one.second == "*" || m_tree.LocalName(node.m_name) == one.second);
-  });
+  if (m_processed.empty()) return false;
+  const uint16_t space = m_tree.SpaceOf(node.m_name);
+  return m_processed.contains({space, "*"}) ||
+         m_processed.contains({space, m_tree.LocalName(node.m_name).ToStdString()});
 }
 
 // Word counts line ends as blanks, and blanks at either end only where xml:space keeps them.

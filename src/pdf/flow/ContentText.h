@@ -7,8 +7,8 @@
 
 namespace qox::PDF {
 
-void AppendNumber(std::string& text,
-                  double value);  // with three digits behind the point, and without zeros at their end
+// With three digits behind the point, and without zeros at their end.
+void AppendNumber(std::string& text, double value);
 void AppendByte(std::string& text, uint32_t byte);  // of a string in round brackets
 void AppendHex(std::string& text, std::u16string_view units);
 

@@ -6,6 +6,7 @@
 #include "base/core/Rounding.h"
 #include "pdf/colour/Function.h"
 #include "render/page/RenderPage.h"
+#include "render/pixel/InnerTarget.h"
 #include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
@@ -64,18 +65,10 @@ public:
     const ColorSpace space = mask.GetColorSpace();
     const bool is_rgb = space && (space.GetType() == ColorSpace::e_device_rgb ||
                                   (space.GetType() == ColorSpace::e_icc && space.GetComponentNum() == 3));
-    m_target.components = is_rgb ? 3 : 4;
+    m_target = MakeInnerTarget(area, visible, is_rgb ? 3 : 4);
     m_backdrop = {0, 0, 0, is_rgb ? uint8_t{255} : uint8_t{0}, 255};
     if (!mask.IsAlpha()) SetBackdrop(mask, space);
 
-    m_target.picture = {0, 0, area.x2 - area.x1, area.y2 - area.y1};
-    if (!visible.IsEmpty()) {
-      m_target.x = visible.x1 - area.x1;
-      m_target.y = visible.y1 - area.y1;
-      m_target.width = visible.x2 - visible.x1 + 1;
-      m_target.height = visible.y2 - visible.y1 + 1;
-    }
-    m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
     m_bytes.resize(static_cast<size_t>(m_target.stride) * static_cast<size_t>(m_target.height));
     m_target.first_row = m_bytes.data();
     if (mask.IsAlpha()) return;

@@ -7,6 +7,7 @@
 
 #include "base/core/Rounding.h"
 #include "render/pixel/GroupInks.h"
+#include "render/pixel/InnerTarget.h"
 
 namespace qox::PDF {
 
@@ -25,16 +26,7 @@ void GroupMemory::GiveBack(ZeroedBytes bytes) noexcept {
 
 GroupPixels::GroupPixels(const PixelBox& box, int components, const PixelTarget& below, GroupMemory& memory)
     : m_box(box), m_memory(memory), m_painted(box.y2 - box.y1 + 1) {
-  const PixelBox visible = box.Intersected(below.Box());
-  m_target.picture = {0, 0, box.x2 - box.x1, box.y2 - box.y1};
-  if (!visible.IsEmpty()) {
-    m_target.x = visible.x1 - box.x1;
-    m_target.y = visible.y1 - box.y1;
-    m_target.width = visible.x2 - visible.x1 + 1;
-    m_target.height = visible.y2 - visible.y1 + 1;
-  }
-  m_target.components = components;
-  m_target.stride = ptrdiff_t{m_target.width} * m_target.PixelSize();
+  m_target = MakeInnerTarget(box, box.Intersected(below.Box()), components);
   m_bytes = memory.Take(static_cast<size_t>(ByteCount()));
   m_target.first_row = m_bytes.data();
 }

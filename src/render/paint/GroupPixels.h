@@ -73,6 +73,9 @@ private:
   template <class Visit>
   void VisitPainted(Visit visit) const;  // visit(y, begin, end)
   void RemovePaperFromInks();
+  const uint8_t* Below(int32_t x, int32_t y) const noexcept {
+    return m_below + (y - m_target.y) * m_below_stride + ptrdiff_t{x - m_target.x} * m_target.PixelSize();
+  }
 
   PixelBox m_box;
   PixelTarget m_target;
@@ -81,10 +84,6 @@ private:
   ZeroedBytes m_bytes;
   std::vector<uint8_t> m_backdrop, m_alpha, m_shape, m_spot_alpha;
   std::optional<SeparationChannels> m_inks;
-  const uint8_t* Below(int32_t x, int32_t y) const noexcept {
-    return m_below + (y - m_target.y) * m_below_stride + ptrdiff_t{x - m_target.x} * m_target.PixelSize();
-  }
-
   const uint8_t* m_below = nullptr;  // the pixel under the first one
   ptrdiff_t m_below_stride = 0;
 };

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "render/pixel/InnerTarget.h"
+
 namespace qox::PDF {
 namespace {
 
@@ -14,24 +16,18 @@ double Wrap(double at, double step) { return at - std::floor(at / step) * step; 
 PatternTile::PatternTile(const Key& key, int32_t width, int32_t height) : key(key) {
   target.width = width;
   target.height = height;
+  target.components = key.components;
+  target.stride = ptrdiff_t{width} * target.PixelSize();
   MakePixels();
 }
 
 PatternTile::PatternTile(const Key& key, const PixelBox& visible) : key(key) {
-  target.picture = {0, 0, key.area.x2 - key.area.x1, key.area.y2 - key.area.y1};
-  if (!visible.IsEmpty()) {
-    target.x = visible.x1 - key.area.x1;
-    target.y = visible.y1 - key.area.y1;
-    target.width = visible.x2 - visible.x1 + 1;
-    target.height = visible.y2 - visible.y1 + 1;
-  }
+  target = MakeInnerTarget(key.area, visible, key.components);
   MakePixels();
 }
 
 void PatternTile::MakePixels() {
   const size_t count = static_cast<size_t>(target.width) * static_cast<size_t>(target.height);
-  target.components = key.components;
-  target.stride = ptrdiff_t{target.width} * target.PixelSize();
   m_bytes.resize(count * static_cast<size_t>(target.PixelSize()));
   target.first_row = m_bytes.data();
   if (key.keeps_inks) spot_alpha.resize(count);

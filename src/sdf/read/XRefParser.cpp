@@ -153,11 +153,11 @@ uint64_t XRefParser::ReadHeader() {
     if (offset != 0) {
       m_findings.Add(SyntaxFinding::bytes_before_header);
     } else {
-      StringRef comment = text.SubView(static_cast<int32_t>(header.size())).TrimStart(StringRef("\0\t\n\f\r ", 6));
+      const StringRef behind = text.SubView(static_cast<int32_t>(header.size()));
+      const StringRef comment = behind.TrimStart(StringRef("\0\t\n\f\r ", 6));
       bool is_binary = comment.size() >= 5 && comment[0] == '%';
       for (uint32_t i = 1; is_binary && i < 5; ++i) is_binary = static_cast<unsigned char>(comment[i]) >= 128;
       // Only the last part says that the comment is the very next line.
-      const StringRef behind = text.SubView(static_cast<int32_t>(header.size()));
       if (m_findings.Level() >= 9 && m_findings.Level() <= 11)
         is_binary &= behind.StartsWith("\r\n%") || behind.StartsWith("\n%") || behind.StartsWith("\r%");
       if (!is_binary) m_findings.Add(SyntaxFinding::no_binary_comment);

@@ -36,6 +36,8 @@ bool IsBuiltInSpace(std::string_view name) {
   return name == "DeviceGray" || name == "DeviceRGB" || name == "DeviceCMYK" || name == "Pattern";
 }
 
+bool IsOctal(char c) { return c >= '0' && c <= '7'; }
+
 class Scanner {
 public:
   Scanner(std::string_view content, const SDF::SyntaxFindings& findings) : m_rest(content), m_findings(findings) {}
@@ -114,7 +116,7 @@ private:
     for (int depth = 1; !m_rest.empty(); ++size) {
       const char c = Take();
       if (c == '\\' && !m_rest.empty()) {
-        if (Take() >= '0') TakeOctal();
+        if (IsOctal(Take())) TakeOctal();
       } else if (c == '(') {
         ++depth;
       } else if (c == ')' && --depth == 0) {
@@ -124,7 +126,7 @@ private:
     m_findings.OnString(size);
   }
   void TakeOctal() {
-    for (int i = 0; i < 2 && !m_rest.empty() && m_rest.front() >= '0' && m_rest.front() <= '7'; ++i) Take();
+    for (int i = 0; i < 2 && !m_rest.empty() && IsOctal(m_rest.front()); ++i) Take();
   }
 
   void ReadHexString() {

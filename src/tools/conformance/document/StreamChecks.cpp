@@ -54,7 +54,7 @@ bool CheckBoxes(ConformanceRun& run, const Obj& stream) {
   std::vector<unsigned char> head(kHead);
   const auto data = stream.GetDecodedStream(true);
   head.resize(Filters::FilterReader(*data).Read(head.data(), head.size()));
-  const auto boxes = ReadJpxBoxes(StringRef(head.data(), head.size()));
+  const auto boxes = ReadJpxBoxes(head);
   if (!boxes) return false;
   bool mends = false;
   if (boxes->color_channels != 1 && boxes->color_channels != 3 && boxes->color_channels != 4)

@@ -9,8 +9,8 @@
 namespace qox::PDF::structure_zones {
 namespace {
 
-ZoneType GetZoneType(const SDF::Obj& annot) {
-  const Annot handle(const_cast<SDF::Obj*>(&annot));
+ZoneType GetZoneType(SDF::Obj& annot) {
+  const Annot handle(&annot);
   return handle.Is(Annot::e_link) ? ZoneType::link : handle.Is(Annot::e_widget) ? ZoneType::form : ZoneType::annotation;
 }
 
@@ -56,10 +56,10 @@ StructureZone& GetCommonZone(const std::vector<StructureZone*>& marks) {
   return *common.back();
 }
 
-StructureZone& GetKidAbove(const StructureZone& host, const StructureZone& mark) {
-  const StructureZone* zone = &mark;
+StructureZone& GetKidAbove(const StructureZone& host, StructureZone& mark) {
+  StructureZone* zone = &mark;
   while (zone->parent != &host) zone = zone->parent;
-  return const_cast<StructureZone&>(*zone);
+  return *zone;
 }
 
 }  // namespace
@@ -117,7 +117,7 @@ void AnnotZones::Place() {
 }
 
 // The link takes what it covers without a gap, from its first mark on.
-void AnnotZones::PlaceLink(StructureZone& host, SDF::Obj& link, const StructureZone& first_mark) {
+void AnnotZones::PlaceLink(StructureZone& host, SDF::Obj& link, StructureZone& first_mark) {
   auto& kids = host.kids;
   StructureZone& first = GetKidAbove(host, first_mark);
   size_t at = static_cast<size_t>(std::ranges::find(kids, &first, &std::unique_ptr<StructureZone>::get) - kids.begin());

@@ -17,7 +17,7 @@ public:
 
 private:
   void Assign(StructureZone& zone);
-  void PlaceLink(StructureZone& host, SDF::Obj& link, const StructureZone& first_mark);
+  void PlaceLink(StructureZone& host, SDF::Obj& link, StructureZone& first_mark);
 
   StructureZone& m_zones;
   std::vector<SDF::Obj*> m_annots;  // in their order; null for those that have a place

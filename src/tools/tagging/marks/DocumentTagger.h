@@ -5,6 +5,7 @@
 //   tagger.WriteStructure("Figure");
 #pragma once
 
+#include <map>
 #include <set>
 
 #include "pdf/doc/PDFDoc.h"

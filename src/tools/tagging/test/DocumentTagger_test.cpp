@@ -217,6 +217,19 @@ TEST_F(Tagging, WordsOfASpanStayApart) {
   EXPECT_EQ(ReadMarks(*doc.GetPage(1).GetContents()), "{0 BT (one) ( ) (two) ( ) (thr) (ee) ET } ");
 }
 
+TEST_F(Tagging, DamagedObjectsDontMatter) {
+  const std::string file =
+      "%PDF-1.7\n"
+      "1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+      "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
+      "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R>> endobj\n"
+      "4 0 obj <</Length 13>> stream\n0 0 9 9 re f \nendstream endobj\n"
+      "5 0 obj [1] stream\nendstream endobj\n"
+      "trailer <</Root 1 0 R/Size 6>>\n%%EOF\n";
+  doc = PDFDoc::CreateFromBuffer(file.data(), file.size());
+  EXPECT_EQ(Tag(R"({"type":"graphic","rect":[0,0,200,200]})"), "Part(Graphic(0))");
+}
+
 TEST_F(Tagging, PlacesFollowTheRotationOfThePage) {
   for (const int turns : {0, 1, 2, 3}) {
     PageZones zones = std::move(ReadZones(R"({"pages":[{"properties":{"pageNumber":1,"width":100,"height":100},)"

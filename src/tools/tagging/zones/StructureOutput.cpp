@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/Exception.h"
 #include "pdf/doc/Action.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -18,9 +19,12 @@ void RemoveStructure(PDFDoc& doc) {
   const uint32_t count = static_cast<uint32_t>(objects.xref.GetSize());
   for (uint32_t number = 1; number < count; ++number) {
     Obj* const object = objects.GetObj(number);
-    if (object->IsFree() || !(object->IsDict() || object->IsStream())) continue;
-    for (const N key : {N::StructParent, N::StructParents})
-      if (object->FindObj(key)) object->Erase(key);
+    try {
+      if (object->IsFree() || !(object->IsDict() || object->IsStream())) continue;
+      for (const N key : {N::StructParent, N::StructParents})
+        if (object->FindObj(key)) object->Erase(key);
+    } catch (const Common::Exception&) {  // a damaged object, which is saved as null
+    }
   }
 }
 
