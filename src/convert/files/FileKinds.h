@@ -17,10 +17,10 @@ RefPtr<TemplateDocument> CreateTemplate(const UString& path, SDF::Obj* options);
 // Whether the kind of the file was never converted without other programs or a printer.
 bool RequiresPrinter(const UString& path);
 
-// These append all pages at once. After a failure the document has those that it had before.
 // A PDF file as it is, or a new document of any other file that becomes one. `purpose` is what errors tell of it.
 PDFDoc OpenAsPdf(const UString& path, const std::string& purpose);
 
+// These append all pages at once. After a failure the document has those that it had before.
 namespace Convert {
 void FromText(const PDFDoc& doc, const UString& path, SDF::Obj* options);
 void FromWord(const PDFDoc& doc, const UString& path, SDF::Obj* options);  // or any other office file

@@ -41,8 +41,8 @@ constexpr uint32_t kMostTools = 60000;  // their number has 16 bits
 constexpr uint32_t kPixels = 1920, kMillimetres = 508;
 constexpr double kPixelsPerPoint = 96. / 72;
 
-void Append(std::string& out, uint32_t number, int bytes = 4) {
-  for (int i = 0; i < bytes; ++i) out += static_cast<char>(number >> 8 * i);
+void Append(std::string& out, uint32_t number, size_t bytes = 4) {
+  out.append(reinterpret_cast<const char*>(&number), bytes);
 }
 
 int32_t Round(double value) { return static_cast<int32_t>(std::lround(std::clamp(value, -1e8, 1e8))); }
@@ -172,6 +172,7 @@ void EmfRecorder::Select(uint32_t kind, const Fields& tool, uint32_t& selected) 
   const auto [made, is_new] = m_tools.try_emplace(std::move(key), static_cast<uint32_t>(m_tools.size()) + 1);
   const uint32_t number = made->second;
   if (is_new) {
+    m_most_tools = std::max(m_most_tools, number);
     Fields fields{number};
     fields.insert(fields.end(), tool.begin(), tool.end());
     Add(kind, fields);
@@ -251,8 +252,7 @@ std::string EmfRecorder::Finish() {
   const auto pixels = [](double points) { return std::max(1u, ToField(points * kPixelsPerPoint)); };
   const auto hundredths = [](double points) { return std::max(1u, ToField(points * 2540 / 72)); };  // of a millimetre
   const std::string records = std::exchange(m_records, {});
-  const auto tools = static_cast<uint32_t>(std::min<size_t>(m_tools.size() + 1, kMostTools + 1));
-  const uint32_t count = m_count + 1;
+  const uint32_t count = m_count + 1, tools = m_most_tools + 1;  // number 0 is the file itself
   Add(kHeader, {0,
                 0,
                 pixels(m_width) - 1,

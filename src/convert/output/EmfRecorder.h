@@ -50,6 +50,7 @@ private:
   std::string m_records;
   uint32_t m_count = 0;
   std::map<Fields, uint32_t> m_tools;  // pens and brushes that were made, and their numbers
+  uint32_t m_most_tools = 0;           // at once: readers make room for so many
   struct State {
     uint32_t pen = 0, brush = 0;
     bool is_winding = false;

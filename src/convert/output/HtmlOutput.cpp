@@ -1,5 +1,6 @@
 #include "convert/output/HtmlOutput.h"
 
+#include "addons/bridges/BridgeOptions.h"
 #include "addons/bridges/Modules.h"
 #include "addons/bridges/ReflowedHtml.h"
 #include "addons/run/SavedCopy.h"
@@ -15,12 +16,9 @@ namespace {
 enum class Reflow { none, paragraphs, full };
 
 Reflow FindReflow(const SDF::Obj* options) {
-  const SDF::Obj* const value = options ? SDF::FindLive(options, "REFLOW") : nullptr;
-  if (!value) return Reflow::none;
-  if (value->IsBool()) return value->GetBool() ? Reflow::paragraphs : Reflow::none;
-  std::string word;
-  if (value->IsName()) word = value->GetName();
-  if (value->IsString()) word = value->GetAsPDFText().ConvertToUtf8();
+  const SDF::Obj* const value = SDF::FindLive(options, "REFLOW");
+  if (value && value->IsBool()) return value->GetBool() ? Reflow::paragraphs : Reflow::none;
+  const std::string word = GetWord(options, "REFLOW");
   return word == "REFLOW_PARAGRAPHS" ? Reflow::paragraphs : word == "REFLOW_FULL" ? Reflow::full : Reflow::none;
 }
 

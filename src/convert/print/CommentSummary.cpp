@@ -1,7 +1,6 @@
 #include "convert/print/CommentSummary.h"
 
 #include <algorithm>
-#include <set>
 
 #include "base/core/Exception.h"
 #include "base/text/EnumNames.h"
@@ -91,11 +90,17 @@ void CommentSummary::HangReplies(Comments& comments) {
     const auto found = by_object.find(parent ? parent->GetDirect() : nullptr);
     return found == by_object.end() ? nullptr : found->second;
   };
+  std::map<const Comment*, Comment*> tops;  // null for damaged ones, which answer each other
   for (Comment& comment : comments) {
-    std::set<const Comment*> seen{&comment};  // damaged ones may answer each other
-    Comment* top = nullptr;
-    for (Comment* next = find_parent(comment); next && seen.insert(next).second; next = find_parent(*next)) top = next;
-    if (!top || find_parent(*top)) continue;
+    std::vector<const Comment*> passed;
+    Comment *top = nullptr, *next = &comment;
+    for (; next && tops.try_emplace(next).second; next = find_parent(*next)) {
+      passed.push_back(next);
+      top = next;
+    }
+    if (next) top = tops[next];
+    for (const Comment* const below : passed) tops[below] = top;
+    if (!top || top == &comment) continue;
     top->replies.push_back(&comment);
     comment.is_reply = true;
   }

@@ -196,11 +196,9 @@ void PrintFormat::SetPaper(const Rect& size) {
 void PrintFormat::TurnPaper() {
   if (across != 1 || down != 1) is_landscape = across > down;
   const double width = GetWidth(paper), height = GetHeight(paper);
-  if (is_landscape && height > width) {
-    paper = {0, 0, height, width};
-    if (printable) printable = Rect(printable->y1, printable->x1, printable->y2, printable->x2);
-  }
+  if (is_landscape && height > width) paper = {0, 0, height, width};
   if (!is_landscape && width > height) paper = {0, 0, width, height};
+  if (printable && IsWide(paper)) printable = Rect(printable->y1, printable->x1, printable->y2, printable->x2);
 }
 
 std::vector<Rect> PrintFormat::GetCells() const {

@@ -19,7 +19,7 @@ struct PrintFormat {
   Order order = rows;
   Rect paper{0, 0, 612, 792};
   bool is_landscape = false;
-  std::optional<Rect> printable{};  // of the paper
+  std::optional<Rect> printable{};  // of the paper; before TurnPaper, as it stands upright
   Scale scale = as_it_is;
   double factor = 1;
   bool is_centred = false, turns_pages = false, has_frames = false;

@@ -118,9 +118,8 @@ void SetOptions(const Printer& printer, const PrintSettings& settings, const std
 
 std::string GetTitle(const PDFDoc& doc, const UString& name) {
   if (!name.Empty()) return name.ConvertToUtf8();
-  const SDF::Obj* const title = PDFDocInfo(doc.GetDocument().GetObj(0)).FindInfoEntry("Title");
-  const std::string text = title && title->IsString() ? title->GetAsPDFText().ConvertToUtf8() : "";
-  return text.empty() ? "untitled" : text;
+  const UString title = PDFDocInfo(doc.GetDocument().GetObj(0)).GetText(SDF::N::Title);
+  return title.Empty() ? "untitled" : title.ConvertToUtf8();
 }
 
 // Those that the caller sees, but for what isn't meant to be printed.

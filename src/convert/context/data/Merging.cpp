@@ -1,5 +1,6 @@
 #include "convert/context/data/Merging.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "annots/marks/Redaction.h"
@@ -65,9 +66,10 @@ struct Darkness {
     const PDFDraw::Bitmap bitmap = drawing.GetBitmap(page, PDFDraw::e_gray, false, true);
     width = bitmap.width;
     height = bitmap.height;
+    samples.resize(size_t{width} * height);
     for (uint32_t y = 0; y < height; ++y)
-      for (uint32_t x = 0; x < width; ++x)
-        samples.push_back(static_cast<char>(255 - bitmap.data[size_t{y} * bitmap.stride + x]));
+      std::transform(bitmap.data + size_t{y} * bitmap.stride, bitmap.data + size_t{y} * bitmap.stride + width,
+                     samples.data() + size_t{y} * width, [](uint8_t light) { return static_cast<char>(255 - light); });
   }
 
   uint32_t width, height;

@@ -4,6 +4,7 @@
 
 #include "base/values/ByteFields.h"
 #include "convert/files/DrawingPages.h"
+#include "convert/output/EmfRecorder.h"
 #include "convert/pages/test/PageSource.h"
 #include "io/streams/test/TempFolder.h"
 
@@ -53,6 +54,18 @@ TEST(EmfDocument, KeepsLinesAndTextAsOutlines) {
     AppendMetafilePage(again, folder.Path("a.emf"));
     EXPECT_EQ(again.GetPageCount(), 1u);
   }
+}
+
+// Readers drop what has a higher number than the header says, also after all were deleted once.
+TEST(EmfRecorder, TellsOfAllItsTools) {
+  constexpr uint32_t kMostTools = 60000;
+  const uint8_t codes[] = {e_rect};
+  const double numbers[] = {0, 0, 9, 9};
+  EmfRecorder recorder(9, 9);
+  for (uint32_t color = 0; color < kMostTools; ++color) recorder.Fill({codes, numbers}, {}, false, color);
+  const std::string file = recorder.Finish();
+  const ByteFields fields({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+  EXPECT_EQ(fields.Get<uint16_t>(56), kMostTools + 1);
 }
 
 TEST(EmfDocument, NumbersItsPages) {

@@ -38,6 +38,15 @@ TEST(PrintFormatter, FillsTheCellsInTheirOrder) {
   }
 }
 
+TEST(PrintFormatter, TurnsThePrintableAreaWithThePaper) {
+  for (const Rect& paper : {Rect(0, 0, 600, 800), Rect(0, 0, 800, 600)}) {
+    PrintFormat format{.paper = paper, .is_landscape = true, .printable = Rect(10, 20, 590, 780)};
+    format.TurnPaper();
+    const Rect cell = format.GetCells().front();
+    EXPECT_TRUE(cell.x1 == 20 && cell.y1 == 10 && cell.x2 == 780 && cell.y2 == 590) << paper.x2;
+  }
+}
+
 TEST(PrintFormatter, PutsPagesOnSheets) {
   const PageSource source("BT /F 12 Tf 30 30 Td (One) Tj ET");
   const struct {
