@@ -1,7 +1,6 @@
 #include "convert/drawings/OldCadResult.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -47,7 +46,11 @@ std::vector<std::string> Split(StringRef text) {
 
 struct SheetPicture {
   explicit SheetPicture(const std::vector<std::string>& parts) : path(parts.front()) {
-    const auto get = [&](size_t i) { return i < parts.size() ? std::atof(parts[i].c_str()) : 0; };
+    const auto get = [&](size_t i) {
+      double number = 0;
+      if (i < parts.size()) StringRef(parts[i]).ParseDouble(&number);
+      return number;
+    };
     size = {get(1) * kMillimetre, get(2) * kMillimetre};
     sheet = get(3);
     sheet_size = {get(5) * kMillimetre, get(6) * kMillimetre};
