@@ -212,8 +212,7 @@ static void Pictures(void) {
 /* Each kind of file that has a conversion; the folder is that of the sources. */
 static void ByName(const char* sources) {
   const char* names[] = {"examples/garden.pdf", "README.md", "CMakePresets.json", "nothing.txt"};
-  const char* errors[] = {NULL, NULL, "Unable to find printer",
-                          "Input file does not exist."};
+  const char* errors[] = {NULL, NULL, "Unable to find printer", "Input file does not exist."};
   QOX_PDFDoc doc = NULL;
   OK(QOX_PDFDocCreate(&doc));
   for (int i = 0; i < 4; ++i) {

@@ -1,5 +1,7 @@
 #include "addons/bridges/BridgeOptions.h"
 
+#include <algorithm>
+
 #include "base/core/Rounding.h"
 #include "base/text/UString.h"
 #include "sdf/objects/Lookup.h"
@@ -41,6 +43,12 @@ std::optional<std::string> FindPages(const Obj* options) {
   const std::optional<int> from = FindInteger(options, "PAGE_FROM"), to = FindInteger(options, "PAGE_TO");
   if (!from && !to) return {};
   return std::to_string(from.value_or(1)) + "-" + (to.value_or(-1) < 1 ? "" : std::to_string(*to));
+}
+
+std::string JoinLanguages(std::string codes) {
+  std::ranges::replace(codes, ' ', '+');
+  std::ranges::replace(codes, ',', '+');
+  return codes;
 }
 
 }  // namespace qox::PDF

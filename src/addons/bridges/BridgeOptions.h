@@ -16,4 +16,6 @@ std::optional<int> FindInteger(const SDF::Obj* options, SDF::Key key);
 std::optional<std::string> FindPhrase(const SDF::Obj* options, SDF::Key key);
 std::optional<std::string> FindPages(const SDF::Obj* options);  // "2-5", or "2-" to the end
 
+std::string JoinLanguages(std::string codes);  // "eng,deu" becomes "eng+deu"
+
 }  // namespace qox::PDF

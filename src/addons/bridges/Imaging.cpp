@@ -30,7 +30,8 @@ public:
     const fs::path ours = fs::canonical(Lumosa::GetTempFilesFolder(), error);
     for (const fs::path path : m_paths) {
       const fs::path place = fs::canonical(path.parent_path(), error);
-      if (!error && std::ranges::mismatch(ours, place).in1 == ours.end()) fs::remove(place / path.filename(), error);
+      if (!error && !ours.empty() && std::ranges::mismatch(ours, place).in1 == ours.end())
+        fs::remove(place / path.filename(), error);
     }
   }
 

@@ -46,8 +46,7 @@ std::string DescribeMissing(Module module) {
   const Program& program = GetProgram(module);
   return std::string(program.missing) +
          "If you have already downloaded it, make sure to call Lumosa::AddResourceSearchPath() so that the SDK can "
-         "find "
-         "the module, and ensure it has execution rights. Otherwise, install its program beside the library: " +
+         "find the module, and ensure it has execution rights. Otherwise, install its program beside the library: " +
          program.name;
 }
 

@@ -81,7 +81,7 @@ public:
       if (reads == "ALWAYS") Add("-forceocr");
       if (GetWord(options, "PREFERREDOCR") == "TESS") Add("-prefertess");
     }
-    if (options && options->FindObj("LANGUAGE")) AddLanguages(GetWord(options, "LANGUAGE"));
+    if (options && options->FindObj("LANGUAGE")) Add("-language", JoinLanguages(GetWord(options, "LANGUAGE")));
     const auto add_if = [&](const char* word, const char* key, bool applies) {
       if (FindSwitch(options, key).value_or(false) && applies) Add(word);
     };
@@ -103,7 +103,7 @@ public:
     AddTarget({});
     if (const OptionValue value = options.Get("NeverOCR"); !value.IsNone() && value.GetBool()) Add("-neverocr");
     if (const OptionValue value = options.Get("Language"); !value.IsNone())
-      AddLanguages(value.GetString().ToStdString());
+      Add("-language", JoinLanguages(value.GetString().ToStdString()));
     m_has_tables = !tables.empty();
     if (m_has_tables) Add("-aitables", tables);
     AddSettings([&](JSONTextWriter& out) {
@@ -160,12 +160,6 @@ private:
     const bool is_word = m_target == OfficeTarget::word;
     const char* const other = format == "RTF" ? "rtf" : format == "TXT" ? "txt" : nullptr;
     Add("-output", is_word && other ? other : kEndings[static_cast<size_t>(m_target)]);
-  }
-
-  void AddLanguages(std::string codes) {
-    std::ranges::replace(codes, ' ', '+');
-    std::ranges::replace(codes, ',', '+');
-    Add("-language", codes);
   }
 
   static void Put(JSONTextWriter& out, const char* name, int value) {

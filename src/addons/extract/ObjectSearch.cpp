@@ -1,5 +1,6 @@
 #include "addons/extract/ObjectSearch.h"
 
+#include <charconv>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -20,16 +21,16 @@ namespace {
 
 struct Kind {
   const char* word;
-  bool takes_zones, tells_ratio, needs_boxes;
+  bool tells_ratio, needs_boxes;
   const char *option = nullptr, *wanted_as = nullptr;  // the one that the program is told
 };
 constexpr Kind kKinds[] = {
-    {"table", false, true, true},
-    {"form", true, true, true},
-    {"formKeyVal", true, true, true},
-    {"genKeyVal", true, true, true, "DetectEmptyFields", "detect_empty_fields"},
-    {"docCls", false, false, false, "MinimumConfidenceThreshold", "doc_cls_conf_thresh"},
-    {"icr", true, false, false},
+    {"table", true, true},
+    {"form", true, true},
+    {"formKeyVal", true, true},
+    {"genKeyVal", true, true, "DetectEmptyFields", "detect_empty_fields"},
+    {"docCls", false, false, "MinimumConfidenceThreshold", "doc_cls_conf_thresh"},
+    {"icr", false, false},
 };
 
 class Search {
@@ -39,11 +40,12 @@ public:
         m_order(order),
         m_kind(kKinds[static_cast<size_t>(order.kind)]),
         m_program(
-            RequireModule(order.kind == PageObjectKind::handwriting ? Module::handwriting : Module::page_objects)) {}
+            RequireModule(order.kind == PageObjectKind::handwriting ? Module::handwriting : Module::page_objects)) {
+    m_drawing.GetRasterizer().GetOptions().highlight_fields = true;
+    m_drawing.GetRasterizer().GetOptions().draw_ui_elements = true;
+  }
 
   std::string Run() {
-    if (m_order.zones && !m_order.zones->empty() && !m_kind.takes_zones)
-      Fail("Engine (" + std::string(m_kind.word) + ") does not support inclusion/exclusion zones.\n");
     const PageNeeds needs = AskForNeeds();
     const std::string result = m_folder.MakePath(".json");
     RunProgram(m_kind.word, Tell([&] { return WriteRequest(needs, result); }));
@@ -123,9 +125,18 @@ private:
       out.Double(value.GetDouble());
   }
 
+  // The first two parts of the library's version. Its point is one in any locale of the host.
+  static std::string GetVersion() {
+    constexpr int kDecimals = 7;
+    double version = 0;
+    std::from_chars(std::begin(kVersionString), std::end(kVersionString), version);
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), version, std::chars_format::fixed, kDecimals).ptr};
+  }
+
   void PutSender(JSONTextWriter& out) const {
     Put(out, "module_dir", GetProgramFolder());
-    Put(out, "lumosa_version", std::to_string(std::atof(kVersionString)) + "0");  // seven digits behind the point
+    Put(out, "lumosa_version", GetVersion());
   }
 
   std::string WriteQuestion(const std::string& answer) {
@@ -200,11 +211,8 @@ private:
 
   void PutPicture(const Page& page, const ExtractionZones* zones, PictureSize size, const std::string& prefix,
                   JSONTextWriter& out) {
-    PDFDraw drawing;
-    drawing.GetRasterizer().GetOptions().highlight_fields = true;
-    drawing.GetRasterizer().GetOptions().draw_ui_elements = true;
-    drawing.SetImageSize(static_cast<int>(size.width), static_cast<int>(size.height), false);
-    const PDFDraw::Bitmap bitmap = drawing.GetBitmap(page, PDFDraw::e_rgb, false, true);
+    m_drawing.SetImageSize(static_cast<int>(size.width), static_cast<int>(size.height), false);
+    const PDFDraw::Bitmap bitmap = m_drawing.GetBitmap(page, PDFDraw::e_rgb, false, true);
     QOX_REQUIRE(bitmap.width == size.width && bitmap.height == size.height, "Couldn't extract image from the page");
     std::string pixels;
     for (uint32_t y = 0; y < size.height; ++y)
@@ -232,7 +240,7 @@ private:
     const auto fill = [&](const Rect& zone, const std::string* from) {
       const Rect box = BoxOf(ToQuad(zone, to_pixels));
       const auto place = [](double at, uint32_t end) {
-        return static_cast<size_t>(std::clamp(std::round(at), 0.0, double{static_cast<double>(end)}));
+        return static_cast<size_t>(std::clamp(std::round(at), 0.0, static_cast<double>(end)));
       };
       const size_t left = place(box.x1, size.width), right = place(box.x2, size.width);
       for (size_t y = place(box.y1, size.height); y < place(box.y2, size.height); ++y) {
@@ -250,6 +258,7 @@ private:
   const Kind& m_kind;
   const std::string m_program;
   WorkFolder m_folder;
+  PDFDraw m_drawing;
   std::string m_log;
   int m_exit_code = 0;
 };

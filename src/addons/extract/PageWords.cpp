@@ -108,7 +108,10 @@ std::string DescribeWords(const Page& page, const std::vector<ExtractedWord>& wo
       out.StartArray();
       for (const Quad& quad : word.quads) {
         out.StartArray();
-        for (const Point corner : quad) WriteNumbers({view.Convert(corner).x, view.Convert(corner).y}, out);
+        for (const Point corner : quad) {
+          const Point seen = view.Convert(corner);
+          WriteNumbers({seen.x, seen.y}, out);
+        }
         out.EndArray();
       }
       out.EndArray();

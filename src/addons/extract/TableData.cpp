@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "addons/bridges/BridgeOptions.h"
 #include "addons/bridges/Modules.h"
 #include "addons/run/AddOn.h"
 #include "addons/run/ResultFile.h"
@@ -27,18 +28,14 @@ void WriteTables(const std::string& pdf, const UString& to, TableFormat format, 
   WorkFolder folder;
   ResultFile result(to, folder);
   os::ChildOrder order{.program = RequireModule(Module::tables), .arguments = {pdf, "-o" + result.GetPath()}};
-  const auto add = [&](const char* word, const char* name, bool is_list = false) {
+  const auto add = [&](const char* word, const char* name) {
     const OptionValue value = options.Get(name);
-    if (value.IsNone()) return;
-    std::string text = value.GetString().ToStdString();
-    if (is_list)
-      std::ranges::replace_if(
-          text, [](char c) { return c == ' ' || c == ','; }, '+');
-    order.arguments.push_back(word + text);
+    if (!value.IsNone()) order.arguments.push_back(word + value.GetString().ToStdString());
   };
   add("-p", "Pages");
   add("-w", "PDFPassword");
-  add("-n", "Language", true);
+  if (const OptionValue value = options.Get("Language"); !value.IsNone())
+    order.arguments.push_back("-n" + JoinLanguages(value.GetString().ToStdString()));
   if (format == TableFormat::json) order.arguments.emplace_back("-fjson");
   const AddOnResult run = RunAddOn(std::move(order));
   std::string reason = run.output;

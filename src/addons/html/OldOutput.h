@@ -1,5 +1,5 @@
-// Mends what the older program for web pages writes wrongly: JPEG pictures whose colours are counted otherwise than their
-// data has them, and lines of text that the end of a page cuts in two.
+// Mends what the older program for web pages writes wrongly: JPEG pictures whose colours are counted otherwise than
+// their data has them, and lines of text that the end of a page cuts in two.
 #pragma once
 
 #include "pdf/doc/PDFDoc.h"
