@@ -21,6 +21,10 @@ jdoubleArray NewPoint(JNIEnv* env, Point point) {
   const double numbers[] = {point.x, point.y};
   return NewArray(env, numbers);
 }
+jdoubleArray Convert(JNIEnv* env, jlong view, Point (View::Viewport::*convert)(Point, int64_t) const, Point point,
+                     jint page = 0) {
+  return Enter(env, [&] { return NewPoint(env, (Viewer(view).GetViewport().*convert)(point, page)); });
+}
 jlong NewRect(const Rect& rect) {
   return reinterpret_cast<jlong>(new QOX_Rect{rect.x1, rect.y1, rect.x2, rect.y2, nullptr});
 }
@@ -162,52 +166,28 @@ NATIVE(jint, pdf_PDFViewCtrl_GetPageNumberFromScreenPt, jlong view_handle, jdoub
   return Call<QOX_PDFViewGetPageNumberFromScreenPt>(env, view_handle, x, y);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvScreenPtToCanvasPt__JDDI, jlong view_handle, jdouble x, jdouble y, jint page) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().ScreenToCanvas({x, y}, page));
-  });
+  return Convert(env, view_handle, &View::Viewport::ScreenToCanvas, {x, y}, page);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvCanvasPtToScreenPt__JDDI, jlong view_handle, jdouble x, jdouble y, jint page) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().CanvasToScreen({x, y}, page));
-  });
+  return Convert(env, view_handle, &View::Viewport::CanvasToScreen, {x, y}, page);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvScreenPtToCanvasPt__JDD, jlong view_handle, jdouble x, jdouble y) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().ScreenToCanvas({x, y}));
-  });
+  return Convert(env, view_handle, &View::Viewport::ScreenToCanvas, {x, y});
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvCanvasPtToScreenPt__JDD, jlong view_handle, jdouble x, jdouble y) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().CanvasToScreen({x, y}));
-  });
+  return Convert(env, view_handle, &View::Viewport::CanvasToScreen, {x, y});
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvCanvasPtToPagePt, jlong view_handle, jdouble x, jdouble y, jint page) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().CanvasToPage({x, y}, page));
-  });
+  return Convert(env, view_handle, &View::Viewport::CanvasToPage, {x, y}, page);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvPagePtToCanvasPt, jlong view_handle, jdouble x, jdouble y, jint page) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().PageToCanvas({x, y}, page));
-  });
+  return Convert(env, view_handle, &View::Viewport::PageToCanvas, {x, y}, page);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvScreenPtToPagePt, jlong view_handle, jdouble x, jdouble y, jint page) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().ScreenToPage({x, y}, page));
-  });
+  return Convert(env, view_handle, &View::Viewport::ScreenToPage, {x, y}, page);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_ConvPagePtToScreenPt, jlong view_handle, jdouble x, jdouble y, jint page) {
-  return Enter(env, [&]() -> jdoubleArray {
-    View::View& view = Viewer(view_handle);
-    return NewPoint(env, view.GetViewport().PageToScreen({x, y}, page));
-  });
+  return Convert(env, view_handle, &View::Viewport::PageToScreen, {x, y}, page);
 }
 NATIVE(jdoubleArray, pdf_PDFViewCtrl_SnapToNearestInDoc, jlong view_handle, jdouble x, jdouble y) {
   return Enter(env, [&]() -> jdoubleArray {
@@ -265,7 +245,7 @@ NATIVE(void, pdf_PDFViewCtrl_CancelRendering, jlong view_handle) { Call<QOX_PDFV
 NATIVE(void, pdf_PDFViewCtrl_CancelRenderingAsync, jlong view_handle) {
   return Enter(env, [&]() -> void {
     View::View& view = Viewer(view_handle);
-    view.CancelRendering();
+    view.CancelRendering(false);
   });
 }
 NATIVE(void, pdf_PDFViewCtrl_Update__JZ, jlong view_handle, jboolean all) {

@@ -129,8 +129,7 @@ jlongArray CreateView(JNIEnv* env, jobject control, jobject callback) {
                     repaints = object.Find(env, "NonProgressRepaint", kOfControl);
     QOX_PDFView view = nullptr;
     Check([&] { return QOX_PDFViewCreate(&view); });
-    const std::unique_ptr<std::remove_pointer_t<QOX_PDFView>, decltype(&QOX_PDFViewDestroy)> owner(view,
-                                                                                                   &QOX_PDFViewDestroy);
+    std::unique_ptr<std::remove_pointer_t<QOX_PDFView>, decltype(&QOX_PDFViewDestroy)> owner(view, &QOX_PDFViewDestroy);
     std::unique_ptr<Drawing> drawing(
         new Drawing{std::move(object), control ? env->NewWeakGlobalRef(control) : nullptr, begins, ends, repaints});
     const jlong handles[] = {reinterpret_cast<jlong>(view), reinterpret_cast<jlong>(drawing.get())};
@@ -138,7 +137,7 @@ jlongArray CreateView(JNIEnv* env, jobject control, jobject callback) {
     Check([&] { return QOX_PDFViewSetRenderBeginProc(view, &TellBegin, drawing.get()); });
     Check([&] { return QOX_PDFViewSetRenderFinishProc(view, &TellEnd, drawing.get()); });
     drawing.release();
-    const_cast<std::remove_const_t<decltype(owner)>&>(owner).release();
+    owner.release();
     return result;
   });
 }

@@ -160,8 +160,11 @@ void FloatingAnnots::ShowAll(ShownDocument& shown, const Request& request) {
     std::ranges::reverse(m_waiting);  // the first one is taken from the end
     // The program knows no new places for pages that don't show.
     if (std::exchange(m_zoom, layout.Zoom()) != layout.Zoom())
-      for (Item& item : m_known)
-        if (item.second.seen != m_stamp) Remove(item);
+      for (Item& item : m_known) {
+        if (item.second.seen == m_stamp) continue;
+        Remove(item);
+        item.second.waits = true;  // when its page shows again
+      }
   }
   TellAll();
 
@@ -174,8 +177,10 @@ void FloatingAnnots::ShowAll(ShownDocument& shown, const Request& request) {
       const ReadLock reading(shown);  // writers get their turn between two
       if (!reading) return;
       const PDF::Page page = shown.GetDoc().FindPage(number);
-      if (GetAnnot(page, settings.FindComments(number), item.second.index) == annot)
+      if (GetAnnot(page, settings.FindComments(number), item.second.index) == annot) {
         Draw(page, request, *layout.Find(number), item);
+        item.second.waits = false;  // it still does when data was missing
+      }
     }
     TellAll();
     const std::lock_guard lock(m_lock);
@@ -260,7 +265,7 @@ void FloatingAnnots::Place(const PlacedPage& placed, const IntRect& visible, PDF
 void FloatingAnnots::Draw(const PDF::Page& page, const Request& request, const PlacedPage& placed, Item& item) {
   Floating& floating = item.second;
   const PDF::PDFRasterizer::Options& options = request.settings->options;
-  floating.waits = floating.paints_nothing = false;
+  floating.paints_nothing = false;
   try {
     const Annot annot(item.first.second);
     const bool has_marks = options.highlight_fields && annot.GetType() == Annot::e_widget;

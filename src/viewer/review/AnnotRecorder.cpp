@@ -99,14 +99,14 @@ void AnnotRecorder::Prepare(Annot annot, const PDF::Page& page) const {
   if (!dict.FindObj(N::P)) dict.Put(N::P, page.GetSDFObj());
 }
 
-AnnotRecorder::PageRecords AnnotRecorder::ReadPage(uint32_t number) const {
+AnnotRecorder::PageRecords AnnotRecorder::ReadPage(uint32_t number, bool prepares) const {
   PageRecords records;
   const PDF::Page page = m_doc.FindPage(number);
   const Obj* const annots = page.IsValid() ? SDF::FindArray(page.GetSDFObj(), N::Annots) : nullptr;
   for (size_t i = 0; annots && i < annots->Size(); ++i) {
     const Annot annot(annots->GetAt(i));
     if (!annot.IsValid()) continue;
-    Prepare(annot, page);
+    if (prepares) Prepare(annot, page);
     const Obj* const dict = annot.GetSDFObj();
     RecordedAnnot record;
     record.name = TextOf(dict, N::NM);
@@ -171,7 +171,7 @@ bool AnnotRecorder::HasChanges() {
   NoteChanges();
   AnnotChangeSet changes;
   m_pages.resize(std::max<size_t>(m_pages.size(), m_doc.GetPageCount()));
-  for (const uint32_t page : m_changed) Compare(m_pages[page - 1], ReadPage(page), changes);
+  for (const uint32_t page : m_changed) Compare(m_pages[page - 1], ReadPage(page, false), changes);
   return !changes.IsEmpty();
 }
 

@@ -42,7 +42,7 @@ public:
   void NoteChanges();
   // With `all_pages`, also what an undo has changed.
   AnnotChangeSet TakeChanges(bool all_pages);
-  bool HasChanges();
+  bool HasChanges();  // only reads the document, and needs no more than that
   // These were changed by somebody else, and are not to be told.
   void Accept(const std::set<std::string>& names);
   const RecordedAnnot* Find(const std::string& name) const;
@@ -52,7 +52,7 @@ private:
   using PageRecords = std::map<std::string, RecordedAnnot>;  // by name
 
   void NoteAllPages();
-  PageRecords ReadPage(uint32_t number) const;
+  PageRecords ReadPage(uint32_t number, bool prepares = true) const;
   static void Compare(const PageRecords& before, const PageRecords& now, AnnotChangeSet& changes);
   void Prepare(PDF::Annot annot, const PDF::Page& page) const;
 

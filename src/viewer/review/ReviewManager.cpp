@@ -1,6 +1,7 @@
 #include "viewer/review/ReviewManager.h"
 
 #include <algorithm>
+#include <shared_mutex>
 
 #include "base/core/Exception.h"
 #include "forms/fdf/merge/XFDFMerge.h"
@@ -260,11 +261,13 @@ UString ReviewManager::Redo() {
 
 UString ReviewManager::GetNextUndo() {
   Require();
+  const std::shared_lock reading(m_doc->GetDocument().lock);
   // What was merged since is no step of a student's.
   return Steps().GetNextUndo(m_mode != ReviewMode::student || m_recorder->HasChanges());
 }
 UString ReviewManager::GetNextRedo() {
   Require();
+  const std::shared_lock reading(m_doc->GetDocument().lock);
   return Steps().GetNextRedo();
 }
 

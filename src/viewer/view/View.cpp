@@ -112,6 +112,7 @@ void View::CloseDoc() {
   }
   for (const std::shared_ptr<ShownDocument>& shown : closing) shown->Close();
   m_news->EndReports();
+  m_news->Take();  // what the last tasks have left isn't for the next document
   const std::lock_guard lock(m_lock);
   std::erase_if(m_closing, [&](const auto& shown) { return std::ranges::find(closing, shown) != closing.end(); });
 }

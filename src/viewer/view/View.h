@@ -95,7 +95,7 @@ public:
   const uint8_t* GetBuffer();                        // BGRA, until the next call or another size; null without a size
   void UpdateBuffer();                               // lets it have what is drawn of a page that isn't complete
   bool IsFinishedRendering(bool visible_only) const;
-  void CancelRendering();
+  void CancelRendering(bool waits = true);  // until nothing is drawn any more
   TileStore& GetTiles() noexcept { return *m_tiles; }
 
   // Text, see ViewText.cpp. The results are true when something is selected.

@@ -188,8 +188,9 @@ bool View::IsFinishedRendering(bool visible_only) const {
   return visible_only ? IsDrawn(m_viewport, *m_tiles) : !m_painter->IsBusy();
 }
 
-void View::CancelRendering() {
-  if (const std::shared_ptr<TilePainter> painter = Painter()) painter->CancelAndWait();
+void View::CancelRendering(bool waits) {
+  if (const std::shared_ptr<TilePainter> painter = Painter())
+    waits ? painter->CancelAndWait() : void(painter->Cancel());
 }
 
 }  // namespace qox::View
