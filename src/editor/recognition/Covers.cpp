@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "annots/marks/Link.h"
 #include "annots/marks/TextMarkup.h"
@@ -105,10 +106,9 @@ private:
   std::vector<Range> FindLetters(const Quad& quad) {
     std::vector<Range> ranges;
     const Rect box = BoxOf(quad);
-    std::vector<uint32_t> seen;
+    std::unordered_set<uint32_t> seen;
     m_rows.Visit(box.y1, box.y2, [&](uint32_t number) {
-      if (std::ranges::find(seen, number) != seen.end()) return;
-      seen.push_back(number);
+      if (!seen.insert(number).second) return;
       TextLine& line = m_story.lines[number];
       Quad turned = quad;
       for (Point& corner : turned) corner = {Dot(line.along, corner), Cross(line.along, corner)};

@@ -6,7 +6,6 @@
 #include "editor/recognition/Stories.h"
 #include "editor/story/TextItems.h"
 #include "editor/story/marks/FrameMarks.h"
-#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -21,14 +20,10 @@ void ForEachLetter(const Story& story, const Frame& frame, Visit visit) {
 
 Story& GetStoryWithIds(EditSession& session, uint32_t page) {
   PageItems& items = session.Items(page);
-  Story* story = session.FindStory(page);
-  if (!story) {
-    const Page found = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page);
-    story = &GetStory(session, page, *ReadShownText(found));
-  }
-  for (Frame& frame : story->frames)
+  Story& story = GetStory(session, page);
+  for (Frame& frame : story.frames)
     if (frame.item == 0) frame.item = items.TakeId();
-  return *story;
+  return story;
 }
 
 const Frame* FindFrame(const Story& story, uint32_t item) {

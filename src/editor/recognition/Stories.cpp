@@ -157,4 +157,9 @@ Story& GetStory(EditSession& session, uint32_t page, const PageText& text) {
   return session.KeepStory(page, std::move(story));
 }
 
+Story& GetStory(EditSession& session, uint32_t page) {
+  if (Story* const known = session.FindStory(page)) return *known;
+  return GetStory(session, page, *ReadShownText(PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page)));
+}
+
 }  // namespace qox::PDF::Editor

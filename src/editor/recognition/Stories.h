@@ -11,5 +11,6 @@ std::shared_ptr<const Text::PageText> ReadShownText(const Page& page);
 
 // The session keeps it from the first time on, with all that was edited. The text is that of the page.
 Story& GetStory(EditSession& session, uint32_t page, const Text::PageText& text);
+Story& GetStory(EditSession& session, uint32_t page);  // reads the text when it has to
 
 }  // namespace qox::PDF::Editor

@@ -40,6 +40,7 @@ public:
         m_result.pieces[piece].gap = gap->advance;
       begins_line = false;
     }
+    m_is_divided = line.hyphen && !line.letters.empty() && !line.letters.back().IsBlank();
   }
 
   Pieces Finish() {
@@ -50,6 +51,7 @@ public:
 private:
   Joint GetJoint(const Letters& word) const {
     if (m_result.pieces.empty()) return Joint::blank;
+    if (m_is_divided) return Joint::hyphen;
     const Letters& before = m_result.pieces.back().letters;
     const char32_t last = before.back().unit;
     if (JoinsWithoutBlank(last, word.front().unit)) return Joint::none;
@@ -100,6 +102,7 @@ private:
   const Story& m_story;
   WordDivider& m_divider;
   Pieces m_result;
+  bool m_is_divided = false;  // the last word of the line before, by a hyphen that an earlier edit has set
 };
 
 }  // namespace

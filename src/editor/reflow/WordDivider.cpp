@@ -6,6 +6,8 @@
 
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
+#include "sdf/doc/Document.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -33,8 +35,10 @@ bool IsPlainWord(const std::u32string& word) {
 
 }  // namespace
 
-WordDivider::WordDivider(StringRef language, FontChoice& fonts)
-    : m_language(language.ToStdString()), m_hyphenator(Layout::Hyphenator::Find(language)), m_fonts(fonts) {}
+WordDivider::WordDivider(SDF::Document& doc, FontChoice& fonts)
+    : m_language(SDF::FindText(doc.GetRoot(), "Lang").ConvertToUtf8()),
+      m_hyphenator(Layout::Hyphenator::Find(m_language)),
+      m_fonts(fonts) {}
 
 void WordDivider::Close::operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
 

@@ -13,8 +13,8 @@ namespace qox::PDF::Editor {
 
 class WordDivider {
 public:
-  // The language is that of the text, such as "de-AT". When it isn't known, nothing is hyphenated.
-  WordDivider(StringRef language, FontChoice& fonts);
+  // When the document doesn't tell its language, such as "de-AT", nothing is hyphenated.
+  WordDivider(SDF::Document& doc, FontChoice& fonts);
   void UseHyphens(const Layout::Hyphenator* hyphenator) noexcept { m_hyphenator = hyphenator; }  // of the caller
 
   struct Place {

@@ -113,6 +113,7 @@ std::vector<StoryHit> StorySearch::Find(const Story& story, uint32_t begin, uint
     const std::vector<Letter>& letters = story.lines[line].letters;
     if (letters.empty()) continue;
     for (uint32_t i = 0; i < letters.size(); ++i) add(letters[i].unit, {line, i});
+    if (story.lines[line].hyphen) add(U'-', {line, kLineEnd});
     add(U'\n', {line, kLineEnd});
   }
   std::vector<StoryHit> hits;

@@ -66,8 +66,6 @@ std::pair<size_t, size_t> CountSame(const std::vector<Letter>& letters, size_t b
   return {before, behind};
 }
 
-std::string GetLanguage(SDF::Document& doc) { return SDF::FindText(doc.GetRoot(), "Lang").ConvertToUtf8(); }
-
 }  // namespace
 
 TextReplacer::TextReplacer(EditSession& session, const ReplaceRequest& request, Warn warn)
@@ -76,7 +74,7 @@ TextReplacer::TextReplacer(EditSession& session, const ReplaceRequest& request, 
       m_warn(std::move(warn)),
       m_finder(request.from, request.mode, request.match_case, request.whole_words),
       m_fonts(session.GetDocument()),
-      m_divider(GetLanguage(session.GetDocument()), m_fonts) {
+      m_divider(session.GetDocument(), m_fonts) {
   if (const std::string& name = request.look.font.name; !name.empty() && !m_fonts.HasFamily(name))
     FailEdit(EditCode::does_not_exist, "Font '%s' not available", name.c_str());
 }
@@ -179,7 +177,7 @@ void TextReplacer::ReportMissing(const std::u32string& old, const std::u32string
 
 void TextReplacer::ReplaceInProperties() {
   SDF::Obj* const info = SDF::FindDict(m_session.GetDocument().GetObj(0), SDF::N::Info);
-  if (!info) return;
+  if (!info || m_request.keeps_text) return;
   std::vector<std::pair<std::string, UString>> changed;
   for (const SDF::DictEntry entry : info->Entries()) {
     if (!entry.value->IsString()) continue;

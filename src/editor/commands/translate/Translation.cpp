@@ -13,12 +13,9 @@
 #include "io/streams/StdFile.h"
 #include "pdf/doc/PageSet.h"
 #include "sdf/doc/Document.h"
-#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
 namespace {
-
-std::string GetLanguage(SDF::Document& doc) { return SDF::FindText(doc.GetRoot(), "Lang").ConvertToUtf8(); }
 
 bool IsEmptyText(const std::u32string& text) {
   return std::ranges::all_of(text, [](char32_t unit) { return unit <= ' '; });
@@ -36,15 +33,9 @@ std::u32string JoinRuns(const std::vector<TextRun>& runs) {
 class PageTranslator {
 public:
   PageTranslator(EditSession& session, uint32_t page, FontChoice& fonts, WordDivider& divider)
-      : m_story(GetPageStory(session, page)), m_fonts(fonts), m_divider(divider), m_looks(m_story.page) {
+      : m_story(GetStory(session, page)), m_fonts(fonts), m_divider(divider), m_looks(m_story.page) {
     for (uint32_t i = 0; i < m_story.paragraphs.size(); ++i)
       m_texts.emplace(JoinRuns(StyledParagraph(m_story, i, m_looks, m_divider).GetRuns()), i);
-  }
-
-  static Story& GetPageStory(EditSession& session, uint32_t page) {
-    if (Story* const known = session.FindStory(page)) return *known;
-    const PDFDoc doc{RefPtr<SDF::Document>(&session.GetDocument())};
-    return GetStory(session, page, *ReadShownText(doc.GetPage(page)));
   }
 
   // False: no paragraph has the text.
@@ -118,6 +109,8 @@ void TranslateImport(CommandRun& run) {
   if (result.missing_letters > 0)
     run.Warn(EditCode::does_not_exist,
              std::to_string(result.missing_letters) + " translations have letters of no font");
+  if (result.overset > 0)
+    run.Warn(EditCode::out_of_range, "Overset: text on " + std::to_string(result.overset) + " pages doesn't fit");
 }
 
 constexpr Command kCommands[] = {{"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}};
@@ -125,13 +118,16 @@ constexpr Command kCommands[] = {{"Translate Export", TranslateExport}, {"Transl
 }  // namespace
 
 std::string ExportTranslation(const PDFDoc& doc, const std::vector<uint32_t>& pages, XliffSettings settings) {
-  EditSession session(doc.GetDocument());  // nobody else has to know of what it reads
+  const EditSession& edits = doc.GetDocument().Part<EditSession>();
+  EditSession session(doc.GetDocument());  // for pages that nobody edits: it forgets each
+  session.text_rules = edits.text_rules;
   FontChoice fonts(doc.GetDocument());
-  WordDivider divider(GetLanguage(doc.GetDocument()), fonts);
+  WordDivider divider(doc.GetDocument(), fonts);
   divider.UseHyphens(nullptr);
   std::vector<TranslationUnit> units;
   for (const uint32_t page : pages) {
-    Story& story = PageTranslator::GetPageStory(session, page);
+    Story* const edited = edits.FindStory(page);
+    Story& story = edited && edited->is_changed ? *edited : GetStory(session, page);
     const StyledParagraph::Looks looks(story.page);
     for (uint32_t i = 0; i < story.paragraphs.size(); ++i) {
       const StyledParagraph text(story, i, looks, divider);
@@ -148,7 +144,7 @@ ImportResult ImportTranslation(EditSession& session, StringRef file, const Fitti
   std::map<uint32_t, std::vector<TranslationUnit>> by_page;
   for (TranslationUnit& unit : ReadXliff(file)) by_page[unit.page].push_back(std::move(unit));
   FontChoice fonts(session.GetDocument());
-  WordDivider divider(GetLanguage(session.GetDocument()), fonts);
+  WordDivider divider(session.GetDocument(), fonts);
   divider.UseHyphens(nullptr);  // the language has changed
   ImportResult result;
   std::vector<TranslationUnit>& anywhere = by_page[0];
@@ -161,7 +157,7 @@ ImportResult ImportTranslation(EditSession& session, StringRef file, const Fitti
         ++(translator.Place(unit, result.missing_letters) ? result.placed : result.lost);
     result.placed += std::erase_if(
         anywhere, [&](const TranslationUnit& unit) { return translator.Place(unit, result.missing_letters); });
-    translator.Finish(fitting);
+    result.overset += !translator.Finish(fitting);
   }
   result.lost += anywhere.size();
   if (result.lost > 0 && result.placed == 0)
@@ -191,7 +187,9 @@ void Apply(const PDFDoc& doc, StringRef file, OptionsBase& /*options*/, const ch
     EditSession& session = doc.GetDocument().Part<EditSession>();
     session.Commit();  // what commands have changed stays, also when this fails
     try {
-      ImportTranslation(session, file, kFitting, GetAllPages(doc));
+      const ImportResult result = ImportTranslation(session, file, kFitting, GetAllPages(doc));
+      if (result.placed > 0 && result.missing_letters == result.placed)
+        FailEdit(EditCode::does_not_exist, "No font has the letters of the translations");
       session.Commit();
     } catch (...) {
       session.Drop();

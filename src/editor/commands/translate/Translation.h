@@ -10,12 +10,13 @@
 
 namespace qox::PDF::Editor {
 
-// Of pages with text, from 1. The document stays as it is.
+// Of pages with text, from 1, with the edits that are still to be committed. The document stays as it is.
 std::string ExportTranslation(const PDFDoc& doc, const std::vector<uint32_t>& pages, XliffSettings settings);
 
 struct ImportResult {
   size_t placed = 0, lost = 0;  // of the file's translations. Lost: no page has their source
   size_t missing_letters = 0;   // those that stay untranslated, as no font has their letters
+  size_t overset = 0;           // pages on which text doesn't fit
 };
 // Into the session, which is still to be committed. Those of other pages are passed over.
 ImportResult ImportTranslation(EditSession& session, StringRef file, const Fitting& fitting,

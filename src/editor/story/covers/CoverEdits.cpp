@@ -151,10 +151,6 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
           reach.y2 - line.y};
 }
 
-bool HasCoverLines(const Story& story) {
-  return std::ranges::any_of(story.covers, [](const Cover& cover) { return !cover.paths.empty(); });
-}
-
 void PlaceCoverLines(Story& story, PageItems& items) {
   const std::vector<std::vector<CoveredLine>> covered = FindCoveredLines(story);
   for (size_t i = 0; i < story.covers.size(); ++i) {

@@ -120,7 +120,10 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   const bool is_behind = model < letters.data() + begin;
   const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
-  for (const LetterRange& range : old) Remove(story, range);
+  for (const LetterRange& range : old) {
+    Remove(story, range);
+    if (&range != &old.back()) story.lines[range.line].hyphen.reset();  // both parts of its word have gone
+  }
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
   for (size_t i = begin; i < begin + added.size(); ++i)
     if (!letters[i].IsBlank() && !EndsWord(letters, i)) letters[i].advance += look->spacing;

@@ -1,6 +1,7 @@
 #include "editor/story/marks/FrameMarks.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/core/StringConcat.h"
 #include "editor/styles/StyleEntries.h"
@@ -34,12 +35,13 @@ std::shared_ptr<const SDF::ObjHolder> DescribeFrame(const Story& story, const Fr
 
 void NameParagraphs(Story& story, uint32_t page) {
   const Obj* const known = SDF::FindDict(story.page.FindInheritedAttribute(SDF::N::Resources), kParagraphType);
+  std::set<std::string_view> taken;
+  for (const Paragraph& paragraph : story.paragraphs) taken.insert(paragraph.name);
   uint32_t number = 1;
   for (Paragraph& paragraph : story.paragraphs)
     while (paragraph.name.empty()) {
       const std::string name = StringPrintf("%s%u-%u", kParagraphType, page, number++);
-      const auto has_it = [&name](const Paragraph& other) { return other.name == name; };
-      if (!SDF::FindLive(known, name) && std::ranges::none_of(story.paragraphs, has_it)) paragraph.name = name;
+      if (!SDF::FindLive(known, name) && !taken.contains(name)) paragraph.name = name;
     }
 }
 

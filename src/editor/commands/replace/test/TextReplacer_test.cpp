@@ -171,6 +171,23 @@ TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {
   EXPECT_EQ(GetPageText(), "A big dog");
 }
 
+// The first edit divides "communica-tion".
+TEST_F(TextReplacerTest, DividedWordsStayWholeForLaterEdits) {
+  doc->GetRoot()->PutText("Lang", UString("en-US"));
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"quick", "quick and clever", "communication and runs"}, {"communication", "cat", "the lazy cat"}};
+  for (const auto& [from, to, expected] : cases) {
+    AddPage(kParagraph);
+    for (const auto& [old, text] : {std::pair("dog", "communication"), std::pair(from, to)})
+      TextReplacer(
+          Session(),
+          {.from = UString(old), .to = UString(text), .match_case = true, .reflow = {.alignment = Alignment::full}})
+          .ReplaceOnPage(pdf.GetPageCount());
+    Session().Commit();
+    EXPECT_NE(GetPageText().find(expected), std::string::npos) << GetPageText();
+  }
+}
+
 TEST_F(TextReplacerTest, ClipsGrowWithTheirText) {
   Replace("ET q 50 290 20 20 re W n BT /F 10 Tf 50 300 Td (cat) Tj ET Q BT",
           {.from = UString("cat"), .to = UString("small tiger")});
