@@ -90,13 +90,8 @@ std::string MakePNG(const PixelTarget& target, const PixelBox& ink) {
       pixels.insert(pixels.end(), {p[2], p[1], p[0], p[3]});
     }
   }
-  Filters::ExtBufInputFilter source(pixels.data(), pixels.size());
-  Filters::FilterReader rows(source);
-  Filters::MemoryFilter file(pixels.size() / 4, false);
-  Filters::FilterWriter out(file);
-  Filters::PNG::PNGCompress(out, rows, height, width, size_t{4} * width, Filters::PNG::e_rgba, 8, nullptr, 96);
-  out.Flush();
-  return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
+  Filters::ExtBufInputFilter rows(pixels.data(), pixels.size());
+  return MakePixelFile(rows, width, height);
 }
 
 ElementPicture Draw(PageWalk& walk, Element& element, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
@@ -155,6 +150,17 @@ ElementPicture DrawMask(PageWalk& walk, RenderPage& renderer, const Matrix2D& to
   Element& cover = builder.CreateRect(area.x1, area.y1, area.x2 - area.x1, area.y2 - area.y1);
   cover.SetPathFill(true);
   return Draw(walk, cover, renderer, to_upright, all, scale);
+}
+
+std::string MakePixelFile(Filters::Filter& rows, uint32_t width, uint32_t height) {
+  constexpr double kResolution = 96;
+  Filters::MemoryFilter file(0x1000, false);
+  Filters::FilterWriter out(file);
+  Filters::FilterReader source(rows);
+  Filters::PNG::PNGCompress(out, source, height, width, size_t{4} * width, Filters::PNG::e_rgba, 8, nullptr,
+                            kResolution);
+  out.Flush();
+  return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
 }
 
 }  // namespace qox::PDF

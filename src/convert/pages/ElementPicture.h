@@ -23,4 +23,7 @@ ElementPicture DrawElement(PageWalk& walk, RenderPage& renderer, const Matrix2D&
 ElementPicture DrawMask(PageWalk& walk, RenderPage& renderer, const Matrix2D& to_upright, const Rect& box,
                         double scale);
 
+// Rows of RGBA as a PNG file, in which a pixel is 1/96 inch: a unit of fixed pages and of SVG.
+std::string MakePixelFile(Filters::Filter& rows, uint32_t width, uint32_t height);
+
 }  // namespace qox::PDF

@@ -35,8 +35,8 @@ ShownPage::ShownPage(const PDFDoc& doc, uint32_t number, ScratchDoc& copies, Ann
   }
 }
 
-const SDF::Obj* ShownPage::FindOriginal(const SDF::Obj* object) const {
-  const SDF::Obj* const original = m_copies && object ? m_copies->FindOriginal(*object) : nullptr;
+const SDF::Obj* FindOriginal(const ScratchDoc* copies, const SDF::Obj* object) {
+  const SDF::Obj* const original = copies && object ? copies->FindOriginal(*object) : nullptr;
   return original ? original : object ? object->GetDirect() : nullptr;
 }
 

@@ -6,6 +6,10 @@
 
 namespace qox::PDF {
 
+// What an object of a page, such as a font, is in the document that the page comes from. The copies are null when the
+// page is the document's own.
+const SDF::Obj* FindOriginal(const ScratchDoc* copies, const SDF::Obj* object);
+
 class ShownPage {
 public:
   // The page itself, or a copy that is easier to show: its annotations are drawn when it has any that show, and with
@@ -15,8 +19,7 @@ public:
 
   const Page& GetPage() const noexcept { return m_page; }
   const ScratchDoc* GetCopies() const noexcept { return m_copies; }  // null when it is the page itself
-  // What an object of the page, such as a font, is in the document
-  const SDF::Obj* FindOriginal(const SDF::Obj* object) const;
+  const SDF::Obj* FindOriginal(const SDF::Obj* object) const { return PDF::FindOriginal(m_copies, object); }
   // When all is written that refers to the page; see ScratchDoc
   void DropPictures() const {
     if (m_copies) m_copies->DropPictures(m_page);

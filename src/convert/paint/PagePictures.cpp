@@ -5,8 +5,8 @@
 
 #include "base/core/Exception.h"
 #include "base/values/Sha1.h"
-#include "io/images/ImageCodecs.h"
-#include "io/streams/MemoryFilter.h"
+#include "convert/pages/ElementPicture.h"
+#include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
 #include "pdf/image/ImageExport.h"
 #include "pdf/image/JPEGSegments.h"
@@ -53,15 +53,6 @@ std::string GetDigest(const std::string& file) {
   return {reinterpret_cast<const char*>(digest), sizeof digest};
 }
 
-std::string MakePNG(Filters::Filter& pixels, uint32_t width, uint32_t height) {
-  Filters::MemoryFilter file(0x1000, false);
-  Filters::FilterWriter out(file);
-  Filters::FilterReader rows(pixels);
-  Filters::PNG::PNGCompress(out, rows, height, width, size_t{4} * width, Filters::PNG::e_rgba, 8, nullptr, kResolution);
-  out.Flush();
-  return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
-}
-
 // What a stencil paints: its samples that are 0.
 std::vector<uint8_t> PaintStencil(const Element& stencil, const std::string& color) {
   ImageSamples samples(stencil);
@@ -74,6 +65,9 @@ std::vector<uint8_t> PaintStencil(const Element& stencil, const std::string& col
   }
   return pixels;
 }
+
+// Sizes that are almost the same share a picture.
+double RoundSize(double size) { return std::exp2(std::ceil(std::log2(size) * 4) / 4); }
 
 }  // namespace
 
@@ -88,9 +82,6 @@ const PagePictures::Picture& PagePictures::Add(New picture, const char* ending, 
 const PagePictures::Picture& PagePictures::Use(const std::string& png, double width, double height) {
   return Add({GetDigest(png), nullptr, png, {}}, ".png", width, height);
 }
-
-// Sizes that are almost the same share a picture.
-double RoundSize(double size) { return std::exp2(std::ceil(std::log2(size) * 4) / 4); }
 
 bool PagePictures::Shrink(New& picture, double size) const {
   const RefPtr<SDF::Document> home = MakeRef<SDF::Document>();
@@ -142,12 +133,12 @@ const PagePictures::Picture& PagePictures::UseInline(const Element& image, const
              height = static_cast<uint32_t>(image.GetImageHeight());
   if (!image.IsImageMask()) {
     Image2RGBA pixels(image, true);
-    return Use(MakePNG(pixels, width, height), width, height);
+    return Use(MakePixelFile(pixels, width, height), width, height);
   }
   std::vector<uint8_t> painted = PaintStencil(image, color);
   painted.resize(size_t{4} * width * height);
   Filters::ExtBufInputFilter pixels(painted.data(), painted.size());
-  return Use(MakePNG(pixels, width, height), width, height);
+  return Use(MakePixelFile(pixels, width, height), width, height);
 }
 
 void PagePictures::Export(const New& picture, Filters::FilterWriter& out, bool as_jpeg) {
@@ -177,7 +168,7 @@ void PagePictures::WriteNew(PartWriter& parts) {
       parts.RemoveLast();
       uint8_t nothing[4] = {};
       Filters::ExtBufInputFilter pixel(nothing, sizeof nothing);
-      parts.Write(name, MakePNG(pixel, 1, 1));
+      parts.Write(name, MakePixelFile(pixel, 1, 1));
     }
   }
 }

@@ -5,7 +5,7 @@
 
 namespace qox::opc {
 
-void UnveilFont(std::vector<unsigned char>& font, StringRef key) {
+void UnveilFont(std::span<unsigned char> font, StringRef key) {
   std::array<unsigned char, kVeiledBytes / 2> bytes{};  // the last pair of digits comes first
   size_t count = bytes.size();
   for (StringRef rest = key.Trim("{}"); rest.size() > 1 && count > 0;) {

@@ -190,11 +190,6 @@ bool SvgPage::IsOutside(const Element& element) const {
   return !common.IntersectRect(box, m_out.levels.back().box);
 }
 
-const SDF::Obj* SvgPage::FindOriginal(const SDF::Obj* object) const {
-  const SDF::Obj* const original = m_copies && object ? m_copies->FindOriginal(*object) : nullptr;
-  return original ? original : object ? object->GetDirect() : nullptr;
-}
-
 // Forms and elements
 
 bool SvgPage::BeginForm(const Element& element) {

@@ -79,7 +79,6 @@ private:
   std::string Capture(const Matrix2D& to_page, const Rect& box, const std::function<void()>& read);
 
   bool IsOutside(const PDF::Element& element) const;
-  const SDF::Obj* FindOriginal(const SDF::Obj* object) const;
   // Empty: there is none like it in the format.
   std::string DefineMask(const PDF::GState& state);
   std::string DefineTiles(const PDF::GState& state, bool fill);

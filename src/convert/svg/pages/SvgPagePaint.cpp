@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "convert/pages/ElementPicture.h"
+#include "convert/pages/ShownPage.h"
 #include "convert/paint/ContentKey.h"
 #include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
@@ -209,7 +210,7 @@ bool SvgPage::AddImage(const Element& image, const std::string& effects) {
     const double area = std::hypot(to_page.m_a, to_page.m_b) * std::hypot(to_page.m_c, to_page.m_d);
     if (width * height > area * std::pow(kBestResolution / kPoints, 2)) return AddDrawn(kBestResolution, effects), true;
   }
-  const std::string& part = m_shared.pictures.Use(image, FindOriginal(image.GetXObject())).part;
+  const std::string& part = m_shared.pictures.Use(image, PDF::FindOriginal(m_copies, image.GetXObject())).part;
   if (!part.empty())
     AddPicture(part, to_page * Matrix2D(1, 0, 0, -1, 0, 1), state.GetFillOpacity(), image.IsImageInterpolate(),
                effects);
@@ -221,7 +222,7 @@ bool SvgPage::AddImage(const Element& image, const std::string& effects) {
 void SvgPage::AddGlyphs(const Element& text, const std::string& paint, const std::string& effects) {
   const GState& state = text.GetGState();
   if (!state.GetFont()) return;
-  SvgFont& font = m_shared.fonts.Use(state.GetFont(), FindOriginal(state.GetFontObj()));
+  SvgFont& font = m_shared.fonts.Use(state.GetFont(), PDF::FindOriginal(m_copies, state.GetFontObj()));
   OpenGroup(effects);
   m_out.text.Add(text, font, paint, m_out.to_page, m_shared.options, m_definitions, m_out.markup);
 }

@@ -68,7 +68,7 @@ XML::Tree ReadMarkup(const opc::Part& part) {
 }
 
 XpsPackage::XpsPackage(std::unique_ptr<Filters::Filter> file, RunInfo& info)
-    : m_parts(std::make_shared<Filters::zip::ZipFile>(std::move(file))) {
+    : m_info(info), m_parts(std::make_shared<Filters::zip::ZipFile>(std::move(file))) {
   opc::Part* const sequence = FindSequence(m_parts);
   QOX_REQUIRE_AS("rels.size() == 1", sequence, "Unable to read the document.");
   const XML::Tree markup = ReadMarkup(*sequence);
@@ -120,8 +120,18 @@ opc::Part& XpsPackage::GetLinked(StringRef from, StringRef link) const {
   return *part;
 }
 
-const XpsResources& XpsPackage::GetDictionary(StringRef from, StringRef link) {
-  const opc::Part& part = GetLinked(from, link);
+const XpsResources* XpsPackage::FindDictionary(StringRef from, StringRef link) {
+  try {
+    return &ReadDictionary(GetLinked(from, link));
+  } catch (const Common::BadAllocException&) {
+    throw;
+  } catch (const Common::Exception& error) {
+    m_info.Warn("A dictionary is missing: " + error.GetMessage());
+    return nullptr;
+  }
+}
+
+const XpsResources& XpsPackage::ReadDictionary(const opc::Part& part) {
   std::unique_ptr<Dictionary>& known = m_dictionaries[&part];
   if (known) return known->resources;
   known = std::make_unique<Dictionary>(part.Name());  // it may refer to itself

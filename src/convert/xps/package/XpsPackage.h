@@ -41,8 +41,9 @@ public:
 
   // The part that a link means, as seen from another one; an error when it is missing.
   opc::Part& GetLinked(StringRef from, StringRef link) const;
-  // A dictionary that is a part of its own, read once.
-  const XpsResources& GetDictionary(StringRef from, StringRef link);
+  // A dictionary that is a part of its own, read once. Null, with a warning, when it can't be read: most elements that
+  // see it need nothing of it.
+  const XpsResources* FindDictionary(StringRef from, StringRef link);
 
 private:
   struct Dictionary {
@@ -51,7 +52,9 @@ private:
     XpsResources resources;
   };
   void ReadDocument(opc::Part& document);
+  const XpsResources& ReadDictionary(const opc::Part& part);
 
+  RunInfo& m_info;
   opc::Package m_parts;
   std::vector<XpsPageEntry> m_pages;
   std::vector<opc::Part*> m_documents;

@@ -28,7 +28,7 @@ const Node* FindPropertyElement(const Node& owner, std::initializer_list<XML::Na
 }  // namespace
 
 void XpsResources::Read(const Node& dictionary, XpsPackage& package) {
-  if (const auto source = dictionary.Get(xps::Dictionary::Source)) m_source = &package.GetDictionary(m_part, *source);
+  if (const auto source = dictionary.Get(xps::Dictionary::Source)) m_source = package.FindDictionary(m_part, *source);
   for (XML::Walk walk(dictionary); const Node* entry = walk.Next();)
     if (const auto key = entry->Get(xps::Canvas::xpsk_Key)) m_entries.try_emplace(key->ToStdString(), entry);
 }

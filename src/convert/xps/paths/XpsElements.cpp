@@ -1,5 +1,6 @@
 #include "convert/xps/paths/XpsElements.h"
 
+#include "convert/paint/PagePaint.h"
 #include "convert/xps/package/XpsValues.h"
 #include "convert/xps/paths/XpsGeometry.h"
 #include "convert/xps/paths/XpsPen.h"
@@ -16,13 +17,6 @@ using XML::Node;
 constexpr int kMostLevels = 400;  // of elements within elements: each takes its part of the thread's stack
 
 double GetScale(const Matrix2D& m) { return std::sqrt(std::abs(m.m_a * m.m_d - m.m_b * m.m_c)); }
-
-// Whether lines have one width in all directions there
-bool KeepsWidths(const Matrix2D& m) {
-  const double limit = 1e-4 * (std::abs(m.m_a) + std::abs(m.m_b));
-  return std::abs(std::hypot(m.m_a, m.m_b) - std::hypot(m.m_c, m.m_d)) <= limit &&
-         std::abs(m.m_a * m.m_c + m.m_b * m.m_d) <= limit * (std::abs(m.m_a) + std::abs(m.m_b));
-}
 
 void FillPath(const XpsGeometry& geometry, const XpsPaint& paint, const XpsPlace& place) {
   const PathStorage& path = geometry.GetFill();
@@ -54,8 +48,9 @@ void StrokePath(const Node& element, const PathStorage& path, const XpsPaint& pa
   const XpsPen pen = ReadPen(element, path);
   if (!pen.IsVisible()) return;
   if (pen.NeedsOutline() || paint.picture) return FillOutline(path, pen, paint, place);
-  if (!KeepsWidths(place.matrix)) return StrokeInOwnSpace(path, pen, paint, place);
-  place.out.SetPen(GetOperators(pen, GetScale(place.matrix)));
+  const std::optional<double> scale = PDF::GetEvenScale(place.matrix);
+  if (!scale) return StrokeInOwnSpace(path, pen, paint, place);
+  place.out.SetPen(GetOperators(pen, *scale));
   XpsShape shape{XpsShape::stroke, {}};
   AppendPath(shape.operators, path, place.matrix, place.out.GetDecimals());
   PaintShape(place.out, shape, paint);

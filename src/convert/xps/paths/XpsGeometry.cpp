@@ -30,7 +30,7 @@ public:
 
   void MoveTo(Point p) {
     m_start = m_place = p;
-    m_has_start = m_has_gap = false;
+    m_has_start = m_has_control = m_has_gap = false;
   }
   void LineTo(Point p) {
     const Point points[] = {p};

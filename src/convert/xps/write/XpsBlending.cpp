@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "convert/pages/ElementPicture.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MemoryFilter.h"
@@ -41,10 +42,6 @@ Bitmap Draw(PDF::PDFDraw& draw, const PDF::Page& page, const XpsOptions& options
   return draw.GetBitmap(page, PDF::PDFDraw::e_rgb, false, true);
 }
 
-std::string TakeFile(Filters::MemoryFilter& file) {
-  return {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()};
-}
-
 XpsBlending MakeWholePage(const Bitmap& picture, double unit) {
   constexpr int kQuality = 80;
   Filters::ExtBufInputFilter pixels(const_cast<uint8_t*>(picture.data), size_t{picture.stride} * picture.height);
@@ -53,7 +50,7 @@ XpsBlending MakeWholePage(const Bitmap& picture, double unit) {
   Filters::JPEG::JPEGCompress(file, rows, picture.height, picture.width, picture.stride, Filters::JPEG::e_rgb, kQuality,
                               kUnits);
   return {XpsBlending::whole_page,
-          TakeFile(file),
+          {reinterpret_cast<const char*>(file.GetBuffer()), file.Count()},
           picture.width,
           picture.height,
           {0, 0, picture.width * unit, picture.height * unit}};
@@ -88,14 +85,12 @@ public:
         out[kRGB] = 255;
       }
     }
-    Filters::ExtBufInputFilter source(pixels.data(), pixels.size());
-    Filters::FilterReader rows(source);
-    Filters::MemoryFilter file(0x10000, false);
-    Filters::FilterWriter writer(file);
-    Filters::PNG::PNGCompress(writer, rows, height, width, size_t{kRGBA} * width, Filters::PNG::e_rgba, 8, nullptr,
-                              kUnits);
-    writer.Flush();
-    return {XpsBlending::places, TakeFile(file), width, height, {m_x1 * unit, m_y1 * unit, m_x2 * unit, m_y2 * unit}};
+    Filters::ExtBufInputFilter rows(pixels.data(), pixels.size());
+    return {XpsBlending::places,
+            PDF::MakePixelFile(rows, width, height),
+            width,
+            height,
+            {m_x1 * unit, m_y1 * unit, m_x2 * unit, m_y2 * unit}};
   }
 
 private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "io/opc/VeiledFont.h"
 #include "os/Random.h"
 
 namespace qox::XPS {
@@ -48,11 +49,9 @@ void XpsFonts::WriteNew(PDF::PartWriter& parts) {
     font->is_written = true;
     std::string file =
         font->font.MakeFile("Generic" + std::to_string(font->index), {.max_operators = m_files.max_operators});
-    std::array<uint8_t, 16> key;
-    for (size_t i = 0; i < 4; ++i) key[i] = static_cast<uint8_t>(font->index >> 8 * i);
-    std::ranges::copy(m_seed, key.begin() + 4);
-    for (size_t i = 0; m_files.are_hidden && i < std::min<size_t>(file.size(), 32); ++i)
-      file[i] = static_cast<char>(file[i] ^ key[i % 16]);
+    if (m_files.are_hidden)
+      opc::UnveilFont({reinterpret_cast<unsigned char*>(file.data()), file.size()},
+                      font->part.substr(m_files.folder.size()));
     parts.Write(font->part.substr(1), file);
   }
 }

@@ -1,8 +1,7 @@
 // The fonts of a package. Their files are written when all pages that are to share them have said which glyphs they
 // need; a page that comes later and needs others gets a file of its own with these.
 //
-// Such a file is named by a GUID, which hides its first 32 bytes: each of them is XORed with a byte of the GUID, read
-// from its end, and again from there.
+// Such a file is named by a GUID, which veils its first bytes: see VeiledFont.h.
 #pragma once
 
 #include <array>

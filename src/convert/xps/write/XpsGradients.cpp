@@ -24,7 +24,7 @@ std::string GetStops(const std::vector<PDF::GradientStop>& stops, double opacity
   std::string markup;
   for (const PDF::GradientStop& stop : stops) {
     markup += "<GradientStop";
-    AppendAttribute(markup, "Color", stop.shows ? GetColor(stop.rgb, opacity) : "#00000000");
+    AppendAttribute(markup, "Color", stop.shows ? GetColor(stop.rgb, opacity) : kNoColor);
     AppendAttribute(markup, "Offset", stop.place, 6);
     markup += "/>";
   }

@@ -117,7 +117,7 @@ void AddLink(const Rect& on_page, const std::string& target, const Matrix2D& to_
   Rect area = on_page.Transform(to_page);
   area.Normalize();
   markup += "<Path";
-  AppendAttribute(markup, "Fill", "#00000000");
+  AppendAttribute(markup, "Fill", kNoColor);
   AppendAttribute(markup, "Data", GetGeometry(area));
   AppendAttribute(markup, "FixedPage.NavigateUri", XMLEscapeAttribute(target));
   markup += "/>\n";

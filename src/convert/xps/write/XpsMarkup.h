@@ -6,6 +6,7 @@
 namespace qox::XPS {
 
 inline constexpr double kUnitsPerPoint = 96. / 72;
+inline constexpr const char* kNoColor = "#00000000";
 
 using PDF::AppendAttribute;
 using PDF::AppendNumber;

@@ -144,11 +144,6 @@ void XpsPage::NoteBlending(const GState& state) {
   if (m_shared.options.overprint == 1 && (state.GetFillOverprint() || state.GetStrokeOverprint())) m_blends = true;
 }
 
-const SDF::Obj* XpsPage::FindOriginal(const SDF::Obj* object) const {
-  const SDF::Obj* const original = m_copies && object ? m_copies->FindOriginal(*object) : nullptr;
-  return original ? original : object ? object->GetDirect() : nullptr;
-}
-
 // Forms and elements
 
 bool XpsPage::BeginForm(const Element& element) {
@@ -196,7 +191,6 @@ void XpsPage::EndForm() {
 }
 
 void XpsPage::Add(const Element& element, int32_t place) {
-  constexpr const char* kNoColor = "#00000000";
   const bool is_text = element.GetType() == Element::e_text;
   if (!is_text) ++m_element_count;
   if (m_out.hidden) {

@@ -93,7 +93,6 @@ private:
 
   bool IsOutside(const PDF::Element& element) const;
   void NoteBlending(const PDF::GState& state);
-  const SDF::Obj* FindOriginal(const SDF::Obj* object) const;
 
   // Brushes; empty when the format has none for it. `to_element` leads from the page to the space of what is painted.
   struct Tint {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "convert/pages/ElementPicture.h"
+#include "convert/pages/ShownPage.h"
 #include "convert/paint/ContentKey.h"
 #include "convert/paint/PagePaint.h"
 #include "convert/paint/TileCell.h"
@@ -20,7 +21,6 @@ using PDF::PatternColor;
 
 namespace {
 
-constexpr const char* kNoColor = "#00000000";
 constexpr uint32_t kInvisible = 3;
 constexpr const char* kAbsolute = " ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"";
 
@@ -207,7 +207,7 @@ bool XpsPage::AddImage(const Element& image) {
   }
   const double size = (std::hypot(to_page.m_a, to_page.m_b) + std::hypot(to_page.m_c, to_page.m_d)) / 2;
   const PDF::PagePictures::Picture& picture =
-      m_shared.pictures.Use(image, FindOriginal(image.GetXObject()), size / kUnitsPerPoint);
+      m_shared.pictures.Use(image, PDF::FindOriginal(m_copies, image.GetXObject()), size / kUnitsPerPoint);
   if (picture.part.empty()) return true;
   FinishText();
   OpenCanvases();
@@ -227,7 +227,7 @@ bool XpsPage::AddImage(const Element& image) {
 void XpsPage::AddGlyphs(const Element& text, int32_t place, const std::string& fill) {
   const GState& state = text.GetGState();
   if (!state.GetFont()) return;
-  XpsFont& font = m_shared.fonts.Use(text, FindOriginal(state.GetFontObj()));
+  XpsFont& font = m_shared.fonts.Use(text, PDF::FindOriginal(m_copies, state.GetFontObj()));
   OpenCanvases();
   if (!m_out.text.Add(text, font, fill, m_out.to_page, m_out.markup)) return;
   m_parts.insert(font.part);

@@ -113,6 +113,9 @@ TEST(XpsConversion, DrawsWhatTheMarkupSays) {
       // After the end of a figure, places count from its start. Blanks and commas separate alike.
       {"<Path Fill='#00FF00' Data='M 100 100 h100,v100 h-100 z l-50,0 0,-50 z'/>",
        {{150, 150, "0F0"}, {60, 90, "0F0"}, {60, 50, "FFF"}, {250, 150, "FFF"}}},
+      // A smooth curve at the start of a figure continues none.
+      {"<Path Fill='#00FF00' Data='M0,0C0,0 0,-400 0,0 M100,200S200,100 300,200z'/>",
+       {{200, 185, "0F0"}, {200, 250, "FFF"}, {200, 150, "FFF"}, {50, 200, "FFF"}}},
       {"<Path Fill='sc#0.5,1,0,0' Data='F1M0,0h100v100h-100z M20,20h50v50h-50z'/>",
        {{50, 50, "F77"}, {10, 10, "F77"}, {150, 50, "FFF"}, {50, 150, "FFF"}}},
       // Several things are translucent as one.
@@ -151,7 +154,10 @@ TEST(XpsConversion, DrawsWhatTheMarkupSays) {
        "Color='#80FFFFFF' Offset='0.5'/></LinearGradientBrush.GradientStops></LinearGradientBrush></Path.OpacityMask>"
        "</Path>",
        {{50, 50, "FFF"}, {150, 350, "FFF"}, {250, 50, "77F"}, {350, 350, "77F"}}},
-      // What can't be drawn costs itself.
+      // What can't be drawn costs itself, and so does a dictionary that is missing.
+      {"<FixedPage.Resources><ResourceDictionary Source='none.dict'/></FixedPage.Resources><Path Fill='#FF0000' "
+       "Data='M0,0h100v100h-100z'/>",
+       {{50, 50, "F00"}, {150, 50, "FFF"}, {50, 150, "FFF"}, {150, 150, "FFF"}}},
       {"<Path Fill='{StaticResource none}' Data='M0,0h400v400h-400z'/><Unknown/><Path Fill='#FF0000' Data='M0,0h9v9z'/>"
        "<Path Fill='#00FF00' Data='M100,100h100v100h-100z'/>",
        {{6, 2, "F00"}, {150, 150, "0F0"}, {250, 250, "FFF"}, {50, 50, "FFF"}}},
