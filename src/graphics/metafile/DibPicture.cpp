@@ -209,15 +209,18 @@ Picture ReadOldBitmap(std::span<const uint8_t> bitmap) {
   if (width == 0 || height == 0 || (bits != 1 && bits != 24 && bits != 32) || row < (width * bits + 7) / 8 ||
       bitmap.size() < kHead + row * height)
     return nullptr;
-  std::vector<uint8_t> samples(width * height * kSamples, 255);
-  uint8_t* out = samples.data();
-  for (size_t y = 0; y < height; ++y) {
-    const uint8_t* const from = &bitmap[kHead + y * row];
-    for (size_t x = 0; x < width; ++x, out += kSamples)
-      for (size_t i = 0; i < 3; ++i)
-        out[i] = bits == 1 ? static_cast<uint8_t>(Img::GetSample(from, x, 1) * 255) : from[x * bits / 8 + 2 - i];
-  }
-  return std::make_shared<PixelPicture>(static_cast<uint32_t>(width), static_cast<uint32_t>(height), samples);
+  return TryToRead([&]() -> Picture {
+    Img::RequireMemoryFor(uint64_t{width} * height * kSamples * 2);
+    std::vector<uint8_t> samples(width * height * kSamples, 255);
+    uint8_t* out = samples.data();
+    for (size_t y = 0; y < height; ++y) {
+      const uint8_t* const from = &bitmap[kHead + y * row];
+      for (size_t x = 0; x < width; ++x, out += kSamples)
+        for (size_t i = 0; i < 3; ++i)
+          out[i] = bits == 1 ? static_cast<uint8_t>(Img::GetSample(from, x, 1) * 255) : from[x * bits / 8 + 2 - i];
+    }
+    return std::make_shared<PixelPicture>(static_cast<uint32_t>(width), static_cast<uint32_t>(height), samples);
+  });
 }
 
 std::shared_ptr<const Cell> ReadOneBitCell(std::span<const uint8_t> header, std::span<const uint8_t> pixels) {

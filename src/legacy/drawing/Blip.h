@@ -1,13 +1,13 @@
 // The pictures of old office files, each stored once. What comes out are whole picture files.
 //
 //   store entry   0 and 1 kind, 2 identifier, 20 size, 24 number of uses, 28 place in the stream of pictures, 33 length
-//   of
-//                 the name, 36 the name, then the picture's record, if it isn't in a stream of its own
+//                 of the name, 36 the name, then the picture's
+//                 record, if it isn't in a stream of its own
 //   bitmap        16 bytes identifier, with an odd instance another one, 1 byte, the file. Bitmaps of Windows lack the
 //                 first 14 bytes of theirs
 //   metafile      identifiers as above, then 0 full size, 4 bounds, 20 width and height in 1/12700 points, 28 stored
-//   size,
-//                 32 0: compressed, 34 the file. Old ones of Windows lack the 22 bytes that tell how large they are
+//                 size, 32 0: compressed, 34 the file. Old ones of
+//                 Windows lack the 22 bytes that tell how large they are
 #pragma once
 
 #include "base/core/ByteSpan.h"

@@ -2,8 +2,8 @@
 // a record says is decoded when somebody asks.
 //
 //   header   8 bytes: 4 bits version (15: the body is records again), 12 bits instance, whose meaning hangs on the
-//   type,
-//            16 bits type, 32 bits size of the body
+//            type, 16 bits type, 32
+//            bits size of the body
 //
 //   const RecordTree tree(stream);
 //   for (const OfficeRecord& shape : tree.GetRoot().Children(RecordType::shape_container))

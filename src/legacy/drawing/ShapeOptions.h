@@ -4,8 +4,8 @@
 //   record   a row for each option, as many as its instance says: 14 bits identifier, a bit for those that name a
 //            picture, a bit for those with data, 32 bits value or size of the data; then the data one after the other
 //   flags    16 of them, by their identifiers the last ones of 64; the value of the last of all holds them: bits 0 to
-//   15
-//            from the last flag on, bits 16 to 31 whether the file says anything of it
+//            15 from the last flag on, bits 16 to 31
+//            whether the file says anything of it
 #pragma once
 
 #include <optional>

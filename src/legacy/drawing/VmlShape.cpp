@@ -6,6 +6,7 @@
 #include "io/schema/office/w10.h"
 #include "legacy/drawing/ShapePath.h"
 #include "legacy/drawing/VmlPaint.h"
+#include "legacy/parts/WordNodes.h"
 #include "legacy/shapes/ShapeTypes.h"
 
 namespace qox::Legacy {
@@ -183,11 +184,8 @@ void PutVmlWrap(XML::Tree& tree, const Node& shape, VmlWrap wrap, uint32_t side)
   constexpr StringRef kSides[] = {"both", "left", "right", "largest"};
   if (wrap == VmlWrap::none) return;
   const Node& node = tree.Insert(shape, XML::w10::el::wrap);
-  const auto set = [&](XML::Name attribute, StringRef text) {
-    tree.Set(node, XML::Attribute<StringRef>{attribute, XML::Form::plain}, text);
-  };
-  set(Wrap::type.name, kNames[static_cast<size_t>(wrap)]);
-  if (side > 0 && side < std::size(kSides)) set(Wrap::side.name, kSides[side]);
+  SetText(tree, node, Wrap::type.name, kNames[static_cast<size_t>(wrap)]);
+  if (side > 0 && side < std::size(kSides)) SetText(tree, node, Wrap::side.name, kSides[side]);
 }
 
 }  // namespace qox::Legacy

@@ -125,12 +125,12 @@ void OldWorkbook::ReadPalette() {
 
 std::string OldWorkbook::FindNumberCode(uint16_t number) const {
   constexpr std::pair<uint16_t, const char*> kKnown[] = {
-      {0, "General"},    {1, "0"},        {2, "0.00"},           {3, "#,##0"},
-      {4, "#,##0.00"},   {9, "0%"},       {10, "0.00%"},         {11, "0.00E+00"},
+      {0, "General"},    {1, "0"},         {2, "0.00"},           {3, "#,##0"},
+      {4, "#,##0.00"},   {9, "0%"},        {10, "0.00%"},         {11, "0.00E+00"},
       {12, "# ?/?"},     {13, "# ?\?/??"}, {14, "m/d/yyyy"},      {15, "d-mmm-yy"},
-      {16, "d-mmm"},     {17, "mmm-yy"},  {18, "h:mm AM/PM"},    {19, "h:mm:ss AM/PM"},
-      {20, "h:mm"},      {21, "h:mm:ss"}, {22, "m/d/yyyy h:mm"}, {45, "mm:ss"},
-      {46, "[h]:mm:ss"}, {47, "mm:ss.0"}, {48, "##0.0E+0"},      {49, "@"}};
+      {16, "d-mmm"},     {17, "mmm-yy"},   {18, "h:mm AM/PM"},    {19, "h:mm:ss AM/PM"},
+      {20, "h:mm"},      {21, "h:mm:ss"},  {22, "m/d/yyyy h:mm"}, {45, "mm:ss"},
+      {46, "[h]:mm:ss"}, {47, "mm:ss.0"},  {48, "##0.0E+0"},      {49, "@"}};
   const auto own = m_number_codes.find(number);
   if (own != m_number_codes.end()) return own->second;
   const auto* known = std::ranges::find(kKnown, number, &std::pair<uint16_t, const char*>::first);

@@ -1,6 +1,7 @@
 #include "legacy/rtf/objects/RtfRule.h"
 
 #include "io/schema/office/v.h"
+#include "legacy/parts/WordNodes.h"
 #include "legacy/shapes/ShapeTypes.h"
 
 namespace qox::Legacy {
@@ -16,12 +17,10 @@ void RtfRule::Set(StringRef name, StringRef value) {
 void RtfRule::Put(XML::Tree& tree, const XML::Node& shape) const {
   using XML::v::Shape;
   if (!is_there) return;
-  const auto set = [&](XML::Name attribute, StringRef text) {
-    tree.Set(shape, XML::Attribute<StringRef>{attribute, XML::Form::plain}, text);
-  };
   SetVmlFlag(tree, shape, Shape::o_hr, true);
-  if (alignment == 1 || alignment == 2) set(Shape::o_hralign.name, alignment == 1 ? "center" : "right");
-  if (share > 0) set(Shape::o_hrpct.name, std::to_string(share));
+  if (alignment == 1 || alignment == 2)
+    SetText(tree, shape, Shape::o_hralign.name, alignment == 1 ? "center" : "right");
+  if (share > 0) SetNumber(tree, shape, Shape::o_hrpct.name, share);
 }
 
 }  // namespace qox::Legacy

@@ -1,6 +1,7 @@
 #include "legacy/slides/parts/OldSlideSteps.h"
 
 #include <algorithm>
+#include <map>
 
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/p.h"
@@ -33,19 +34,12 @@ const OfficeRecord* FindTarget(const OfficeRecord& record) {
   return nullptr;
 }
 
-// The text box of a shape by its number
-const OfficeRecord* FindText(const OfficeRecord& record, uint32_t shape) {
-  if (record.type == RecordType::shape_container)
-    return SlideShapeData::Read(record).id == shape ? record.Child(RecordType::client_textbox) : nullptr;
-  for (const OfficeRecord& child : record.Children())
-    if (const OfficeRecord* text = FindText(child, shape)) return text;
-  return nullptr;
-}
-
 class StepWriter {
 public:
   StepWriter(XML::Tree& tree, const Node& slide, const OldSlide& source)
-      : m_tree(tree), m_slide(slide), m_source(source) {}
+      : m_tree(tree), m_slide(slide), m_source(source) {
+    ListTexts(source.GetRecord());
+  }
 
   void Write(const OfficeRecord& node) {
     constexpr uint16_t kClass = 0x0B, kStart = 0x14;
@@ -54,6 +48,28 @@ public:
   }
 
 private:
+  struct ShapeText {
+    const OfficeRecord* box;
+    std::optional<std::vector<size_t>> ends = {};  // of its paragraphs; none: nobody has asked yet
+  };
+
+  void ListTexts(const OfficeRecord& record) {
+    if (record.type == RecordType::shape_container) {
+      if (const OfficeRecord* box = record.Child(RecordType::client_textbox))
+        m_texts.try_emplace(SlideShapeData::Read(record).id, ShapeText{box});
+      return;
+    }
+    for (const OfficeRecord& child : record.Children()) ListTexts(child);
+  }
+
+  const std::vector<size_t>& FindEnds(ShapeText& shape) const {
+    if (shape.ends) return *shape.ends;
+    std::vector<size_t>& ends = shape.ends.emplace();
+    const std::u16string text = SlideTextRecords(*shape.box, m_source).text;
+    for (size_t at = text.find(u'\r'); at != text.npos; at = text.find(u'\r', at + 1)) ends.push_back(at);
+    return ends;
+  }
+
   void WriteEffect(const OfficeRecord& node, int32_t effect, int32_t start) {
     const OfficeRecord* reference = FindTarget(node);
     if (!reference || (effect != comes && effect != goes)) return;
@@ -73,12 +89,12 @@ private:
     constexpr uint32_t kText = 2;
     const auto shape = reference.Get<uint32_t>(8);
     m_tree.Set(target, p::TLShapeTargetElement::spid, std::to_string(shape));
-    const OfficeRecord* box = reference.Get<uint32_t>(0) == kText ? FindText(m_source.GetRecord(), shape) : nullptr;
+    const auto text = m_texts.find(shape);
     const size_t begin = reference.Get<uint32_t>(12), end = reference.Get<uint32_t>(16);
-    if (!box || begin >= end) return;
-    const std::u16string text = SlideTextRecords(*box, m_source).text;
-    const auto count_before = [&text](size_t place) {
-      return static_cast<uint32_t>(std::count(text.begin(), text.begin() + std::min(place, text.size()), u'\r'));
+    if (reference.Get<uint32_t>(0) != kText || text == m_texts.end() || begin >= end) return;
+    const std::vector<size_t>& ends = FindEnds(text->second);
+    const auto count_before = [&ends](size_t place) {
+      return static_cast<uint32_t>(std::ranges::lower_bound(ends, place) - ends.begin());
     };
     const Node& range = m_tree.Insert(m_tree.Insert(target, p::el::txEl), p::el::pRg);
     m_tree.Set(range, p::IndexRange::st, count_before(begin));
@@ -89,6 +105,7 @@ private:
   const Node& m_slide;
   const OldSlide& m_source;
   const Node* m_list = nullptr;
+  std::map<uint32_t, ShapeText> m_texts;  // by the numbers of their shapes
 };
 
 }  // namespace

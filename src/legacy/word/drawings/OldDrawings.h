@@ -1,11 +1,10 @@
 // Drawings that float in old Word files: shapes, groups, pictures and text boxes, as VML.
 //
-//   tables    the drawing group's record with all pictures; then 8 bits kind and the record of a drawing: the body's,
-//   the
-//             headers'
+//   tables    the drawing group's record with all pictures; then 8 bits kind and the record of a drawing:
+//             that of the body, then that of the headers
 //   anchor    at a position of the text: 32 bits number of the shape, its edges in twips, 20 bits 1 and 2, 3 and 4 what
-//   it
-//             is placed by across and down, 5 to 8 how text flows around, 14 behind the text
+//             it is placed by across and down, 5 to 8
+//             how text flows around, 14 behind the text
 #pragma once
 
 #include <functional>

@@ -1,8 +1,8 @@
 // The changes of format in old Word files: a list of modifiers, each a code and its operand.
 //
 //   code      16 bits: 9 bits number, 10 to 12 what it changes (1 paragraph, 2 text, 3 picture, 4 section, 5 table), 13
-//   to
-//             15 the size of the operand. Files before Word 97 have codes of 8 bits; these are translated on the way
+//             to 15 the size of the operand. Files before Word 97
+//             have codes of 8 bits; these are translated on the way
 //   operand   1, 2, 3 or 4 bytes, or as many as its first byte says
 //
 //   Modifier modifier;

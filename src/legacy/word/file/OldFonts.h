@@ -1,8 +1,8 @@
 // The fonts of an old Word file, which formats name by their numbers.
 //
 //   entry   0 kind: bits 0 and 1 pitch, 4 to 6 family; 1 weight, 3 character set; from Word 97: 5 shape (PANOSE), 15
-//   six
-//           sets of characters, 39 name, another name. Before: 5 names. Each ends with a zero
+//           six sets of characters, 39 name, another
+//           name. Before: 5 names. Each ends with a zero
 #pragma once
 
 #include <array>

@@ -1,8 +1,8 @@
 // The formats of an old Word file: from places in the file to positions in the text.
 //
 //   page        512 bytes, 511 number of entries; the places where they begin, and the end of the last one. Then for
-//   each
-//               the word where its modifiers stand, 0: none; for paragraphs with 12 more bytes, before Word 97 with 6
+//               each the word where its modifiers stand, 0: none; for
+//               paragraphs with 12 more bytes, before Word 97 with 6
 //   modifiers   of text: 8 bits size. Of paragraphs: 8 bits number of words, or 0 and 8 bits; 16 bits style first
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 // The information block at the beginning of old Word files.
 //
 //   0   16 bits identifier, 2 version, 6 language, 8 where the next block lies, in 512 bytes, 10 flags (8 encrypted, 9
-//   the tables lie in "1Table", 15 encrypted in
-//       the weakest way), 24 where the text begins in files without a table of pieces, 28 where it ends
+//       the tables lie in "1Table", 15 encrypted in the weakest way), 24 where
+//       the text begins in files without a table of pieces, 28 where it ends
 //   76  from Word 97: lengths of the stories, in characters; 152 number of tables, 154 for each place and size, behind
 //       them the number of newer words and the true version
 //   52  before: lengths of the stories, 88 the tables; 394 pages of formats

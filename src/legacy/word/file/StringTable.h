@@ -1,8 +1,8 @@
 // Lists of texts and other records in old Word files.
 //
 //   from Word 97   0xFFFF, if texts are UTF-16; 16 bits number of entries, 16 bits size of what stands behind each;
-//   then
-//                  for each its length (16 bits if texts are UTF-16, else 8) and its bytes
+//                  then for each its length (16 bits if
+//                  texts are UTF-16, else 8) and its bytes
 //   before         16 bits size of the whole; entries as above, behind texts 2 more bytes, where the table has them
 #pragma once
 

@@ -1,10 +1,10 @@
 // How tables of old Word files look: what the marks at the ends of rows say.
 //
 //   definition   number of cells; 16 bits for each edge, one more than cells; then for each cell 20 bytes: 0 bits 0 and
-//   1
-//                merged with the left one, 2 to 4 direction, 5 and 6 merged with the upper one, 7 and 8 alignment, 9 to
-//                11 unit of the width, 12 fits its text, 13 no line breaks; 2 width, 4 four borders. Before Word 97 10
-//                bytes
+//                1 merged with the left one, 2 to 4 direction, 5 and 6
+//                merged with the upper one, 7 and 8 alignment, 9 to 11
+//                unit of the width, 12 fits its text, 13 no line breaks;
+//                2 width, 4 four borders. Before Word 97 10 bytes
 #pragma once
 
 #include "legacy/parts/TableEdges.h"

@@ -1,11 +1,11 @@
 // The lists of an old Word file. Paragraphs name an override by its number from 1 on; that one names a list.
 //
-//   lists      16 bits count; 28 bytes each: 0 identifier, 8 nine styles, 26 bit 0: one level, else nine; then the
-//   levels level      0 first number, 4 format, 5 bits 0 and 1 alignment, 2 legal numbers, 3 no restart, 6 as in Word
-//   6; 15 what
-//              follows, 16 and 20 space and indent of Word 6, 24 and 25 sizes of the formats of text and paragraph, 26
-//              level that it begins anew behind; the formats, that of the paragraph first; 16 bits length of its text,
-//              in which 0 to 8 stand for the numbers of levels
+//   lists      16 bits count; 28 bytes each: 0 identifier, 8 nine styles, 26 bit 0: one level, else nine; then levels
+//   level      0 first number, 4 format, 5 bits 0 and 1 alignment, 2 legal numbers, 3 no restart, 6 as in Word 6; 15
+//              what follows, 16 and 20 space and indent of Word 6, 24 and 25 sizes
+//              of the formats of text and paragraph, 26 level that it begins anew
+//              behind; the formats, that of the paragraph first; 16 bits length of
+//              its text, in which 0 to 8 stand for the numbers of levels
 //   overrides  32 bits count; 16 bytes each: 0 identifier, 12 number of levels; then for each 4 bytes and its levels:
 //              0 first number, 4 bits 0 to 3 level, 4 has a first number, 5 a level follows
 #pragma once

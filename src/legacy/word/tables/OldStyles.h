@@ -2,9 +2,9 @@
 //
 //   table    16 bits size of the information; in it 0 number of styles, 2 size of their fixed part, 12 four usual fonts
 //   style    16 bits size; 0 bits 0 to 11 built-in kind; 2 bits 0 to 3 type, 4 to 15 style that it is based on; 4 bits
-//   0 to 3
-//            number of formats, 4 to 15 next style; 8 flags, 10 linked style. Behind the fixed part its name, then the
-//            formats at even places: 16 bits size, for paragraphs a style's number first
+//            0 to 3 number of formats, 4 to 15 next style; 8 flags, 10 linked
+//            style. Behind the fixed part its name, then the formats at even
+//            places: 16 bits size, for paragraphs a style's number first
 #pragma once
 
 #include <array>

@@ -1,8 +1,8 @@
 // Pictures in lines of old Word files, as VML.
 //
 //   header    32 bits size of all, 16 size of the header, 6 kind: from 100 on records of a drawing follow, behind a
-//   name for
-//             102; else a metafile. 28 and 30 width and height in twips, 32 and 34 their scale in 1/1000
+//             name for 102; else a metafile. 28 and 30 width and
+//             height in twips, 32 and 34 their scale in 1/1000
 #pragma once
 
 #include <map>

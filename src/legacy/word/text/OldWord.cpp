@@ -299,6 +299,8 @@ void AddAutoText(const OldWordFile& document, const std::shared_ptr<const Compou
   std::optional<OldWordFile> auto_text;
   try {
     auto_text.emplace(file, password, place);
+  } catch (const Common::BadAllocException&) {
+    throw;
   } catch (const Common::Exception&) {
     return;
   }

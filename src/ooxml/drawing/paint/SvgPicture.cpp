@@ -3,15 +3,13 @@
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/a.h"
 #include "io/schema/office/asvg.h"
+#include "ooxml/values/Extensions.h"
 
 namespace qox::OOXML {
 
 StringRef FindSvg(const XML::Node& blip) {
-  const XML::Node* extensions = blip.Child(XML::a::el::extLst);
-  for (const XML::Node* one = extensions ? extensions->First() : nullptr; one; one = one->Next())
-    if (const XML::Node* svg = one->Child(XML::asvg::el::svgBlip))
-      return svg->Get(XML::asvg::SVGBlip::r_embed).value_or(StringRef());
-  return {};
+  const XML::Node* svg = FindExtension(blip.Child(XML::a::el::extLst), XML::asvg::el::svgBlip);
+  return svg ? svg->Get(XML::asvg::SVGBlip::r_embed).value_or(StringRef()) : StringRef();
 }
 
 std::optional<SvgAccent> FindSvgAccent(StringRef svg) {

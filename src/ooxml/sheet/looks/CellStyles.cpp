@@ -5,6 +5,7 @@
 #include "io/schema/office/x.h"
 #include "io/schema/office/xfpb.h"
 #include "ooxml/sheet/looks/LookElements.h"
+#include "ooxml/values/Extensions.h"
 
 namespace qox::Sheets {
 
@@ -89,9 +90,7 @@ private:
     const bool is_ignored =
         !format.Get(x::Xf::applyAlignment).value_or(false) && parent && parent->Get(x::Xf::applyAlignment) == false;
     if (alignment && !is_ignored) look.alignment = ReadAlignment(*alignment);
-    const Node* extensions = format.Child(x::el::extLst);
-    for (const Node* one = extensions ? extensions->First() : nullptr; one; one = one->Next())
-      if (one->Child(XML::xfpb::el::xfComplement)) look.is_checkbox = true;
+    if (OOXML::FindExtension(format.Child(x::el::extLst), XML::xfpb::el::xfComplement)) look.is_checkbox = true;
     return look;
   }
 

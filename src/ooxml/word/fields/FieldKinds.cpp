@@ -1,12 +1,12 @@
 #include "ooxml/word/fields/FieldKinds.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "base/core/Ascii.h"
 #include "base/format/DataFormatter.h"
 #include "base/text/Language.h"
 #include "layout/values/DocumentText.h"
+#include "ooxml/formula/WrittenNumbers.h"
 #include "ooxml/word/fields/DocumentProperty.h"
 #include "ooxml/word/fields/TableOfContents.h"
 
@@ -66,16 +66,6 @@ FieldContent ShowJump(const FieldCall& call) {
   return content;
 }
 
-// The day counts up to midnight where the computer stands.
-double GetNow() {
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  const auto day = std::chrono::sys_days(std::chrono::year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday);
-  const double seconds = local.tm_hour * 3600 + local.tm_min * 60 + local.tm_sec;
-  return static_cast<double>((day - Common::SerialDateTime::kEpoch).count()) + seconds / 86400;
-}
-
 // A date that was written in the language that the caller reads stays as it is.
 FieldContent ShowDate(const FieldCall& call) {
   if (call.field.is_locked) return KeepResult();
@@ -86,7 +76,7 @@ FieldContent ShowDate(const FieldCall& call) {
   const std::string* picture = call.instruction.Find('@');
   std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
   std::ranges::replace(code, '\'', '"');  // around words that stay as they are
-  const std::string today = std::to_string(GetNow());
+  const std::string today = std::to_string(Calc::GetLocalNow());
   Common::DataFormatter formatter;
   return {.keeps_result = is_readable,
           .text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};

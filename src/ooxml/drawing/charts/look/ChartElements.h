@@ -20,12 +20,4 @@ inline bool IsOn(const XML::Node* parent, XML::Name name) {
   return child && child->Get(XML::c::Boolean::val).value_or(true);
 }
 
-// What later programs have added to an element; null: nothing
-inline const XML::Node* FindLater(const XML::Node& parent, XML::Name name) {
-  const XML::Node* list = parent.Child(XML::c::el::extLst);
-  for (const XML::Node* one = list ? list->First() : nullptr; one; one = one->Next())
-    if (const XML::Node* found = one->Child(name)) return found;
-  return nullptr;
-}
-
 }  // namespace qox::OOXML

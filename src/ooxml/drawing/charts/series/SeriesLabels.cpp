@@ -5,6 +5,7 @@
 #include "io/schema/office/c15.h"
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/drawing/charts/series/SeriesData.h"
+#include "ooxml/values/Extensions.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
@@ -80,7 +81,7 @@ ChartLabels ReadLabels(const Node& node, ChartLabels labels, const ChartLook& lo
   ReadFlag(node, c::el::showCatName, labels.shows_category);
   ReadFlag(node, c::el::showSerName, labels.shows_series);
   ReadFlag(node, c::el::showBubbleSize, labels.shows_size);
-  if (const Node* range = FindLater(node, XML::c15::el::showDataLabelsRange))
+  if (const Node* range = FindExtension(node.Child(c::el::extLst), XML::c15::el::showDataLabelsRange))
     labels.shows_cell = range->Get(c::Boolean::val).value_or(true);
   const Node* text = Descend(&node, c::el::tx, c::el::rich);
   if (text && !HasFields(*text)) labels.text = ReadLetters(*text).value_or("");

@@ -6,6 +6,7 @@
 #include "ooxml/drawing/charts/look/ChartElements.h"
 #include "ooxml/drawing/charts/series/SeriesData.h"
 #include "ooxml/drawing/charts/series/SeriesLabels.h"
+#include "ooxml/values/Extensions.h"
 #include "ooxml/values/Record.h"
 
 namespace qox::OOXML {
@@ -283,7 +284,7 @@ void SeriesReader::ReadPoints(const Node& node, const Node& group, uint32_t coun
 // Later programs show what stands in other cells than those of the series.
 void SeriesReader::TakeLabelTexts(const Node& node, const ChartSeries& series,
                                   std::map<uint32_t, ChartPoint>& own) const {
-  const Node* range = FindLater(node, XML::c15::el::datalabelsRange);
+  const Node* range = FindExtension(node.Child(c::el::extLst), XML::c15::el::datalabelsRange);
   if (!range || !series.labels) return;
   for (Layout::ChartName& text : ReadTexts(range->Child(XML::c15::el::dlblRangeCache))) {
     if (text.point >= series.points) break;
