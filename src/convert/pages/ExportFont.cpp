@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/PresentationForms.h"
+#include "base/text/Unicode.h"
 #include "graphics/font/OpenTypeFontBuilder.h"
 
 namespace qox::PDF {
@@ -68,6 +69,9 @@ std::u16string ExportFont::FindText(uint32_t char_code) const {
   std::u16string text(units, static_cast<size_t>(std::clamp(count, 0, 10)));
   const auto is_control = [](char16_t c) { return c < ' ' || c == 0xFFFE || c == 0xFFFF; };
   if (text.empty() || std::ranges::any_of(text, is_control)) return {kUnknown};
+  // Damaged fonts name halves of surrogate pairs, which no markup may have.
+  if (std::ranges::any_of(text, [](char16_t c) { return c >> 11 == 0xD800 >> 11; }))
+    text = Uni::ToUTF16Native(UString(text).ConvertToUtf8());
   return text;
 }
 

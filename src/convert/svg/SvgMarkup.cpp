@@ -1,5 +1,6 @@
 #include "convert/svg/SvgMarkup.h"
 
+#include "base/core/Ascii.h"
 #include "convert/paint/PathMarkup.h"
 
 namespace qox::SVG {
@@ -17,14 +18,21 @@ void AppendTransform(std::string& out, const char* name, const Matrix2D& m) {
   out += ")\"";
 }
 
+std::string GetBoxAttributes(const Rect& r) {
+  std::string text;
+  PDF::AppendAttribute(text, "x", r.x1);
+  PDF::AppendAttribute(text, "y", r.y1);
+  PDF::AppendAttribute(text, "width", r.x2 - r.x1);
+  PDF::AppendAttribute(text, "height", r.y2 - r.y1);
+  return text;
+}
+
 // Bytes of UTF-8 that aren't plain letters are percent-encoded, which makes them safe in markup and style sheets, too.
 std::string GetAddress(const std::string& file_name) {
   constexpr char kDigits[] = "0123456789ABCDEF";
   std::string address;
   for (const char c : file_name) {
-    const bool is_plain =
-        (c >= '0' && c <= '9') || ((c | 0x20) >= 'a' && (c | 0x20) <= 'z') || c == '.' || c == '-' || c == '_';
-    if (is_plain) {
+    if (IsLetter(c) || IsDigit(c) || c == '.' || c == '-' || c == '_') {
       address += c;
     } else {
       const auto byte = static_cast<unsigned char>(c);

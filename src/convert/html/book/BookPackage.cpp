@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/core/PlatformInfo.h"
 #include "base/text/XmlEscape.h"
@@ -29,29 +30,27 @@ std::string GetType(std::string_view path) {
 // A random one, so that each conversion is a book of its own
 std::string MakeIdentifier() {
   constexpr char kDigits[] = "0123456789abcdef";
-  uint8_t bytes[16];
-  os::FillRandom(bytes, sizeof bytes);
-  bytes[6] = static_cast<uint8_t>((bytes[6] & 0x0F) | 0x40);
-  bytes[8] = static_cast<uint8_t>((bytes[8] & 0x3F) | 0x80);
+  const auto bytes = os::MakeUUID();
   std::string text = "urn:uuid:";
-  for (size_t i = 0; i < sizeof bytes; ++i) {
+  for (size_t i = 0; i < bytes.size(); ++i) {
     if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';
     text += {kDigits[bytes[i] >> 4], kDigits[bytes[i] & 15]};
   }
   return text;
 }
 
+// Empty when it has only blanks
 std::string GetText(const SDF::Obj* value) {
-  return value && value->IsString() ? ToXMLSafeUtf8(value->GetAsPDFText().View()) : "";
+  const std::string text = value && value->IsString() ? ToXMLSafeUtf8(value->GetAsPDFText().View()) : "";
+  return text.find_first_not_of(" \t\n\v\f\r") == text.npos ? "" : text;
 }
 
 // Such as "de-CH". Readers refuse what can't be one.
 bool IsLanguage(std::string_view text) {
-  const auto is_letter = [](char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; };
   const size_t first = std::min(text.find('-'), text.size());
   return (first == 2 || first == 3) && !text.ends_with('-') && text.find("--") == text.npos &&
-         std::ranges::all_of(text.substr(0, first), is_letter) &&
-         std::ranges::all_of(text, [&](char c) { return is_letter(c) || c == '-' || (c >= '0' && c <= '9'); });
+         std::ranges::all_of(text.substr(0, first), IsLetter) &&
+         std::ranges::all_of(text, [](char c) { return IsLetter(c) || IsDigit(c) || c == '-'; });
 }
 
 std::string GetLanguage(const PDF::PDFDoc& doc, const PDF::PDFDocInfo& info) {
@@ -62,9 +61,7 @@ std::string GetLanguage(const PDF::PDFDoc& doc, const PDF::PDFDocInfo& info) {
 
 std::string GetTitle(const PDF::PDFDocInfo& info, const std::string& otherwise) {
   const std::string title = GetText(info.FindInfoEntry("Title"));
-  std::string small;
-  for (const char c : title) small += c >= 'A' && c <= 'Z' ? static_cast<char>(c | 0x20) : c;
-  return title.find_first_not_of(" \t\n\v\f\r") == title.npos || small == "unknown" ? otherwise : title;
+  return title.empty() || ToLower(title) == "unknown" ? otherwise : title;
 }
 
 }  // namespace
@@ -81,8 +78,7 @@ std::string MakeBookPackage(const PDF::PDFDoc& doc, const std::string& title, co
       "\t\t<dc:identifier id=\"pub-id\">" +
       MakeIdentifier() + "</dc:identifier>\n\t\t<dc:title>" + XMLEscape(GetTitle(info, title)) +
       "</dc:title>\n\t\t<dc:language>" + GetLanguage(doc, info) + "</dc:language>\n";
-  if (const std::string author = GetText(info.FindInfoEntry("Author"));
-      author.find_first_not_of(" \t\n\v\f\r") != author.npos)
+  if (const std::string author = GetText(info.FindInfoEntry("Author")); !author.empty())
     text += "\t\t<dc:creator>" + XMLEscape(author) + "</dc:creator>\n";
   text += "\t\t<meta property=\"dcterms:modified\">" + now.ToXMPUTCString(false) +
           "</meta>\n"

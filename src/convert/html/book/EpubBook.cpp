@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 
+#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "base/text/XmlEscape.h"
@@ -177,9 +178,8 @@ void WriteBook(const PDF::PDFDoc& doc, const UString& path, const HtmlOptions& o
     return Book(doc, options, book, parts).Write(title);
   }
   const auto [stem, ending] = SplitFileExtension(target);
-  std::string small;
-  for (const char c : ending) small += static_cast<char>(c | 0x20);
-  SDF::WholeFile file(small == ".epub" ? path : UString(StringRef(stem.ToStdString() + ".epub")));
+  SDF::WholeFile file(ToLower(ending.ToStdString()) == ".epub" ? path
+                                                               : UString(StringRef(stem.ToStdString() + ".epub")));
   PDF::ZipParts parts(file.GetFilter());
   Book(doc, options, book, parts).Write(title);
   file.Finish();

@@ -7,6 +7,7 @@
 
 #include "annots/marks/TextMarkup.h"
 #include "base/values/JSON.h"
+#include "base/values/PackedColor.h"
 #include "convert/html/reflow/ReflowMarks.h"
 #include "graphics/vector/QuadMerge.h"
 #include "pdf/annot/AnnotKinds.h"
@@ -62,10 +63,7 @@ struct ReflowMarks::Wish {
 
 namespace {
 
-void SetColor(Annot annot, uint32_t color) {
-  const auto get = [color](int shift) { return (color >> shift & 0xFF) / 255.; };
-  annot.SetColor(PDF::ColorPt(get(16), get(8), get(0)));
-}
+void SetColor(Annot annot, uint32_t color) { annot.SetColor(PDF::UnpackColor(color)); }
 
 void SetOpacity(Annot annot, double opacity) {
   annot.SetStrokeOpacity(opacity);

@@ -5,6 +5,7 @@
 #include "annots/marks/Link.h"
 #include "annots/marks/TextMarkup.h"
 #include "base/core/Exception.h"
+#include "base/values/PackedColor.h"
 #include "convert/pages/LinkAddress.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
@@ -14,12 +15,6 @@ namespace qox::HTML {
 namespace {
 
 using PDF::Annot;
-
-uint32_t PackColor(const PDF::ColorPt& rgb) {
-  uint32_t packed = 0;
-  for (int i = 0; i < 3; ++i) packed = packed << 8 | static_cast<uint32_t>(std::clamp(rgb[i], 0., 1.) * 255);
-  return packed;
-}
 
 std::string GetTarget(const PDF::Action& action) {
   if (!action.IsValid()) return {};
@@ -64,7 +59,7 @@ void ReflowMarks::AddAnnots() {
       for (const Quad& quad : PDF::TextMarkup(annot.GetSDFObj()).GetQuadPoints()) mark.areas.push_back(BoxOf(quad));
       const SDF::Obj* const name = annot.GetUniqueID();
       if (name && name->IsString()) mark.unique_id = name->GetAsPDFText();
-      mark.color = PackColor(annot.GetColorAsRGB());
+      mark.color = PDF::PackColor(annot.GetColorAsRGB());
       mark.opacity = annot.GetStrokeOpacity();
       m_marks.push_back(std::move(mark));
     } catch (const Common::Exception&) {  // it is damaged

@@ -1,18 +1,14 @@
 #include "convert/svg/pages/SvgFiles.h"
 
 #include "base/sys/PathOps.h"
+#include "base/text/Base64Text.h"
 #include "convert/svg/SvgMarkup.h"
 #include "sdf/save/Draft.h"
 
 namespace qox::SVG {
 
 std::string MakeDataAddress(const char* type, StringRef content) {
-  Filters::MemoryFilter text(content.size() * 4 / 3 + 16, false);
-  Filters::FilterWriter out(text);
-  out.WriteBase64(content.Bytes(), content.size());
-  out.Flush();
-  return std::string("data:") + type + ";base64," +
-         std::string(reinterpret_cast<const char*>(text.GetBuffer()), text.Count());
+  return std::string("data:") + type + ";base64," + Common::Base64EncodeText(content.data(), content.size());
 }
 
 Filters::FilterWriter& SvgFiles::Begin(const std::string& name) {
@@ -26,7 +22,7 @@ void SvgFiles::End() {
   m_writer.Flush();
   const StringRef content(reinterpret_cast<const char*>(m_part->GetBuffer()), m_part->Count());
   if (m_embeds_all || content.size() < kSmall) {
-    m_addresses[m_name] = MakeDataAddress(m_name.ends_with(".jpg") ? "image/jpg" : "image/png", content);
+    m_addresses[m_name] = MakeDataAddress(m_name.ends_with(".jpg") ? "image/jpeg" : "image/png", content);
   } else {
     WriteFile(m_name, content);
     m_addresses[m_name] = SVG::GetAddress(m_name);

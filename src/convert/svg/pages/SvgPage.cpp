@@ -8,6 +8,7 @@
 #include "convert/pages/LinkAddress.h"
 #include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
+#include "convert/svg/SvgMarkup.h"
 #include "pdf/doc/Action.h"
 #include "render/draw/AnnotPlacement.h"
 #include "sdf/objects/Lookup.h"
@@ -30,15 +31,6 @@ std::string GetBlending(PDF::BlendMode mode) {
     name += is_capital ? static_cast<char>(c | 0x20) : c;
   }
   return name.empty() ? name : " style=\"mix-blend-mode:" + name + "\"";
-}
-
-std::string GetRectangle(const Rect& r) {
-  std::string markup = "<rect";
-  AppendAttribute(markup, "x", r.x1);
-  AppendAttribute(markup, "y", r.y1);
-  AppendAttribute(markup, "width", r.x2 - r.x1);
-  AppendAttribute(markup, "height", r.y2 - r.y1);
-  return markup;
 }
 
 }  // namespace
@@ -78,7 +70,7 @@ std::string SvgPage::GetClip() {
     std::string rest;
     if (!level.clip.empty()) AppendAttribute(rest, "clip-path", "url(#" + level.clip + ")");
     const std::string& id =
-        m_definitions.Define("clp", "clipPath", rest + ">" + GetRectangle(level.box) + "/></clipPath>");
+        m_definitions.Define("clp", "clipPath", rest + "><rect" + GetBoxAttributes(level.box) + "/></clipPath>");
     return " clip-path=\"url(#" + id + ")\"";
   }
   return level.clip.empty() ? "" : " clip-path=\"url(#" + level.clip + ")\"";
@@ -301,12 +293,11 @@ void SvgPage::AddLink(const PDF::Annot& annot) {
   if (!action.IsValid() || action.GetType() != PDF::ActionType::URI) return;
   const SDF::Obj* const address = SDF::FindLive(action.GetSDFObj(), SDF::N::URI);
   if (!address || !address->IsString()) return;
-  std::string target = ToXMLSafeUtf8(address->GetAsPDFText().View());
-  if (!PDF::IsSafeLink(target)) return;
-  if (target.find(':') == std::string::npos) target = "https://" + target;
+  const std::string target = PDF::GetWebAddress(address->GetAsPDFText().ConvertToUtf8());
+  if (target.empty()) return;
   Rect area = annot.GetRect().Transform(m_out.to_page);
   area.Normalize();
-  m_out.markup += "<a xlink:href=\"" + XMLEscapeAttribute(target) + "\">" + GetRectangle(area) +
+  m_out.markup += "<a xlink:href=\"" + XMLEscapeAttribute(target) + "\"><rect" + GetBoxAttributes(area) +
                   " opacity=\"0\" fill=\"red\" stroke=\"none\"/></a>\n";
 }
 

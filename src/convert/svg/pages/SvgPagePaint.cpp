@@ -65,15 +65,6 @@ std::string GetPen(const GState& state, double unit) {
 
 bool IsReference(const std::string& paint) { return paint.starts_with("url"); }
 
-std::string GetBoxAttributes(const Rect& r) {
-  std::string text;
-  AppendAttribute(text, "x", r.x1);
-  AppendAttribute(text, "y", r.y1);
-  AppendAttribute(text, "width", r.x2 - r.x1);
-  AppendAttribute(text, "height", r.y2 - r.y1);
-  return text;
-}
-
 }  // namespace
 
 std::string SvgPage::DefineMask(const GState& state) {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/text/Unicode.h"
+#include "base/text/UString.h"
 #include "base/text/XmlEscape.h"
 #include "convert/paint/PathMarkup.h"
 #include "convert/svg/SvgMarkup.h"
@@ -85,12 +85,9 @@ void SvgText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x, const SvgO
   if (options.has_fonts) {
     add(glyph.code, x);
   } else {
-    const std::u16string& units = glyph.text;
-    for (size_t i = 0, count = 0; i < units.size(); i += count) {
-      uint32_t code = 0;
-      Uni::CodePoint_from_UTF16Nat(units.data() + i, units.size() - i, &code, &count);
-      add(code, x + advance * static_cast<double>(i) / static_cast<double>(units.size()));
-    }
+    const std::u32string codes = UString(glyph.text).ConvertToUtf32();
+    for (size_t i = 0; i < codes.size(); ++i)
+      add(codes[i], x + advance * static_cast<double>(i) / static_cast<double>(codes.size()));
   }
   m_next = x + advance;
 }

@@ -225,7 +225,6 @@ void WvpConverter::WriteAnnotChunk(uint32_t first) {
   m_parts->Write(folder + "Annots" + number + ".xfdf", WriteAnnots(m_doc, first, end, tells_all ? &wanted : nullptr));
   if (m_settings.is_compatible || wanted.empty()) return;
   const std::unique_ptr<Filters::Filter> appearances = WriteAppearances(m_doc, wanted, m_settings);
-  if (!appearances) return;
   Filters::FilterReader reader(*appearances);
   m_parts->Begin(folder + "Appearances" + number + ".wvp").WriteFilter(reader);
   m_parts->End();
@@ -260,6 +259,7 @@ void WriteWvp(const PDF::PDFDoc& doc, const UString& path, const WvpSettings& se
     }
   };
   if (settings.is_folder) {
+    QOX_REQUIRE(settings.password.empty(), "A package that is a folder can't be encrypted");
     convert(std::make_unique<PDF::FolderParts>(path));
   } else {
     SDF::WholeFile file(path);

@@ -22,7 +22,7 @@ size_t DrainedMemory::Truncate(size_t new_size) {
 
 namespace {
 
-// Streams have no folder, and no place beside them.
+// A stream has no folder.
 WvpSettings ForStream(WvpSettings settings) {
   settings.is_folder = false;
   return settings;

@@ -57,17 +57,17 @@ TEST(PageReflow, TellsWhenThereIsNoText) {
 
 TEST(PageReflow, MarksCanBeChanged) {
   const PageSource source("BT /F 12 Tf 30 200 Td (one two) Tj ET",
-                          "[<</Subtype /Underline /Rect [28 195 52 215] /C [1 0 0]>>]");
+                          "[<</Subtype /Underline /Rect [28 195 52 215] /C [.498 0 0]>>]");
   const PDF::Page page = source.pdf.GetPage(1);
   PageReflow reflow(page, {});
-  EXPECT_NE(reflow.GetHtml().find("<u style=\"color:#FF0000\"><span style=\"color:#000000\">one</span></u> two"),
+  EXPECT_NE(reflow.GetHtml().find("<u style=\"color:#7F0000\"><span style=\"color:#000000\">one</span></u> two"),
             std::string::npos)
       << reflow.GetHtml();
   const auto has = [&](const char* id, const std::string& text) {
     const std::string json = std::regex_replace(reflow.GetMarks(id), std::regex("\\s"), "");
     return json.find(text) != std::string::npos;
   };
-  EXPECT_TRUE(has("", R"([{"id":"1","type":9,"color":"FF0000","opacity":1.0,"ranges":[0,2]}])"));
+  EXPECT_TRUE(has("", R"([{"id":"1","type":9,"color":"7F0000","opacity":1.0,"ranges":[0,2]}])"));
 
   EXPECT_EQ(reflow.SetMark(R"({"type":8,"color":"FFFF00","ranges":[3,6]})"), "2");
   ASSERT_EQ(page.GetNumAnnots(), 2u);

@@ -41,6 +41,18 @@ TEST(SvgDocument, ShowsTheSame) {
   }
 }
 
+TEST(SvgDocument, ReplacesHalvesOfSurrogatePairs) {
+  PageSource source("BT /F 12 Tf 30 30 Td (ABC) Tj ET");
+  SDF::Obj* const font = source.pdf.GetPage(1).GetSDFObj()->FindObj("Resources")->FindObj("Font")->FindObj("F");
+  font->Put("ToUnicode", source.MakeStream("",
+                                           "begincmap 1 begincodespacerange <00> <ff> endcodespacerange "
+                                           "2 beginbfchar <41> <D800> <42> <DC00> endbfchar endcmap"));
+  SvgOptions options;
+  options.has_fonts = false;
+  const std::string markup = GetPage(source, options);
+  EXPECT_NE(markup.find(">&#xFFFD;&#xFFFD;C</text>"), std::string::npos) << markup;
+}
+
 TEST(SvgDocument, LeadsToSafeAddresses) {
   const std::string markup =
       GetPage(PageSource("",

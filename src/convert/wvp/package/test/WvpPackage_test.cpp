@@ -77,6 +77,11 @@ TEST(WvpPackage, HasTheAppearancesThatViewersCantDraw) {
   ExpectIn(parts["Pages/1.xaml"], "#FF0000");
 }
 
+TEST(WvpPackage, IsEncryptedOrFails) {
+  const Source source("");
+  EXPECT_ANY_THROW(WriteWvp(source.pdf, source.folder.Path("a"), {.is_folder = true, .password = "secret"}));
+}
+
 // The names of fonts are new each time.
 TEST(WvpPackage, IsTheSameAsAStream) {
   Source source("0 0 30 30 re f");
