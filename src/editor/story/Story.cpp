@@ -4,9 +4,7 @@
 
 namespace qox::PDF::Editor {
 
-bool TextLine::HasTab() const noexcept {
-  return std::ranges::any_of(letters, &Letter::IsTab);
-}
+bool TextLine::HasTab() const noexcept { return std::ranges::any_of(letters, &Letter::IsTab); }
 
 std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
   constexpr size_t kFewest = 4;
@@ -27,6 +25,11 @@ std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
 const Look* Story::FindLook(int32_t position) const noexcept {
   const auto next = std::ranges::upper_bound(looks, position, {}, &Look::position);
   return next == looks.begin() || !next[-1].font ? nullptr : &next[-1];
+}
+
+void DropHyphen(Story& story, TextLine& line) {
+  if (line.hyphen && !line.hyphen->IsNew()) story.removed.push_back(line.hyphen->position);
+  line.hyphen.reset();
 }
 
 }  // namespace qox::PDF::Editor

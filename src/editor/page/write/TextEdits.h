@@ -16,7 +16,8 @@
 namespace qox::PDF::Editor {
 
 // In marks and in dictionaries of documents
-constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para";
+constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para", kTabMark[] = "Tab",
+               kHyphenMark[] = "LineHyphen";
 
 // What new text has that the text around it hasn't
 struct Dress {
@@ -33,6 +34,8 @@ struct NewText {
   double scale = 1;                    // of the size
   Point tracking{};                    // on the page, how much further its codes stand apart
   bool is_behind = false;              // in the content; else in front of the code
+  bool has_tab = false;                // in front of it
+  bool is_line_hyphen = false;         // where a line divides a word
 };
 
 struct CodeEdit {
@@ -41,17 +44,19 @@ struct CodeEdit {
   double scale = 1;
   Point tracking{};  // from this code to the next one
   std::vector<NewText> added{};
+  bool has_tab = false;  // in front of it: that is no change
 
   bool IsNothing() const noexcept {
     return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && added.empty();
   }
 };
 
-// Says to which frame and paragraph text belongs from here on.
+// Says to which frame and paragraph text belongs from here on, or that it stands behind a tab.
 struct TextMark {
   int32_t position;                             // as in Story.h
   std::shared_ptr<const SDF::ObjHolder> frame;  // its dictionary; null: as before
-  std::string paragraph;                        // by its name in the resources of the page
+  std::string paragraph;                        // by its name in the resources of the page; empty: as before
+  bool has_tab = false;
 };
 
 struct TextEdits {
@@ -67,6 +72,7 @@ std::optional<Rect> GetClipBox(const Element& clip);  // on the page; none when 
 void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 
 bool IsTextMark(const Element& element);
+bool IsHyphenMark(const Element& element);  // which belongs to the text before it
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // False when the mark doesn't say an old text.
