@@ -29,10 +29,14 @@ private:
                        [](const TextLine& line) { return line.is_changed; });
   }
 
+  bool HasTabs(const Paragraph& paragraph) const {
+    return std::any_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
+                       [](const TextLine& line) { return line.HasTab(); });
+  }
+
   bool CanFlow(const Paragraph& paragraph) const {
     return m_settings.mode == ReflowMode::paragraph &&
-           std::none_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
-                        [](const TextLine& line) { return line.runs_from_right && line.HasTab(); });
+           !(m_story.lines[paragraph.begin].runs_from_right && HasTabs(paragraph));
   }
 
   bool SetFrame(size_t number) {
@@ -66,7 +70,7 @@ private:
 
   // Behind the last line when all lines go on ending with the same words
   uint32_t FindFirstToFlow(Paragraph& paragraph) {
-    if (m_settings.alignment) {
+    if (m_settings.alignment && !HasTabs(paragraph)) {
       Alignment alignment = *m_settings.alignment;
       if (m_story.lines[paragraph.begin].runs_from_right && alignment != Alignment::centre &&
           alignment != Alignment::full)

@@ -35,6 +35,7 @@ struct Letter {
   int32_t position = kNowhere;
   uint32_t added = kOld;  // of a new letter: its place in Story::added
   uint32_t covers = 0;    // what lies over it: a place in Story::cover_sets
+  uint32_t dress = 0;     // what edits have changed in how it looks: a place in Story::dresses
   Point origin{};         // on the page, where the code began before all edits; of a tab: see GetStop
   double x = 0;           // where it begins on its line now
   double advance = 0;     // from there to the next letter, at full size
@@ -91,6 +92,7 @@ struct Paragraph {
   double least_blank = 0.8, most_blank = 1.5;  // as shares of that: how they may be stretched before it shows
   bool goes_on = false;                        // on another page: its last line is as long as the others
   std::string name{};                          // by which marks in the content call it; empty: it has none yet
+  std::optional<Letter> look{};                // that new text of an empty one has
 };
 
 // A frame that may become as high as its text
@@ -108,6 +110,7 @@ struct Frame {
   double scale = 1;             // of all its text
   double leading = 1;           // of the distance between its lines
   bool is_overset = false;      // more text than has room. It is shown nevertheless
+  bool is_regrouped = false;    // since it was last set: its lines belong to other paragraphs, or stand further apart
   double above = 0, below = 0;  // room that its text leaves
   char place = 'T';             // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
   std::optional<Growth> growth{};
@@ -128,13 +131,13 @@ struct Look {
   Font font;
   double size;     // along the line, as the page shows it
   double spacing;  // behind each letter
+  double height;   // its size across the line
 };
 
 struct AddedLetter {
   Font font;
   std::string codes;
-  std::shared_ptr<const Dress> dress{};  // null: nothing
-  bool is_behind = false;                // the letter that it looks like, in the content; else in front of it
+  bool is_behind = false;  // the letter that it looks like, in the content; else in front of it
 };
 
 // Which covers lie over letters, each choice once. Number 0 is none.
@@ -170,13 +173,17 @@ struct Story {
   std::vector<Look> looks;            // by their positions
   std::vector<Rect> drawings;         // that the page shows besides text
   std::vector<AddedLetter> added;
-  std::vector<int32_t> removed;  // positions whose codes go
+  std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
+  std::vector<int32_t> removed;                          // positions whose codes go
   std::vector<Lowering> lowered;
   std::vector<Cover> covers;
   CoverSets cover_sets;
   bool is_changed = false;
 
-  const Look* FindLook(int32_t position) const noexcept;  // null when the text can't be edited, as it runs downwards
+  const Look* FindLook(int32_t position) const noexcept;     // null when the text can't be edited, as it runs downwards
+  const Font& GetFont(const Letter& letter) const noexcept;  // empty when the text can't be edited
+  const Dress& GetDress(const Letter& letter) const noexcept;
+  uint32_t AddDress(const Dress& dress);  // the same number for the same one
 };
 
 // Of a line that no longer divides a word there
