@@ -141,11 +141,12 @@ TEST_F(ReflowTest, FramesGrowWithTheirText) {
     const Word last = Find("wood.");
     const PageItems& items = Session().Items(page_number);
     const auto box = std::ranges::find(items.order, ItemKind::path, &PageItem::kind);
-    const double bottom = pdf.GetPage(page_number).GetCropBox().Get().y1;
+    const double bottom = Rect(pdf.GetPage(page_number).GetCropBox()).y1;
     EXPECT_EQ((*box)->quad[0].y < 190, grows);
     EXPECT_EQ(bottom < -10, grows);
-    if (grows) EXPECT_GT(last.y, (*box)->quad[2].y);
-    if (grows) EXPECT_NEAR(Find("Below").y, 188 + bottom, 0.1);
+    if (!grows) continue;
+    EXPECT_GT(last.y, (*box)->quad[2].y);
+    EXPECT_NEAR(Find("Below").y, 188 + bottom, 0.1);
   }
 }
 
@@ -158,7 +159,7 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
     bool fits;
   } cases[] = {{{}, false},
                {{.closest = -0.2}, true},
-               {{.narrowest_blank = -0.15, .least_leading = 0.9}, false},
+               {{.least_leading = 0.9, .narrowest_blank = -0.15}, false},
                {{.least_leading = 0.6}, true},
                {{.smallest = 0.5}, true}};
   for (const auto& [fitting, fits] : cases) {
