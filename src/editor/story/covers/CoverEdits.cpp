@@ -151,6 +151,11 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
           reach.y2 - line.y};
 }
 
+void LeaveAnnot(Story& story, const Obj& annot) {
+  for (Cover& cover : story.covers)
+    if (std::ranges::count(cover.annots, &annot)) cover.annots.clear();
+}
+
 void PlaceCoverLines(Story& story, PageItems& items) {
   const std::vector<std::vector<CoveredLine>> covered = FindCoveredLines(story);
   for (size_t i = 0; i < story.covers.size(); ++i) {
