@@ -35,7 +35,7 @@ public:
       const Joint joint = begins_line ? GetJoint(word) : Joint::blank;
       const size_t piece = m_result.pieces.size();
       AddWord(std::move(word), joint, line.runs_from_right, with_hyphens);
-      if (const auto gap = std::ranges::find(line.letters, true, &Letter::is_fixed);
+      if (const auto gap = std::ranges::find(line.letters, Gap::fixed, &Letter::gap);
           gap != line.letters.end() && piece == m_result.begins.back() + 1)
         m_result.pieces[piece].gap = gap->advance;
       begins_line = false;

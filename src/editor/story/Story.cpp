@@ -5,7 +5,7 @@
 namespace qox::PDF::Editor {
 
 bool TextLine::HasTab() const noexcept {
-  return std::ranges::any_of(letters, [this](const Letter& letter) { return IsTab(letter); });
+  return std::ranges::any_of(letters, &Letter::IsTab);
 }
 
 std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {

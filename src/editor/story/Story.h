@@ -17,6 +17,14 @@
 
 namespace qox::PDF::Editor {
 
+// What a blank does when its line is set anew
+enum class Gap : uint8_t {
+  word,       // becomes wider or narrower where lines are justified
+  fixed,      // stays as it is
+  tab,        // ends at its stop, where the text behind it begins
+  right_tab,  // that text ends at the stop
+};
+
 struct Letter {
   static constexpr int32_t kNowhere = -1;
   static constexpr uint32_t kOld = UINT32_MAX;
@@ -27,17 +35,18 @@ struct Letter {
   int32_t position = kNowhere;
   uint32_t added = kOld;  // of a new letter: its place in Story::added
   uint32_t covers = 0;    // what lies over it: a place in Story::cover_sets
-  Point origin{};         // on the page, where the code began before all edits
+  Point origin{};         // on the page, where the code began before all edits; of a tab: see GetStop
   double x = 0;           // where it begins on its line now
   double advance = 0;     // from there to the next letter, at full size
-  bool is_fixed = false;  // a blank that stays as wide as it is, such as that behind the mark of a list item
+  Gap gap = Gap::word;    // of a blank
 
   bool IsNew() const noexcept { return added != kOld; }
   bool IsBlank() const noexcept { return position == kNowhere; }
-  bool CanStretch() const noexcept { return IsBlank() && !is_fixed; }
+  bool CanStretch() const noexcept { return IsBlank() && gap == Gap::word; }
+  bool IsTab() const noexcept { return IsBlank() && gap >= Gap::tab; }
+  double GetStop() const noexcept { return origin.x; }  // of a tab: the place on the line that it leads to
 };
 
-constexpr double kTabWidth = 1.5;    // a wider gap than so many sizes is no blank: what follows has a place of its own
 constexpr double kLeastBlank = 0.2;  // of the size: where no code shows a blank, readers see none in a narrower gap
 
 // Along a line, as it is read: of text that runs from the right, all places are negative.
@@ -61,7 +70,6 @@ struct TextLine {
   bool is_changed = false;  // since it was last set
   bool is_moved = false;    // since the page was read
 
-  bool IsTab(const Letter& letter) const noexcept { return letter.CanStretch() && letter.advance > kTabWidth * size; }
   bool HasTab() const noexcept;
   // Dots that lead from one text to the next, as in tables of contents: their first letter, and the one behind them.
   // The same number twice: there are none.
@@ -84,6 +92,13 @@ struct Paragraph {
   std::string name{};    // by which marks in the content call it; empty: it has none yet
 };
 
+// A frame that may become as high as its text
+struct Growth {
+  double least_height = 4;
+  double step = 0;             // the height of the page stays a multiple of it; 0: any
+  bool moves_objects = false;  // what stands below goes down with the lower edge, and the page grows
+};
+
 // Text that is read without jumping. When one of its paragraphs grows, the others move along.
 struct Frame {
   uint32_t begin = 0, end = 0;  // its paragraphs
@@ -92,6 +107,10 @@ struct Frame {
   double scale = 1;             // of all its text
   double leading = 1;           // of the distance between its lines
   bool is_overset = false;      // more text than has room. It is shown nevertheless
+  double above = 0, below = 0;  // room that its text leaves
+  char place = 'T';             // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
+  std::optional<Growth> growth{};
+  std::shared_ptr<const SDF::ObjHolder> mark{};  // what the document said of it when the page was read
 };
 
 // How text is shown from a position on
