@@ -136,7 +136,8 @@ private:
       const double unit = std::hypot(place.m_a, place.m_b) * std::abs(state.GetHorizontalScale()) / 100;
       const bool can_edit = state.GetFont() && state.GetFont().IsHorizontalMode();
       m_story.looks.push_back({position, can_edit ? state.GetFont() : Font(), std::abs(state.GetFontSize()) * unit,
-                               state.GetCharSpacing() * unit});
+                               state.GetCharSpacing() * unit,
+                               std::abs(state.GetFontSize()) * std::hypot(place.m_c, place.m_d)});
     });
   }
 

@@ -35,6 +35,7 @@ struct Letter {
   int32_t position = kNowhere;
   uint32_t added = kOld;  // of a new letter: its place in Story::added
   uint32_t covers = 0;    // what lies over it: a place in Story::cover_sets
+  uint32_t dress = 0;     // what edits have changed in how it looks: a place in Story::dresses
   Point origin{};         // on the page, where the code began before all edits; of a tab: see GetStop
   double x = 0;           // where it begins on its line now
   double advance = 0;     // from there to the next letter, at full size
@@ -119,13 +120,13 @@ struct Look {
   Font font;
   double size;     // along the line, as the page shows it
   double spacing;  // behind each letter
+  double height;   // its size across the line
 };
 
 struct AddedLetter {
   Font font;
   std::string codes;
-  std::shared_ptr<const Dress> dress{};  // null: nothing
-  bool is_behind = false;                // the letter that it looks like, in the content; else in front of it
+  bool is_behind = false;  // the letter that it looks like, in the content; else in front of it
 };
 
 // Which covers lie over letters, each choice once. Number 0 is none.
@@ -161,12 +162,15 @@ struct Story {
   std::vector<Look> looks;            // by their positions
   std::vector<Rect> drawings;         // that the page shows besides text
   std::vector<AddedLetter> added;
-  std::vector<int32_t> removed;  // positions whose codes go
+  std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
+  std::vector<int32_t> removed;                          // positions whose codes go
   std::vector<Cover> covers;
   CoverSets cover_sets;
   bool is_changed = false;
 
   const Look* FindLook(int32_t position) const noexcept;  // null when the text can't be edited, as it runs downwards
+  const Dress& GetDress(const Letter& letter) const noexcept;
+  uint32_t AddDress(const Dress& dress);  // the same number for the same one
 };
 
 }  // namespace qox::PDF::Editor
