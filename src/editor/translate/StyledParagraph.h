@@ -5,7 +5,7 @@
 
 #include "editor/formats/MarkedText.h"
 #include "editor/reflow/WordDivider.h"
-#include "editor/story/TextLooks.h"
+#include "editor/translate/TextLooks.h"
 
 namespace qox::PDF::Editor {
 

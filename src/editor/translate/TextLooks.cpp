@@ -1,4 +1,4 @@
-#include "editor/story/TextLooks.h"
+#include "editor/translate/TextLooks.h"
 
 #include <algorithm>
 #include <cmath>
