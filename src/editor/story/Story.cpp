@@ -21,9 +21,7 @@ bool IsSame(const Dress& a, const Dress& b) {
 
 }  // namespace
 
-bool TextLine::HasTab() const noexcept {
-  return std::ranges::any_of(letters, &Letter::IsTab);
-}
+bool TextLine::HasTab() const noexcept { return std::ranges::any_of(letters, &Letter::IsTab); }
 
 std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
   constexpr size_t kFewest = 4;
@@ -44,6 +42,13 @@ std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
 const Look* Story::FindLook(int32_t position) const noexcept {
   const auto next = std::ranges::upper_bound(looks, position, {}, &Look::position);
   return next == looks.begin() || !next[-1].font ? nullptr : &next[-1];
+}
+
+const Font& Story::GetFont(const Letter& letter) const noexcept {
+  static const Font kNone;
+  if (letter.IsNew()) return added[letter.added].font;
+  const Look* const look = FindLook(letter.position);
+  return look ? look->font : kNone;
 }
 
 const Dress& Story::GetDress(const Letter& letter) const noexcept {

@@ -86,11 +86,12 @@ enum class Alignment : uint8_t { left, centre, right, full };
 struct Paragraph {
   uint32_t begin = 0, end = 0;  // its lines
   Alignment alignment = Alignment::left;
-  Stretch column{};      // the edges that its lines keep to
-  double spacing = 0;    // between baselines
-  double blank = 0;      // how wide blanks are when nothing stretches them
-  bool goes_on = false;  // on another page: its last line is as long as the others
-  std::string name{};    // by which marks in the content call it; empty: it has none yet
+  Stretch column{};              // the edges that its lines keep to
+  double spacing = 0;            // between baselines
+  double blank = 0;              // how wide blanks are when nothing stretches them
+  bool goes_on = false;          // on another page: its last line is as long as the others
+  std::string name{};            // by which marks in the content call it; empty: it has none yet
+  std::optional<Letter> look{};  // that new text of an empty one has
 };
 
 // A frame that may become as high as its text
@@ -108,6 +109,7 @@ struct Frame {
   double scale = 1;             // of all its text
   double leading = 1;           // of the distance between its lines
   bool is_overset = false;      // more text than has room. It is shown nevertheless
+  bool is_regrouped = false;    // since it was last set: its lines belong to other paragraphs, or stand further apart
   double above = 0, below = 0;  // room that its text leaves
   char place = 'T';             // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
   std::optional<Growth> growth{};
@@ -168,7 +170,8 @@ struct Story {
   CoverSets cover_sets;
   bool is_changed = false;
 
-  const Look* FindLook(int32_t position) const noexcept;  // null when the text can't be edited, as it runs downwards
+  const Look* FindLook(int32_t position) const noexcept;     // null when the text can't be edited, as it runs downwards
+  const Font& GetFont(const Letter& letter) const noexcept;  // empty when the text can't be edited
   const Dress& GetDress(const Letter& letter) const noexcept;
   uint32_t AddDress(const Dress& dress);  // the same number for the same one
 };

@@ -8,7 +8,6 @@
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
 #include "editor/EditError.h"
-#include "editor/page/PageId.h"
 #include "editor/page/PageItems.h"
 #include "editor/story/covers/DecorationEdits.h"
 #include "editor/story/covers/LinkEdits.h"
@@ -60,6 +59,12 @@ uint32_t GetFrameNumber(const Story& story, size_t frame) {
 const char* GetAlignName(Alignment alignment) {
   constexpr const char* kNames[] = {"left", "center", "right", "justify"};
   return kNames[static_cast<size_t>(alignment)];
+}
+
+bool IsListItem(const Story& story, size_t paragraph) {
+  const std::vector<Letter>& letters = story.lines[story.paragraphs[paragraph].begin].letters;
+  return std::ranges::any_of(letters,
+                             [](const Letter& letter) { return letter.IsBlank() && letter.gap == Gap::fixed; });
 }
 
 // Along its lines, as the page has them
@@ -142,8 +147,8 @@ void TranslationWriter::AddPlaceMacros() {
     });
   };
   add("PAGE", [this] { return std::to_string(m_at.page); });
-  add("PAGEUID", [this] { return GetPageId(m_at.story->page); });
   add("FID", [this] { return std::to_string(GetParagraphId(m_at.page, m_at.paragraph)); });
+  add("LISTLEVEL", [this] { return IsListItem(*m_at.story, m_at.paragraph) ? "1" : "0"; });
   add("GALLEY_ID", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame)); });
   add("GALLEY_IDS", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame)); });
   add("GALLEY_NEXT", [] { return "0"; });  // text flows on one page only
@@ -270,16 +275,26 @@ void TranslationWriter::AddPage(uint32_t page, Story& story, WordDivider& divide
       m_at.text = &text;
       m_at.style = 0;
       if (std::exchange(is_empty, false)) m_text += Expand(m_template.Get(Markup::story).begin);
+      SetList(IsListItem(story, i));
       AddParagraph();
       m_at.text = nullptr;
     }
+    SetList(false);
     if (!is_empty) m_text += Expand(m_template.Get(Markup::story).end);
   }
   m_at = {};
 }
 
+void TranslationWriter::SetList(bool is_open) {
+  if (std::exchange(m_is_in_list, is_open) == is_open) return;
+  const ExportTemplate::Texts& markup = m_template.Get(Markup::list);
+  m_text += Expand(is_open ? markup.begin : markup.end);
+}
+
+// Without a markup of their own, list items are paragraphs.
 void TranslationWriter::AddParagraph() {
-  const ExportTemplate::Texts& markup = m_template.Get(Markup::paragraph);
+  const bool is_item = m_is_in_list && m_template.Get(Markup::list_item).is_there;
+  const ExportTemplate::Texts& markup = m_template.Get(is_item ? Markup::list_item : Markup::paragraph);
   m_text += Expand(markup.begin);
   std::vector<OpenMarkup> open;
   for (const TextRun& run : m_at.text->GetRuns()) AddRun(run, open);

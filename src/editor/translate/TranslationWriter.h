@@ -67,16 +67,17 @@ private:
   std::string DefineFrames();
   std::string WriteSegments();
 
+  void SetList(bool is_open);
   void AddParagraph();
   void AddRun(const TextRun& run, std::vector<OpenMarkup>& open);
   std::vector<OpenMarkup> ListMarkups() const;
   void Close(std::vector<OpenMarkup>& open, size_t count);
-  std::string ToText(std::u32string text) const;
 
   const ExportSettings m_settings;
   ExportTemplate m_template;
   Macros m_macros;
   Place m_at;
+  bool m_is_in_list = false;
   std::string m_text;
 };
 

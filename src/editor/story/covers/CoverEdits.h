@@ -10,7 +10,8 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
 
 void LeaveAnnot(Story& story, const SDF::Obj& annot);  // where it is, wherever its letters go
 
-void PlaceCoverLines(Story& story, PageItems& items);  // maybe again, until the items are written
+PageItem& CopyPath(PageItems& items, const PageItem& path);  // right behind it
+void PlaceCoverLines(Story& story, PageItems& items);        // maybe again, until the items are written
 // Of the annotations that change, what they are now. They go with the items that show their letters, too. The second
 // call changes them.
 struct CoverChange {
