@@ -5,7 +5,7 @@
 #include "annots/text/AppearanceText.h"
 #include "editor/reflow/Pieces.h"
 #include "editor/reflow/WordOrder.h"
-#include "editor/story/edit/LetterEdits.h"
+#include "editor/story/covers/LinkEdits.h"
 #include "editor/story/edit/MarkedLook.h"
 
 namespace qox::PDF::Editor {
@@ -61,7 +61,21 @@ private:
   uint32_t m_last = 0;
 };
 
+bool IsLink(const Cover& cover) { return !cover.annots.empty() && !GetAddress(*cover.annots[0]).empty(); }
+
 }  // namespace
+
+std::u32string TakeLigaturesApart(const std::u32string& text) {
+  constexpr std::u32string_view kLigatures[] = {U"ff", U"fi", U"fl", U"ffi", U"ffl", U"ft", U"st"};  // from U+FB00 on
+  std::u32string result;
+  for (const char32_t unit : text) {
+    if (unit >= 0xFB00 && unit < 0xFB00 + std::size(kLigatures))
+      result += kLigatures[unit - 0xFB00];
+    else
+      result += unit;
+  }
+  return result;
+}
 
 StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& looks, WordDivider& divider)
     : m_story(story), m_number(number) {
@@ -123,6 +137,8 @@ std::vector<uint32_t> StyledParagraph::FindLostCovers(const std::vector<MarkedRu
   for (const MarkedRun& run : runs)
     if (const uint32_t style = run.style->original.value_or(0); style < m_models.size())
       for (const uint32_t cover : m_story.cover_sets[m_models[style].covers]) std::erase(lost, cover);
+  if (std::ranges::any_of(runs, [](const MarkedRun& run) { return !run.style->link.empty(); }))
+    std::erase_if(lost, [this](uint32_t cover) { return IsLink(m_story.covers[cover]); });
   return lost;
 }
 
@@ -139,11 +155,14 @@ std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const 
   if (!font && !wish.IsEmpty()) font = fonts.Find(look->font, drawn);
   if (!font) return {};
   std::vector<uint32_t> all = m_story.cover_sets[model.covers];
+  if (!style.link.empty()) std::erase_if(all, [this](uint32_t cover) { return IsLink(m_story.covers[cover]); });
   all.insert(all.end(), covers.begin(), covers.end());
   std::ranges::sort(all);
   all.erase(std::unique(all.begin(), all.end()), all.end());
-  return MakeLetters(m_story, model, m_story.paragraphs[m_number].begin,
-                     {drawn, font, GetDress(style, *look), m_story.cover_sets.GetNumber(all)});
+  std::vector<Letter> letters = MakeLetters(m_story, model, m_story.paragraphs[m_number].begin,
+                                            {drawn, font, GetDress(style, *look), m_story.cover_sets.GetNumber(all)});
+  for (size_t i = 0; i + 1 < letters.size(); ++i) letters[i].advance += look->spacing;
+  return letters;
 }
 
 bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts) {
@@ -152,8 +171,9 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
   const size_t old_count = m_story.added.size();
   Words words(1);
   std::map<size_t, Letter> tabs;  // by the words behind them
+  std::vector<size_t> ends;       // of the runs, among the new letters
   constexpr std::u32string_view kBlanks = U" \t\n";
-  for (const MarkedRun& run : runs)
+  for (const MarkedRun& run : runs) {
     for (size_t at = 0; at < run.text.size();) {
       if (kBlanks.find(run.text[at]) != kBlanks.npos) {
         if (!words.back().empty()) words.emplace_back();
@@ -170,9 +190,27 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
       words.back().insert(words.back().end(), letters.begin(), letters.end());
       at = end;
     }
+    ends.push_back(m_story.added.size());
+  }
   if (words.back().empty()) words.pop_back();
   Put(std::move(words), std::move(tabs));
+  for (size_t i = 0; i < runs.size(); ++i)
+    if (!runs[i].style->link.empty()) AddLink(i == 0 ? old_count : ends[i - 1], ends[i], runs[i].style->link);
   return true;
+}
+
+void StyledParagraph::AddLink(size_t first_added, size_t end_added, const std::string& address) {
+  const uint32_t line = m_story.paragraphs[m_number].begin;
+  const std::vector<Letter>& letters = m_story.lines[line].letters;
+  const auto is_linked = [&](const Letter& letter) {
+    return letter.IsNew() && letter.added >= first_added && letter.added < end_added;
+  };
+  const auto first = std::ranges::find_if(letters, is_linked);
+  if (first == letters.end()) return;
+  const auto end = std::find_if(letters.rbegin(), letters.rend(), is_linked).base();
+  const LetterRange range{line, static_cast<size_t>(first - letters.begin()),
+                          static_cast<size_t>(end - letters.begin())};
+  m_links.push_back(&CoverWithLink(m_story, {range}, address));
 }
 
 // All of it goes into the first line.

@@ -9,6 +9,8 @@
 
 namespace qox::PDF::Editor {
 
+std::u32string TakeLigaturesApart(const std::u32string& text);
+
 struct TextRun {
   uint32_t style;  // 0: as most of the paragraph
   std::u32string text;
@@ -26,12 +28,14 @@ public:
   // Each run looks as the style with its number, and as its marks say, and has the links of that style. The lines are
   // still to be set. False: a letter is in no font, and nothing has changed.
   bool Set(const std::vector<MarkedRun>& runs, FontChoice& fonts);
+  const std::vector<SDF::Obj*>& GetNewLinks() const noexcept { return m_links; }  // that the page is still to get
 
 private:
   using Words = std::vector<std::vector<Letter>>;
 
   void Add(const Letter& letter, uint32_t style);
   std::vector<uint32_t> FindLostCovers(const std::vector<MarkedRun>& runs) const;
+  void AddLink(size_t first_added, size_t end_added, const std::string& address);
   std::vector<Letter> MakeWord(const std::u32string& text, const MarkedStyle& style,
                                const std::vector<uint32_t>& covers, FontChoice& fonts);
   void Put(Words words, std::map<size_t, Letter> tabs);
@@ -41,6 +45,7 @@ private:
   std::vector<TextRun> m_runs;
   std::vector<Letter> m_models;  // by styles
   std::vector<Letter> m_tabs;    // in the order of the text
+  std::vector<SDF::Obj*> m_links;
 };
 
 }  // namespace qox::PDF::Editor

@@ -29,19 +29,6 @@ std::string ToUtf8(const std::u32string& text) {
 bool IsBlankUnit(char32_t unit) { return unit <= U' ' || unit == 0xA0; }
 bool IsLetterUnit(char32_t unit) { return Uni::LowerCase(unit) != unit || Uni::UpperCase(unit) != unit; }
 
-// The letters of ligatures
-std::u32string TakeApart(const std::u32string& text) {
-  constexpr std::u32string_view kLigatures[] = {U"ff", U"fi", U"fl", U"ffi", U"ffl", U"ft", U"st"};  // from U+FB00 on
-  std::u32string result;
-  for (const char32_t unit : text) {
-    if (unit >= 0xFB00 && unit < 0xFB00 + std::size(kLigatures))
-      result += kLigatures[unit - 0xFB00];
-    else
-      result += unit;
-  }
-  return result;
-}
-
 int GetMark(const Frame& frame) {
   const SDF::Obj* const mark = frame.mark ? SDF::FindNumber(frame.mark->get(), kMarked) : nullptr;
   return mark ? static_cast<int>(mark->GetNumber()) : 0;
@@ -311,7 +298,7 @@ void TranslationWriter::AddRun(const TextRun& run, std::vector<OpenMarkup>& open
     m_text += Expand(m_template.Get(wanted[i].first).begin);
     open.push_back(wanted[i]);
   }
-  m_text += m_template.Escape(ToUtf8(m_settings.keeps_ligatures ? run.text : TakeApart(run.text)));
+  m_text += m_template.Escape(ToUtf8(m_settings.keeps_ligatures ? run.text : TakeLigaturesApart(run.text)));
 }
 
 // Around the current run, from the outside, as far as the template has them

@@ -1,0 +1,15 @@
+#include "editor/commands/notes/NoteCommands.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+constexpr Command kCommands[] = {
+    {"Delete Hyperlink", DeleteHyperlink, Needs::document, Status::none},
+    {"Add Annot Dicts", AddAnnotDicts},
+};
+
+}  // namespace
+
+CommandTable GetNoteCommands() { return kCommands; }
+
+}  // namespace qox::PDF::Editor
