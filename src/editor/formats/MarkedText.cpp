@@ -73,6 +73,7 @@ void ReadDeclarations(const CSSStyle& css, MarkedStyle& style) {
   read("font-family", [&](const std::string& value) { style.font = value; });
   read("font-size", [&](const std::string& value) { ReadSize(value, style); });
   read("color", [&](const std::string& value) { style.colour = ReadColour(value); });
+  read("colid", [&](const std::string& value) { style.swatch = static_cast<int>(ReadNumber(value).value_or(-1)); });
   read("text-rise", [&](const std::string& value) { style.rise = ReadNumber(value); });
   read("text-scale", [&](const std::string& value) { style.width = ReadNumber(value); });
   read("link", [&](const std::string& value) { style.link = value; });
@@ -93,6 +94,8 @@ void ReadElement(const std::string& name, pugi::xml_node node, MarkedStyle& styl
   if (IsHeading(name)) style.times_larger = kHeadingSizes[name[1] - '1'];
   if (name == "a") style.link = node.attribute("href").value();
   if (name == "g" || name == "pc") ReadOriginal(node.attribute("id").value(), style);
+  if (const std::string_view colours = node.attribute("class").value(); colours.starts_with("colid:"))
+    ReadDeclarations(CSSStyle(colours), style);
   if (const pugi::xml_attribute css = node.attribute("style")) ReadDeclarations(CSSStyle(css.value()), style);
 }
 

@@ -21,6 +21,7 @@ struct MarkedStyle {
   double size = 0;                     // in points
   double times_larger = 0;             // than the usual size
   std::optional<uint32_t> colour{};    // 0xRRGGBB
+  std::optional<int> swatch{};         // the same by its number among those of the document
   std::optional<double> rise{};        // of the baseline, in points
   std::optional<double> width{};       // of the letters, in per cent
   std::string link{};                  // an address

@@ -25,9 +25,6 @@ uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& want
   if (!wanted.dress) return model.dress;
   Dress dress = story.GetDress(model);
   if (wanted.dress->size != 1) dress.size = wanted.dress->size;
-  if (wanted.dress->width != 1) dress.width = wanted.dress->width;
-  if (wanted.dress->rise != 0) dress.rise = wanted.dress->rise;
-  if (wanted.dress->spacing != 0) dress.spacing = wanted.dress->spacing;
   if (wanted.dress->fill) dress.fill = wanted.dress->fill;
   if (wanted.dress->stroke) dress.stroke = wanted.dress->stroke;
   return story.AddDress(dress);
@@ -124,7 +121,7 @@ const Letter* FindModel(const Story& story, const LetterRange& range) {
   return next == letters.end() ? nullptr : &*next;
 }
 
-void Replace(Story& story, const TextSelection& old, std::span<const NewLetters> runs) {
+void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   const LetterRange& place = old.front();
   Letters& letters = story.lines[place.line].letters;
   const Letter* const model = FindModel(story, place);
@@ -132,10 +129,7 @@ void Replace(Story& story, const TextSelection& old, std::span<const NewLetters>
   if (!look) return;
   const size_t begin = place.begin;
   const bool is_behind = model < letters.data() + begin;
-  Letters added;
-  for (const NewLetters& run : runs)
-    std::ranges::move(MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, run),
-                      std::back_inserter(added));
+  const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) {
     Remove(story, range);

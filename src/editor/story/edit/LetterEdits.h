@@ -1,8 +1,6 @@
 // Changes the text of a story: this is the only way to do so.
 #pragma once
 
-#include <span>
-
 #include "editor/fonts/EditFonts.h"
 #include "editor/story/Story.h"
 
@@ -32,10 +30,7 @@ const Letter* FindModel(const Story& story, const LetterRange& range);
 std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters);
 void ClearLine(Story& story, uint32_t line);  // which is still to be set
 
-// The new letters stand where the first of the old ones did, one run behind the other. The lines are still to be set.
-void Replace(Story& story, const TextSelection& old, std::span<const NewLetters> runs);
-inline void Replace(Story& story, const TextSelection& old, const NewLetters& letters) {
-  Replace(story, old, {&letters, 1});
-}
+// The new letters stand where the first of the old ones did. The lines are still to be set.
+void Replace(Story& story, const TextSelection& old, const NewLetters& letters);
 
 }  // namespace qox::PDF::Editor
