@@ -193,6 +193,7 @@ void EditSession::Drop() {
   m_layers.reset();
   m_styles.reset();
   m_has_lost_edits = false;
+  ++m_reading;
 }
 
 }  // namespace qox::PDF::Editor

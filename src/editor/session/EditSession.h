@@ -40,6 +40,9 @@ public:
   void Commit();
   void Drop();  // the edits, and all that was read
 
+  // Another number after each commit and drop: what was found in pages before may have gone
+  uint64_t GetReading() const noexcept { return m_reading; }
+
   TextRules text_rules{};  // for pages whose text is read from now on
   StyleStore& Styles();
   SDF::Document& GetDocument() const noexcept { return m_doc; }
@@ -57,6 +60,7 @@ private:
   std::map<const SDF::Obj*, std::unique_ptr<ReadPage>> m_pages;  // by their dictionaries
   std::unique_ptr<StyleStore> m_styles;
   uint32_t m_next_id = 1;
+  uint64_t m_reading = 1;
   bool m_has_lost_edits = false;  // the next commit tells it
 };
 
