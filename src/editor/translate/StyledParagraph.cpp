@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "annots/text/AppearanceText.h"
 #include "editor/reflow/Pieces.h"
 #include "editor/reflow/WordOrder.h"
 #include "editor/story/covers/LinkEdits.h"
@@ -10,12 +9,6 @@
 
 namespace qox::PDF::Editor {
 namespace {
-
-std::u32string ToDrawn(const std::u32string& text) {
-  std::vector<uint32_t> units(text.begin(), text.end());
-  std::ranges::replace(units, 0x2011u, uint32_t{'-'});  // the hyphen that doesn't end lines, which few fonts have
-  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
-}
 
 // By the positions of the letters behind them
 std::map<int32_t, Letter> FindTabs(const Story& story, const Paragraph& paragraph) {
@@ -149,7 +142,7 @@ std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const 
   const Letter& model = m_models[number < m_models.size() ? number : 0];
   const Look* const look = m_story.FindLook(model.position);
   if (!look) return {};
-  const std::u32string drawn = ToDrawn(text);
+  const std::u32string drawn = ToDrawnLetters(text);
   const FontWish wish = GetFontWish(style);
   const LetterFont* font = fonts.Find(look->font, drawn, wish);
   if (!font && !wish.IsEmpty()) font = fonts.Find(look->font, drawn);

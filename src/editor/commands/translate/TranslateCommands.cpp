@@ -66,6 +66,18 @@ void TranslateExport(CommandRun& run) {
   WriteResult(run, "File", ExportTranslation(std::move(request)));
 }
 
+// What callers want to find in the document again
+void KeepTexts(CommandRun& run) {
+  const auto keep = [&run](const char* key, const std::string& text) {
+    SDF::GetOrCreateDict(*run.document.Get().GetDocument().GetRoot(), kEditorData).PutText(key, UString(text));
+  };
+  for (const char* const name : {"DocUid", "TargetLang"})
+    if (const pugi::xml_node text = run.command.child(name)) keep(name, GetText(text));
+  if (run.command.child("AutoTrans")) keep("AutoTrans", "true");
+  for (const pugi::xml_node text : run.command.children("UlvexStr"))
+    if (*text.attribute("name").value()) keep(text.attribute("name").value(), GetText(text));
+}
+
 void TranslateImport(CommandRun& run) {
   const std::string path = RequirePath(run, "File");
   const std::vector<unsigned char> bytes = FailAs(EditCode::open_failed, [&] {
@@ -89,6 +101,7 @@ void TranslateImport(CommandRun& run) {
 
   const StringRef text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
   const TranslationCounts counts = ImportTranslation(run.document.GetSession(), text, pages, settings);
+  KeepTexts(run);
   AddReplacedFonts(run);
   if (counts.lost > 0)
     run.Warn(EditCode::does_not_exist, std::to_string(counts.lost) + " translations have no place in the document");

@@ -17,7 +17,7 @@ bool HasScheme(StringRef address) {
   return IsLetter(scheme.Front()) && rest.Front() == ':';
 }
 
-Quad GetBox(const TextLine& line, const Letter& first, const Letter& last) {
+Quad GetQuad(const TextLine& line, const Letter& first, const Letter& last) {
   constexpr double kBelow = 0.22, kAbove = 0.78;  // of the size
   const double size = line.size * line.scale;
   Quad quad = ToQuad({first.x, line.y - kBelow * size, last.x + last.advance * line.scale, line.y + kAbove * size}, {});
@@ -41,12 +41,25 @@ std::string FindAddress(const Story& story, const Letter& letter) {
   return {};
 }
 
+Rect GetBox(const Story& story, const TextSelection& letters) {
+  std::optional<Rect> box;
+  for (const LetterRange& range : letters) {
+    const TextLine& line = story.lines[range.line];
+    if (range.begin < range.end)
+      Extend(box, BoxOf(GetQuad(line, line.letters[range.begin], line.letters[range.end - 1])));
+  }
+  return box.value_or(Rect());
+}
+
 SDF::Obj& CoverWithLink(Story& story, const TextSelection& letters, StringRef address) {
   SDF::Document& doc = story.page.GetSDFObj()->RequireDoc();
-  const LetterRange& range = letters.front();
+  const LetterRange& range = *std::ranges::find_if(letters, [](const LetterRange& one) { return one.begin < one.end; });
   const TextLine& line = story.lines[range.line];
-  const Letter &first = line.letters[range.begin], &last = line.letters[range.end - 1];
-  const Quad box = GetBox(line, first, last);
+  size_t begin = range.begin, end = range.end;
+  while (begin + 1 < end && line.letters[begin].IsBlank()) ++begin;
+  while (end - 1 > begin && line.letters[end - 1].IsBlank()) --end;
+  const Letter &first = line.letters[begin], &last = line.letters[end - 1];
+  const Quad box = GetQuad(line, first, last);
   Link link(Annot::Create(doc, Annot::e_link, BoxOf(box)).GetSDFObj());
   const std::string target = (HasScheme(address) ? "" : "http://") + address.ToStdString();
   link.SetAction(Action::CreateURI(doc, target));
