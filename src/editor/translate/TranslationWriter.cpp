@@ -89,7 +89,8 @@ std::vector<std::pair<std::u32string, bool>> CutIntoSegments(const std::u32strin
 // Programs that keep translations know segments by this number.
 int32_t Hash(const std::u32string& text) {
   int32_t hash = 12345;
-  for (const char16_t unit : UString(ToUtf8(text)).Body())
+  const UString units(ToUtf8(text));
+  for (const char16_t unit : units.Body())
     hash = ((hash >> 1) | static_cast<int32_t>(static_cast<uint32_t>(hash) << 3)) ^ unit;
   return hash;
 }

@@ -43,7 +43,8 @@ std::string ToUtf8(const std::u32string& text) {
 
 std::u16string Quote(const std::string& text) {  // for an expression
   std::u16string result;
-  for (const char16_t unit : UString(text).Body()) {
+  const UString units(text);
+  for (const char16_t unit : units.Body()) {
     if (unit < 128 && !IsLetter(unit) && !IsDigit(unit)) result += u'\\';
     result += unit;
   }

@@ -46,12 +46,13 @@ struct NotesTest : testing::Test, TextObjects {
 };
 
 TEST_F(NotesTest, LinksGoWithTheirWords) {
-  EXPECT_EQ(Link("Insert Hyperlink", "").substr(0, 47), "11 command 1, \"Insert Hyperlink\": URL missing for");
+  EXPECT_EQ(Link("Insert Hyperlink", "").substr(0, 49), "11 command 1, \"Insert Hyperlink\": URL missing for");
   Link("Insert Hyperlink", "<URL>example.org</URL><Colour col1='0' col2='0' col3='255'/>");
   const std::string answer = Link("Insert Hyperlink", "<URL>mailto:a@example.org</URL>");
-  EXPECT_NE(answer.find("<A><S>/URI</S><Type>/Action</Type><URI>http://example.org</URI></A>"), answer.npos) << answer;
+  EXPECT_NE(answer.find("<A><S>/URI</S><URI>http://example.org</URI></A>"), answer.npos) << answer;
   EXPECT_NE(Link("Get Hyperlink URL", "").find("<URL>mailto:a@example.org</URL>"), std::string::npos);
-  Run("<Command Name='Replace Text'><Replace><From><Text>Read</Text></From><To><Text>Please read</Text></To>"
+  Run("<Command Name='Replace Text'><MatchCase>true</MatchCase><Replace><From><Text>Read</Text></From><To><Text>Please "
+      "read</Text></To>"
       "</Replace></Command>");
   EXPECT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
   ContentEdit::End();

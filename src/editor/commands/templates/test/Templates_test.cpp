@@ -59,7 +59,8 @@ TEST_F(TemplatesTest, TextsTakeThePlaceOfKeys) {
       {"(Dear {name}, {Name}!) Tj", "<Name>Ann</Name>", "Dear , Ann!"},
       {"({x} {x} {x}) Tj", "<Text Token='x' Repeatable='true'>1</Text><Text Token='x' Repeatable='true'>2</Text>",
        "1 2"},
-      {"(One) ' ({gone.d}) ' (Three {x}) '", "<Text Token='gone'/><Text Token='x'>3</Text>", "One/Three 3"},
+      {"(One and a line that is long) ' ({gone.d}) ' (Three {x}) '", "<Text Token='gone'/><Text Token='x'>3</Text>",
+       "One and a line that is long/Three 3"},
       {"({item}: {price}) Tj",
        "<Text Token='item' Repeat='Next'>Tea</Text><Text Token='price' Repeatable='true'>3</Text>"
        "<Text Token='item'>Cake</Text><Text Token='price'>4</Text>",

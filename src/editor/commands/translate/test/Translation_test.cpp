@@ -74,10 +74,10 @@ TEST_F(TranslationTest, TakesFilesOfOtherPrograms) {
   Import(begin +
          "<g id='77-5'>The quick brown fox jumps over the </g>lazy<g id='77-5'> dog and runs into the wood, where it "
          "sleeps until the next day begins and the sun is high above all of the trees.</g></source><target>rouge <g "
-         "id='77-5'>noir</g>" +
+         "id='77-5'>noir et noir</g>" +
          end);
   const std::string file = Export();
-  EXPECT_NE(file.find("'>rouge</g> noir"), file.npos) << file;
+  EXPECT_NE(file.find("'>rouge</g> noir et noir"), file.npos) << file;
 }
 
 TEST_F(TranslationTest, WritesAndReadsOwnTemplates) {
