@@ -7,7 +7,7 @@ namespace qox::PDF::Editor {
 
 CommandTable GetNoteCommands();
 
-// Annotations.cpp
+// PageNotes.cpp
 void AddAnnotDicts(CommandRun& run);
 void DeleteHyperlink(CommandRun& run);
 

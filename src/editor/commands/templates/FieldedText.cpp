@@ -17,10 +17,10 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/TextArguments.h"
 #include "editor/commands/replace/StorySearch.h"
+#include "editor/commands/templates/FieldData.h"
 #include "editor/commands/templates/NamedFields.h"
 #include "editor/commands/templates/ParagraphCopy.h"
 #include "editor/commands/templates/TemplateCommands.h"
-#include "editor/commands/templates/TemplateData.h"
 #include "editor/commands/text/Typist.h"
 #include "editor/formats/EditLog.h"
 #include "editor/formats/MarkedText.h"
@@ -354,7 +354,7 @@ private:
   const Marks m_marks;
   const StorySearch m_finder;
   std::optional<NamedFields> m_fields;  // of the page
-  TemplateData m_data;
+  FieldData m_data;
   FontChoice m_fonts;
   WordDivider m_divider;
   ReflowSettings m_reflow;

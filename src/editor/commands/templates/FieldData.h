@@ -13,9 +13,9 @@
 
 namespace qox::PDF::Editor {
 
-class TemplateData {
+class FieldData {
 public:
-  explicit TemplateData(pugi::xml_node command);
+  explicit FieldData(pugi::xml_node command);
 
   pugi::xml_node Take(const std::string& key);  // null when there is none, or no more
 

@@ -1,4 +1,4 @@
-#include "editor/commands/templates/TemplateData.h"
+#include "editor/commands/templates/FieldData.h"
 
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
@@ -15,7 +15,7 @@ std::string ToSmallLetters(StringRef text) {
 
 }  // namespace
 
-TemplateData::TemplateData(pugi::xml_node command) {
+FieldData::FieldData(pugi::xml_node command) {
   for (const pugi::xml_node node : command.children()) {
     if (node.type() != pugi::node_element) continue;
     if (StringRef(node.name()) == "Text" && node.attribute("Token"))
@@ -25,7 +25,7 @@ TemplateData::TemplateData(pugi::xml_node command) {
   }
 }
 
-pugi::xml_node TemplateData::Take(const std::string& key) {
+pugi::xml_node FieldData::Take(const std::string& key) {
   std::deque<pugi::xml_node>* nodes = &m_texts[ToSmallLetters(key)];
   if (nodes->empty()) nodes = &m_elements[key];
   if (nodes->empty()) return {};
