@@ -7,7 +7,7 @@ namespace qox::PDF::Editor {
 
 CommandTable GetNoteCommands();
 
-// PageNotes.cpp
+// AnnotCommands.cpp
 void AddAnnotDicts(CommandRun& run);
 void DeleteHyperlink(CommandRun& run);
 
