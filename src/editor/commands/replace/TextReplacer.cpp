@@ -4,7 +4,6 @@
 #include <ranges>
 #include <utility>
 
-#include "annots/text/AppearanceText.h"
 #include "base/core/StringConcat.h"
 #include "base/text/Unicode.h"
 #include "editor/EditError.h"
@@ -27,15 +26,6 @@ std::u32string CopyCapitals(std::u32string_view old, std::u32string text) {
   for (size_t i = 0; i < text.size(); ++i)
     if (!has_small || i == 0 || IsBlankUnit(text[i - 1])) text[i] = Uni::UpperCase(text[i]);
   return text;
-}
-
-std::u32string ToDrawnLetters(const std::u32string& text) {
-  std::vector<uint32_t> units;
-  for (const char32_t unit : text) {
-    constexpr char32_t kFixedHyphen = 0x2011;  // which few fonts have
-    units.push_back(IsBlankUnit(unit) ? U' ' : unit == kFixedHyphen ? U'-' : unit);
-  }
-  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
 }
 
 // A code may show several letters. It goes as a whole: those that should stay are written anew.
@@ -160,7 +150,7 @@ std::shared_ptr<const Dress> TextReplacer::GetDress(const Look& look) {
   if (wanted.size == 0 && !wanted.fill && !wanted.stroke) return nullptr;
   std::shared_ptr<const Dress>& dress = m_dresses[look.size];
   const double size = wanted.size > 0 && look.size > 0 ? wanted.size / look.size : 1;
-  if (!dress) dress = std::make_shared<Dress>(Dress{size, wanted.fill, wanted.stroke});
+  if (!dress) dress = std::make_shared<Dress>(Dress{.size = size, .fill = wanted.fill, .stroke = wanted.stroke});
   return dress;
 }
 

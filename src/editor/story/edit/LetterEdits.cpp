@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "annots/text/AppearanceText.h"
+
 namespace qox::PDF::Editor {
 namespace {
 
@@ -20,21 +22,34 @@ void Remove(Story& story, const LetterRange& range) {
 // Blanks begin where the letter before them ends: only within a word does the spacing come behind it.
 bool EndsWord(const Letters& letters, size_t i) { return i + 1 == letters.size() || letters[i + 1].IsBlank(); }
 
+// What the letter has that it looks like, as far as nothing else is wanted
+uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& wanted) {
+  if (!wanted.dress) return model.dress;
+  Dress dress = story.GetDress(model);
+  if (wanted.dress->size != 1) dress.size = wanted.dress->size;
+  if (wanted.dress->width != 1) dress.width = wanted.dress->width;
+  if (wanted.dress->rise != 0) dress.rise = wanted.dress->rise;
+  if (wanted.dress->fill) dress.fill = wanted.dress->fill;
+  if (wanted.dress->stroke) dress.stroke = wanted.dress->stroke;
+  return story.AddDress(dress);
+}
+
 // The spacing between them is still missing.
 Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, double old_scale,
                     const NewLetters& wanted) {
   constexpr double kBlank = 0.25;
   Letters letters;
   size_t next = 0;
-  const double size = look.size * (wanted.dress ? wanted.dress->size : 1) / old_scale;
+  const uint32_t dress = GetDressOfNew(story, model, wanted);
+  const double size = look.size * (dress ? story.dresses[dress]->GetLength() : 1) / old_scale;
   for (const char32_t unit : wanted.text) {
-    Letter letter{.unit = unit, .covers = wanted.covers, .x = model.x, .advance = kBlank * size};
+    Letter letter{.unit = unit, .covers = wanted.covers, .dress = dress, .x = model.x, .advance = kBlank * size};
     if (unit != U' ') {
       letter.position = model.position;
       letter.origin = model.origin;
       letter.added = static_cast<uint32_t>(story.added.size());
       letter.advance = wanted.font->widths[next] / 1000 * size;
-      story.added.push_back({wanted.font->font, wanted.font->codes[next++], wanted.dress, is_behind});
+      story.added.push_back({wanted.font->font, wanted.font->codes[next++], is_behind});
     }
     letters.push_back(letter);
   }
@@ -61,6 +76,15 @@ const Letter* FindNeighbour(const Story& story, const TextSelection& selection, 
 }
 
 }  // namespace
+
+std::u32string ToDrawnLetters(const std::u32string& text) {
+  std::vector<uint32_t> units;
+  for (const char32_t unit : text) {
+    constexpr char32_t kFixedBlank = 0xA0, kFixedHyphen = 0x2011;  // which few fonts have
+    units.push_back(unit <= U' ' || unit == kFixedBlank ? U' ' : unit == kFixedHyphen ? U'-' : unit);
+  }
+  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
+}
 
 std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters) {
   const Look* const look = story.FindLook(model.position);
@@ -113,11 +137,11 @@ const Letter* FindModel(const Story& story, const LetterRange& range) {
 void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   const LetterRange& place = old.front();
   Letters& letters = story.lines[place.line].letters;
-  const Letter* const model = FindModel(story, place);
+  const Letter* const model = wanted.model ? wanted.model : FindModel(story, place);
   const Look* const look = model ? story.FindLook(model->position) : nullptr;
   if (!look) return;
   const size_t begin = place.begin;
-  const bool is_behind = model < letters.data() + begin;
+  const bool is_behind = wanted.model ? !wanted.is_in_front : model < letters.data() + begin;
   const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) {
@@ -126,7 +150,8 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   }
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
   for (size_t i = begin; i < begin + added.size(); ++i)
-    if (!letters[i].IsBlank() && !EndsWord(letters, i)) letters[i].advance += look->spacing;
+    if (!letters[i].IsBlank() && !EndsWord(letters, i))
+      letters[i].advance += look->spacing + story.GetDress(letters[i]).spacing;
   if (begin > 0 && !letters[begin - 1].IsBlank() && EndsWord(letters, begin - 1) != ended_word)
     letters[begin - 1].advance += ended_word ? look->spacing : -look->spacing;
   // The code of a blank goes with the letter in front.
