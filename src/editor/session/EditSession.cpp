@@ -112,7 +112,8 @@ Story& EditSession::KeepStory(uint32_t page, std::unique_ptr<Story> story) {
 }
 
 bool EditSession::IsChanged() const noexcept {
-  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
+  return !new_properties.empty() ||
+         std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
 }
 
 StyleStore& EditSession::Styles() {
@@ -152,6 +153,8 @@ void EditSession::Commit() {
     throw;
   }
   for (const auto& [page, annots] : changes) ChangeAnnots(page, annots);
+  if (SDF::Obj* const info = new_properties.empty() ? nullptr : SDF::FindDict(m_doc.GetObj(0), N::Info))
+    for (const auto& [key, text] : new_properties) info->PutText(key, text);
   if (m_styles) m_styles->SaveFrameId();
   if (!old.empty()) objects.Finish(doc);
   Drop();
@@ -161,6 +164,7 @@ void EditSession::Drop() {
   m_pages.clear();
   m_layers.reset();
   m_styles.reset();
+  new_properties.clear();
   m_has_lost_edits = false;
 }
 
