@@ -8,6 +8,7 @@
 #include "base/core/StringConcat.h"
 #include "base/text/Unicode.h"
 #include "editor/EditError.h"
+#include "editor/commands/replace/HitQueue.h"
 #include "editor/recognition/Stories.h"
 #include "editor/story/edit/LetterEdits.h"
 #include "sdf/doc/Document.h"
@@ -97,23 +98,28 @@ TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr
     if (!m_request.from.Body().empty() && !m_finder.IsIn(shown)) return {};
     story = &GetStory(m_session, number, *shown);
   }
-  // From the last one on, so that the places of the others stay right
   std::vector<StoryHit> hits = m_request.from.Body().empty() ? std::vector<StoryHit>() : m_finder.Find(*story);
   if (!m_request.criteria.IsEmpty()) {
     const LetterFilter filter(story->page, m_request.criteria);
     hits = m_request.from.Body().empty() ? filter.FindAll(*story) : filter.Choose(*story, std::move(hits));
   }
-  Count count;
-  for (const StoryHit& hit : hits | std::views::reverse) {
-    bool is_replaced = false;
-    if (!m_request.keeps_text)
-      is_replaced = Replace(*story, hit);
-    else
-      for (const HitLine& line : hit | std::views::reverse) is_replaced |= Replace(*story, {line});
-    ++(is_replaced ? count.replaced : count.skipped);
-  }
+  const Count count = ReplaceAll(*story, std::move(hits));
   if (count.replaced > 0 && !Reflow(*story, m_request.reflow, m_divider) && m_warn)
     m_warn(EditCode::out_of_range, StringPrintf("Overset: text on page %u doesn't fit", number));
+  return count;
+}
+
+TextReplacer::Count TextReplacer::ReplaceAll(Story& story, std::vector<StoryHit> hits) {
+  Count count;
+  HitQueue queue(story, std::move(hits));
+  while (const StoryHit* const hit = queue.Next()) {
+    bool is_replaced = false;
+    if (!m_request.keeps_text)
+      is_replaced = Replace(story, *hit);
+    else
+      for (const HitLine& line : *hit) is_replaced |= Replace(story, {line});
+    ++(is_replaced ? count.replaced : count.skipped);
+  }
   return count;
 }
 

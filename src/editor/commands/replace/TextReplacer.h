@@ -44,6 +44,7 @@ public:
   void ReplaceInProperties();  // the title, the author and so on
 
 private:
+  Count ReplaceAll(Story& story, std::vector<StoryHit> hits);
   bool Replace(Story& story, const StoryHit& hit);
   std::u32string GetNewText(const std::u32string& old) const;
   std::shared_ptr<const Dress> GetDress(const Look& look);
