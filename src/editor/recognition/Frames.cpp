@@ -5,6 +5,8 @@
 #include <optional>
 
 #include "editor/recognition/DrawnBoxes.h"
+#include "editor/recognition/ListMarks.h"
+#include "editor/story/marks/FrameMarks.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -24,15 +26,19 @@ public:
       const uint32_t id = GetId(paragraph), last_id = i > 0 ? GetId(m_story.paragraphs[i - 1]) : 0;
       const bool joins = i > 0 && id == last_id && (id != 0 || Joins(m_story.paragraphs[i - 1], paragraph));
       if (!joins) {
-        const bool is_known = std::ranges::any_of(m_story.frames, [id](const Frame& frame) { return frame.id == id; });
+        const bool is_known =
+            id != 0 && std::ranges::any_of(m_story.frames, [id](const Frame& frame) { return frame.id == id; });
         m_story.frames.push_back(
             {.begin = i, .end = i, .id = is_known ? 0 : id, .scale = m_lines[paragraph.begin].scale});
+        if (id != 0 && !is_known) m_story.frames.back().mark = m_marks.Find(m_lines[paragraph.begin])->frame_mark;
       }
       m_story.frames.back().end = i + 1;
       for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
         if (joins || line > paragraph.begin)
           m_lines[line].drop = (m_lines[line - 1].y - m_lines[line].y) / m_lines[line].scale;
     }
+    for (Frame& frame : m_story.frames)
+      if (frame.mark) ReadFrameSettings(m_story, frame);
   }
 
 private:
@@ -55,8 +61,8 @@ private:
     if (!m_story.rules.has_frames) return false;
     const TextLine &last = m_lines[above.end - 1], &first = m_lines[paragraph.begin];
     constexpr double kMostTimesLarger = 3.5;
-    if (first.along != last.along || first.runs_from_right != last.runs_from_right || first.HasTab() || last.HasTab() ||
-        !(first.size > 0) || !(last.size > 0) || first.size > kMostTimesLarger * last.size ||
+    if (first.along != last.along || first.runs_from_right != last.runs_from_right || HasColumns(first) ||
+        HasColumns(last) || !(first.size > 0) || !(last.size > 0) || first.size > kMostTimesLarger * last.size ||
         last.size > kMostTimesLarger * first.size)
       return false;
     const Rect a = GetBox(above), b = GetBox(paragraph);

@@ -1,6 +1,7 @@
 #include "editor/reflow/Reflow.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
@@ -17,6 +18,7 @@ public:
     bool fits = true;
     for (size_t i = 0; i < m_story.frames.size(); ++i) fits &= SetFrame(i);
     if (!m_flowed.empty()) PutLines();
+    for (const Lowering& lowering : m_story.lowered | std::views::drop(m_count_lowered)) Lower(lowering);
     for (TextLine& line : m_story.lines) line.is_changed = false;
     return fits;
   }
@@ -27,10 +29,14 @@ private:
                        [](const TextLine& line) { return line.is_changed; });
   }
 
+  bool HasTabs(const Paragraph& paragraph) const {
+    return std::any_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
+                       [](const TextLine& line) { return line.HasTab(); });
+  }
+
   bool CanFlow(const Paragraph& paragraph) const {
     return m_settings.mode == ReflowMode::paragraph &&
-           std::none_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
-                        [](const TextLine& line) { return line.HasTab(); });
+           !(m_story.lines[paragraph.begin].runs_from_right && HasTabs(paragraph));
   }
 
   bool SetFrame(size_t number) {
@@ -64,7 +70,7 @@ private:
 
   // Behind the last line when all lines go on ending with the same words
   uint32_t FindFirstToFlow(Paragraph& paragraph) {
-    if (m_settings.alignment) {
+    if (m_settings.alignment && !HasTabs(paragraph)) {
       Alignment alignment = *m_settings.alignment;
       if (m_story.lines[paragraph.begin].runs_from_right && alignment != Alignment::centre &&
           alignment != Alignment::full)
@@ -82,6 +88,18 @@ private:
         return i;
     }
     return paragraph.end;
+  }
+
+  // What stands below a frame that has grown goes down with its edge.
+  void Lower(const Lowering& lowering) {
+    const Frame& frame = m_story.frames[lowering.frame];
+    const uint32_t begin = m_story.paragraphs[frame.begin].begin, end = m_story.paragraphs[frame.end - 1].end;
+    for (uint32_t i = 0; i < m_story.lines.size(); ++i) {
+      TextLine& line = m_story.lines[i];
+      if ((i >= begin && i < end) || line.along != lowering.along || line.y > lowering.edge) continue;
+      line.y -= lowering.by;
+      line.is_moved = true;
+    }
   }
 
   void PutLines() {
@@ -104,6 +122,7 @@ private:
   const ReflowSettings& m_settings;
   WordDivider& m_divider;
   std::map<size_t, std::vector<TextLine>> m_flowed;  // by paragraphs
+  const size_t m_count_lowered = m_story.lowered.size();
 };
 
 }  // namespace

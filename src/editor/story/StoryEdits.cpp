@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "editor/story/TextClips.h"
 #include "tools/content/ShownText.h"
@@ -57,8 +58,15 @@ class EditsFinder {
 public:
   EditsFinder(const Story& story, std::vector<TextMark> marks) : m_story(story), m_text_marks(std::move(marks)) {
     for (const TextLine& line : story.lines) {
-      for (const Letter& letter : line.letters)
-        if (!letter.IsBlank() && !letter.IsNew()) Know(letter.position);
+      bool is_behind_tab = false;
+      for (const Letter& letter : line.letters) {
+        if (!letter.IsBlank() && !letter.IsNew()) {
+          Know(letter.position);
+          if (is_behind_tab) m_behind_tabs.insert(letter.position);
+        }
+        is_behind_tab = letter.IsTab();
+      }
+      if (line.hyphen && !line.hyphen->IsNew()) Know(line.hyphen->position);
       if (line.is_moved) AddLine(line);
     }
     for (const int32_t position : story.removed) {
@@ -96,8 +104,10 @@ private:
 
   void AddLine(const TextLine& line) {
     const Letter* before = nullptr;  // a new one in front of this one
+    bool is_behind_tab = false;
     const auto add = [&](const Letter& letter) {
       const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
+      const bool has_tab = std::exchange(is_behind_tab, letter.IsTab());
       if (letter.IsBlank()) return;
       AddRoom(line, letter);
       Point shift = line.ToPage(letter.x) - letter.origin +
@@ -105,12 +115,15 @@ private:
       constexpr double kNothing = 1e-6;
       if (Length(shift) < kNothing) shift = {};
       if (letter.IsNew())
-        AddNew(line, letter, last, shift);
+        AddNew(line, letter, last, shift, has_tab);
       else
         MoveCode(line, letter, shift);
     };
     std::ranges::for_each(line.letters, add);
-    if (line.hyphen) add(*line.hyphen);
+    if (!line.hyphen) return;
+    before = nullptr;
+    add(*line.hyphen);
+    if (line.hyphen->IsNew()) m_codes[line.hyphen->position].added.back().is_line_hyphen = true;
   }
 
   void AddRoom(const TextLine& line, const Letter& letter) {
@@ -139,7 +152,7 @@ private:
     code->second.is_placed = true;
   }
 
-  void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift) {
+  void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift, bool has_tab) {
     const AddedLetter& added = m_story.added[letter.added];
     std::vector<NewText>& texts = m_codes[letter.position].added;
     const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
@@ -149,7 +162,7 @@ private:
       texts.back().codes += added.codes;
     else
       texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, line.GetChange(),
-                       GetTracking(line, letter), added.is_behind});
+                       GetTracking(line, letter), added.is_behind, has_tab});
   }
 
   struct PlacedEdit : CodeEdit {
@@ -180,6 +193,7 @@ private:
     std::optional<Rect> room;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
+      edits.back().has_tab = m_behind_tabs.contains(position);
       has_any |= !edits.back().IsNothing();
       if (first_letter < 0 && IsKnown(position)) first_letter = position;
       if (const auto own = m_rooms.find(position); own != m_rooms.end()) Extend(room, own->second);
@@ -187,7 +201,7 @@ private:
       m_last_place = place;
       position += code.bytes;
     });
-    if (first_letter >= 0) MarkText(text, first_letter);
+    if (first_letter >= 0) MarkText(text, first_letter, !has_any && edits.front().has_tab);
     if (!has_any) return;
     if (room) {
       m_clips.AddText(*room);
@@ -198,13 +212,18 @@ private:
     m_edits.texts[GetTextKey(text)] = std::move(edits);
   }
 
-  // When it belongs to another paragraph than the text before it
-  void MarkText(const Element& text, int32_t position) {
+  // When it belongs to another paragraph than the text before it, or stands behind a tab
+  void MarkText(const Element& text, int32_t position, bool has_tab) {
     const auto next = std::ranges::upper_bound(m_text_marks, position, {}, &TextMark::position);
-    if (next == m_text_marks.begin() || &next[-1] == m_last_mark) return;
+    if (next == m_text_marks.begin()) return;
+    if (&next[-1] == m_last_mark) {
+      if (has_tab) m_edits.marks.emplace(GetTextKey(text), TextMark{position, nullptr, "", true});
+      return;
+    }
     const TextMark* const before = std::exchange(m_last_mark, &next[-1]);
     TextMark mark = next[-1];
     if (before && before->frame == mark.frame) mark.frame = nullptr;
+    mark.has_tab = has_tab;
     m_edits.marks.emplace(GetTextKey(text), std::move(mark));
   }
 
@@ -233,6 +252,7 @@ private:
   std::unordered_map<int32_t, Rect> m_rooms;        // the same, what their letters take on the page now
   TextClips m_clips;
   std::vector<bool> m_known;  // positions that letters of the story have
+  std::unordered_set<int32_t> m_behind_tabs;
   Copies m_copies;
   std::vector<std::string> m_marks;  // around the text that is read: what they say in its place
   CodeEdit m_last;                   // of the code that was read before
