@@ -277,6 +277,12 @@ void FrameEditor::Decorate(TextSpan span, DecorationKind kind, bool is_on) {
   (is_on ? Editor::Decorate : Undecorate)(m_story, *m_run.items, letters, kind);
 }
 
+void FrameEditor::FitText(std::shared_ptr<const SDF::ObjHolder> mark) {
+  Frame& frame = m_story.frames[m_frame];
+  frame.mark = std::move(mark);
+  frame.is_regrouped = m_story.is_changed = true;
+}
+
 void FrameEditor::SetLines(const ReflowSettings& settings) {
   Reflow(m_story, settings, m_tools.GetDivider(m_session));
   Renew();

@@ -47,6 +47,8 @@ public:
   void SetBlanks(TextSpan span, const std::function<double(double blank, const TextLine& line)>& get);
   void Decorate(TextSpan span, DecorationKind kind, bool is_on);
 
+  void FitText(std::shared_ptr<const SDF::ObjHolder> mark);  // all lines are set anew, as the mark of the frame says
+
   void SetLines(const ReflowSettings& settings = {.fitting = {.closest = kUsualClosest}});
   void Report(bool is_whole = false) { m_report.Write(m_run, is_whole); }
 

@@ -49,7 +49,7 @@ struct TextCommandsTest : testing::Test, TextObjects {
     extractor.Begin(pdf.GetPage(1), nullptr, Text::e_drawn_text);
     std::string text = UString(extractor.ShareText()->units).ConvertToUtf8();
     std::ranges::replace(text, '\n', '|');
-    return text;
+    return text.substr(0, text.size() - 1);
   }
 
   PDFDoc pdf;
@@ -63,15 +63,15 @@ constexpr char kText[] =
 TEST_F(TextCommandsTest, ChangeWhatThePageShows) {
   const std::pair<const char*, const char*> kCases[] = {
       {"<Command Name='Insert Text' FRAME Pos='4'><Text>very </Text></Command>",
-       "The very quick brown fox|jumps over it.|Then it sleeps."},
+       "The very quick|brown fox jumps|over it.|Then it sleeps."},
       {"<Command Name='Insert Text' FRAME Pos='0'><Text>Oh! </Text></Command>",
-       "Oh! The quick brown fox|jumps over it.|Then it sleeps."},
+       "Oh! The quick|brown fox jumps|over it.|Then it sleeps."},
       {"<Command Name='Insert Text' FRAME Pos='999'><Text> Well.</Text></Command>",
        "The quick brown fox|jumps over it.|Then it sleeps. Well."},
       {"<Command Name='Insert Text' FRAME Pos='9'><Text>est<br/>and</Text></Command>",
        "The quickest|and brown fox|jumps over it.|Then it sleeps."},
       {"<Command Name='Insert Text' FRAME Pos='4'><HTML>&lt;b&gt;\xEF\xAC\x81ne&lt;/b&gt; </HTML></Command>",
-       "The fine quick brown fox|jumps over it.|Then it sleeps."},
+       "The fine quick|brown fox jumps|over it.|Then it sleeps."},
       {"<Command Name='Delete Text' FRAME Pos='3' GlyphCount='6'/>", "The brown fox|jumps over it.|Then it sleeps."},
       {"<Command Name='Delete Text' FRAME Pos='18' GlyphCount='3'/>",
        "The quick brown|foumps over it.|Then it sleeps."},
@@ -102,13 +102,22 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
        "<Command Name='Get Text Attributes' FRAME Pos='4' GlyphCount='5'><Key Name='Underline'/></Command>",
        "GlyphCount=\"2\">true</Key><Key Name=\"Underline\" GlyphCount=\"1\">false</Key>"
        "<Key Name=\"Underline\" GlyphCount=\"2\">true</Key>"},
-      {"<Command Name='Dump Text Box' FRAME/>", "<TextBox Lines=\"3\"><Line Num=\"0\"><UC>84 20 148 "},
+      {"<Command Name='Dump Text Box' FRAME/>", "<TextBox Lines=\"3\"><Line Num=\"0\"><UC>84 20 145.93 26.11 "},
       {"<Command Name='Copy Text' FRAME Pos='4' GlyphCount='5'><OutputRes>/dev/null</OutputRes></Command>",
-       "GlyphCount=\"5\"><Text>quick</Text><HTML>&lt;p&gt;&lt;span style = \"font-family: Helvetica;font-size: "
-       "10px;color: #000000;\"&gt;quick&lt;/span&gt;&lt;/p&gt;</HTML></Command>"},
+       "GlyphCount=\"5\"><Text>quick</Text><HTML>&lt;p&gt;&lt;span style = &quot;font-family: Helvetica;font-size: "
+       "10px;color: #000000;&quot;&gt;quick&lt;/span&gt;&lt;/p&gt;</HTML></Command>"},
       {"<Command Name='Text Sel From Points'><Point><X>42</X><Y>152</Y></Point><Point><X>62</X><Y>152</Y></Point>"
        "</Command>",
        "<TextSelection Pos=\"4\" GlyphCount=\"5\" />"},
+      {"<Command Name='Set Para Attribs' FRAME Pos='0'><Key Name='TextAlign'>Center</Key><Key Name='Mine' Type='int'>7"
+       "</Key></Command><Command Name='Get Para Attribs' FRAME><Key Name='TextAlign'/><Key Name='Mine'/></Command>",
+       "<Key Name=\"TextAlign\" Type=\"name\">Center</Key><Key Name=\"TextAlign\" Type=\"name\">Start</Key>"
+       "<Key Name=\"Mine\" Type=\"int\">7</Key><Key Name=\"Mine\" Type=\"none\">none</Key>"},
+      {"<Command Name='Set Para Attribs' FRAME><Key Name='StartIndent' Type='int'>1 2 3</Key></Command>",
+       "Set Para Attribs"},
+      {"<Command Name='Set Text Align' FRAME><Fitting><Shrink><FontSize>1</FontSize></Shrink><VAlignment>Bottom"
+       "</VAlignment></Fitting></Command><Command Name='Get Text Align' FRAME/>",
+       "<TextAlign Valign=\"B\" /><Fitting Shrink=\"true\" Stretch=\"false\" />"},
       {"<Command Name='Insert Undo' FRAME Pos='4' GlyphCount='5'/>", "<OutputUndo Pos=\"4\" GlyphCount=\"5\" />"},
       {"<Command Name='Set Font Size' FRAME><FontSize>-1</FontSize></Command>", "Bad font size: -1.00"},
       {"<Command Name='Set Font' FRAME><FontName>NoSuchFontAnywhere</FontName></Command>",
