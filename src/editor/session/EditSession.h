@@ -29,6 +29,10 @@ public:
   // The text of a page, if somebody edits it
   Story* FindStory(uint32_t page) const;
   Story& KeepStory(uint32_t page, std::unique_ptr<Story> story);
+  // Annotations that the page gets with the commit, and those that it loses
+  void AddAnnot(uint32_t page, SDF::Obj& annot);
+  void RemoveAnnot(uint32_t page, SDF::Obj& annot);
+  std::vector<SDF::Obj*> ListAnnots(uint32_t page) const;  // as the page will have them
   bool IsChanged() const noexcept;
   // Writes the pages that have changed items, wherever they are now. After an error, such as one for a page whose
   // content somebody else has changed meanwhile, all of them are as before, and the edits are still there. Later, pages
