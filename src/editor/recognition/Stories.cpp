@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/text/BIDIwrap.h"
+#include "editor/recognition/Cells.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
 #include "editor/recognition/Paragraphs.h"
@@ -33,6 +34,7 @@ public:
       begin = end + 1;
     }
     ReadLooks();
+    DivideCells(m_story);
     if (m_marks.HasAny()) ApplyMarks();
     FindTabs(m_story, m_marks);
     FindParagraphs(m_story, m_marks);
