@@ -134,7 +134,8 @@ std::vector<Obj*> EditSession::ListAnnots(uint32_t number) const {
 }
 
 bool EditSession::IsChanged() const noexcept {
-  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
+  return !new_properties.empty() ||
+         std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
 }
 
 StyleStore& EditSession::Styles() {
@@ -190,6 +191,8 @@ void EditSession::Commit() {
   for (const auto& [dictionary, read] : m_pages)
     for (Obj* const annot : read->removed_annots)
       if (read->page.IsValid()) read->page.AnnotRemove(annot);
+  if (SDF::Obj* const info = new_properties.empty() ? nullptr : SDF::FindDict(m_doc.GetObj(0), N::Info))
+    for (const auto& [key, text] : new_properties) info->PutText(key, text);
   if (m_styles) m_styles->SaveFrameId();
   if (!old.empty()) objects.Finish(doc);
   Drop();
@@ -199,6 +202,7 @@ void EditSession::Drop() {
   m_pages.clear();
   m_layers.reset();
   m_styles.reset();
+  new_properties.clear();
   m_has_lost_edits = false;
   ++m_reading;
 }

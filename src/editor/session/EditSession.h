@@ -34,16 +34,17 @@ public:
   void RemoveAnnot(uint32_t page, SDF::Obj& annot);
   std::vector<SDF::Obj*> ListAnnots(uint32_t page) const;  // as the page will have them
   bool IsChanged() const noexcept;
-  // Writes the pages that have changed items, wherever they are now. After an error, such as one for a page whose
-  // content somebody else has changed meanwhile, all of them are as before, and the edits are still there. Later, pages
-  // are read anew.
+  // Writes the new properties, and the pages that have changed items, wherever they are now. After an error, such as
+  // one for a page whose content somebody else has changed meanwhile, all of them are as before, and the edits are
+  // still there. Later, pages are read anew.
   void Commit();
   void Drop();  // the edits, and all that was read
 
   // Another number after each commit and drop: what was found in pages before may have gone
   uint64_t GetReading() const noexcept { return m_reading; }
 
-  TextRules text_rules{};  // for pages whose text is read from now on
+  TextRules text_rules{};                         // for pages whose text is read from now on
+  std::map<std::string, UString> new_properties;  // of the document: its title, its author and so on
   StyleStore& Styles();
   SDF::Document& GetDocument() const noexcept { return m_doc; }
 
