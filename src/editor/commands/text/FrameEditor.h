@@ -57,7 +57,8 @@ private:
   void RequireEditable(TextSpan span) const;
   void JoinWords(uint32_t first, uint32_t second);
   bool SetFont(uint32_t line, size_t begin, size_t end, const FontWish& wish);
-  void FitParagraphs(TextSpan span);
+  double MeasureLetterSize(size_t paragraph) const;
+  void FitParagraph(size_t paragraph, double old_size);
   void Renew() { m_text = FrameText(m_story, GetFrame()); }
 
   CommandRun& m_run;

@@ -26,6 +26,10 @@ struct TextCommandsTest : testing::Test, TextObjects {
     SDF::Obj* const page = Make(std::string("<</Type /Page /MediaBox [0 0 300 200] /Resources <<") + kFonts + ">> >>");
     page->Put("Contents", MakeStream("", content));
     pdf.PagePushBack(Page(page));
+    BeginAgain();
+  }
+
+  void BeginAgain() {
     ContentEdit::Begin(pdf);
     const std::string answer = Run("<Command Name='Edit Page'/>");
     std::smatch frame;
@@ -118,6 +122,9 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
       {"<Command Name='Set Text Align' FRAME><Fitting><Shrink><FontSize>1</FontSize></Shrink><VAlignment>Bottom"
        "</VAlignment></Fitting></Command><Command Name='Get Text Align' FRAME/>",
        "<TextAlign Valign=\"B\" /><Fitting Shrink=\"true\" Stretch=\"false\" />"},
+      {"<Command Name='AlignParaText'><GID>1</GID><Align>CENTER</Align></Command>"
+       "<Command Name='Get Para Attribs' FRAME><Key Name='TextAlign'/></Command>",
+       ">Center</Key><Key Name=\"TextAlign\" Type=\"name\">Center</Key>"},
       {"<Command Name='Insert Undo' FRAME Pos='4' GlyphCount='5'/>", "<OutputUndo Pos=\"4\" GlyphCount=\"5\" />"},
       {"<Command Name='Set Font Size' FRAME><FontSize>-1</FontSize></Command>", "Bad font size: -1.00"},
       {"<Command Name='Set Font' FRAME><FontName>NoSuchFontAnywhere</FontName></Command>",
@@ -129,6 +136,16 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
     const std::string answer = std::regex_replace(Run(commands), std::regex(" OID=\"[^\"]*\""), "");
     EXPECT_NE(answer.find(expected), answer.npos) << commands << '\n' << answer;
   }
+}
+
+// Also where one string of the content has both
+TEST_F(TextCommandsTest, DividedParagraphsStayApart) {
+  Begin("BT /F 10 Tf 20 150 Td (The quick brown fox) Tj ET");
+  Run("<Command Name='Insert Text' FRAME Pos='10'><Text>red<br/></Text></Command>");
+  ContentEdit::End();
+  BeginAgain();
+  const std::string copied = Run("<Command Name='Copy Text' FRAME/>");
+  EXPECT_NE(copied.find("<Text>The quick red\nbrown fox</Text>"), copied.npos) << copied;
 }
 
 TEST_F(TextCommandsTest, CopiedTextKeepsItsLook) {
