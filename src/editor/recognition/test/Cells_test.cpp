@@ -16,7 +16,7 @@ TEST(Cells, RulesDivideWhatStandsClose) {
       "<</Type /Page /MediaBox [0 0 300 200] /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont "
       "/Helvetica>> >> >> >>");
   page->Put("Contents", objects.MakeStream("",
-                                           "49 120 .5 50 re 20 119 60 .5 re f BT /F 10 Tf 12 TL 20 150 Td "
+                                           "49 120 .5 50 re f 20 119 60 .5 re f BT /F 10 Tf 12 TL 20 150 Td "
                                            "(First) Tj 32 0 Td (Second) Tj -32 -12 Td (cell) Tj 32 0 Td (one) Tj "
                                            "-32 -40 Td (No table) Tj ET"));
   pdf.PagePushBack(Page(page));
