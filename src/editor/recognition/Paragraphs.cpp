@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/ListMarks.h"
 #include "editor/story/marks/FrameMarks.h"
@@ -50,6 +51,11 @@ public:
   }
 
 private:
+  // The edges of the lines, and how far these could go on
+  struct Column {
+    double left, right, far;
+  };
+
   // Behind the mark of an item. Where the next line begins below the text, all of it stands at one place.
   void SetGapOfItem(size_t i) {
     std::vector<Letter>& letters = m_lines[i].letters;
@@ -75,7 +81,7 @@ private:
       left = std::min(left, m_places[i].begin);
       right = std::max(right, m_places[i].end);
     }
-    Add(begin, end, left, right);
+    Add(begin, end, {left, right, right});
     Paragraph& paragraph = m_story.paragraphs.back();
     paragraph.name = mark.name;
     if (!mark.style) return;
@@ -109,20 +115,89 @@ private:
   }
 
   void DivideBlock(uint32_t begin, uint32_t end) {
-    double left = m_places[begin].begin, right = m_places[begin].end;
-    for (uint32_t i = begin; i < end; ++i) {
-      left = std::min(left, m_places[i].begin);
-      right = std::max(right, m_places[i].end);
-    }
-    right = std::max(right, GetColumnEnd(begin, end, right));
-    m_is_flush = IsFlush(begin, end, left);
+    const std::vector<uint32_t> parts = FindParts(begin, end);
     uint32_t first = begin;
-    for (uint32_t i = begin + 1; i < end; ++i) {
-      if (!BeginsParagraph(first, i, end, left, right)) continue;
-      Add(first, i, left, right);
-      first = i;
+    Column column{};
+    for (size_t part = 0; part + 1 < parts.size(); ++part) {
+      const uint32_t part_begin = parts[part], part_end = parts[part + 1];
+      if (part > 0 && !GoesOnBeside(part_begin)) {
+        Add(first, part_begin, column);
+        first = part_begin;
+      }
+      const Stretch edges = GetEdges(part_begin, part_end);
+      const Column own{edges.begin, edges.end, std::max(edges.end, GetColumnEnd(part_begin, part_end, edges.end))};
+      column = first == part_begin ? own
+                                   : Column{std::min(column.left, own.left), std::max(column.right, own.right),
+                                            std::max(column.far, own.far)};
+      m_is_flush = IsFlush(part_begin, part_end, own.left);
+      for (uint32_t i = part_begin + 1; i < part_end; ++i) {
+        if (!BeginsParagraph(std::max(first, part_begin), i, part_end, own)) continue;
+        Add(first, i, column);
+        first = i;
+        column = own;
+      }
     }
-    Add(first, end, left, right);
+    Add(first, end, column);
+  }
+
+  Stretch GetEdges(uint32_t begin, uint32_t end) const {
+    Stretch edges = m_places[begin];
+    for (uint32_t i = begin; i < end; ++i)
+      edges = {std::min(edges.begin, m_places[i].begin), std::max(edges.end, m_places[i].end)};
+    return edges;
+  }
+
+  static bool EndsSentence(const TextLine& line) {
+    constexpr std::u32string_view kEnds = U".!?:”\")";
+    return kEnds.find(line.letters.back().unit) != kEnds.npos;
+  }
+
+  // The lines of a block from which on others follow that are much longer or shorter, such as columns below a text that
+  // goes across all of them. Its begin and its end are among them.
+  std::vector<uint32_t> FindParts(uint32_t begin, uint32_t end) const {
+    constexpr uint32_t kNear = 4;           // lines
+    constexpr double kMuch = 6, kWord = 4;  // sizes
+    std::vector<uint32_t> parts{begin};
+    for (uint32_t i = begin + 1; i + 2 < end; ++i) {
+      const uint32_t from = std::max(parts.back(), i < kNear ? 0 : i - kNear), to = std::min(end, i + kNear);
+      const Stretch before = GetEdges(from, i), behind = GetEdges(i, to);
+      const double size = m_lines[i].size;
+      const bool is_longer = m_places[i].end > before.end + kMuch * size;
+      if (!is_longer && before.end <= behind.end + kMuch * size) continue;
+      const auto full = std::count_if(m_places.begin() + i, m_places.begin() + to,
+                                      [&](Stretch line) { return line.end > behind.end - kWord * size; });
+      if (full < 2 || IsInset(i, before) || IsInset(i - 1, behind)) continue;
+      // The last line of the longer ones may be short, too.
+      const Stretch next = GetEdges(i + 1, to);
+      const bool is_last = !is_longer && (!EndsSentence(m_lines[i - 1]) || m_places[i].end > next.end + size ||
+                                          m_places[i].end < next.end - kWord * size);
+      parts.push_back(is_last ? i + 1 : i);
+      i = parts.back();
+    }
+    parts.push_back(end);
+    return parts;
+  }
+
+  // Whether both its ends are as far from the edges
+  bool IsInset(uint32_t i, Stretch edges) const {
+    const double before = m_places[i].begin - edges.begin, behind = edges.end - m_places[i].end;
+    const double size = m_lines[i].size;
+    return std::abs(before) > size && std::abs(before - behind) < kSameEdge * size;
+  }
+
+  bool GoesOn(uint32_t i) const {  // from the line above, as sentences do
+    constexpr ptrdiff_t kFewestBlanks = 4;
+    const char32_t unit = m_lines[i].letters.front().unit;
+    return !EndsSentence(m_lines[i - 1]) &&
+           (Uni::UpperCase(unit) != unit ||
+            std::ranges::count_if(m_lines[i - 1].letters, &Letter::IsBlank) >= kFewestBlanks);
+  }
+
+  // Text that runs around something has lines of different lengths.
+  bool GoesOnBeside(uint32_t i) const {
+    const char32_t unit = m_lines[i].letters.front().unit;
+    return !EndsSentence(m_lines[i - 1]) && Uni::UpperCase(unit) != unit &&
+           std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * m_lines[i].size;
   }
 
   // When a single line reaches the right edge, the column may well be wider.
@@ -155,17 +230,26 @@ private:
     return std::abs(before - behind) < kSameEdge * m_lines[i].size;
   }
 
-  bool BeginsParagraph(uint32_t first, uint32_t i, uint32_t end, double left, double right) const {
+  bool BeginsParagraph(uint32_t first, uint32_t i, uint32_t end, const Column& column) const {
     const TextLine& line = m_lines[i];
     const Stretch place = m_places[i], above = m_places[i - 1];
+    const auto [left, right, far] = column;
     if (!m_story.rules.has_paragraphs) return true;
     if (m_story.rules.is_one_paragraph) return false;
     if (m_story.rules.has_lists && IsListItem(line)) return true;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
-    // The first word would have had room in the line above.
-    const double taken = IsCentred(i - 1, left, right) ? above.end - above.begin : above.end - left;
-    if (taken + MeasureFirstWord(line) + 0.5 * line.size < right - left) return true;
+    // The first word would have had room in the line above. Nobody knows where single lines have to end.
+    const double taken =
+        IsCentred(i - 1, left, right) || IsInset(i - 1, {left, right}) ? above.end - above.begin : above.end - left;
+    const double wanted = taken + MeasureFirstWord(line) + 0.5 * line.size;
+    if (wanted < right - left || (wanted < far - left && !GoesOn(i))) return true;
     const double edge = kSameEdge * line.size;
+    const bool is_inset = IsInset(i, {left, right}), was_inset = IsInset(i - 1, {left, right});
+    if (is_inset && was_inset) return false;
+    // Centred lines begin or end where at least two of them stand together.
+    if ((is_inset && i + 1 < end && IsInset(i + 1, {left, right})) ||
+        (was_inset && i > first + 1 && IsInset(i - 2, {left, right})))
+      return true;
     if (IsCentred(i, left, right) && IsCentred(i - 1, left, right)) return false;
     const bool is_indented = place.begin > above.begin + edge;
     const bool hangs = m_lines[first].HasTab() || IsListItem(m_lines[first]);
@@ -175,19 +259,20 @@ private:
     return i + 1 >= end || i > first + 1 || place.begin > m_places[i + 1].begin + edge;
   }
 
-  void Add(uint32_t begin, uint32_t end, double left, double right) {
+  void Add(uint32_t begin, uint32_t end, const Column& column) {
+    const auto [left, right, far] = column;
     Paragraph paragraph{.begin = begin, .end = end, .column = {left, right}};
     const TextLine& last = m_lines[end - 1];
     paragraph.spacing =
         end > begin + 1 ? (m_lines[begin].y - last.y) / (end - begin - 1) : std::max(m_usual_spacing, 1.) * last.size;
     paragraph.spacing /= last.scale;
     paragraph.alignment = GetAlignment(begin, end, left, right);
+    if (paragraph.alignment == Alignment::left) paragraph.column.end = far;
     if (end == begin + 1) CentreOnPage(paragraph);
     if (end == begin + 1 && paragraph.alignment == Alignment::left) AlignNumber(paragraph);
     constexpr double kExact = 0.08;
-    constexpr std::u32string_view kSentenceEnds = U".!?:”\")";
     paragraph.goes_on = paragraph.alignment == Alignment::full && right - m_places[end - 1].end < kExact * last.size &&
-                        kSentenceEnds.find(last.letters.back().unit) == kSentenceEnds.npos;
+                        !EndsSentence(last);
     std::vector<double> blanks;  // those of the last line are never stretched
     for (uint32_t i = begin; i < end; ++i) {
       if (i + 1 == end && !blanks.empty() && paragraph.alignment == Alignment::full) blanks.clear();
@@ -269,12 +354,14 @@ private:
     const auto begins_left = [&](Stretch line) { return std::abs(line.begin - left) < edge; };
     if (all(begin, end - 1, ends_right) && (end - begin > 2 || begins_left(m_places[begin]))) {
       const double second = m_places[begin + 1].begin;
-      if (all(begin + 1, end, [&](Stretch line) { return std::abs(line.begin - second) < edge; }) &&
+      const bool hangs = m_lines[begin].HasTab() || IsListItem(m_lines[begin]);
+      if ((hangs || second < m_places[begin].begin + edge) &&
+          all(begin + 1, end, [&](Stretch line) { return std::abs(line.begin - second) < edge; }) &&
           HasStretchedBlanks(begin, end))
         return Alignment::full;
     }
     if (all(begin, end, begins_left)) return Alignment::left;
-    if (!m_is_flush &&
+    if ((end - begin > 1 ? !IsFlush(begin, end, left) : !m_is_flush) &&
         all(begin, end, [&](Stretch line) { return std::abs(line.begin - left - right + line.end) < edge; }))
       return Alignment::centre;
     return end - begin > 1 && all(begin, end, ends_right) ? Alignment::right : Alignment::left;

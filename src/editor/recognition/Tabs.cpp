@@ -1,8 +1,10 @@
 #include "editor/recognition/Tabs.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "editor/recognition/ColumnEdges.h"
+#include "editor/recognition/ListMarks.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -29,18 +31,36 @@ void ForEachSegment(TextLine& line, Use use) {
   }
 }
 
+// Justified lines of few words have wide blanks, too: all of them are alike, but for that behind the mark of an item.
+bool IsJustified(const TextLine& line) {
+  double least = std::numeric_limits<double>::infinity(), most = 0;
+  uint32_t count = 0;
+  bool is_first = true;
+  for (const Letter& letter : line.letters) {
+    if (!letter.IsBlank() || (std::exchange(is_first, false) && IsListItem(line))) continue;
+    least = std::min(least, letter.advance);
+    most = std::max(most, letter.advance);
+    ++count;
+  }
+  constexpr double kAlike = 0.15;
+  return count > 1 && most - least < kAlike * most;
+}
+
 // What an earlier edit has made narrower has a mark in the content.
 bool MarkTabs(TextLine& line, const MarkReader& marks) {
-  bool has_any = false;
+  std::vector<size_t> tabs;
   for (size_t i = 1; i + 1 < line.letters.size(); ++i) {
-    Letter &letter = line.letters[i], &next = line.letters[i + 1];
-    if (!letter.IsBlank() || next.IsBlank()) continue;
-    if (letter.advance <= kTabWidth * line.size && !marks.IsBehindTab(next.position)) continue;
-    letter.gap = Gap::tab;
-    letter.origin.x = next.x;
-    has_any = true;
+    const Letter &letter = line.letters[i], &next = line.letters[i + 1];
+    if (letter.IsBlank() && !next.IsBlank() &&
+        (letter.advance > kTabWidth * line.size || marks.IsBehindTab(next.position)))
+      tabs.push_back(i);
   }
-  return has_any;
+  if (tabs.empty() || IsJustified(line)) return false;
+  for (const size_t i : tabs) {
+    line.letters[i].gap = Gap::tab;
+    line.letters[i].origin.x = line.letters[i + 1].x;
+  }
+  return true;
 }
 
 }  // namespace

@@ -109,11 +109,18 @@ bool FrameFlow::ShrinkText(const Fitting& fitting, double height) {
     return true;
   if (fitting.smallest >= 1) return false;
   AddAll();
-  for (double scale = 1; scale > fitting.smallest;) {
+  double scale = 1, too_large = 1;
+  do {
+    too_large = scale;
     scale = std::max(scale * kStep, fitting.smallest);
-    if (Try({.scale = scale}, false, height)) return true;
+  } while (!Try({.scale = scale}, false, height) && scale > fitting.smallest);
+  if (scale == fitting.smallest && !Try({.scale = scale}, false, height)) return false;
+  constexpr int kFiner = 2;  // no smaller than it has to be
+  for (int i = 0; i < kFiner; ++i) {
+    const double middle = (scale + too_large) / 2;
+    (Try({.scale = middle}, false, height) ? scale : too_large) = middle;
   }
-  return false;
+  return Try({.scale = scale}, false, height);
 }
 
 // Text that leaves room in its frame becomes larger, or its letters, lines and paragraphs move apart.
@@ -226,7 +233,7 @@ double FrameFlow::GetFreeHeight() const {
   double bottom = ToFrame(m_story.page.GetCropBox(), last.along).y1 + 2 * kLeastMargin;
   for (const TextLine& line : m_story.lines)
     if (line.along == last.along && line.y < last.y - paragraph.spacing / 2 && !line.letters.empty() &&
-        line.begin < frame.x2 && line.end > frame.x1)
+        line.begin < frame.x2 + last.size && line.end > frame.x1 - last.size)
       bottom = std::max(bottom, line.y + kApart * paragraph.spacing);
   if (last.y - bottom < paragraph.spacing / 2) return 0;
   // What lies under the text itself is in nobody's way, and neither is what begins above its last line.

@@ -49,7 +49,12 @@ std::vector<Word> ReadWords(const TextLine& line, PieceUse use) {
       word.letters.push_back(letter);
     } else {
       finish();
-      if (!word.blank.IsTab()) word.blank = letter;
+      if (!word.blank.IsTab()) {
+        word.blank = letter;
+      } else if (!word.dots.empty()) {
+        word.letters.push_back(letter);
+        word.letters.back().gap = Gap::fixed;
+      }
     }
   }
   finish();

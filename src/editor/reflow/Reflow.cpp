@@ -40,6 +40,13 @@ private:
            !(m_story.lines[paragraph.begin].runs_from_right && HasTabs(paragraph));
   }
 
+  // Text that was made smaller may get its full size back. What isn't at the top moves with its height.
+  bool MayMove(const Frame& frame) const {
+    const char place = m_settings.fitting.place;
+    return frame.scale != 1 || (place != 0 && place != frame.place) ||
+           (frame.place != 'T' && frame.above + frame.below > 0);
+  }
+
   bool SetFrame(size_t number) {
     Frame& frame = m_story.frames[number];
     FrameFlow flow(m_story, number, m_divider);
@@ -54,8 +61,7 @@ private:
         flows = true;
       }
     }
-    // Text that was made smaller may get its full size back.
-    if (is_changed && frame.scale != 1 && m_settings.mode == ReflowMode::paragraph) {
+    if (is_changed && MayMove(frame) && m_settings.mode == ReflowMode::paragraph) {
       for (uint32_t i = frame.begin; i < frame.end; ++i) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }

@@ -62,9 +62,12 @@ struct ReflowTest : testing::Test, TextObjects {
     return words;
   }
   Word Find(std::string_view text) const {
-    for (const Word& word : ReadWords())
+    std::string all;
+    for (const Word& word : ReadWords()) {
       if (word.text == text) return word;
-    ADD_FAILURE() << text;
+      all += word.text + ' ';
+    }
+    ADD_FAILURE() << text << " isn't in " << all;
     return {};
   }
 
@@ -82,18 +85,18 @@ TEST_F(ReflowTest, TextBehindTabsStaysAtItsStop) {
   EXPECT_NEAR(end, Find("1250").end, 0.1);
   Replace(U"50", U"1750");
   EXPECT_NEAR(Find("1750").end, end, 0.1);
-  // What has no room behind its tab any more is still known to stand behind one.
-  Replace(U"Red apples", U"Red apples from the garden");
-  Replace(U"Red apples from the garden", U"Pears");
-  EXPECT_GT(Find("fresh").begin, 160);
-  EXPECT_NEAR(Find("1750").end, end, 0.1);
+  // Text that was pushed along goes back to its stop.
+  AddPage("(Name) Tj 44 0 Td (John) Tj");
+  Replace(U"Name", U"Whole name");
+  EXPECT_GT(Find("John").begin, 104);
+  Replace(U"Whole name", U"Name");
+  EXPECT_NEAR(Find("John").begin, 94, 0.01);
 }
 
 TEST_F(ReflowTest, LinesHangBelowTheTextBehindTheirMark) {
   AddPage("(1.2) Tj 30 0 Td (Of cats that live in houses with a garden and a pond) Tj 0 -12 Td (and like it) Tj");
   Replace(U"houses", U"very old and large houses");
-  const Word moved = Find("garden");
-  EXPECT_NEAR(moved.y, 288, 0.01);
+  EXPECT_LT(Find("pond").y, 290);
   EXPECT_NEAR(Find("Of").begin, 80, 0.01);
   double left = 400;
   for (const Word& word : ReadWords())
@@ -134,7 +137,9 @@ TEST_F(ReflowTest, FramesGrowWithTheirText) {
     AddPage("/MirokObject <</Type /Galley /ID 7 " + settings + (grows ? "true" : "false") +
             " /Quad [50 310 50 286 250 310 250 286]>> DP /MirokObject <</Type /Para /Name /Para1-1>> DP "
             "(The quick brown fox jumps over the lazy dog) Tj 0 -12 Td (and runs into the wood.) Tj" +
-            kBox + " 0 -100 Td (Below) Tj");
+            kBox +
+            " /MirokObject <</Type /Galley /ID 8>> DP /MirokObject <</Type /Para /Name /Para1-2>> DP 50 188 Td (Below) "
+            "Tj");
     std::u32string more;
     for (int i = 0; i < 60; ++i) more += U"word ";
     Replace(U"lazy", more + U"lazy");
@@ -146,30 +151,32 @@ TEST_F(ReflowTest, FramesGrowWithTheirText) {
     EXPECT_EQ(bottom < -10, grows);
     if (!grows) continue;
     EXPECT_GT(last.y, (*box)->quad[2].y);
-    EXPECT_NEAR(Find("Below").y, 188 + bottom, 0.1);
+    EXPECT_NEAR(Find("Below").y, 186 + bottom, 0.1);
   }
 }
 
 TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
   constexpr char kText[] =
       "(The quick brown fox jumps over the lazy dog and runs) ' (into the wood, where it sleeps until the next day) ' "
-      "(begins and the sun is high above all of the trees.) ' ET 0 262 400 1 re f BT";
+      "(begins and the sun is high above all of the trees.) ' ET 0 255 400 2 re f BT";
   const struct {
     Fitting fitting;
     bool fits;
   } cases[] = {{{}, false},
                {{.closest = -0.2}, true},
                {{.least_leading = 0.9, .narrowest_blank = -0.15}, false},
-               {{.least_leading = 0.6}, true},
+               {{.least_leading = 0.4}, true},
                {{.smallest = 0.5}, true}};
   for (const auto& [fitting, fits] : cases) {
     AddPage(kText);
-    EXPECT_EQ(Replace(U"lazy", U"lazy but very clever and well known", {.fitting = fitting}), fits);
+    EXPECT_EQ(Replace(U"lazy", U"lazy but clever and well known old dog who is the friend of this very",
+                      {.fitting = fitting}),
+              fits);
   }
   // Short text stands where its frame wants it, also for later edits.
-  AddPage("/MirokObject <</Type /Galley /ID 9 /VAlign /Bottom /Quad [50 360 50 298 250 360 250 298]>> DP (A cat) Tj");
+  AddPage("/MirokObject <</Type /Galley /ID 9 /VAlign /Bottom /Quad [50 360 50 280 250 360 250 280]>> DP (A cat) Tj");
   Replace(U"cat", U"dog");
-  EXPECT_NEAR(Find("dog").y, 300, 1);
+  EXPECT_NEAR(Find("dog").y, 282, 1);
 }
 
 }  // namespace

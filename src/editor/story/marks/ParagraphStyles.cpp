@@ -150,15 +150,17 @@ void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& para
                         std::max(frame.end - last->GetNumber(), paragraph.column.end)};
   const Obj* const tabs = SDF::FindArray(&style, kTabs);
   if (!tabs) return;
-  const auto leads_to = [&](double place, bool is_right) {
+  // Text that has no room at its stop stands behind it.
+  const auto find = [&](double from, double to, bool is_right) {
+    std::optional<double> found;
     for (size_t i = 0; i < tabs->Size(); ++i) {
       const Obj* const stop = SDF::FindNumber(tabs->GetAt(i), kPlace);
-      constexpr double kSame = 0.5;
-      if (stop && SDF::HasName(tabs->GetAt(i), "Type", "Right") == is_right &&
-          std::abs(frame.begin + stop->GetNumber() - place) < kSame)
-        return true;
+      if (!stop || SDF::HasName(tabs->GetAt(i), "Type", "Right") != is_right) continue;
+      const double place = frame.begin + stop->GetNumber();
+      constexpr double kOff = 0.5;
+      if (place > from - kOff && place < to + kOff) found = std::max(found.value_or(place), place);
     }
-    return false;
+    return found;
   };
   for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
     std::vector<Letter>& letters = lines[i].letters;
@@ -167,10 +169,10 @@ void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& para
       const auto next = std::find_if(letters.begin() + static_cast<ptrdiff_t>(k) + 1, letters.end(),
                                      [](const Letter& letter) { return letter.IsTab(); });
       const double begin = letters[k + 1].x, end = next == letters.end() ? lines[i].end : next->x;
-      if (leads_to(end, true))
-        letters[k].gap = Gap::right_tab, letters[k].origin.x = end;
-      else if (leads_to(begin, false))
-        letters[k].gap = Gap::tab, letters[k].origin.x = begin;
+      const std::optional<double> right = find(end, end, true), left = find(letters.front().x, begin, false);
+      if (!right && !left) continue;
+      letters[k].gap = right ? Gap::right_tab : Gap::tab;
+      letters[k].origin.x = right ? *right : *left;
     }
   }
 }
