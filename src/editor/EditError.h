@@ -25,6 +25,7 @@ enum class EditCode : uint32_t {
   out_of_range = 19,
   write_failed = 22,
   invalid_argument = 24,
+  not_in_scope = 25,
   not_available = 26,
   limit_check = 28,
   mismatch = 29,

@@ -64,9 +64,9 @@ private:
     // Text that is drawn again on top of a cover is no shadow of the old one.
     if (m_cover_count != m_intake.GetCovers().size()) m_page.ForgetTexts();
     m_cover_count = m_intake.GetCovers().size();
+    m_glyph_count += run->glyph_count;
     const CellPlace place = run->cell;
     Quarters& glyphs = m_glyphs[static_cast<size_t>(place.table + 1)];
-    m_glyph_count += run->glyph_count;
     if (direction % 10 == 0) glyphs[direction / 10] += run->glyph_count;
     if (place.cell < 0) {  // also what stands in a table, but in none of its cells
       run->cell = {};
