@@ -187,8 +187,9 @@ private:
 
   bool GoesOn(uint32_t i) const {  // from the line above, as sentences do
     constexpr ptrdiff_t kFewestBlanks = 4;
+    constexpr std::u32string_view kFieldBegins = U"{<@$%";  // in templates, whose fields may go with their paragraph
     const char32_t unit = m_lines[i].letters.front().unit;
-    return !EndsSentence(m_lines[i - 1]) &&
+    return !EndsSentence(m_lines[i - 1]) && kFieldBegins.find(unit) == kFieldBegins.npos &&
            (Uni::UpperCase(unit) != unit ||
             std::ranges::count_if(m_lines[i - 1].letters, &Letter::IsBlank) >= kFewestBlanks);
   }
@@ -409,8 +410,8 @@ double GetLimit(const Story& story, size_t index, std::optional<double> margin, 
   };
   const Stretch own = read(line.begin, line.end), paper = read(page.x1, page.x2);
   double limit = paper.end - margin.value_or(std::max(own.begin - paper.begin, kLeastMargin));
-  constexpr double kNear = 3;     // sizes: lines of another column needn't stand at the same height
-  double opposite = paper.begin;  // where lines begin that run the other way: this one has to end there
+  constexpr double kNear = 3;          // sizes: lines of another column needn't stand at the same height
+  double opposite = paper.begin;       // where lines begin that run the other way: this one has to end there
   constexpr size_t kMostLines = 2000;  // that are read before it, and behind it: each may ask for its limit
   for (size_t i = index - std::min(index, kMostLines); i < std::min(story.lines.size(), index + kMostLines); ++i) {
     const TextLine& other = story.lines[i];

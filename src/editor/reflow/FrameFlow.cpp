@@ -93,7 +93,8 @@ bool FrameFlow::Try(const Measures& measures, bool only_longer, double height) {
   m_measures = measures;
   m_frame.scale = measures.scale;
   m_frame.leading = measures.leading;
-  return TryAll(only_longer) && GetHeight() <= height;
+  constexpr double kRounding = 1e-6;
+  return TryAll(only_longer) && GetHeight() <= height + kRounding;
 }
 
 // Blanks become narrower, letters move closer to each other, then lines and paragraphs, then all becomes smaller.
