@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/text/BIDIwrap.h"
+#include "editor/recognition/Cells.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
 #include "editor/recognition/Paragraphs.h"
@@ -33,6 +34,7 @@ public:
       begin = end + 1;
     }
     ReadLooks();
+    DivideCells(m_story);
     if (m_marks.HasAny()) ApplyMarks();
     FindTabs(m_story, m_marks);
     FindParagraphs(m_story, m_marks);
@@ -58,10 +60,7 @@ private:
     for (Letter& letter : line.letters) letter.advance /= scale;
   }
 
-  Point GetCorner(size_t unit, size_t corner) const {
-    const double* const at = &m_text.quads[8 * unit + 2 * corner];
-    return {at[0], at[1]};
-  }
+  Point GetCorner(size_t unit, size_t corner) const { return m_text.quads[unit][corner]; }
 
   // That of its widest letter: the last one may stand higher than the first. Most lines are exactly upright, which
   // their places needn't show.

@@ -18,6 +18,15 @@ namespace {
 constexpr double kUsualHyphen = 0.33;  // of the size
 constexpr double kStep = 0.95;         // from one size to the next
 
+// Letters that an edit has made larger than their line need more room above it.
+double GetMoreHeight(const Story& story, const TextLine& line) {
+  double largest = line.size;
+  for (const Letter& letter : line.letters)
+    if (const Look* const look = letter.dress == 0 ? nullptr : story.FindLook(letter.position))
+      largest = std::max(largest, look->size * story.GetDress(letter).size / line.old_scale);
+  return largest - line.size;
+}
+
 }  // namespace
 
 void FrameFlow::Add(size_t number, uint32_t line) {
@@ -29,7 +38,7 @@ void FrameFlow::Add(size_t number, uint32_t line) {
 
 bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines) {
   constexpr double kRounding = 0.01;
-  const double text = GetHeight(), room = text + m_frame.above + m_frame.below;
+  const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
   const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
                                        : std::max(room, text + m_frame.above + GetFreeHeight()) + kRounding;
@@ -84,7 +93,8 @@ bool FrameFlow::Try(const Measures& measures, bool only_longer, double height) {
   m_measures = measures;
   m_frame.scale = measures.scale;
   m_frame.leading = measures.leading;
-  return TryAll(only_longer) && GetHeight() <= height;
+  constexpr double kRounding = 1e-6;
+  return TryAll(only_longer) && GetHeight() <= height + kRounding;
 }
 
 // Blanks become narrower, letters move closer to each other, then lines and paragraphs, then all becomes smaller.
@@ -186,8 +196,15 @@ double FrameFlow::GetDrop(const Paragraph& paragraph, size_t line) const {
              : paragraph.spacing;
 }
 
+// As its lines still stand
+double FrameFlow::GetOldHeight() const {
+  return m_story.lines[m_story.paragraphs[m_frame.begin].begin].y -
+         m_story.lines[m_story.paragraphs[m_frame.end - 1].end - 1].y;
+}
+
 // From the first baseline to the last one
 double FrameFlow::GetHeight() const {
+  const uint32_t first = m_story.paragraphs[m_frame.begin].begin;
   double height = 0;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
     const Paragraph& paragraph = m_story.paragraphs[i];
@@ -196,6 +213,8 @@ double FrameFlow::GetHeight() const {
     if (flow != m_flows.end() && !flow->second.lines.empty())
       count = flow->second.first - paragraph.begin + flow->second.lines.size();
     for (size_t line = i == m_frame.begin ? 1 : 0; line < count; ++line) height += GetDrop(paragraph, line);
+    for (uint32_t line = std::max(paragraph.begin, first + 1); line < paragraph.end; ++line)
+      height += GetMoreHeight(m_story, m_story.lines[line]);
   }
   return height * m_frame.scale * m_frame.leading + m_measures.gap * (m_frame.end - m_frame.begin - 1);
 }
@@ -373,7 +392,8 @@ void FrameFlow::PlaceLines(double down, std::map<size_t, std::vector<TextLine>>&
   bool is_first = true;
   double gap = 0;  // in front of the next line
   const auto place = [&](TextLine& line) {
-    if (!std::exchange(is_first, false)) y -= line.drop * m_frame.scale * m_frame.leading + gap;
+    if (!std::exchange(is_first, false))
+      y -= (line.drop + GetMoreHeight(m_story, line)) * m_frame.scale * m_frame.leading + gap;
     gap = 0;
     constexpr double kSame = 1e-6;
     if (std::abs(line.y - y) < kSame) return;

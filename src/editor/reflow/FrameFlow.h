@@ -43,6 +43,7 @@ private:
   bool ShrinkText(const Fitting& fitting, double height);
   void StretchText(const Fitting& fitting, double height);
   double GetHeight() const;
+  double GetOldHeight() const;
   double GetFreeHeight() const;
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;

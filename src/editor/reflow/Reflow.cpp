@@ -5,6 +5,7 @@
 
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
+#include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -47,7 +48,7 @@ private:
   }
 
   bool SetFrame(size_t number) {
-    const Frame& frame = m_story.frames[number];
+    Frame& frame = m_story.frames[number];
     FrameFlow flow(m_story, number, m_divider);
     bool fits = true, flows = false, is_changed = false;
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
@@ -64,7 +65,14 @@ private:
       for (uint32_t i = frame.begin; i < frame.end; ++i) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }
-    return (!flows || flow.Run(m_settings.fitting, m_flowed)) && fits;
+    if (frame.is_regrouped) {
+      for (uint32_t i = frame.begin; i < frame.end; ++i)
+        if (CanFlow(m_story.paragraphs[i])) flow.Add(i, m_story.paragraphs[i].begin);
+      flows = true;
+    }
+    fits &= !flows || flow.Run(m_settings.fitting, m_flowed);
+    frame.is_regrouped = false;
+    return fits;
   }
 
   bool SetLines(const Paragraph& paragraph) {
@@ -81,8 +89,8 @@ private:
       if (m_story.lines[paragraph.begin].runs_from_right && alignment != Alignment::centre &&
           alignment != Alignment::full)
         alignment = alignment == Alignment::left ? Alignment::right : Alignment::left;
-      if (std::exchange(paragraph.alignment, alignment) != alignment) {
-        for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) m_story.lines[i].is_changed = true;
+      if (paragraph.alignment != alignment) {
+        SetAlignment(m_story, static_cast<size_t>(&paragraph - m_story.paragraphs.data()), alignment);
         return paragraph.begin;
       }
     }
@@ -90,7 +98,9 @@ private:
       const bool has_lost_all = m_story.lines[i].is_changed && m_story.lines[i].letters.empty();
       if (has_lost_all && paragraph.end - paragraph.begin > 1) return paragraph.begin;
       if (m_story.lines[i].tracking != 0) return paragraph.begin;  // there may be room for it again
-      if (m_story.lines[i].is_changed && !FitLeader(m_story, i, m_divider) && !KeepWords(m_story, paragraph, i))
+      const bool may_fit_dots = paragraph.alignment == Alignment::left || paragraph.alignment == Alignment::full;
+      if (m_story.lines[i].is_changed && !(may_fit_dots && FitLeader(m_story, i, m_divider)) &&
+          !KeepWords(m_story, paragraph, i))
         return i;
     }
     return paragraph.end;

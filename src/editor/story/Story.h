@@ -86,13 +86,14 @@ enum class Alignment : uint8_t { left, centre, right, full };
 struct Paragraph {
   uint32_t begin = 0, end = 0;  // its lines
   Alignment alignment = Alignment::left;
-  Stretch column{};                            // the edges that its lines keep to
-  double spacing = 0;                          // between baselines
-  double blank = 0;                            // how wide blanks are when nothing stretches them
-  double least_blank = 0.8, most_blank = 1.5;  // as shares of that: how they may be stretched before it shows
-  bool goes_on = false;                        // on another page: its last line is as long as the others
-  std::string name{};                          // by which marks in the content call it; empty: it has none yet
-  std::optional<Letter> look{};                // that new text of an empty one has
+  Stretch column{};                                 // the edges that its lines keep to
+  double spacing = 0;                               // between baselines
+  double blank = 0;                                 // how wide blanks are when nothing stretches them
+  double least_blank = 0.8, most_blank = 1.5;       // as shares of that: how they may be stretched before it shows
+  bool goes_on = false;                             // on another page: its last line is as long as the others
+  std::string name{};                               // by which marks in the content call it; empty: it has none yet
+  std::optional<Letter> look{};                     // that new text of an empty one has
+  std::shared_ptr<const SDF::ObjHolder> entries{};  // that callers have put into its style
 };
 
 // A frame that may become as high as its text
@@ -112,7 +113,8 @@ struct Frame {
   bool is_overset = false;      // more text than has room. It is shown nevertheless
   bool is_regrouped = false;    // since it was last set: its lines belong to other paragraphs, or stand further apart
   double above = 0, below = 0;  // room that its text leaves
-  char place = 'T';             // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
+  std::optional<Stretch> edges{};  // from left to right, which its text needn't reach. None: it does
+  char place = 'T';                // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
   std::optional<Growth> growth{};
   std::shared_ptr<const SDF::ObjHolder> mark{};  // what the document said of it when the page was read
 };

@@ -55,7 +55,8 @@ private:
     constexpr double kSame = 1e-3;
     const CodeEdit &a = m_edits[first], &b = m_edits[i];
     if (!m_edits[i - 1].added.empty() && m_edits[i - 1].added.back().is_behind) return false;
-    if (b.is_gone || b.has_tab || a.scale != b.scale || a.tracking != b.tracking || a.dress != b.dress) return false;
+    if (b.is_gone || b.has_tab || b.mark || a.scale != b.scale || a.tracking != b.tracking || a.dress != b.dress)
+      return false;
     if (!b.added.empty() && !b.added.front().is_behind) return false;
     const Point wanted = a.shift + (m_places[i] - m_places[first]) * (GetLength(a.scale, a.dress.get()) - 1) +
                          a.tracking * static_cast<double>(i - first);
@@ -68,6 +69,7 @@ private:
   }
 
   size_t WriteRun(size_t first) {
+    if (m_edits[first].mark) WriteTextMark(*m_edits[first].mark, m_out);
     if (m_edits[first].has_tab) WritePoint(kTabMark);
     size_t end = first + 1;
     while (end < m_codes.size() && GoesOn(first, end)) ++end;
@@ -94,6 +96,7 @@ private:
   }
 
   void Write(const NewText& added, Point beside) {
+    if (added.mark) WriteTextMark(*added.mark, m_out);
     if (added.has_tab) WritePoint(kTabMark);
     const GState& state = m_text.GetGState();
     ElementBuilder builder;

@@ -31,17 +31,25 @@ struct Dress {
   double GetLength() const noexcept { return size * width; }
 };
 
+// Says to which frame and paragraph text belongs from here on, or that it stands behind a tab.
+struct TextMark {
+  std::shared_ptr<const SDF::ObjHolder> frame{};  // its dictionary; null: as before
+  std::string paragraph{};                        // by its name in the resources of the page; empty: as before
+  bool has_tab = false;
+};
+
 // Looks like the text around the code that it belongs to
 struct NewText {
   Font font;
   std::string codes;
-  std::shared_ptr<const Dress> dress;  // null: nothing
-  Point shift{};                       // on the page, from where that code stood to where this begins
-  double scale = 1;                    // of its line
-  Point tracking{};                    // on the page, how much further its codes stand apart
-  bool is_behind = false;              // in the content; else in front of the code
-  bool has_tab = false;                // in front of it
-  bool is_line_hyphen = false;         // where a line divides a word
+  std::shared_ptr<const Dress> dress;      // null: nothing
+  Point shift{};                           // on the page, from where that code stood to where this begins
+  double scale = 1;                        // of its line
+  Point tracking{};                        // on the page, how much further its codes stand apart
+  bool is_behind = false;                  // in the content; else in front of the code
+  bool has_tab = false;                    // in front of it
+  bool is_line_hyphen = false;             // where a line divides a word
+  std::shared_ptr<const TextMark> mark{};  // in front of it, where another paragraph begins
 };
 
 struct CodeEdit {
@@ -51,19 +59,13 @@ struct CodeEdit {
   Point tracking{};                      // from this code to the next one
   std::shared_ptr<const Dress> dress{};  // null: nothing
   std::vector<NewText> added{};
-  bool has_tab = false;  // in front of it: that is no change
+  // In front of it, which is no change
+  bool has_tab = false;
+  std::shared_ptr<const TextMark> mark{};
 
   bool IsNothing() const noexcept {
     return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress && added.empty();
   }
-};
-
-// Says to which frame and paragraph text belongs from here on, or that it stands behind a tab.
-struct TextMark {
-  int32_t position;                             // as in Story.h
-  std::shared_ptr<const SDF::ObjHolder> frame;  // its dictionary; null: as before
-  std::string paragraph;                        // by its name in the resources of the page; empty: as before
-  bool has_tab = false;
 };
 
 struct TextEdits {

@@ -55,8 +55,8 @@ struct ReflowTest : testing::Test, TextObjects {
     for (size_t begin = 0; begin < text->units.size();) {
       const size_t end = text->units.find_first_of(u" \n", begin);
       if (end > begin)
-        words.push_back({UString(text->units.substr(begin, end - begin)).ConvertToUtf8(), text->quads[8 * begin],
-                         text->quads[8 * (end - 1) + 2], text->quads[8 * begin + 1]});
+        words.push_back({UString(text->units.substr(begin, end - begin)).ConvertToUtf8(), text->quads[begin][0].x,
+                         text->quads[end - 1][1].x, text->quads[begin][0].y});
       begin = end + 1;
     }
     return words;

@@ -110,6 +110,7 @@ void ReadFrameSettings(const Story& story, Frame& frame) {
       box->y2 > text.y2 - kOff) {
     if (box->y2 - text.y2 > kNothing) frame.above = box->y2 - text.y2;
     if (text.y1 - box->y1 > kNothing) frame.below = text.y1 - box->y1;
+    frame.edges = Stretch{box->x1, box->x2};
   }
   if (!IsOn(mark, kCanGrow)) return;
   const auto read = [&mark](const char* key, double usual) {
@@ -136,6 +137,10 @@ Rect GetFrameBox(const Story& story, const Frame& frame) {
     box.x1 = std::min(box.x1, story.lines[i].begin);
     box.x2 = std::max(box.x2, story.lines[i].end);
   }
+  if (frame.edges) {
+    box.x1 = std::min(box.x1, frame.edges->begin);
+    box.x2 = std::max(box.x2, frame.edges->end);
+  }
   box.y1 -= frame.below;
   box.y2 += frame.above;
   return box;
@@ -150,28 +155,11 @@ Quad GetFrameQuad(const Story& story, const Frame& frame) {
 
 std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page) {
   NameParagraphs(story, page);
-  struct Place {
-    int32_t position;
-    uint32_t paragraph, frame;
-  };
-  std::vector<Place> places;
-  std::vector<std::shared_ptr<const SDF::ObjHolder>> frames;
-  for (uint32_t i = 0; i < story.frames.size(); ++i) {
-    Frame& frame = story.frames[i];
-    if (frame.id == 0) frame.id = styles.AddFrameId();
-    frames.push_back(DescribeFrame(story, frame));
-    for (uint32_t paragraph = frame.begin; paragraph < frame.end; ++paragraph)
-      for (uint32_t line = story.paragraphs[paragraph].begin; line < story.paragraphs[paragraph].end; ++line)
-        for (const Letter& letter : story.lines[line].letters)
-          if (!letter.IsBlank()) places.push_back({letter.position, paragraph, i});
-  }
-  std::ranges::stable_sort(places, {}, &Place::position);
   std::vector<TextMark> marks;
-  const Place* last = nullptr;
-  for (const Place& place : places) {
-    if (last && last->paragraph == place.paragraph) continue;
-    marks.push_back({place.position, frames[place.frame], story.paragraphs[place.paragraph].name});
-    last = &place;
+  for (Frame& frame : story.frames) {
+    if (frame.id == 0) frame.id = styles.AddFrameId();
+    const std::shared_ptr<const SDF::ObjHolder> mark = DescribeFrame(story, frame);
+    for (uint32_t i = frame.begin; i < frame.end; ++i) marks.push_back({mark, story.paragraphs[i].name});
   }
   return marks;
 }

@@ -24,7 +24,7 @@ void ReadFrameSettings(const Story& story, Frame& frame);            // of one t
 Rect GetFrameBox(const Story& story, const Frame& frame);  // along its lines
 Quad GetFrameQuad(const Story& story, const Frame& frame);
 
-// Frames and paragraphs without an identity get one.
+// One for each paragraph. Frames and paragraphs without an identity get one.
 std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page);
 void SaveParagraphs(const Story& story);  // in the page, once it is written
 

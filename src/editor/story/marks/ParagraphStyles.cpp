@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
+#include "editor/story/edit/ParagraphEdits.h"
 #include "editor/story/marks/FrameMarks.h"
 #include "editor/styles/StyleEntries.h"
 #include "sdf/objects/Lookup.h"
@@ -65,6 +67,8 @@ SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32
   if (old)
     for (const SDF::DictEntry entry : old->Entries()) style->PutCopy(*entry.key, *entry.value);
   for (const char* const key : {kTextIndent, kSpaceBehind, kTabs}) style->Erase(key);
+  if (paragraph.entries)
+    for (const SDF::DictEntry entry : (*paragraph.entries)->Entries()) style->PutCopy(*entry.key, *entry.value);
   style->PutName("Type", kParagraphType);
   style->PutName(kTextAlign, AlignToName(kAlignments[static_cast<size_t>(paragraph.alignment)]));
   style->PutNumber(kStartIndent, paragraph.column.begin - edges.begin);
@@ -86,6 +90,47 @@ SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32
     if (stop.leader != 0) tab.PutNumber(kLeader, stop.leader);
   }
   return style;
+}
+
+void SetParagraphEntry(Story& story, size_t number, const std::string& key, const Obj& value) {
+  Paragraph& paragraph = story.paragraphs[number];
+  Frame& frame = story.frames[FindFrameOf(story, number)];
+  SDF::ObjHolder entries(paragraph.entries ? (*paragraph.entries)->Clone() : new SDF::Dict);
+  entries->PutCopy(key, value);
+  const bool is_factor = SDF::HasName(entries.get(), "LeadingMode", "Auto");  // of the size
+  paragraph.entries = std::make_shared<const SDF::ObjHolder>(std::move(entries));
+  story.is_changed = true;
+  if (key == kTextAlign && value.IsName()) return SetAlignment(story, number, AlignFromName(value.GetName()));
+  if (!value.IsNumber()) return;
+
+  const Rect box = GetFrameBox(story, frame);
+  frame.edges = Stretch{box.x1, box.x2};
+  const double wanted = value.GetNumber();
+  const std::span lines(&story.lines[paragraph.begin], paragraph.end - paragraph.begin);
+  const Stretch edges = lines[0].runs_from_right ? Stretch{-box.x2, -box.x1} : Stretch{box.x1, box.x2};
+  const auto move = [](TextLine& line, double by) { (line.runs_from_right ? line.end : line.begin) += by; };
+  if (key == kStartIndent) {
+    const double by = edges.begin + wanted - paragraph.column.begin;
+    paragraph.column.begin += by;
+    for (TextLine& line : lines) move(line, line.runs_from_right ? -by : by);
+  } else if (key == kEndIndent) {
+    paragraph.column.end = edges.end - wanted;
+    for (TextLine& line : lines)
+      (line.runs_from_right ? line.begin : line.end) = (line.runs_from_right ? -1 : 1) * paragraph.column.end;
+  } else if (key == kTextIndent) {
+    const double by = wanted - (lines.size() > 1 ? FindIndent(story, paragraph) : 0);
+    move(lines[0], lines[0].runs_from_right ? -by : by);
+  } else if (key == "Leading" && wanted > 0) {
+    paragraph.spacing = is_factor ? wanted * lines[0].size : wanted;
+    for (TextLine& line : lines.subspan(1)) line.drop = paragraph.spacing;
+    frame.is_regrouped = true;
+  } else if (key == kSpaceBehind && number + 1 < frame.end) {
+    story.lines[paragraph.end].drop = paragraph.spacing + wanted;
+    frame.is_regrouped = true;
+  } else {
+    return;
+  }
+  for (TextLine& line : lines) line.is_changed = true;
 }
 
 void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& paragraph, std::vector<TextLine>& lines) {
