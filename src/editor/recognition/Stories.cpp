@@ -48,10 +48,7 @@ private:
     for (Letter& letter : line.letters) letter.advance /= scale;
   }
 
-  Point GetCorner(size_t unit, size_t corner) const {
-    const double* const at = &m_text.quads[8 * unit + 2 * corner];
-    return {at[0], at[1]};
-  }
+  Point GetCorner(size_t unit, size_t corner) const { return m_text.quads[unit][corner]; }
 
   // That of its widest letter: the last one may stand higher than the first. Most lines are exactly upright, which
   // their places needn't show.
