@@ -230,8 +230,18 @@ private:
     return false;
   }
 
+  // Lines that hang begin at one place, and may look centred by chance.
+  bool BeginsBelowOther(uint32_t i) const {
+    constexpr double kSame = 0.02;  // of the size
+    const auto is_below = [&](uint32_t other) {
+      return std::abs(m_places[i].begin - m_places[other].begin) < kSame * m_lines[i].size &&
+             std::abs(m_places[i].end - m_places[other].end) > kSameEdge * m_lines[i].size;
+    };
+    return (i > 0 && is_below(i - 1)) || (i + 1 < m_places.size() && is_below(i + 1));
+  }
+
   bool IsCentred(uint32_t i, double left, double right) const {
-    if (m_is_flush) return false;
+    if (m_is_flush || BeginsBelowOther(i)) return false;
     const double before = m_places[i].begin - left, behind = right - m_places[i].end;
     return std::abs(before - behind) < kSameEdge * m_lines[i].size;
   }
