@@ -360,6 +360,7 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   constexpr double kWidest = 2;  // blanks, by which the last line is stretched when the text goes on elsewhere
   const bool goes_on =
       end < pieces.size() || rest < 0 || (paragraph.goes_on && rest < kWidest * blanks * paragraph.blank);
+  if (paragraph.alignment == Alignment::full && paragraph.ends_at_far && !goes_on) begin += rest;
   if (paragraph.alignment == Alignment::full && goes_on) {
     uint32_t codes = 0;
     for (size_t i = first; i < end; ++i) codes += pieces[i].codes;
