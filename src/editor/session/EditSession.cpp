@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/EditError.h"
+#include "editor/page/PageId.h"
 #include "editor/page/write/OwnObjects.h"
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
@@ -26,6 +27,8 @@ public:
     for (size_t i = 0; i < std::size(kKeys); ++i)
       if (const Obj* const value = page.GetSDFObj()->FindObj(kKeys[i])) m_values[i].reset(value->Clone());
   }
+
+  const Page& GetPage() const noexcept { return m_page; }
 
   void PutBack() {
     for (size_t i = 0; i < std::size(kKeys); ++i) {
@@ -151,6 +154,7 @@ void EditSession::Commit() {
     for (OldContent& content : old) content.PutBack();
     throw;
   }
+  for (const OldContent& content : old) StorePageId(content.GetPage());
   for (const auto& [page, annots] : changes) ChangeAnnots(page, annots);
   if (m_styles) m_styles->SaveFrameId();
   if (!old.empty()) objects.Finish(doc);

@@ -9,6 +9,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/document/DocumentCommands.h"
 #include "editor/commands/objects/ObjectCommands.h"
+#include "editor/commands/render/RenderCommands.h"
 #include "editor/commands/replace/ReplaceText.h"
 #include "editor/commands/translate/Translation.h"
 #include "editor/formats/EditLog.h"
@@ -21,7 +22,7 @@ constexpr unsigned kParsing = pugi::parse_cdata | pugi::parse_escapes | pugi::pa
 
 const Command& FindCommand(StringRef name) {
   for (const CommandTable table :
-       {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands()})
+       {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands(), GetRenderCommands()})
     for (const Command& command : table)
       if (name == command.name) return command;
   FailEdit(EditCode::syntax, "XML Parse Error: Unknown Command Name \"%s\"", name.ToStdString().c_str());
