@@ -3,36 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/core/Ascii.h"
-#include "base/text/Unicode.h"
 #include "editor/commands/CurrentDocument.h"
 #include "editor/formats/CallerPath.h"
+<<<<<<< HEAD
 #include "layout/template/markup/HTMLTokenizer.h"
+=======
+#include "editor/formats/Macros.h"
+#include "editor/formats/MarkedText.h"
+>>>>>>> main
 #include "sdf/save/Draft.h"
 
 namespace qox::PDF::Editor {
 namespace {
-
-// XML has decoded its own names already: what is left of them was meant to be text.
-bool IsXMLName(StringRef name) { return name == "amp" || name == "lt" || name == "gt" || name == "quot"; }
-
-std::string DecodeHTMLNames(StringRef text) {
-  std::string result;
-  while (!text.empty()) {
-    result += text.TakeUntilChar('&').View();
-    if (!text.ConsumePrefix("&")) break;
-    StringRef rest = text;
-    const StringRef name = rest.TakeWhile([](char c) { return IsLetter(c) || IsDigit(c); });
-    const uint32_t character = rest.Front() == ';' && !IsXMLName(name) ? Layout::FindHTMLCharacter(name) : 0;
-    if (character) {
-      result += Uni::FromUTF32(&character, 1, false);
-      text = rest.SubView(1);
-    } else {
-      result += '&';
-    }
-  }
-  return result;
-}
 
 // Without its ending: of the file, or of a folder that it lies in, as many levels up as the argument says
 std::string GetFileNameMacro(const PDFDoc& doc, const Macros::Arguments& arguments) {

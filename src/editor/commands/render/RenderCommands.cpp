@@ -15,7 +15,7 @@
 #include "editor/formats/CallerPath.h"
 #include "editor/recognition/Stories.h"
 #include "editor/session/PagePreviews.h"
-#include "pdf/annot/Annot.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -104,8 +104,8 @@ public:
 private:
   void HideOthers(const Page& page) {
     for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
-      if (Annot annot(page.GetAnnot(i)); annot.GetType() != Annot::e_Widget)
-        m_draw.GetRasterizer().HideAnnotation(*annot.GetSDFObj(), true);
+      if (const SDF::Obj* const annot = page.GetAnnot(i); annot && !SDF::HasName(annot, SDF::N::Subtype, "Widget"))
+        m_draw.GetRasterizer().HideAnnotation(*annot, true);
   }
 
   CommandRun& m_run;

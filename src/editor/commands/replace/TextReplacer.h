@@ -10,19 +10,13 @@
 #include <memory>
 
 #include "editor/EditError.h"
+#include "editor/commands/TextArguments.h"
 #include "editor/commands/replace/LetterFilter.h"
 #include "editor/commands/replace/StorySearch.h"
 #include "editor/reflow/Reflow.h"
 #include "editor/session/EditSession.h"
 
 namespace qox::PDF::Editor {
-
-// Of letters that take the place of others. What is missing is as it was.
-struct NewLook {
-  FontWish font{};
-  double size = 0;
-  std::optional<Paint> fill{}, stroke{};
-};
 
 struct ReplaceRequest {
   UString from{}, to{};
