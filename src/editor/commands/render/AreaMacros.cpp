@@ -41,9 +41,8 @@ void AddAreaMacros(Macros& macros, const Rect& area, const Rect& page) {
                                                      {"POSX", area.x1 - page.x1},
                                                      {"POSY", page.y2 - area.y2}};
   for (const auto& [name, points] : kLengths)
-    macros.Add(name, std::size(kUnits), [points](const Macros::Arguments& arguments) {
-      return WriteLength(points, arguments);
-    });
+    macros.Add(name, std::size(kUnits),
+               [points](const Macros::Arguments& arguments) { return WriteLength(points, arguments); });
 }
 
 }  // namespace qox::PDF::Editor

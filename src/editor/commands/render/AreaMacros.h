@@ -1,5 +1,5 @@
-// Macros for the names of pictures: [WIDTH] and [HEIGHT] of what they show, [POSX] and [POSY] from the upper left corner
-// of the page.
+// Macros for the names of pictures: [WIDTH] and [HEIGHT] of what they show, [POSX] and [POSY] from the upper left
+// corner of the page.
 //
 //   [WIDTH mm]     also cm, in and tw, twentieths of a point. Else points
 //   [POSX cm 2]    times 2

@@ -29,7 +29,8 @@ double GetFactor(double scale) {
 }
 
 PictureScale GetScale(pugi::xml_node command, double width, double height) {
-  const pugi::xml_node across = command.child("Width"), upright = command.child("Height"), scale = command.child("Scale");
+  const pugi::xml_node across = command.child("Width"), upright = command.child("Height"),
+                       scale = command.child("Scale");
   if (across || upright) {
     const double columns = across ? GetSize(across) : 0, rows = upright ? GetSize(upright) : 0;
     const double x = columns / width, y = rows / height, larger = std::max(x, y);
@@ -72,12 +73,11 @@ Rect GetParagraphBox(const Story& story, const Paragraph& paragraph, const std::
     for (const Letter& letter : line.letters) {
       if (letter.IsBlank()) continue;
       const Look* const look = story.FindLook(letter.position);
-      const bool is_wanted =
-          font.empty() || (look && GetPlainFontName(look->font.GetName()) == font);
+      const bool is_wanted = font.empty() || (look && GetPlainFontName(look->font.GetName()) == font);
       if (!is_wanted && box) return *box;
       if (!is_wanted) continue;
-      const Point up = Point{-line.along.y, line.along.x} * (line.size * line.scale),
-                  begin = line.ToPage(letter.x), end = line.ToPage(letter.x + letter.advance * line.scale);
+      const Point up = Point{-line.along.y, line.along.x} * (line.size * line.scale), begin = line.ToPage(letter.x),
+                  end = line.ToPage(letter.x + letter.advance * line.scale);
       Extend(box, BoxOf({begin, end, end + up, begin + up}));
     }
     if (!font.empty() && box) break;  // the run ends with its line
@@ -89,16 +89,17 @@ Rect GetParagraphBox(const Story& story, const Paragraph& paragraph, const std::
 PictureArea GetParagraphArea(CommandRun& run, uint32_t page) {
   const Story& story = GetStory(run.document.GetSession(), page);
   const uint32_t number = ReadParagraphId(run.command.child("ParaID")).second;
-  if (number > story.paragraphs.size())
-    FailEdit(EditCode::does_not_exist, "Page %u has no paragraph %u", page, number);
+  if (number > story.paragraphs.size()) FailEdit(EditCode::does_not_exist, "Page %u has no paragraph %u", page, number);
   const Paragraph& paragraph = story.paragraphs[number - 1];
-  const std::string font = run.command.child("RenderFont") ? GetPlainFontName(GetText(run.command.child("RenderFont"))) : "";
+  const std::string font =
+      run.command.child("RenderFont") ? GetPlainFontName(GetText(run.command.child("RenderFont"))) : "";
   const Rect box = Map(GetView(run, page), GetParagraphBox(story, paragraph, font));
   constexpr double kLetterHeight = 36;  // pixels
   const double width = GetSize(Require(run.command, "Width")), height = GetSize(Require(run.command, "Height"));
   const TextLine& line = story.lines[paragraph.begin];
   const double scale = kLetterHeight / std::max(line.size * line.scale, 1.);
-  const double x = (box.x1 + box.x2) / 2, y = (box.y1 + box.y2) / 2, across = width / scale / 2, up = height / scale / 2;
+  const double x = (box.x1 + box.x2) / 2, y = (box.y1 + box.y2) / 2, across = width / scale / 2,
+               up = height / scale / 2;
   return {{}, {x - across, y - up, x + across, y + up}, static_cast<int>(width), static_cast<int>(height)};
 }
 

@@ -34,8 +34,7 @@ Colours GetColours(pugi::xml_node node) {
       {"rgba", Colours::rgba},     {"cmyk", Colours::cmyk}};
   const std::string name = GetText(node);
   const auto* const known = std::ranges::find(kNames, ToLower(name), &std::pair<const char*, Colours>::first);
-  if (known == std::end(kNames))
-    FailEdit(EditCode::unexpected_format, "No such colour format '%s'", name.c_str());
+  if (known == std::end(kNames)) FailEdit(EditCode::unexpected_format, "No such colour format '%s'", name.c_str());
   return known->second;
 }
 

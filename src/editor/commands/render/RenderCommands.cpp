@@ -96,9 +96,8 @@ public:
     m_draw.SetRotate(m_is_turned ? PageRotate::none : static_cast<PageRotate>((4 - turns) % 4));
     m_draw.SetClipRect(picture.area.box);
     m_draw.SetImageSize(picture.area.width, picture.area.height, false);
-    FailAs(EditCode::rendering, [&] {
-      m_draw.Export(page, UString(picture.path), m_format.name, m_format.hints.get());
-    });
+    FailAs(EditCode::rendering,
+           [&] { m_draw.Export(page, UString(picture.path), m_format.name, m_format.hints.get()); });
   }
 
 private:
