@@ -54,7 +54,7 @@ public:
     for (TextLine& line : m_lines) {
       m_places.push_back(line.GetStretch());
       const auto blank = std::ranges::find_if(line.letters, &Letter::IsBlank);
-      if (blank != line.letters.end() && !line.runs_from_right && IsListItem(line)) blank->is_fixed = true;
+      if (blank != line.letters.end() && !line.runs_from_right && IsListItem(line)) blank->gap = Gap::fixed;
     }
   }
 

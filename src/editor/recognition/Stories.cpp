@@ -16,7 +16,8 @@ namespace {
 
 using Text::PageText;
 
-constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
+constexpr int kFromRight = 1;      // of ICU::GetDirectionClass
+constexpr double kTabWidth = 1.5;  // a wider gap than so many sizes is no blank: what follows has a place of its own
 
 class StoryReader {
 public:
@@ -109,6 +110,11 @@ private:
       if (!line.letters.empty()) line.letters.back().advance = letter.x - line.letters.back().x;
       line.letters.push_back(letter);
     }
+    for (size_t i = 1; i + 1 < line.letters.size(); ++i)
+      if (Letter& letter = line.letters[i]; letter.IsBlank() && letter.advance > kTabWidth * line.size) {
+        letter.gap = Gap::tab;
+        letter.origin.x = line.letters[i + 1].x;
+      }
     line.begin = line.letters.front().x;
     line.end = pen;
     line.runs_from_right = 2 * from_right > line.letters.size();
@@ -130,7 +136,8 @@ private:
       const double unit = std::hypot(place.m_a, place.m_b) * std::abs(state.GetHorizontalScale()) / 100;
       const bool can_edit = state.GetFont() && state.GetFont().IsHorizontalMode();
       m_story.looks.push_back({position, can_edit ? state.GetFont() : Font(), std::abs(state.GetFontSize()) * unit,
-                               state.GetCharSpacing() * unit});
+                               state.GetCharSpacing() * unit,
+                               std::abs(state.GetFontSize()) * std::hypot(place.m_c, place.m_d)});
     });
   }
 

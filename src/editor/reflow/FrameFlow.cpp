@@ -245,7 +245,7 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   if (line.runs_from_right) OrderWords(words, [](const std::vector<Letter>& word) { return RunsFromRight(word); });
   for (const std::vector<Letter>& word : words) {
     if (!line.letters.empty()) {
-      line.letters.push_back({.advance = gap > 0 ? gap : paragraph.blank, .is_fixed = gap > 0});
+      line.letters.push_back({.advance = gap > 0 ? gap : paragraph.blank, .gap = gap > 0 ? Gap::fixed : Gap::word});
       gap = 0;
     }
     line.letters.insert(line.letters.end(), word.begin(), word.end());

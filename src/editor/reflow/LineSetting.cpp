@@ -56,9 +56,9 @@ void PlaceWithTabs(TextLine& line) {
   for (size_t i = 0; i < line.letters.size(); ++i) {
     Letter& letter = line.letters[i];
     letter.x = pen;
-    if (line.IsTab(letter) && i + 1 < line.letters.size()) {
+    if (letter.IsTab() && i + 1 < line.letters.size()) {
       constexpr double kLeastGap = 0.5;
-      pen = std::max(line.letters[i + 1].x, pen + kLeastGap * line.size);
+      pen = std::max(letter.GetStop(), pen + kLeastGap * line.size);
       letter.advance = pen - letter.x;
     } else {
       pen += letter.advance;

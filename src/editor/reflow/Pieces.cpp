@@ -24,6 +24,15 @@ std::vector<Letters> ReadWords(const TextLine& line) {
   return words;
 }
 
+// Whether the page has the word with its hyphen within a line
+bool IsWrittenWithHyphen(const Story& story, std::span<const Letter> before, std::span<const Letter> rest) {
+  const auto is_same = [](const Letter& a, const Letter& b) { return a.unit == b.unit; };
+  Letters whole(before.begin(), before.end());
+  whole.insert(whole.end(), rest.begin(), rest.end());
+  return std::ranges::any_of(
+      story.lines, [&](const TextLine& line) { return !std::ranges::search(line.letters, whole, is_same).empty(); });
+}
+
 class PieceCutter {
 public:
   PieceCutter(const Story& story, WordDivider& divider) : m_story(story), m_divider(divider) {}
@@ -35,7 +44,7 @@ public:
       const Joint joint = begins_line ? GetJoint(word) : Joint::blank;
       const size_t piece = m_result.pieces.size();
       AddWord(std::move(word), joint, line.runs_from_right, with_hyphens);
-      if (const auto gap = std::ranges::find(line.letters, true, &Letter::is_fixed);
+      if (const auto gap = std::ranges::find(line.letters, Gap::fixed, &Letter::gap);
           gap != line.letters.end() && piece == m_result.begins.back() + 1)
         m_result.pieces[piece].gap = gap->advance;
       begins_line = false;
@@ -51,24 +60,7 @@ public:
 private:
   Joint GetJoint(const Letters& word) const {
     if (m_result.pieces.empty()) return Joint::blank;
-    if (m_is_divided) return Joint::hyphen;
-    const Letters& before = m_result.pieces.back().letters;
-    const char32_t last = before.back().unit;
-    if (JoinsWithoutBlank(last, word.front().unit)) return Joint::none;
-    const bool has_hyphen = before.size() > 1 && last < 0x10000 && Text::IsHyphen(static_cast<char16_t>(last));
-    if (!has_hyphen) return Joint::blank;
-    const bool stays = !m_story.rules.joins_divided_words || IsWrittenWithHyphen(before, word);
-    return stays ? Joint::none : Joint::old_hyphen;
-  }
-
-  // Whether the page has the word with its hyphen within a line
-  bool IsWrittenWithHyphen(const Letters& before, const Letters& rest) const {
-    const auto is_same = [](const Letter& a, const Letter& b) { return a.unit == b.unit; };
-    Letters whole = before;
-    whole.insert(whole.end(), rest.begin(), rest.end());
-    return std::ranges::any_of(m_story.lines, [&](const TextLine& line) {
-      return !std::ranges::search(line.letters, whole, is_same).empty();
-    });
+    return m_is_divided ? Joint::hyphen : Editor::GetJoint(m_story, m_result.pieces.back().letters, word);
   }
 
   void AddWord(Letters word, Joint joint, bool runs_from_right, bool with_hyphens) {
@@ -111,6 +103,15 @@ bool RunsFromRight(std::span<const Letter> word) {
   constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
   return std::ranges::any_of(word,
                              [](const Letter& letter) { return ICU::GetDirectionClass(letter.unit) == kFromRight; });
+}
+
+Joint GetJoint(const Story& story, std::span<const Letter> before, std::span<const Letter> word) {
+  const char32_t last = before.back().unit;
+  if (JoinsWithoutBlank(last, word.front().unit)) return Joint::none;
+  const bool has_hyphen = before.size() > 1 && last < 0x10000 && Text::IsHyphen(static_cast<char16_t>(last));
+  if (!has_hyphen) return Joint::blank;
+  const bool stays = !story.rules.joins_divided_words || IsWrittenWithHyphen(story, before, word);
+  return stays ? Joint::none : Joint::old_hyphen;
 }
 
 Pieces CutIntoPieces(const Story& story, const Paragraph& paragraph, uint32_t line, WordDivider& divider) {

@@ -32,5 +32,7 @@ struct Pieces {
 Pieces CutIntoPieces(const Story& story, const Paragraph& paragraph, uint32_t line, WordDivider& divider);
 
 bool RunsFromRight(std::span<const Letter> word);
+// What stands between the last word of a line and the first one of the next, which an edit hasn't divided
+Joint GetJoint(const Story& story, std::span<const Letter> last, std::span<const Letter> next);
 
 }  // namespace qox::PDF::Editor

@@ -77,7 +77,7 @@ std::optional<Letter> WordDivider::MakeSign(char32_t sign, Story& story, const T
   added.unit = sign;
   added.advance = font->widths[0] / 1000 * look->size / line.old_scale;
   added.added = static_cast<uint32_t>(story.added.size());
-  story.added.push_back({font->font, font->codes[0], nullptr, true});
+  story.added.push_back({font->font, font->codes[0], true});
   return added;
 }
 

@@ -3,10 +3,25 @@
 #include <algorithm>
 
 namespace qox::PDF::Editor {
+namespace {
 
-bool TextLine::HasTab() const noexcept {
-  return std::ranges::any_of(letters, [this](const Letter& letter) { return IsTab(letter); });
+bool IsSame(const std::optional<Paint>& a, const std::optional<Paint>& b) {
+  if (!a || !b) return !a && !b;
+  if (!a->space || !b->space) return !a->space && !b->space;
+  if (a->space.GetSDFObj() != b->space.GetSDFObj() || a->space.GetType() != b->space.GetType()) return false;
+  for (int i = 0; i < a->space.GetComponentNum(); ++i)
+    if (a->color[i] != b->color[i]) return false;
+  return true;
 }
+
+bool IsSame(const Dress& a, const Dress& b) {
+  return a.size == b.size && a.width == b.width && a.rise == b.rise && a.spacing == b.spacing &&
+         a.line_width == b.line_width && IsSame(a.fill, b.fill) && IsSame(a.stroke, b.stroke);
+}
+
+}  // namespace
+
+bool TextLine::HasTab() const noexcept { return std::ranges::any_of(letters, &Letter::IsTab); }
 
 std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
   constexpr size_t kFewest = 4;
@@ -27,6 +42,26 @@ std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
 const Look* Story::FindLook(int32_t position) const noexcept {
   const auto next = std::ranges::upper_bound(looks, position, {}, &Look::position);
   return next == looks.begin() || !next[-1].font ? nullptr : &next[-1];
+}
+
+const Font& Story::GetFont(const Letter& letter) const noexcept {
+  static const Font kNone;
+  if (letter.IsNew()) return added[letter.added].font;
+  const Look* const look = FindLook(letter.position);
+  return look ? look->font : kNone;
+}
+
+const Dress& Story::GetDress(const Letter& letter) const noexcept {
+  static const Dress kNothing;
+  return letter.dress == 0 ? kNothing : *dresses[letter.dress];
+}
+
+uint32_t Story::AddDress(const Dress& dress) {
+  if (IsSame(dress, {})) return 0;
+  for (size_t i = dresses.size(); i-- > 1;)
+    if (IsSame(*dresses[i], dress)) return static_cast<uint32_t>(i);
+  dresses.push_back(std::make_shared<Dress>(dress));
+  return static_cast<uint32_t>(dresses.size() - 1);
 }
 
 }  // namespace qox::PDF::Editor

@@ -17,6 +17,14 @@
 
 namespace qox::PDF::Editor {
 
+// What a blank does when its line is set anew
+enum class Gap : uint8_t {
+  word,       // becomes wider or narrower where lines are justified
+  fixed,      // stays as it is
+  tab,        // ends at its stop, where the text behind it begins
+  right_tab,  // that text ends at the stop
+};
+
 struct Letter {
   static constexpr int32_t kNowhere = -1;
   static constexpr uint32_t kOld = UINT32_MAX;
@@ -27,17 +35,19 @@ struct Letter {
   int32_t position = kNowhere;
   uint32_t added = kOld;  // of a new letter: its place in Story::added
   uint32_t covers = 0;    // what lies over it: a place in Story::cover_sets
-  Point origin{};         // on the page, where the code began before all edits
+  uint32_t dress = 0;     // what edits have changed in how it looks: a place in Story::dresses
+  Point origin{};         // on the page, where the code began before all edits; of a tab: see GetStop
   double x = 0;           // where it begins on its line now
   double advance = 0;     // from there to the next letter, at full size
-  bool is_fixed = false;  // a blank that stays as wide as it is, such as that behind the mark of a list item
+  Gap gap = Gap::word;    // of a blank
 
   bool IsNew() const noexcept { return added != kOld; }
   bool IsBlank() const noexcept { return position == kNowhere; }
-  bool CanStretch() const noexcept { return IsBlank() && !is_fixed; }
+  bool CanStretch() const noexcept { return IsBlank() && gap == Gap::word; }
+  bool IsTab() const noexcept { return IsBlank() && gap >= Gap::tab; }
+  double GetStop() const noexcept { return origin.x; }  // of a tab: the place on the line that it leads to
 };
 
-constexpr double kTabWidth = 1.5;    // a wider gap than so many sizes is no blank: what follows has a place of its own
 constexpr double kLeastBlank = 0.2;  // of the size: where no code shows a blank, readers see none in a narrower gap
 
 // Along a line, as it is read: of text that runs from the right, all places are negative.
@@ -61,7 +71,6 @@ struct TextLine {
   bool is_changed = false;  // since it was last set
   bool is_moved = false;    // since the page was read
 
-  bool IsTab(const Letter& letter) const noexcept { return letter.CanStretch() && letter.advance > kTabWidth * size; }
   bool HasTab() const noexcept;
   // Dots that lead from one text to the next, as in tables of contents: their first letter, and the one behind them.
   // The same number twice: there are none.
@@ -77,11 +86,19 @@ enum class Alignment : uint8_t { left, centre, right, full };
 struct Paragraph {
   uint32_t begin = 0, end = 0;  // its lines
   Alignment alignment = Alignment::left;
-  Stretch column{};      // the edges that its lines keep to
-  double spacing = 0;    // between baselines
-  double blank = 0;      // how wide blanks are when nothing stretches them
-  bool goes_on = false;  // on another page: its last line is as long as the others
-  std::string name{};    // by which marks in the content call it; empty: it has none yet
+  Stretch column{};              // the edges that its lines keep to
+  double spacing = 0;            // between baselines
+  double blank = 0;              // how wide blanks are when nothing stretches them
+  bool goes_on = false;          // on another page: its last line is as long as the others
+  std::string name{};            // by which marks in the content call it; empty: it has none yet
+  std::optional<Letter> look{};  // that new text of an empty one has
+};
+
+// A frame that may become as high as its text
+struct Growth {
+  double least_height = 4;
+  double step = 0;             // the height of the page stays a multiple of it; 0: any
+  bool moves_objects = false;  // what stands below goes down with the lower edge, and the page grows
 };
 
 // Text that is read without jumping. When one of its paragraphs grows, the others move along.
@@ -92,6 +109,11 @@ struct Frame {
   double scale = 1;             // of all its text
   double leading = 1;           // of the distance between its lines
   bool is_overset = false;      // more text than has room. It is shown nevertheless
+  bool is_regrouped = false;    // since it was last set: its lines belong to other paragraphs, or stand further apart
+  double above = 0, below = 0;  // room that its text leaves
+  char place = 'T';             // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
+  std::optional<Growth> growth{};
+  std::shared_ptr<const SDF::ObjHolder> mark{};  // what the document said of it when the page was read
 };
 
 // How text is shown from a position on
@@ -100,13 +122,13 @@ struct Look {
   Font font;
   double size;     // along the line, as the page shows it
   double spacing;  // behind each letter
+  double height;   // its size across the line
 };
 
 struct AddedLetter {
   Font font;
   std::string codes;
-  std::shared_ptr<const Dress> dress{};  // null: nothing
-  bool is_behind = false;                // the letter that it looks like, in the content; else in front of it
+  bool is_behind = false;  // the letter that it looks like, in the content; else in front of it
 };
 
 // Which covers lie over letters, each choice once. Number 0 is none.
@@ -142,12 +164,16 @@ struct Story {
   std::vector<Look> looks;            // by their positions
   std::vector<Rect> drawings;         // that the page shows besides text
   std::vector<AddedLetter> added;
-  std::vector<int32_t> removed;  // positions whose codes go
+  std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
+  std::vector<int32_t> removed;                          // positions whose codes go
   std::vector<Cover> covers;
   CoverSets cover_sets;
   bool is_changed = false;
 
-  const Look* FindLook(int32_t position) const noexcept;  // null when the text can't be edited, as it runs downwards
+  const Look* FindLook(int32_t position) const noexcept;     // null when the text can't be edited, as it runs downwards
+  const Font& GetFont(const Letter& letter) const noexcept;  // empty when the text can't be edited
+  const Dress& GetDress(const Letter& letter) const noexcept;
+  uint32_t AddDress(const Dress& dress);  // the same number for the same one
 };
 
 }  // namespace qox::PDF::Editor

@@ -100,7 +100,8 @@ private:
       const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
       if (letter.IsBlank()) return;
       AddRoom(line, letter);
-      Point shift = line.ToPage(letter.x) - letter.origin;
+      Point shift = line.ToPage(letter.x) - letter.origin +
+                    Point{-line.along.y, line.along.x} * (m_story.GetDress(letter).rise * line.scale);
       constexpr double kNothing = 1e-6;
       if (Length(shift) < kNothing) shift = {};
       if (letter.IsNew())
@@ -122,13 +123,19 @@ private:
     if (!is_new) known->second = Unite(known->second, room);
   }
 
+  Point GetTracking(const TextLine& line, const Letter& letter) const {
+    return line.along * ((line.tracking + m_story.GetDress(letter).spacing) * line.scale);
+  }
+
   void MoveCode(const TextLine& line, const Letter& letter, Point shift) {
-    if (shift == Point{} && line.GetChange() == 1 && line.tracking == 0) return;
+    const Point tracking = GetTracking(line, letter);
+    if (shift == Point{} && line.GetChange() == 1 && tracking == Point{} && letter.dress == 0) return;
     const auto [code, is_new] = m_codes.try_emplace(letter.position);
     if (!is_new && code->second.is_placed) return;
     code->second.shift = shift;
     code->second.scale = line.GetChange();
-    code->second.tracking = line.along * (line.tracking * line.scale);
+    code->second.tracking = tracking;
+    code->second.dress = m_story.dresses[letter.dress];
     code->second.is_placed = true;
   }
 
@@ -136,13 +143,13 @@ private:
     const AddedLetter& added = m_story.added[letter.added];
     std::vector<NewText>& texts = m_codes[letter.position].added;
     const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
-    const bool goes_on = last && last->position == letter.position && previous->dress == added.dress &&
+    const bool goes_on = last && last->position == letter.position && last->dress == letter.dress &&
                          previous->is_behind == added.is_behind && previous->font.GetSDFObj() == added.font.GetSDFObj();
     if (goes_on)
       texts.back().codes += added.codes;
     else
-      texts.push_back({added.font, added.codes, added.dress, shift, line.GetChange(),
-                       line.along * (line.tracking * line.scale), added.is_behind});
+      texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, line.GetChange(),
+                       GetTracking(line, letter), added.is_behind});
   }
 
   struct PlacedEdit : CodeEdit {
@@ -213,7 +220,9 @@ private:
     edit.is_gone = m_last.is_gone;
     edit.scale = m_last.scale;
     edit.tracking = m_last.tracking;
-    edit.shift = m_last.shift + (place - m_last_place) * (m_last.scale - 1) + m_last.tracking;
+    edit.dress = m_last.dress;
+    const double length = m_last.scale * (m_last.dress ? m_last.dress->GetLength() : 1);
+    edit.shift = m_last.shift + (place - m_last_place) * (length - 1) + m_last.tracking;
     return edit;
   }
 

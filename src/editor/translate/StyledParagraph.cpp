@@ -18,13 +18,13 @@ std::u32string ToDrawn(const std::u32string& text) {
   return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
 }
 
-// Where the words behind tabs begin, by the positions of their first letters
-std::map<int32_t, double> FindTabs(const Story& story, const Paragraph& paragraph) {
-  std::map<int32_t, double> tabs;
+// By the positions of the letters behind them
+std::map<int32_t, Letter> FindTabs(const Story& story, const Paragraph& paragraph) {
+  std::map<int32_t, Letter> tabs;
   for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
     const TextLine& line = story.lines[i];
     for (size_t k = 1; k < line.letters.size() && !line.runs_from_right; ++k)
-      if (line.IsTab(line.letters[k - 1])) tabs.emplace(line.letters[k].position, line.letters[k].x);
+      if (line.letters[k - 1].IsTab()) tabs.emplace(line.letters[k].position, line.letters[k - 1]);
   }
   return tabs;
 }
@@ -71,7 +71,7 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const Looks& looks
       m_known.push_back(usual);
       m_models.push_back(*letter);
     }
-  const std::map<int32_t, double> tabs = FindTabs(story, paragraph);
+  const std::map<int32_t, Letter> tabs = FindTabs(story, paragraph);
   for (const Piece& piece : text.pieces) {
     if (!m_runs.empty() && piece.joint == Joint::blank) {
       const auto tab = tabs.find(piece.letters.front().position);
@@ -120,7 +120,7 @@ bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
 
   std::vector<std::vector<Letter>> words(1);
   const size_t old_count = m_story.added.size();
-  std::map<size_t, double> tabs;  // where words begin that stand behind one
+  std::map<size_t, Letter> tabs;  // by the words behind them
   size_t from_right = 0, count = 0;
   for (const TextRun& run : runs) {
     const Letter& model = m_models[run.style < m_models.size() ? run.style : 0];
@@ -160,7 +160,7 @@ bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
     paragraph.column = {-paragraph.column.end, -paragraph.column.begin};
   Letter blank{.advance = paragraph.blank};
   const std::vector<Letter>& old = m_story.lines[paragraph.begin].letters;
-  if (const auto fixed = std::ranges::find(old, true, &Letter::is_fixed); fixed != old.end()) blank = *fixed;
+  if (const auto fixed = std::ranges::find(old, Gap::fixed, &Letter::gap); fixed != old.end()) blank = *fixed;
   for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
     TextLine& line = m_story.lines[i];
     ClearLine(m_story, i);
@@ -170,11 +170,10 @@ bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
   for (size_t i = 0; i < words.size(); ++i) {
     const auto tab = runs_from_right ? tabs.end() : tabs.find(i);
     if (!letters.empty()) {
-      if (tab != tabs.end()) blank = {.advance = 2 * kTabWidth * m_story.lines[paragraph.begin].size};
+      if (tab != tabs.end()) blank = tab->second;
       letters.push_back(blank);
       blank = {.advance = paragraph.blank};  // only that behind the mark of a list item is fixed
     }
-    if (tab != tabs.end()) words[i].front().x = tab->second;
     letters.insert(letters.end(), words[i].begin(), words[i].end());
   }
   m_story.is_changed = true;

@@ -40,7 +40,7 @@ private:
   std::vector<TextRun> m_runs;
   std::vector<Letter> m_models;  // by styles
   std::vector<std::string> m_known;
-  std::vector<double> m_tabs;  // where the words behind them begin, in the order of the text
+  std::vector<Letter> m_tabs;  // in the order of the text
 };
 
 }  // namespace qox::PDF::Editor

@@ -160,7 +160,7 @@ std::shared_ptr<const Dress> TextReplacer::GetDress(const Look& look) {
   if (wanted.size == 0 && !wanted.fill && !wanted.stroke) return nullptr;
   std::shared_ptr<const Dress>& dress = m_dresses[look.size];
   const double size = wanted.size > 0 && look.size > 0 ? wanted.size / look.size : 1;
-  if (!dress) dress = std::make_shared<Dress>(Dress{size, wanted.fill, wanted.stroke});
+  if (!dress) dress = std::make_shared<Dress>(Dress{.size = size, .fill = wanted.fill, .stroke = wanted.stroke});
   return dress;
 }
 

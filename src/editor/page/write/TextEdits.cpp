@@ -42,20 +42,23 @@ public:
 
 private:
   // From the text's own space into that of something which begins at the place, moved and scaled
-  Matrix2D MoveTo(Point place, Point shift, double scale) const {
+  Matrix2D MoveTo(Point place, Point shift, double scale, const Dress* dress) const {
     m_from_page.Mult(&shift.x, &shift.y);
-    return m_matrix * Matrix2D(scale, 0, 0, scale, place.x + shift.x, place.y + shift.y);
+    if (dress) scale *= dress->size;
+    return m_matrix * Matrix2D(scale * (dress ? dress->width : 1), 0, 0, scale, place.x + shift.x, place.y + shift.y);
   }
+
+  static double GetLength(double scale, const Dress* dress) { return scale * (dress ? dress->GetLength() : 1); }
 
   // Whether the code stands where it does when the run that begins with the first one is written as a whole.
   bool GoesOn(size_t first, size_t i) const {
     constexpr double kSame = 1e-3;
     const CodeEdit &a = m_edits[first], &b = m_edits[i];
     if (!m_edits[i - 1].added.empty() && m_edits[i - 1].added.back().is_behind) return false;
-    if (b.is_gone || a.scale != b.scale || a.tracking != b.tracking) return false;
+    if (b.is_gone || a.scale != b.scale || a.tracking != b.tracking || a.dress != b.dress) return false;
     if (!b.added.empty() && !b.added.front().is_behind) return false;
-    const Point wanted =
-        a.shift + (m_places[i] - m_places[first]) * (a.scale - 1) + a.tracking * static_cast<double>(i - first);
+    const Point wanted = a.shift + (m_places[i] - m_places[first]) * (GetLength(a.scale, a.dress.get()) - 1) +
+                         a.tracking * static_cast<double>(i - first);
     return Length(b.shift - wanted) < kSame;
   }
 
@@ -67,8 +70,10 @@ private:
     const CodeEdit& edit = m_edits[first];
     const Point begin = m_codes[first];
     ShadowElement run(m_text);
-    run.SetTextMatrix(MoveTo(begin, edit.shift, edit.scale) * Matrix2D(1, 0, 0, 1, -begin.x, -begin.y));
-    SetTracking(run.GetGState(), edit.tracking, edit.scale);
+    const Dress* const dress = edit.dress.get();
+    run.SetTextMatrix(MoveTo(begin, edit.shift, edit.scale, dress) * Matrix2D(1, 0, 0, 1, -begin.x, -begin.y));
+    SetTracking(run.GetGState(), edit.tracking, GetLength(edit.scale, dress));
+    if (dress) SetPaints(run.GetGState(), *dress);
     WriteGlyphs(run, are_kept, m_out);
     return end;
   }
@@ -86,15 +91,14 @@ private:
 
   void Write(const NewText& added, Point beside) {
     const GState& state = m_text.GetGState();
-    const double scale = added.scale * (added.dress ? added.dress->size : 1);
     ElementBuilder builder;
     builder.Reset(&state);
     builder.CreateTextBegin(added.font, state.GetFontSize());
     Element& text = builder.CreateTextRun(added.codes);
-    text.SetTextMatrix(MoveTo(beside, added.shift, scale));
+    text.SetTextMatrix(MoveTo(beside, added.shift, added.scale, added.dress.get()));
     text.GetGState().SetTextRise(0);  // the place has it
     text.GetGState().SetWordSpacing(0);
-    SetTracking(text.GetGState(), added.tracking, scale);
+    SetTracking(text.GetGState(), added.tracking, GetLength(added.scale, added.dress.get()));
     if (added.dress) SetPaints(text.GetGState(), *added.dress);
     m_out.WriteElement(text);
   }
@@ -109,6 +113,10 @@ private:
     if (dress.stroke) {
       is_stroked = static_cast<bool>(dress.stroke->space);
       if (is_stroked) state.SetStrokeColorSpace(dress.stroke->space), state.SetStrokeColor(dress.stroke->color);
+    }
+    if (dress.line_width) {
+      is_stroked = true;
+      state.SetLineWidth(*dress.line_width);
     }
     state.SetTextRenderMode((mode & 4) | (is_filled ? (is_stroked ? 2 : 0) : is_stroked ? 1 : 3));
   }

@@ -18,10 +18,16 @@ namespace qox::PDF::Editor {
 // In marks and in dictionaries of documents
 constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para";
 
-// What new text has that the text around it hasn't
+// What edits have changed in how text is shown: old text, and new one, which else looks like the text around it
 struct Dress {
-  double size = 1;  // of its size
+  double size = 1;     // of its size
+  double width = 1;    // of that of its letters
+  double rise = 0;     // above the line, in units of the page, before the line is made smaller
+  double spacing = 0;  // the same, behind each code
   std::optional<Paint> fill{}, stroke{};
+  std::optional<double> line_width{};  // of outlines, which are drawn then
+
+  double GetLength() const noexcept { return size * width; }
 };
 
 // Looks like the text around the code that it belongs to
@@ -30,7 +36,7 @@ struct NewText {
   std::string codes;
   std::shared_ptr<const Dress> dress;  // null: nothing
   Point shift{};                       // on the page, from where that code stood to where this begins
-  double scale = 1;                    // of the size
+  double scale = 1;                    // of its line
   Point tracking{};                    // on the page, how much further its codes stand apart
   bool is_behind = false;              // in the content; else in front of the code
 };
@@ -39,11 +45,12 @@ struct CodeEdit {
   bool is_gone = false;
   Point shift{};
   double scale = 1;
-  Point tracking{};  // from this code to the next one
+  Point tracking{};                      // from this code to the next one
+  std::shared_ptr<const Dress> dress{};  // null: nothing
   std::vector<NewText> added{};
 
   bool IsNothing() const noexcept {
-    return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && added.empty();
+    return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress && added.empty();
   }
 };
 

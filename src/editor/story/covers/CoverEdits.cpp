@@ -91,17 +91,6 @@ Matrix2D GetMove(const Quad& from, const Quad& to) {
   return turn.Inverse() * Matrix2D(sx, 0, 0, sy, wanted.x1 - old.x1 * sx, wanted.y1 - old.y1 * sy) * turn;
 }
 
-PageItem& Copy(PageItems& items, const PageItem& path) {
-  PageItem& copy = items.Add(items.EndOf(items.PlaceOf(path)), path.parent, ItemKind::path);
-  copy.state = path.state;
-  copy.codes = path.codes;
-  copy.points = path.points;
-  copy.paint = path.paint;
-  copy.quad = path.quad;
-  copy.move = path.move;
-  return copy;
-}
-
 Rect GetBox(const std::vector<Quad>& areas) {
   Rect box = BoxOf(areas[0]);
   for (const Quad& area : areas) box = Unite(box, BoxOf(area));
@@ -151,7 +140,19 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
           reach.y2 - line.y};
 }
 
+PageItem& CopyPath(PageItems& items, const PageItem& path) {
+  PageItem& copy = items.Add(items.EndOf(items.PlaceOf(path)), path.parent, ItemKind::path);
+  copy.state = path.state;
+  copy.codes = path.codes;
+  copy.points = path.points;
+  copy.paint = path.paint;
+  copy.quad = path.quad;
+  copy.move = path.move;
+  return copy;
+}
+
 void PlaceCoverLines(Story& story, PageItems& items) {
+  const TextItems texts(story, &items);
   const std::vector<std::vector<CoveredLine>> covered = FindCoveredLines(story);
   for (size_t i = 0; i < story.covers.size(); ++i) {
     Cover& cover = story.covers[i];
@@ -159,7 +160,10 @@ void PlaceCoverLines(Story& story, PageItems& items) {
     std::vector<Quad> areas;
     for (const CoveredLine& line : covered[i]) areas.push_back(GetArea(cover, line));
     if (cover.paths.size() == 1 && IsSame(cover, areas)) continue;
-    while (cover.paths.size() < areas.size()) cover.paths.push_back(&Copy(items, *cover.paths[0]));
+    for (size_t k = 0; k < areas.size(); ++k)  // to where the text has been moved as a whole
+      if (const PageItem* const text = texts.Find(*covered[i][k].first))
+        for (Point& corner : areas[k]) GetWholeMove(*text).Mult(&corner.x, &corner.y);
+    while (cover.paths.size() < areas.size()) cover.paths.push_back(&CopyPath(items, *cover.paths[0]));
     for (size_t k = 0; k < cover.paths.size(); ++k) {
       PageItem& path = *cover.paths[k];
       if (k < areas.size())

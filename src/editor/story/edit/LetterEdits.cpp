@@ -20,21 +20,32 @@ void Remove(Story& story, const LetterRange& range) {
 // Blanks begin where the letter before them ends: only within a word does the spacing come behind it.
 bool EndsWord(const Letters& letters, size_t i) { return i + 1 == letters.size() || letters[i + 1].IsBlank(); }
 
+// What the letter has that it looks like, as far as nothing else is wanted
+uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& wanted) {
+  if (!wanted.dress) return model.dress;
+  Dress dress = story.GetDress(model);
+  if (wanted.dress->size != 1) dress.size = wanted.dress->size;
+  if (wanted.dress->fill) dress.fill = wanted.dress->fill;
+  if (wanted.dress->stroke) dress.stroke = wanted.dress->stroke;
+  return story.AddDress(dress);
+}
+
 // The spacing between them is still missing.
 Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, double old_scale,
                     const NewLetters& wanted) {
   constexpr double kBlank = 0.25;
   Letters letters;
   size_t next = 0;
-  const double size = look.size * (wanted.dress ? wanted.dress->size : 1) / old_scale;
+  const uint32_t dress = GetDressOfNew(story, model, wanted);
+  const double size = look.size * (dress ? story.dresses[dress]->GetLength() : 1) / old_scale;
   for (const char32_t unit : wanted.text) {
-    Letter letter{.unit = unit, .covers = wanted.covers, .x = model.x, .advance = kBlank * size};
+    Letter letter{.unit = unit, .covers = wanted.covers, .dress = dress, .x = model.x, .advance = kBlank * size};
     if (unit != U' ') {
       letter.position = model.position;
       letter.origin = model.origin;
       letter.added = static_cast<uint32_t>(story.added.size());
       letter.advance = wanted.font->widths[next] / 1000 * size;
-      story.added.push_back({wanted.font->font, wanted.font->codes[next++], wanted.dress, is_behind});
+      story.added.push_back({wanted.font->font, wanted.font->codes[next++], is_behind});
     }
     letters.push_back(letter);
   }

@@ -1,0 +1,17 @@
+// Divides the paragraphs of a story, joins them, and says where their lines begin and end. The lines are still to be
+// set.
+#pragma once
+
+#include "editor/story/Story.h"
+
+namespace qox::PDF::Editor {
+
+size_t FindParagraph(const Story& story, uint32_t line);
+size_t FindFrameOf(const Story& story, size_t paragraph);
+
+// What is read from there on begins the next paragraph, which looks like this one. Either of them may be empty.
+void DivideParagraph(Story& story, uint32_t line, size_t letter);
+void JoinParagraphs(Story& story, size_t first);  // with the next one, which is in the same frame
+void SetAlignment(Story& story, size_t paragraph, Alignment alignment);
+
+}  // namespace qox::PDF::Editor
