@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "editor/recognition/PictureGaps.h"
 #include "editor/story/marks/FrameMarks.h"
 #include "editor/styles/StyleEntries.h"
 #include "graphics/vector/Quad.h"
@@ -134,6 +135,8 @@ private:
       right = std::max(right, m_places[i].end);
     }
     right = std::max(right, GetColumnEnd(begin, end, right));
+    if (m_gaps.GetDirection() != m_lines[begin].along) m_gaps = PictureGaps(m_story, m_lines[begin].along);
+    for (uint32_t i = begin; i < end; ++i) m_places[i] = m_gaps.Widen(m_lines[i], m_places[i], {left, right});
     m_is_flush = IsFlush(begin, end, left);
     uint32_t first = begin;
     for (uint32_t i = begin + 1; i < end; ++i) {
@@ -272,7 +275,8 @@ private:
   Story& m_story;
   std::vector<TextLine>& m_lines;
   const MarkReader& m_marks;
-  std::vector<Stretch> m_places;  // of the lines
+  std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
+  PictureGaps m_gaps{m_story, {1, 0}};
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
 };

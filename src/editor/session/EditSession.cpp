@@ -147,7 +147,7 @@ void EditSession::Commit() {
       TextEdits texts;
       if (story && story->is_changed) texts = GetTextEdits(*story, MakeMarks(*story, Styles(), read->page.GetIndex()));
       WriteItems(read->page, read->items.get(), texts, objects);
-      if (!texts.marks.empty()) SaveParagraphs(*story);
+      if (!texts.marks.empty() || !texts.placed.empty()) SaveParagraphs(*story);
       if (story) changes.emplace_back(read->page, FindAnnotChanges(*story, read->items.get()));
     }
   } catch (...) {

@@ -68,7 +68,7 @@ public:
   }
 
   TextEdits Find() {
-    if (m_codes.empty()) return {};
+    if (m_codes.empty()) return std::move(m_edits);
     for (auto& [position, code] : m_codes) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
@@ -141,15 +141,32 @@ private:
 
   void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift) {
     const AddedLetter& added = m_story.added[letter.added];
-    std::vector<NewText>& texts = m_codes[letter.position].added;
+    const bool is_placed = letter.position >= Letter::kPlaced;
+    std::vector<NewText>& texts = is_placed ? GetPlaced(line, letter.position).texts : m_codes[letter.position].added;
     const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
-    const bool goes_on = last && last->position == letter.position && last->dress == letter.dress &&
+    const bool goes_on = last && !texts.empty() && last->position == letter.position && last->dress == letter.dress &&
                          previous->is_behind == added.is_behind && previous->font.GetSDFObj() == added.font.GetSDFObj();
     if (goes_on)
       texts.back().codes += added.codes;
     else
       texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, line.GetChange(),
                        GetTracking(line, letter), added.is_behind});
+  }
+
+  // The part that belongs to the line's paragraph
+  PlacedText& GetPlaced(const TextLine& line, int32_t position) {
+    std::vector<PlacedText>& parts = m_edits.placed[static_cast<uint32_t>(position - Letter::kPlaced)];
+    const auto number = static_cast<uint32_t>(&line - m_story.lines.data());
+    const auto next = std::ranges::upper_bound(m_story.paragraphs, number, {}, &Paragraph::begin);
+    const Paragraph* const paragraph = next == m_story.paragraphs.begin() ? nullptr : &next[-1];
+    if (!parts.empty() && paragraph == m_placed_paragraph) return parts.back();
+    m_placed_paragraph = paragraph;
+    PlacedText& part = parts.emplace_back();
+    part.along = line.along;
+    part.size = m_story.FindLook(position)->height;
+    const auto mark = std::ranges::upper_bound(m_text_marks, position, {}, &TextMark::position);
+    if (paragraph && mark != m_text_marks.begin()) part.mark = {position, mark[-1].frame, paragraph->name};
+    return part;
   }
 
   struct PlacedEdit : CodeEdit {
@@ -229,6 +246,7 @@ private:
   const Story& m_story;
   const std::vector<TextMark> m_text_marks;
   const TextMark* m_last_mark = nullptr;
+  const Paragraph* m_placed_paragraph = nullptr;    // whose text was placed last
   std::unordered_map<int32_t, PlacedEdit> m_codes;  // by position, those that change
   std::unordered_map<int32_t, Rect> m_rooms;        // the same, what their letters take on the page now
   TextClips m_clips;

@@ -60,7 +60,7 @@ void DrawHiddenSigns(const Page& page, const Story& story) {
       for (const Letter& letter : line.letters)
         if (letter.IsBlank())
           out.Add(line, letter.x + letter.advance * line.scale / 2,
-                  line.IsTab(letter) ? std::span<const Stroke>(kArrow) : kDot);
+                  letter.IsTab() ? std::span<const Stroke>(kArrow) : kDot);
       if (i + 1 == paragraph.end) out.Add(line, line.runs_from_right ? line.begin - line.size : line.end, kParagraph);
     }
   out.End();

@@ -40,6 +40,10 @@ public:
     }
   }
 
+  void WriteAtOrigin(const std::vector<NewText>& texts) {
+    for (const NewText& text : texts) Write(text, {});
+  }
+
 private:
   // From the text's own space into that of something which begins at the place, moved and scaled
   Matrix2D MoveTo(Point place, Point shift, double scale, const Dress* dress) const {
@@ -199,6 +203,23 @@ void WriteTextMark(const TextMark& mark, ElementWriter& out) {
 
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out) {
   EditedText(text, edits, out).Write();
+}
+
+void WritePlacedText(const PlacedText& text, const Matrix2D& move, ElementBuilder& builder, ElementWriter& out) {
+  if (text.texts.empty()) return;
+  if (text.mark) WriteTextMark(*text.mark, out);
+  const Matrix2D turn(text.along.x, text.along.y, -text.along.y, text.along.x),
+      shape(move.m_a, move.m_b, move.m_c, move.m_d);
+  std::vector<NewText> moved = text.texts;
+  for (NewText& part : moved) {
+    move.Mult(&part.shift.x, &part.shift.y);
+    shape.Mult(&part.tracking.x, &part.tracking.y);
+  }
+  out.WriteElement(builder.CreateTextBegin(moved[0].font, text.size));
+  Element& origin = builder.CreateTextRun(moved[0].codes);
+  origin.SetTextMatrix(origin.GetCTM().Inverse() * shape * turn);
+  EditedText(origin, {}, out).WriteAtOrigin(moved);
+  out.WriteElement(builder.CreateTextEnd());
 }
 
 std::string GetReplacementText(const Element& mark) {

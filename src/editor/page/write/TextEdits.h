@@ -10,6 +10,7 @@
 
 #include "editor/page/edit/ItemEdits.h"
 #include "pdf/content/Element.h"
+#include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/font/Font.h"
 
@@ -61,11 +62,20 @@ struct TextMark {
   std::string paragraph;                        // by its name in the resources of the page
 };
 
+// Text that the content doesn't have yet: a part of one paragraph
+struct PlacedText {
+  std::optional<TextMark> mark{};
+  Point along{1, 0};  // the direction of its lines on the page
+  double size = 0;
+  std::vector<NewText> texts{};  // shifted from the origin of the page
+};
+
 struct TextEdits {
   std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
   std::unordered_map<std::string, Rect> rooms;                   // of the same texts: what they take on the page now
   std::unordered_map<std::string, Rect> clips;  // by GetClipKey: what these have to show now, on the page
+  std::unordered_map<uint32_t, std::vector<PlacedText>> placed;  // by the items that show it
   std::set<std::string> old_texts;              // that marks in the content say for text which has changed: they go
 };
 
@@ -76,6 +86,8 @@ void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 bool IsTextMark(const Element& element);
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
+// In the state and the space that the builder is in. The move is on the page.
+void WritePlacedText(const PlacedText& text, const Matrix2D& move, ElementBuilder& builder, ElementWriter& out);
 // False when the mark doesn't say an old text.
 bool WriteMarkWithoutText(const Element& mark, const TextEdits& edits, ElementWriter& out);
 std::string GetReplacementText(const Element& mark);  // empty when there is none
