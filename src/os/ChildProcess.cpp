@@ -105,12 +105,12 @@ private:
 // The program between (programs/starter.cpp). It ends the other one when this object goes.
 class Starter {
 public:
-  Starter(const ChildOrder& order, int input, int output) {
+  Starter(const ChildOrder& order, int input, int output, int errors) {
     int ends[2];
     Check(socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0 ? 0 : errno, "socketpair");
     m_line = Descriptor(ends[0]);
     const Descriptor other(ends[1]);
-    std::vector<int> given{input, output, output};
+    std::vector<int> given{input, output, errors};
     given.insert(given.end(), order.descriptors.begin(), order.descriptors.end());
     given.push_back(other.Get());
 
@@ -150,9 +150,13 @@ private:
 
 class Talk {
 public:
-  explicit Talk(const ChildOrder& order) : m_order(order), m_starter(order, m_input.read.Get(), m_output.write.Get()) {
+  explicit Talk(const ChildOrder& order)
+      : m_order(order),
+        m_starter(order, m_input.read.Get(), m_output.write.Get(), (order.errors ? m_errors : m_output).write.Get()) {
     m_input.read.Close();
     m_output.write.Close();
+    m_errors.write.Close();
+    if (!order.errors) m_errors.read.Close();
     fcntl(m_input.write.Get(), F_SETFL, O_NONBLOCK);
     if (!order.input) m_input.write.Close();
   }
@@ -160,17 +164,19 @@ public:
   int Run() {
     const auto begin = Clock::now();
     bool has_ended = false;
-    while (m_output.read.Get() >= 0 || !has_ended) {
+    while (m_output.read.Get() >= 0 || m_errors.read.Get() >= 0 || !has_ended) {
       pollfd waiting[] = {{m_output.read.Get(), POLLIN, 0},
+                          {m_errors.read.Get(), POLLIN, 0},
                           {m_input.write.Get(), POLLOUT, 0},
                           {has_ended ? -1 : m_starter.GetLine(), POLLIN, 0}};
       const int count = poll(waiting, std::size(waiting), GetPatience(begin));
       if (count < 0 && errno != EINTR) Check(errno, "poll");
       if (m_order.cancel && *m_order.cancel) Check(ECANCELED, m_order.program.c_str());
       if (count <= 0) continue;
-      if (waiting[0].revents) Read();
-      if (waiting[1].revents) Write();
-      has_ended |= waiting[2].revents != 0;
+      if (waiting[0].revents) Read(m_output.read, m_order.output);
+      if (waiting[1].revents) Read(m_errors.read, m_order.errors);
+      if (waiting[2].revents) Write();
+      has_ended |= waiting[3].revents != 0;
     }
     return m_starter.ReadExitCode(m_order.program);
   }
@@ -185,11 +191,11 @@ private:
     return static_cast<int>(std::min<int64_t>(left.count(), m_order.cancel ? kLook : 1 << 30));
   }
 
-  void Read() {
-    const ssize_t size = read(m_output.read.Get(), m_buffer.data(), m_buffer.size());
+  void Read(Descriptor& from, const std::function<void(std::string_view)>& to) {
+    const ssize_t size = read(from.Get(), m_buffer.data(), m_buffer.size());
     if (size < 0 && errno == EINTR) return;
-    if (size <= 0) return m_output.read.Close();
-    if (m_order.output) m_order.output({m_buffer.data(), static_cast<size_t>(size)});
+    if (size <= 0) return from.Close();
+    if (to) to({m_buffer.data(), static_cast<size_t>(size)});
   }
 
   void Write() {
@@ -210,7 +216,7 @@ private:
   static constexpr size_t kBuffer = 1 << 16;
 
   const ChildOrder& m_order;
-  Pipe m_input, m_output;
+  Pipe m_input, m_output, m_errors;
   const Starter m_starter;
   std::string m_buffer = std::string(kBuffer, '\0'), m_rest;
   size_t m_next = 0;

@@ -14,7 +14,8 @@ struct ChildOrder {
   std::string program;                             // absolute
   std::vector<std::string> arguments{};            // without the program's name
   std::function<size_t(char*, size_t)> input{};    // fills the buffer, and says 0 at the end; none: the input is empty
-  std::function<void(std::string_view)> output{};  // takes what it writes to both its outputs
+  std::function<void(std::string_view)> output{};  // takes what it writes
+  std::function<void(std::string_view)> errors{};  // takes what it writes as errors; none: that is part of the output
   std::vector<int> descriptors{};                  // become its 3, 4, ...; it gets no others
   // Files and folders that it may read, or write, too. Where one is named, it can open no others, as far as the kernel
   // can prevent it.

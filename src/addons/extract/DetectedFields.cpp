@@ -130,10 +130,16 @@ private:
     m_page.AnnotInsert(m_page.GetNumAnnots(), widget.GetSDFObj());
   }
 
-  // Those of a page are one group, called by its number.
+  // Those of a page are one group, called by its number. When a field of another kind is called so, it isn't joined.
+  UString FindGroupName() {
+    const UString number(StringRef(std::to_string(m_page.GetIndex())));
+    const FieldIterator known = FindField(m_doc.GetAcroForm(), number);
+    const bool is_group = !known.AtEnd() && known.Current().GetType() == Field::e_radio;
+    return is_group ? number : m_names.MakeUnique(number);
+  }
+
   void AddRadioButton(const Rect& rect, const UString& label) {
-    if (!m_group)
-      m_group = RadioButtonGroup::Create(m_doc.GetDocument(), UString(StringRef(std::to_string(m_page.GetIndex()))));
+    if (!m_group) m_group = RadioButtonGroup::Create(m_doc.GetDocument(), FindGroupName());
     m_buttons.push_back(m_group->Add(rect, label.ConvertToUtf8()));
     RefreshAppearance(m_buttons.back());
   }

@@ -37,13 +37,11 @@ std::string FindAddOn(StringRef file, StringRef folder) {
 AddOnResult RunAddOn(os::ChildOrder order) {
   constexpr size_t kMost = 16 << 20;
   AddOnResult result;
-  if (!order.output) {
-    order.output = [&](std::string_view text) {
-      QOX_REQUIRE(text.size() <= kMost - result.output.size(), "The program writes without end (%s)",
-                  order.program.c_str());
-      result.output += text;
-    };
-  }
+  (order.output ? order.errors : order.output) = [&](std::string_view text) {
+    QOX_REQUIRE(text.size() <= kMost - result.output.size(), "The program writes without end (%s)",
+                order.program.c_str());
+    result.output += text;
+  };
   try {
     result.exit_code = os::RunChild(order);
   } catch (const std::system_error& error) {

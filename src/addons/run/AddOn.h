@@ -17,7 +17,7 @@ std::string FindAddOn(StringRef file, StringRef folder = {});
 
 struct AddOnResult {
   int exit_code = 0;
-  std::string output;  // all that it wrote, unless the order takes that itself; more than 16 MB are an error
+  std::string output;  // all that it wrote; only its errors, if the order takes the rest. More than 16 MB are an error
 };
 
 // As os::RunChild, but failures are exceptions of the library: "Error creating child process: ..." when it can't be

@@ -66,12 +66,7 @@ QOX_Exception QOX_SDFDocCreateShallowCopy(QOX_SDFDoc doc, QOX_SDFDoc* result) {
   return Guard([&] { *result = NewHandle(RefPtr<Document>(reinterpret_cast<Document*>(doc))); });
 }
 QOX_Exception QOX_SDFDocDestroy(QOX_SDFDoc doc) {
-  return Guard([&] {
-    auto held = RefPtr<Document>::Adopt(reinterpret_cast<Document*>(doc));
-    const auto downloader = held ? View::Downloader::Find(*held) : nullptr;
-    held.reset();
-    if (downloader) downloader->WaitForHost();  // who may have held the document, too
-  });
+  return Guard([&] { View::Downloader::Close(RefPtr<Document>::Adopt(reinterpret_cast<Document*>(doc))); });
 }
 
 QOX_Exception QOX_SDFDocIsModified(QOX_SDFDoc doc, bool* result) {

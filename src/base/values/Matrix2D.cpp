@@ -68,22 +68,6 @@ Matrix2D Matrix2D::RotationMatrixFromDegrees(double degrees) noexcept {
   return RotationMatrix((std::fmod(degrees * (1.0 / 360) + 0.5, 1.0) - 0.5) * (2 * std::numbers::pi));
 }
 
-void Matrix2D::Concat(double a, double b, double c, double d, double h, double v) noexcept {
-  *this = {m_a * a + m_c * b, m_b * a + m_d * b,       m_a * c + m_c * d,
-           m_b * c + m_d * d, m_a * h + m_c * v + m_h, m_b * h + m_d * v + m_v};
-}
-
-Matrix2D& Matrix2D::operator*=(const Matrix2D& m) noexcept {
-  Concat(m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v);
-  return *this;
-}
-
-void Matrix2D::Mult(double* x, double* y) const noexcept {
-  const double old_x = *x;
-  *x = m_a * old_x + m_c * *y + m_h;
-  *y = m_b * old_x + m_d * *y + m_v;
-}
-
 Matrix2D Matrix2D::Inverse() const noexcept {
   const double det = m_a * m_d - m_b * m_c;
   if (det == 0) return {};

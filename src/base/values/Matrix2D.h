@@ -41,4 +41,21 @@ public:
   bool Decompose(Matrix2D& scale, Matrix2D& shear, Matrix2D& rotation, Matrix2D& translation) const noexcept;
 };
 
+// Each point of a page goes through these, so callers get them inline.
+inline void Matrix2D::Concat(double a, double b, double c, double d, double h, double v) noexcept {
+  *this = {m_a * a + m_c * b, m_b * a + m_d * b,       m_a * c + m_c * d,
+           m_b * c + m_d * d, m_a * h + m_c * v + m_h, m_b * h + m_d * v + m_v};
+}
+
+inline Matrix2D& Matrix2D::operator*=(const Matrix2D& m) noexcept {
+  Concat(m.m_a, m.m_b, m.m_c, m.m_d, m.m_h, m.m_v);
+  return *this;
+}
+
+inline void Matrix2D::Mult(double* x, double* y) const noexcept {
+  const double old_x = *x;
+  *x = m_a * old_x + m_c * *y + m_h;
+  *y = m_b * old_x + m_d * *y + m_v;
+}
+
 }  // namespace qox::inline Geometry

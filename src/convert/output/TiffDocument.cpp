@@ -72,7 +72,6 @@ public:
     m_draw.SetPageBox(options.clip ? PageBox::media : options.box);
     if (options.clip) m_draw.SetClipRect(*options.clip);
     m_draw.SetPageTransparent(options.is_transparent);
-    m_draw.SetDPI(std::max(1., options.resolution));
   }
 
   void Write() {
@@ -89,17 +88,26 @@ private:
   // A side that isn't given follows from the form of what is drawn.
   void FitSize(const Page& page) {
     int width = m_options.width, height = m_options.height;
-    if (!width && !height) return;
     Rect box = page.GetBox(m_options.clip ? PageBox::media : m_options.box), seen = box;
     if (m_options.clip) seen.IntersectRect(box, *m_options.clip);
     double x = std::abs(seen.x2 - seen.x1), y = std::abs(seen.y2 - seen.y1);
     if ((static_cast<int>(page.GetRotation()) + static_cast<int>(m_options.rotation)) % 2) std::swap(x, y);
+    if (!width && !height) return FitResolution(x, y);
     const auto scale = [](int side, double to, double from) {
       return from > 0 ? std::max(1, ToInt32Saturated(std::ceil(side * to / from))) : side;
     };
     if (!width) width = scale(height, x, y);
     if (!height) height = scale(width, y, x);
     m_draw.SetImageSize(width, height);
+  }
+
+  // Pages that are smaller than a pixel get one.
+  void FitResolution(double width, double height) {
+    const double resolution = std::max(1., m_options.resolution), scale = resolution / 72;
+    m_draw.SetDPI(resolution);
+    if (std::max(1., std::min(width, height)) * scale >= 1) return;
+    const auto to_pixels = [scale](double points) { return std::max(1, ToInt32Saturated(points * scale)); };
+    m_draw.SetImageSize(to_pixels(width), to_pixels(height), false);
   }
 
   void WritePage(const Page& page, int number, int count) {

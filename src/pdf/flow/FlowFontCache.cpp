@@ -7,6 +7,7 @@
 #include "pdf/font/FontEmbedding.h"
 #include "pdf/font/FontFromMemory.h"
 #include "sdf/doc/Document.h"
+#include "sdf/doc/KeptObj.h"
 #include "sdf/objects/PrivateKeys.h"
 
 namespace qox::PDF {
@@ -36,15 +37,15 @@ FlowFont::FlowFont(SDF::Document& doc, const FT::FreeTypeFace& face)
     : FlowFont(doc, face.GetData(), GetIndexInFile(face)) {}
 
 FlowFont::FlowFont(SDF::Document& doc, const std::shared_ptr<const FT::FontData>& file, uint32_t index)
-    : m_font(CreateGrowingFont(doc, file, index)), m_number(m_font.GetSDFObj()->GetObjNum()) {
+    : m_font(CreateGrowingFont(doc, file, index)) {
   SDF::Obj& dictionary = *m_font.GetSDFObj();
   dictionary.PutBool(SDF::kKeepsHeight, true);
   dictionary.PutNumber(SDF::kGlyphRounding, kOutlineSteps);
 }
 
-bool FlowFont::IsFinished(SDF::Document& doc) const {
-  const SDF::Obj& font = *doc.GetObj(m_number);
-  return font.IsFree() || !font.IsDict() || !Fnt::CollectsUsedCodes(font);
+bool FlowFont::IsFinished() const {
+  const SDF::Obj* const font = SDF::KeptObj(m_font.GetSDFObj()).Find();
+  return !font || !font->IsDict() || !Fnt::CollectsUsedCodes(*font);
 }
 
 double FlowFont::FindWidth(uint32_t glyph) {
@@ -79,7 +80,7 @@ FlowFont& FlowFontCache::Get(const std::shared_ptr<FT::FreeTypeFace>& face) {
 
 void FlowFontCache::DropFinished() {
   m_last = {};
-  std::erase_if(m_fonts, [&](const auto& entry) { return entry.second.IsFinished(m_doc); });
+  std::erase_if(m_fonts, [&](const auto& entry) { return entry.second.IsFinished(); });
 }
 
 }  // namespace qox::PDF

@@ -19,8 +19,8 @@ public:
   FlowFont(SDF::Document& doc, const std::shared_ptr<const FT::FontData>& file, uint32_t index);  // in a collection
 
   const Font& GetFont() const noexcept { return m_font; }
-  bool IsFinished(SDF::Document& doc) const;  // by a save: text that comes later needs a new font
-  double GetWidth(uint32_t glyph) {           // in thousandths of the font size
+  bool IsFinished() const;           // by a save: text that comes later needs a new font
+  double GetWidth(uint32_t glyph) {  // in thousandths of the font size
     return glyph < m_widths.size() && m_widths[glyph] >= 0 ? m_widths[glyph] : FindWidth(glyph);
   }
 
@@ -36,7 +36,6 @@ private:
   bool UseFor(uint32_t glyph, uint32_t character);
 
   Font m_font;
-  uint32_t m_number;                                        // of its object
   std::vector<double> m_widths;                             // by glyph; below 0: not known yet
   std::vector<uint32_t> m_characters;                       // that glyphs stand for; 0: not known yet, or a longer text
   std::unordered_map<uint32_t, std::u16string> m_meanings;  // the texts of all glyphs in use

@@ -29,17 +29,12 @@ std::string EscapeURI(const std::string& text) {
 
 using SDF::N;
 
-SDF::Obj* FlowNavigation::Find(uint32_t number) const {
-  SDF::Obj* known = number ? m_doc.GetDocument().GetObj(number) : nullptr;
-  return known && !known->IsFree() ? known : nullptr;
-}
-
-void FlowNavigation::AddLink(const Layout::LinkTarget& target, const Rect& area, const SDF::Obj* element) {
-  m_links.push_back({target, area, element ? element->GetObjNum() : 0});
+void FlowNavigation::AddLink(const Layout::LinkTarget& target, const Rect& area, SDF::Obj* element) {
+  m_links.push_back({target, area, SDF::KeptObj(element)});
 }
 
 void FlowNavigation::AddAnchor(const std::string& name, const std::string& title, Point place) {
-  if (!m_anchors.try_emplace(name, Place{0, place}).second) return;
+  if (!m_anchors.try_emplace(name, Place{{}, place}).second) return;
   m_new_anchors.push_back(name);
   if (!title.empty()) m_marks.push_back({name, title});
 }
@@ -56,9 +51,9 @@ void FlowNavigation::AddHeading(uint32_t level, const std::string& title, Point 
 }
 
 void FlowNavigation::EndPage(Page page) {
-  const uint32_t number = page.GetSDFObj()->GetObjNum();
+  const SDF::KeptObj kept(page.GetSDFObj());
   for (const std::string& name : m_new_anchors) {
-    m_anchors[name].page = number;
+    m_anchors[name].page = kept;
     if (const auto links = m_later.extract(name))
       std::ranges::for_each(links.mapped(), [&](const Link& link) { AddAnnotation(link); });
   }
@@ -67,7 +62,7 @@ void FlowNavigation::EndPage(Page page) {
   for (const Heading& heading : m_headings) AddToOutline(heading, page);
   m_headings.clear();
   for (Link& link : m_links) {
-    link.page = number;
+    link.page = kept;
     if (!AddAnnotation(link)) m_later[link.target.substr(1)].push_back(std::move(link));
   }
   m_links.clear();
@@ -79,24 +74,24 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
   if (link.target.starts_with('@')) {
     const auto anchor = m_anchors.find(link.target.substr(1));
     if (anchor == m_anchors.end()) return false;
-    const Page goal(Find(anchor->second.page));
+    const Page goal(anchor->second.page.Find());
     if (!goal.IsValid()) return true;
     const Point place = anchor->second.point;
     action = Action::CreateGoto(*Destination::CreateXYZ(goal, place.x, place.y, 0));
   } else {
     action = Action::CreateURI(m_doc.GetDocument(), EscapeURI(link.target));
   }
-  Page page(Find(link.page));
+  Page page(link.page.Find());
   if (!page.IsValid()) return true;
   Annot annotation = Annot::Create(doc, Annot::e_link, link.area);
   annotation.GetSDFObj()->Put(N::A, action.GetSDFObj());
   annotation.SetBorderStyle({.width = 0});
   if (!link.target.starts_with('@')) annotation.SetContents(UString(link.target));
   page.AnnotInsert(UINT32_MAX, annotation.GetSDFObj());
-  if (SDF::Obj* found = Find(link.element)) {
+  if (SDF::Obj* found = link.element.Find()) {
     Struct::SElement element(found);
     element.CreateOBJR(page, *annotation.GetSDFObj());
-    if (element.GetType() == StringRef("Link")) element.SetID("Link" + std::to_string(link.element));
+    if (element.GetType() == StringRef("Link")) element.SetID("Link" + std::to_string(found->GetObjNum()));
   }
   return true;
 }
@@ -113,22 +108,22 @@ void FlowNavigation::EndDocument() {
   const Bookmark group = AddTopItem("Bookmarks");
   for (const Mark& mark : std::exchange(m_marks, {})) {
     const Place& place = m_anchors.at(mark.anchor);
-    const Page page(Find(place.page));
+    const Page page(place.page.Find());
     if (page.IsValid()) SetGoal(group.AddNewChild(UString(mark.title)), page, place.point);
   }
 }
 
 // Below the last heading of a higher level.
 void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
-  while (!m_open.empty() && (m_open.back().level >= heading.level || !Find(m_open.back().bookmark))) m_open.pop_back();
+  while (!m_open.empty() && (m_open.back().level >= heading.level || !m_open.back().bookmark.Find())) m_open.pop_back();
   Bookmark item;
   if (m_open.empty()) {
     item = AddTopItem(heading.title);
   } else {
-    item = Bookmark(Find(m_open.back().bookmark)).AddNewChild(UString(heading.title));
+    item = Bookmark(m_open.back().bookmark.Find()).AddNewChild(UString(heading.title));
   }
   SetGoal(item, page, heading.place);
-  m_open.push_back({heading.level, item.GetSDFObj()->GetObjNum()});
+  m_open.push_back({heading.level, SDF::KeptObj(item.GetSDFObj())});
 }
 
 }  // namespace qox::PDF

@@ -9,17 +9,18 @@
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/PDFDoc.h"
+#include "sdf/doc/KeptObj.h"
 
 namespace qox::PDF {
 
-// Objects are kept by their numbers: between two pages callers may do with the document what they like.
+// Between two pages callers may do with the document what they like.
 class FlowNavigation {
 public:
   explicit FlowNavigation(const PDFDoc& doc) : m_doc(doc) {}
 
   // All of these are on the page that ends next.
-  void AddLink(const Layout::LinkTarget& target, const Rect& area, const SDF::Obj* element);  // may be null
-  void AddAnchor(const std::string& name, const std::string& title, Point place);  // with a title: a bookmark
+  void AddLink(const Layout::LinkTarget& target, const Rect& area, SDF::Obj* element);  // may be null
+  void AddAnchor(const std::string& name, const std::string& title, Point place);       // with a title: a bookmark
   void AddText(double top);  // who follows a link to an anchor in front of it sees all of its first line
   void AddHeading(uint32_t level, const std::string& title, Point place);
 
@@ -30,11 +31,11 @@ private:
   struct Link {
     Layout::LinkTarget target;
     Rect area;
-    uint32_t element;  // 0: none
-    uint32_t page = 0;
+    SDF::KeptObj element;
+    SDF::KeptObj page = {};
   };
   struct Place {
-    uint32_t page = 0;
+    SDF::KeptObj page;
     Point point;
   };
   struct Mark {
@@ -47,11 +48,10 @@ private:
   };
   struct Item {
     uint32_t level;
-    uint32_t bookmark;
+    SDF::KeptObj bookmark;
   };
 
-  SDF::Obj* Find(uint32_t number) const;  // null once it is gone
-  bool AddAnnotation(const Link& link);   // false when its anchor isn't known yet
+  bool AddAnnotation(const Link& link);  // false when its anchor isn't known yet
   void AddToOutline(const Heading& heading, Page page);
   Bookmark AddTopItem(const std::string& title);
 

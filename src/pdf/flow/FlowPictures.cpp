@@ -86,14 +86,14 @@ SDF::Obj* FlowPictures::Import(const Layout::ImageSource& source) {
 SDF::Obj* FlowPictures::Find(const Layout::ImageSource& source) {
   const auto [known, is_new] = m_images.try_emplace(source.key);
   if (!is_new) {
-    SDF::Obj* image = known->second ? m_doc.GetDocument().GetObj(known->second) : nullptr;
-    if (!known->second || !image->IsFree()) return image;
+    SDF::Obj* image = known->second ? known->second->Find() : nullptr;
+    if (!known->second || image) return image;
   }
-  known->second = 0;
+  known->second.reset();
   const TimedSection timed(m_info.timer, SectionTimer::e_pictures);
   try {
     SDF::Obj* image = Import(source);
-    known->second = image->GetObjNum();
+    known->second.emplace(image);
     return image;
   } catch (const Common::Exception& error) {
     m_info.Warn("The picture " + source.key + " can't be read: " + error.GetMessage());

@@ -9,6 +9,7 @@
 #include "pdf/content/ElementWriter.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/flow/FlowFontCache.h"
+#include "sdf/doc/KeptObj.h"
 
 namespace qox::PDF {
 
@@ -38,7 +39,8 @@ private:
   RunInfo& m_info;
   FlowFontCache& m_fonts;
   FT::FreeTypeLibrary* m_library = nullptr;
-  std::unordered_map<std::string, uint32_t> m_images;  // objects by the keys of their sources; 0: unreadable
+  std::unordered_map<std::string, std::optional<SDF::KeptObj>>
+      m_images;  // by the keys of their sources; none: unreadable
 };
 
 }  // namespace qox::PDF

@@ -76,10 +76,10 @@ FlowStructure::Known& FlowStructure::Reach(std::span<const Layout::Tag> tags) {
   Known* known = nullptr;
   for (const Layout::Tag& tag : tags) {
     known = &m_elements[tag.serial];
-    SDF::Obj* found = Find(known->element);
+    SDF::Obj* found = known->element.Find();
     if (!found) {
       found = &AddElement(tag, *element);
-      *known = {found->GetObjNum(), m_page.GetSDFObj()->GetObjNum()};
+      *known = {SDF::KeptObj(found), SDF::KeptObj(m_page.GetSDFObj())};
     }
     known->last_page = m_page_count;
     element = found;
@@ -89,11 +89,11 @@ FlowStructure::Known& FlowStructure::Reach(std::span<const Layout::Tag> tags) {
 
 uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
   const Known& known = Reach(tags);
-  SDF::Obj* element = Find(known.element);
+  SDF::Obj* element = known.element.Find();
   if (!m_marks) m_marks = m_doc.GetDocument().CreateIndirectArray();
   const auto number = static_cast<uint32_t>(m_marks->Size());
   m_marks->PushBack(element);
-  if (m_page.GetSDFObj()->GetObjNum() == known.first_page) {
+  if (SDF::KeptObj(m_page.GetSDFObj()) == known.first_page) {
     AddKid(*element, new SDF::Number(number));
   } else {
     auto mark = std::make_unique<SDF::Dict>();
@@ -107,7 +107,7 @@ uint32_t FlowStructure::AddMark(std::span<const Layout::Tag> tags) {
 
 SDF::Obj* FlowStructure::FindElement(std::span<const Layout::Tag> tags) const {
   const auto known = tags.empty() ? m_elements.end() : m_elements.find(tags.back().serial);
-  return known != m_elements.end() ? Find(known->second.element) : nullptr;
+  return known != m_elements.end() ? known->second.element.Find() : nullptr;
 }
 
 void FlowStructure::EndPage() {
@@ -115,11 +115,6 @@ void FlowStructure::EndPage() {
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
   tree.AddParentTreeEntries({{m_marks, m_page.GetSDFObj()}});
   m_page.GetSDFObj()->PutName(N::Tabs, N::S);
-}
-
-SDF::Obj* FlowStructure::Find(uint32_t number) const {
-  SDF::Obj* known = number ? m_doc.GetDocument().GetObj(number) : nullptr;
-  return known && !known->IsFree() ? known : nullptr;
 }
 
 SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
@@ -141,13 +136,13 @@ SDF::Obj& FlowStructure::AddElement(const Layout::Tag& tag, SDF::Obj& parent) {
 }
 
 SDF::Obj& FlowStructure::GetTop() {
-  if (SDF::Obj* known = Find(m_top)) return *known;
+  if (SDF::Obj* known = m_top.Find()) return *known;
   Struct::STree tree = Struct::STree::CreateFromPDFDoc(m_doc, true);
   Struct::SElement top = Struct::SElement::Create(m_doc.GetDocument(), "Document");
   tree.Insert(top, UINT32_MAX);
   AddRoles(tree.GetOrCreateRoleMap());
   SDF::GetOrCreateDict(*m_doc.GetRoot(), N::MarkInfo).PutBool("Marked", true);
-  m_top = top.GetSDFObj()->GetObjNum();
+  m_top = SDF::KeptObj(top.GetSDFObj());
   return *top.GetSDFObj();
 }
 

@@ -7,6 +7,7 @@
 #include "layout/drawing/ContentHandler.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/structure/STree.h"
+#include "sdf/doc/KeptObj.h"
 
 namespace qox::PDF {
 
@@ -27,20 +28,19 @@ public:
   void EndPage();
 
 private:
-  // Objects by their numbers: between two pages callers may do with the document what they like.
+  // Between two pages callers may do with the document what they like.
   struct Known {
-    uint32_t element = 0;
-    uint32_t first_page = 0;  // the object of the page where it began
-    uint32_t last_page = 0;   // counted
+    SDF::KeptObj element = {};
+    SDF::KeptObj first_page = {};  // where it began
+    uint32_t last_page = 0;        // counted
   };
 
   Known& Reach(std::span<const Layout::Tag> tags);  // the last of them; makes those that are missing
-  SDF::Obj* Find(uint32_t number) const;            // null once it is gone
   SDF::Obj& GetTop();
   SDF::Obj& AddElement(const Layout::Tag& tag, SDF::Obj& parent);
 
   PDFDoc m_doc;
-  uint32_t m_top = 0;                              // 0: none
+  SDF::KeptObj m_top;
   std::unordered_map<uint64_t, Known> m_elements;  // by the serials of their tags; those that may still go on
 
   Page m_page;

@@ -41,15 +41,14 @@ FlowToPDFStream::FlowToPDFStream(const PDFDoc& doc, RunInfo& info, FlowOutput ou
 }
 
 SDF::Obj& FlowToPDFStream::GetGroup() {
-  if (m_group)
-    if (SDF::Obj* known = m_doc.GetDocument().GetObj(m_group); !known->IsFree()) return *known;
+  if (SDF::Obj* known = m_group.Find()) return *known;
   SDF::Obj& group = *m_doc.GetDocument().CreateIndirectDict();
   group.PutName(N::CS, N::DeviceRGB);
   group.PutBool(N::I, false);
   group.PutBool(N::K, false);
   group.PutName(N::S, N::Transparency);
   group.PutName(N::Type, N::Group);
-  m_group = group.GetObjNum();
+  m_group = SDF::KeptObj(&group);
   return group;
 }
 

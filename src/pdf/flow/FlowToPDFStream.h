@@ -85,7 +85,7 @@ private:
   std::optional<FlowStructure> m_structure;
   std::optional<ElementWriter> m_writer;  // of the page in hand
   std::optional<FlowTextWriter> m_text;
-  uint32_t m_group = 0;  // the object that all pages have for theirs
+  SDF::KeptObj m_group;  // the object that all pages have for theirs
   Page m_page;
   double m_height = 0;
   Layout::Vec m_pen;

@@ -144,7 +144,7 @@ Obj* TakePage(PDFDoc& doc, Page page, int32_t position) {
     taken = doc.PageCreate(page.GetMediaBox()).GetSDFObj();
   } else if (taken->GetDoc() != &doc.GetDocument()) {
     taken = ImportPages(doc, {page}, 0, position).front().GetSDFObj();
-  } else if (taken->FindObj(N::Parent)) {
+  } else if (taken->FindObj(N::Parent) || !taken->IsIndirect()) {
     taken = Duplicate(doc, *taken);
   }
   if (!taken->FindObj(N::Resources)) taken->PutDict(N::Resources);
@@ -212,7 +212,7 @@ void PDFDoc::PageInsert(PageIterator& before, Page page) {
   QOX_REQUIRE_AS("page_dict", page_dict, "NULL page can't be added to the document");
   const Obj* insert_at_pd = before.Current().GetSDFObj();
   QOX_REQUIRE_AS("insert_at_pd != NULL", insert_at_pd != NULL, "invalid iterator");
-  QOX_REQUIRE(page_dict->IsIndirect(), "Page dictionary must be indirect object");
+  QOX_REQUIRE_AS("page_dict->IsIndirect()", page_dict->GetDoc(), "Page dictionary must be indirect object");
   RequireOwnPlace(*this, before);
 
   // What is no page of its own would lose what it inherits, and a root without a number, or one that is a page, can't

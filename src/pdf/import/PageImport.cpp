@@ -106,7 +106,7 @@ private:
 
   void ExcludeFromPage(Page page) {
     Obj* page_dict = page.GetSDFObj();
-    QOX_REQUIRE_AS("page_dict && page_dict->IsIndirect()", page_dict && page_dict->IsIndirect(),
+    QOX_REQUIRE_AS("page_dict && page_dict->IsIndirect()", page_dict && page_dict->GetDoc() == &m_source.GetDocument(),
                    "Page dictionary must be indirect object");
     m_imported.insert(page_dict);
     ExcludeTriggers(*page_dict);
@@ -227,10 +227,11 @@ private:
 std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner,
                               uint32_t flags, int32_t position) {
   if (pages.empty()) return {};
-  QOX_REQUIRE_AS("page_dict && page_dict->IsIndirect()", pages.front().GetSDFObj(),
+  // Some files have their pages as direct objects; others belong to no document.
+  const Obj* const first = pages.front().GetSDFObj();
+  QOX_REQUIRE_AS("page_dict && page_dict->IsIndirect()", first && first->GetDoc(),
                  "Page dictionary must be indirect object");
-  QOX_REQUIRE_AS("mp_sdf_doc != src_doc", pages.front().GetSDFObj()->GetDoc() != &destination.GetDocument(),
-                 "Same doc");
+  QOX_REQUIRE_AS("mp_sdf_doc != src_doc", first->GetDoc() != &destination.GetDocument(), "Same doc");
   return PageImporter(destination, pages, cloner, flags, position).Run();
 }
 

@@ -61,15 +61,16 @@ MarkPath MakeUnderline(const Rect& r, const Matrix2D& device) {
   return {line.codes, {r.x2, r.y2, r.x1, r.y2}};
 }
 
-// In pixels. False when there are none but gaps.
-bool SetDashes(const std::vector<double>& lengths, double width, DashGenerator& dashes) {
+// The width and the dashes are in pixels, of which a point has as many as `scale` says. False when there are none but
+// gaps.
+bool SetDashes(const std::vector<double>& lengths, double scale, double width, DashGenerator& dashes) {
   const size_t count = lengths.size() % 2 ? lengths.size() * 2 : lengths.size();
   double sum = 0;
   for (size_t i = 0; i < count; i += 2) {
     const double gap = std::max(lengths[(i + 1) % lengths.size()], 0.);
     const double length = std::max(lengths[i % lengths.size()], 0.);
-    const double dash = length == 0 && gap > 0 ? width / 10 : length;
-    dashes.AddDash(dash, gap);
+    const double dash = length == 0 && gap > 0 ? width / 10 : scale * length;
+    dashes.AddDash(dash, scale * gap);
     sum += dash + gap;
   }
   return sum > 0;
@@ -79,7 +80,8 @@ bool SetDashes(const std::vector<double>& lengths, double width, DashGenerator& 
 
 void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, const BorderStyle& style,
                 bool is_round) {
-  double width = style.width * std::min(canvas.device.GetDiagonalScale(), 1.);
+  const double scale = canvas.device.GetDiagonalScale();
+  double width = scale * style.width;
   if (!(width >= 1e-10)) return;
   const RenderOptions& options = canvas.page.Options();
   if (options.stroke_adjust) width = std::max(width, 1.);
@@ -99,10 +101,10 @@ void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, 
   DashGenerator dashes;
   GeneratorAdaptor dashed(lines, dashes);
   // A great many dashes look like a plain line.
-  const double period = std::accumulate(style.dash.begin(), style.dash.end(), 0.);
+  const double period = scale * std::accumulate(style.dash.begin(), style.dash.end(), 0.);
   const Rect box = BoxOf(ToQuad(rect, canvas.device));
   const bool has_dashes = !style.dash.empty() && (box.x2 - box.x1) + (box.y2 - box.y1) < 1e5 * period;
-  if (has_dashes && !SetDashes(style.dash, width, dashes)) return;
+  if (has_dashes && !SetDashes(style.dash, scale, width, dashes)) return;
   GeneratorAdaptor stroked(has_dashes ? static_cast<VertexSource&>(dashed) : lines, outline);
   Fill(canvas, stroked, rgb, BlendMode::normal);
 }

@@ -15,7 +15,6 @@ struct MarkCanvas {
   RenderPage& page;  // whose options and hints count
 };
 
-// No border is wider than its style says in pixels, but those of pages that are shown small are thinner.
 void DrawBorder(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb, const BorderStyle& style,
                 bool is_round = false);
 void DrawHighlight(const MarkCanvas& canvas, const Rect& rect, const ColorPt& rgb);

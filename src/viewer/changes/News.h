@@ -3,14 +3,13 @@
 #pragma once
 
 #include <atomic>
-#include <condition_variable>
 #include <functional>
 #include <mutex>
 #include <set>
-#include <thread>
 #include <utility>
 
 #include "pdf/doc/PDFDoc.h"
+#include "viewer/core/OpenCalls.h"
 
 namespace qox::View {
 
@@ -39,24 +38,23 @@ public:
       m_has_any = true;
       report = m_report;
       if (!report) return;
-      m_reporting.insert(std::this_thread::get_id());
+      m_reports.Enter();
     }
     report();
     if (tell) tell();
     const std::lock_guard lock(m_lock);
-    m_reporting.erase(m_reporting.find(std::this_thread::get_id()));
-    m_changed.notify_all();
+    m_reports.Leave();
   }
   // Tells the program to call; on any thread.
   void SetReport(std::function<void()> report) {
     const std::lock_guard lock(m_lock);
     m_report = std::move(report);
   }
-  // Nothing is told from now on. Returns when no report runs, unless one of them calls.
+  // Nothing is told from now on. Returns when no report runs but the one that it is called from.
   void EndReports() {
     std::unique_lock lock(m_lock);
     m_report = nullptr;
-    if (!m_reporting.contains(std::this_thread::get_id())) m_changed.wait(lock, [this] { return m_reporting.empty(); });
+    m_reports.WaitForOthers(lock);
   }
 
 private:
@@ -64,8 +62,7 @@ private:
   std::atomic<bool> m_has_any{false};
   Items m_items;
   std::function<void()> m_report;
-  std::multiset<std::thread::id> m_reporting;  // threads
-  std::condition_variable m_changed;
+  OpenCalls m_reports;
 };
 
 }  // namespace qox::View

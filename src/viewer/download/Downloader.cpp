@@ -25,7 +25,6 @@ constexpr size_t kMostRequestsAhead = 4;  // of those that nobody waits for
 constexpr uint64_t kReadAhead = 2;        // chunks behind the one that somebody reads
 constexpr uint32_t kMostUseless = 16;     // answers in a row, then the host has nothing better
 
-thread_local int t_host_calls = 0;  // that this thread is in
 thread_local bool t_is_reading_ahead =
     false;                                  // the downloader's own thread must not wait for data that it has to fetch
 thread_local bool t_is_serving = false;     // it is the thread of a downloader
@@ -83,22 +82,20 @@ struct Downloader::Service final : iTask {
   std::promise<void> end;
 };
 
-// Stop waits for those who are in such a call.
+// Stop waits for those who are in such a call. Whatever the downloader's thread does with the document happens in one:
+// when it holds the document as the last one, the program has closed it already, and must not hear of it any more.
 class Downloader::HostCall {
 public:
   explicit HostCall(Downloader& of) : m_of(of) {
     const std::lock_guard lock(m_of.m_lock);
     m_is_allowed = !m_of.m_is_stopped;
-    m_of.m_num_host_calls += m_is_allowed;
-    t_host_calls += m_is_allowed;
+    if (m_is_allowed) m_of.m_host_calls.Enter();
   }
   HostCall(const HostCall&) = delete;
   ~HostCall() {
     if (!m_is_allowed) return;
     const std::lock_guard lock(m_of.m_lock);
-    --m_of.m_num_host_calls;
-    --t_host_calls;
-    m_of.m_changed.notify_all();
+    m_of.m_host_calls.Leave();
   }
   explicit operator bool() const noexcept { return m_is_allowed; }
 
@@ -232,8 +229,13 @@ bool Downloader::WaitForHost() {
   std::unique_lock lock(m_lock);
   // He may be waiting for the document's lock.
   if (m_doc && m_doc->lock.CurrentThreadHasLock()) return false;
-  m_changed.wait(lock, [this] { return m_num_host_calls <= t_host_calls; });
-  return m_num_host_calls == 0;
+  return m_host_calls.WaitForOthers(lock);
+}
+
+void Downloader::Close(RefPtr<SDF::Document> doc) {
+  const std::shared_ptr<Downloader> downloader = doc ? Find(*doc) : nullptr;
+  doc.reset();
+  if (downloader) downloader->WaitForHost();
 }
 
 void Downloader::End(std::shared_ptr<Downloader> downloader) {
@@ -382,7 +384,7 @@ void Downloader::Serve() {
 
 uint32_t Downloader::AskForCurrentPage() {
   uint32_t page = 1;
-  CallHost([&](SDF::Document& doc) { page = m_host->GetCurrentPage(doc); });
+  WithDocument([&](SDF::Document& doc) { page = m_host->GetCurrentPage(doc); });
   return page;
 }
 
@@ -425,14 +427,14 @@ uint64_t Downloader::FindNearPage(uint32_t current_page) {
 
 // The document may end with the call. WaitForHost comes back after that.
 template <class Call>
-void Downloader::CallHost(Call&& call) {
+void Downloader::WithDocument(Call&& call) {
   const HostCall is_allowed(*this);
-  const RefPtr<SDF::Document> doc = HoldDocument();
-  if (is_allowed && doc) call(*doc);
+  if (!is_allowed) return;
+  if (const RefPtr<SDF::Document> doc = HoldDocument()) call(*doc);
 }
 
 void Downloader::Tell(Piece piece, uint32_t object) {
-  CallHost([&](SDF::Document& doc) { m_host->OnArrived(doc, piece, object); });
+  WithDocument([&](SDF::Document& doc) { m_host->OnArrived(doc, piece, object); });
 }
 
 void Downloader::Report(Piece piece) {
@@ -488,34 +490,35 @@ bool Downloader::ShowPage(SDF::Document& doc, Piece page, uint32_t object) {
 
 void Downloader::ReportPage(Piece page) {
   const uint32_t object = m_hints->GetPageObject(page.page_number);
-  const RefPtr<SDF::Document> doc = HoldDocument();
-  if (!doc || !ShowPage(*doc, page, object)) return;
-  Tell(page, object);
-  ReportToViewer(page.page_number);
+  bool is_shown = false;
+  WithDocument([&](SDF::Document& doc) {
+    is_shown = ShowPage(doc, page, object);
+    if (is_shown) Tell(page, object);
+  });
+  if (is_shown) ReportToViewer(page.page_number);
 }
 
 void Downloader::ReportFinished() {
-  CallHost([&](SDF::Document& doc) { m_host->OnFinished(doc); });
+  WithDocument([&](SDF::Document& doc) { m_host->OnFinished(doc); });
   if (!m_hints->IsValid()) ReportAll();
   ReportToViewer(0);
 }
 
 void Downloader::ReportAll() {
-  RefPtr<SDF::Document> doc = HoldDocument();
-  if (!doc) return;
   std::vector<uint32_t> pages;
   bool has_outline = false, has_dests = false;
-  try {
-    const std::shared_lock reading(doc->lock);
-    for (PDF::PageIterator page = PDF::PDFDoc(doc).GetPageIterator(1); !page.AtEnd(); ++page)
-      pages.push_back(page.Current().GetSDFObj()->GetObjNum());
-    const Obj* const catalog = doc->GetRoot();
-    has_outline = catalog->FindObj(N::Outlines);
-    has_dests = catalog->FindObj(N::Dests) || SDF::FindDict(SDF::FindDict(catalog, N::Names), N::Dests);
-  } catch (const Common::Exception&) {  // a damaged document has what was found so far
-  } catch (const Common::ReadFailure&) {
-  }
-  doc.reset();
+  WithDocument([&](SDF::Document& doc) {
+    try {
+      const std::shared_lock reading(doc.lock);
+      for (PDF::PageIterator page = PDF::PDFDoc(RefPtr(&doc)).GetPageIterator(1); !page.AtEnd(); ++page)
+        pages.push_back(page.Current().GetSDFObj()->GetObjNum());
+      const Obj* const catalog = doc.GetRoot();
+      has_outline = catalog->FindObj(N::Outlines);
+      has_dests = catalog->FindObj(N::Dests) || SDF::FindDict(SDF::FindDict(catalog, N::Names), N::Dests);
+    } catch (const Common::Exception&) {  // a damaged document has what was found so far
+    } catch (const Common::ReadFailure&) {
+    }
+  });
   for (uint32_t i = 0; i < pages.size(); ++i) Tell({Piece::page, i + 1}, pages[i]);
   if (has_outline) Tell({Piece::outline});
   if (has_dests) Tell({Piece::named_dests});

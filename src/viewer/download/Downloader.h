@@ -22,6 +22,7 @@
 
 #include "base/core/RefCounted.h"
 #include "pdf/doc/PageDownload.h"
+#include "viewer/core/OpenCalls.h"
 #include "viewer/download/Arrivals.h"
 
 namespace qox::View {
@@ -59,6 +60,9 @@ public:
   void Fail(const std::string& reason);
   void Stop();         // and waits for the host
   bool WaitForHost();  // until he is in no call any more, but for one that this is called from. False: he may be
+  // Gives a document back, whether it still arrives or not. When nobody else holds it, its host is in no call after
+  // that.
+  static void Close(RefPtr<SDF::Document> doc);
   // Stops, too, and comes back when the cache file can be used again.
   static void End(std::shared_ptr<Downloader> downloader);
   bool IsStopped() const;
@@ -112,7 +116,7 @@ private:
   void ReportToViewer(uint32_t page);
   void ReportAll();
   template <class Call>
-  void CallHost(Call&& call);
+  void WithDocument(Call&& call);
   void Tell(Piece piece, uint32_t object = 0);
   uint32_t AskForCurrentPage();
 
@@ -140,7 +144,7 @@ private:
   bool m_is_stopped = false;
   std::string m_failure;
   std::function<void(uint32_t)> m_on_page;
-  int m_num_host_calls = 0;
+  OpenCalls m_host_calls;
   std::shared_future<void> m_end;  // of the downloader's thread
 
   std::vector<uint64_t> m_under_way;  // chunks that the host was asked for

@@ -106,6 +106,17 @@ void WebDocument::Open(std::string url, std::string password, UString cache_path
   });
 }
 
+void WebDocument::Tell(Event event, SDF::Document* doc, uint32_t page, uint32_t object, const std::string& failure) {
+  {
+    const std::lock_guard lock(m_lock);
+    if (!m_report || m_is_cancelled) return;
+    m_reports.Enter();
+  }
+  m_report(event, doc, page, object, failure);
+  const std::lock_guard lock(m_lock);
+  m_reports.Leave();
+}
+
 void WebDocument::Cancel() {
   m_is_cancelled = true;
   std::shared_ptr<Downloader> downloader;
@@ -114,6 +125,9 @@ void WebDocument::Cancel() {
     downloader = m_downloader.lock();
   }
   if (downloader) downloader->Stop();
+  if (downloader && !downloader->WaitForHost()) return;  // a report may be waiting for this thread
+  std::unique_lock lock(m_lock);
+  m_reports.WaitForOthers(lock);
 }
 
 void WebDocument::SetHeaders(HTTPHeaders headers) {

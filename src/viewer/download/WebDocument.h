@@ -33,14 +33,12 @@ public:
   WebDocument(HTTPRequestOptions options, Report report) : m_options(std::move(options)), m_report(std::move(report)) {}
 
   void Open(std::string url, std::string password, UString cache_path, Done done);  // on a thread of its own
-  void Cancel();  // nothing is told afterwards, and nobody waits for data any more
+  // Nothing is told afterwards, but for the report that this is called from, and nobody waits for data any more.
+  void Cancel();
   bool IsCancelled() const noexcept { return m_is_cancelled; }
   void SetHeaders(HTTPHeaders headers);  // of further requests
   void SetCurrentPage(uint32_t page) noexcept { m_current_page = page; }
-  void Tell(Event event, SDF::Document* doc, uint32_t page = 0, uint32_t object = 0,
-            const std::string& failure = {}) const {
-    if (m_report && !m_is_cancelled) m_report(event, doc, page, object, failure);
-  }
+  void Tell(Event event, SDF::Document* doc, uint32_t page = 0, uint32_t object = 0, const std::string& failure = {});
 
 private:
   class Host;
@@ -59,6 +57,7 @@ private:
   mutable std::mutex m_lock;  // guards the rest
   HTTPHeaders m_headers = m_options.headers;
   std::weak_ptr<Downloader> m_downloader;
+  OpenCalls m_reports;
 };
 
 }  // namespace qox::View

@@ -79,6 +79,11 @@ void ThumbQueue::Change(const ThumbOptions& options, std::shared_ptr<const DrawS
   m_known.clear();
 }
 
+void ThumbQueue::SetSettings(std::shared_ptr<const DrawSettings> settings) {
+  const std::lock_guard lock(m_lock);
+  m_settings = std::move(settings);
+}
+
 void ThumbQueue::Request(uint32_t page, Report report) {
   {
     const std::lock_guard lock(m_lock);

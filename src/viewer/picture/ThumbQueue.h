@@ -33,6 +33,7 @@ public:
 
   void Start(ShownDocument& shown);
   void Change(const ThumbOptions& options, std::shared_ptr<const DrawSettings> settings);  // others than before: anew
+  void SetSettings(std::shared_ptr<const DrawSettings> settings);  // for the next ones; those that are known stay
   void Request(uint32_t page, Report report);
   void CancelAll();
   std::shared_ptr<const Thumbnail> Find(uint32_t page) const;  // one that is in memory

@@ -109,13 +109,13 @@ void View::OnPageChosen(uint32_t before) {
   }
   if (!ChangesDocument(chain)) return DoAction(first);
   // The caller may read the document, and can't change it then.
-  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news,
-                               pending = m_pending->Add()](ShownDocument& doc) {
-    PDF::ViewChangeCollection changes;
+  // When data is missing, the task begins anew, with the step that could not end.
+  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news, pending = m_pending->Add(),
+                               step = size_t{0}, changes = PDF::ViewChangeCollection()](ShownDocument& doc) mutable {
     {
       const std::unique_lock writing(doc.GetDocument().lock);
-      for (const ActionParameter& next : chain)
-        if (!doc.IsClosed() && ChangesDocument(next.action)) Execute(next, changes);
+      for (; step < chain.size() && !doc.IsClosed(); ++step)
+        if (ChangesDocument(chain[step].action)) Execute(chain[step], changes);
     }
     tiles->InvalidateAll();
     if (painter) painter->DrawAgain();

@@ -15,10 +15,13 @@ void View::ChangeSettings(const std::function<void(DrawSettings&)>& change, bool
   Change([&] {
     auto settings = std::make_shared<DrawSettings>(*m_settings);
     change(*settings);
+    // Thumbnails have neither a border nor a grid.
+    const bool changes_pages =
+        draws_again && settings->has_border == m_settings->has_border && settings->has_grid == m_settings->has_grid;
     m_settings = std::move(settings);
     ReportNews();
     if (draws_again) m_tiles->InvalidateAll();
-    if (m_thumbs) m_thumbs->Change(m_thumb_options, m_settings);
+    if (m_thumbs) changes_pages ? m_thumbs->Change(m_thumb_options, m_settings) : m_thumbs->SetSettings(m_settings);
     return draws_again;
   });
 }

@@ -86,6 +86,7 @@ TEST(StructuredOutput, FailuresLeaveTheOldFile) {
 
 TEST(StructuredOutput, ReadsWhileItWrites) {
   const Stub stub("structured-output", R"(
+print('A warning', file=sys.stderr, flush=True)
 while chunk := sys.stdin.buffer.read(100000): sys.stdout.buffer.write(chunk)
 )");
   PDFDoc doc = MakeDoc();
@@ -96,6 +97,7 @@ while chunk := sys.stdin.buffer.read(100000): sys.stdout.buffer.write(chunk)
   Filters::MemoryFilter result(1024, false);
   WriteOfficeFile(doc, result, OfficeTarget::excel, nullptr);
   EXPECT_GT(result.Count(), noise.size());
+  EXPECT_EQ(std::string(reinterpret_cast<const char*>(result.GetBuffer()), 4), "%PDF");
   EXPECT_EQ(PDFDoc::CreateFromBuffer(result.GetBuffer(), result.Count()).GetPageCount(), 1u);
 }
 

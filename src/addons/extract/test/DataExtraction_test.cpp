@@ -184,13 +184,16 @@ TEST(DetectedFields, TakeThePlacesOfOthers) {
   constexpr char kJson[] =
       R"({"properties": {}, "pages": [{"properties": {"pageNumber": 1}, "formElements": [
         {"type": "formCheckBox", "rect": [20, 20, 60, 40], "label": {"words": [{"content": "Old"}]}},
+        {"type": "formTextField", "rect": [200, 20, 220, 40], "fieldKey": {"words": [{"content": "1"}]}},
         {"type": "formRadioButton", "rect": [100, 20, 120, 40], "label": {"words": [{"content": "yes"}]}},
         {"type": "formRadioButton", "rect": [130, 20, 150, 40], "label": {"words": [{"content": "no"}]}},
         {"type": "formTextField", "rect": [1, 2, 3]}, 7]}, {"properties": {"pageNumber": 9}}]})";
   AddDetectedFields(doc, kJson, false);
-  EXPECT_EQ(doc.GetPage(1).GetNumAnnots(), 3u);  // the old one and the radio buttons
+  EXPECT_EQ(doc.GetPage(1).GetNumAnnots(), 4u);  // the old one and the others that lie elsewhere
+  EXPECT_EQ(FindField(doc.GetAcroForm(), UString(u"1")).GetType(), Field::e_text);
+  EXPECT_EQ(FindField(doc.GetAcroForm(), UString(u"11")).GetType(), Field::e_radio);
   AddDetectedFields(doc, kJson, true);
-  EXPECT_EQ(doc.GetPage(1).GetNumAnnots(), 3u);
+  EXPECT_EQ(doc.GetPage(1).GetNumAnnots(), 4u);
   EXPECT_FALSE(FindField(doc.GetAcroForm(), UString(u"Old")).AtEnd());  // it still shows on the other page
   EXPECT_FALSE(FindField(doc.GetAcroForm(), UString(u"Old1")).AtEnd());
 }

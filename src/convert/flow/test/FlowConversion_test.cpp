@@ -7,6 +7,8 @@
 #include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/save/Save.h"
+#include "sdf/save/SaveFlags.h"
 
 namespace qox::PDF {
 namespace {
@@ -56,6 +58,32 @@ TEST(FlowConversion, EndsWhenThereIsNoMore) {
   EXPECT_EQ(conversion->GetStatus(), ConversionStatus::finished);
   EXPECT_EQ(conversion->GetPageCount(), 6u);
   EXPECT_EQ(target.GetPageCount(), 6u);
+}
+
+// A save for the web gives objects other numbers.
+TEST(FlowConversion, GoesOnAfterASave) {
+  const PDFDoc target;
+  int level = 0;
+  const auto conversion = MakeRef<FlowConversion>(target, *SDF::SDFOptionsBase::CreateCopy(nullptr), [&](RunInfo&) {
+    if (level > 3) return FlowPart{};
+    auto document = std::make_shared<Layout::FlowDocument>();
+    const auto heading = std::make_shared<Layout::Style>();
+    heading->AddBase(document->style);
+    heading->Set<&Layout::ResolvedParagraph::outline_level>(level);
+    const std::string text = "Level " + std::to_string(level++);
+    document->GetBody().Add<Layout::Paragraph>(heading).Add<Layout::TextRun>(text, heading);
+    return FlowPart{document, 0.9};
+  });
+  while (conversion->GetStatus() == ConversionStatus::incomplete) {
+    conversion->ConvertNextPage();
+    if (target.GetPageCount()) SDF::SaveToBuffer(target.GetDocument(), SDF::e_linear_layout, "%PDF-1.7");
+  }
+  const SDF::Obj* item = target.GetFirstBookmark();
+  for (const char16_t* title : {u"Level 0", u"Level 1", u"Level 2", u"Level 3"}) {
+    ASSERT_TRUE(item);
+    EXPECT_EQ(SDF::FindText(item, SDF::N::Title), UString(title));
+    item = SDF::FindDict(item, SDF::N::First);
+  }
 }
 
 }  // namespace

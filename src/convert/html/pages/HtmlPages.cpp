@@ -39,11 +39,11 @@ std::string GetTextRule(const std::string& id, double scale) {
          "transform-origin:left bottom;-webkit-" + shrink + shrink + " }\n";
 }
 
-// Text that is part of the pictures is there to be found.
+// Text that is part of the pictures is there to be found. Without a list of the others, all of it shows.
 class TextReader final : public PDF::iElementTaker {
 public:
   using Use = std::function<HtmlFont&(const PDF::GState&)>;
-  TextReader(HtmlText& out, const std::set<std::string>& visible, Use use)
+  TextReader(HtmlText& out, const std::set<std::string>* visible, Use use)
       : m_out(out), m_visible(visible), m_use(std::move(use)) {}
 
   void Add(const Element& element, int32_t) override {
@@ -52,7 +52,7 @@ public:
     const PDF::GState& state = element.GetGState();
     const uint32_t mode = state.GetTextRenderMode();
     if (!state.GetFont() || state.GetFont().GetType() == PDF::Font::e_Type3 || mode > kInvisible) return;
-    const bool shows = mode != kInvisible && m_visible.contains(PDF::GetTextKey(element));
+    const bool shows = mode != kInvisible && (!m_visible || m_visible->contains(PDF::GetTextKey(element)));
     m_out.Add(element, m_use(state), shows ? GetColor(state) : "transparent");
   }
 
@@ -62,7 +62,7 @@ private:
   }
 
   HtmlText& m_out;
-  const std::set<std::string>& m_visible;
+  const std::set<std::string>* m_visible;
   Use m_use;
 };
 
@@ -104,15 +104,18 @@ std::vector<std::string> HtmlPages::WritePage(uint32_t number, const PageFrame& 
   const PDF::ShownPage shown(m_doc, number, m_copies);
   const PDF::Page& page = shown.GetPage();
   const std::unique_ptr<PDF::OCG::Context> layers = PDF::ReadLayers(page);
-  PageGround ground;
-  std::string text;
+  std::optional<PageGround> ground;
   try {
     ground = DrawGround(page, layers.get(), m_renderer, m_options);
-    text = ReadText(shown, layers.get(), ground.texts);
-  } catch (const Common::Exception&) {  // what was read until then shows
+  } catch (const Common::Exception&) {  // the text shows without it
+  }
+  std::string text;
+  try {
+    text = ReadText(shown, layers.get(), ground ? &ground->texts : nullptr);
+  } catch (const Common::Exception&) {  // and the ground without the text
   }
   const double scale = m_options.scale * frame.scale;
-  const Pictures pictures = WritePictures(number, ground, page.GetPageHeight(), scale);
+  const Pictures pictures = ground ? WritePictures(number, *ground, page.GetPageHeight(), scale) : Pictures();
   const std::string id = "TextContainer" + std::to_string(number);
   const double width = frame.width * m_options.scale, height = frame.height * m_options.scale;
   m_parts.Write(m_folder + m_names.GetFile(number),
@@ -145,7 +148,7 @@ HtmlPages::Pictures HtmlPages::WritePictures(uint32_t number, const PageGround& 
 }
 
 std::string HtmlPages::ReadText(const PDF::ShownPage& page, PDF::OCG::Context* layers,
-                                const std::set<std::string>& texts) {
+                                const std::set<std::string>* texts) {
   HtmlText out(m_classes, page.GetPage().GetDefaultMatrix(true), page.GetPage().GetPageHeight(),
                m_options.is_text_simple);
   TextReader reader(out, texts, [&](const PDF::GState& state) -> HtmlFont& {

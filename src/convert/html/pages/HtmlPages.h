@@ -55,7 +55,7 @@ private:
     std::string rules, elements;
   };
   Pictures WritePictures(uint32_t number, const PageGround& ground, double height, double scale);
-  std::string ReadText(const PDF::ShownPage& page, PDF::OCG::Context* layers, const std::set<std::string>& texts);
+  std::string ReadText(const PDF::ShownPage& page, PDF::OCG::Context* layers, const std::set<std::string>* texts);
 
   PDF::PDFDoc m_doc;
   const HtmlOptions& m_options;

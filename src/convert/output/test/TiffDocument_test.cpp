@@ -19,6 +19,7 @@ std::unique_ptr<Img::ImageFile> Read(const UString& path, int page) {
 TEST(TiffDocument, HasTheColorsAndSizeThatAreAskedFor) {
   PageSource source("1 0 0 rg 0 0 300 300 re f");  // of 300 points
   source.pdf.PagePushBack(source.pdf.PageCreate(Rect(0, 0, 144, 72)));
+  source.pdf.PagePushBack(source.pdf.PageCreate(Rect(0, 0, 100, 1)));
   const struct {
     const char* options;
     int page;
@@ -31,6 +32,7 @@ TEST(TiffDocument, HasTheColorsAndSizeThatAreAskedFor) {
       {"<</DPI 72 /MONO true /DITHER true>>", 0, 300, 300, 1, 1},
       {"<</DPI 72 /PALETTIZED true /ROTATE (90)>>", 1, 72, 144, 1, 8},
       {"<</HRES 100>>", 1, 100, 50, 3, 8},
+      {"<</DPI 36>>", 2, 50, 1, 3, 8},
       {"<</VRES 33 /ROTATE (270)>>", 1, 17, 33, 3, 8},
       {"<</DPI 72 /CLIP_X1 10 /CLIP_Y1 10 /CLIP_X2 60 /CLIP_Y2 30>>", 1, 50, 20, 3, 8},
   };

@@ -22,9 +22,10 @@ size_t DrainedMemory::Truncate(size_t new_size) {
 
 namespace {
 
-// A stream has no folder.
+// A stream has no folder, and nothing can lie beside it: the package has the annotations then.
 WvpSettings ForStream(WvpSettings settings) {
   settings.is_folder = false;
+  if (settings.annots == WvpSettings::beside) settings.annots = WvpSettings::apart;
   return settings;
 }
 

@@ -13,7 +13,7 @@ SDF::Obj& BrushPictures::Get(StringRef source, StringRef part) {
   const StringRef profile_link = profile_name.TrimStart(" ");
   const opc::Part* const profile = profile_link.empty() ? nullptr : &m_package.GetLinked(part, profile_link);
   const std::string key = image.Name().ToStdString() + (profile ? '\n' + profile->Name().ToStdString() : std::string());
-  return m_images.Get(m_doc, key, [&]() -> SDF::Obj& {
+  return m_images.Get(key, [&]() -> SDF::Obj& {
     SDF::Obj& made = *PDF::ImportImage(m_doc, image.Open(), nullptr, profile ? profile->Open() : nullptr);
     if (!made.FindObj("SMask")) made.PutBool("Interpolate", true);
     return made;

@@ -2,6 +2,7 @@
 
 #include "convert/xps/package/XpsValues.h"
 #include "io/schema/office/xps.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::XPS {
 namespace {

@@ -4,6 +4,7 @@
 #include "convert/xps/package/XpsValues.h"
 #include "convert/xps/paths/XpsShape.h"
 #include "io/schema/office/xps.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::XPS {
 namespace {
@@ -167,7 +168,7 @@ void Fill(XpsPaint& paint, const XpsProperty& brush, const BrushGradient& gradie
   }
   const std::string key = GetBrushKey(brush, has_colors ? "colors" : "opacity", gradient.GetMatrix(), place) +
                           std::to_string(has_colors ? 1 : place.opacity);
-  SDF::Obj& made = brush.home->GetMade().Get(run.doc, key, [&]() -> SDF::Obj& {
+  SDF::Obj& made = brush.home->GetMade().Get(key, [&]() -> SDF::Obj& {
     return gradient.Repeats() ? gradient.MakeRounds(place.out, value, space)
                               : gradient.MakePattern(run.doc, value, space);
   });
@@ -190,7 +191,7 @@ SDF::Obj* MakeGradientMask(const XpsProperty& brush, const XpsPlace& place, XpsR
   BrushGradient gradient(brush, place, run);
   gradient.MultiplyOpacity(place.opacity);
   const std::string key = GetBrushKey(brush, "mask", gradient.GetMatrix(), place) + std::to_string(place.opacity);
-  return &brush.home->GetMade().Get(run.doc, key, [&]() -> SDF::Obj& {
+  return &brush.home->GetMade().Get(key, [&]() -> SDF::Obj& {
     XpsPaint paint;
     Fill(paint, brush, gradient, GradientValue::opacity, place, run);
     const auto form = place.out.MakeInner();

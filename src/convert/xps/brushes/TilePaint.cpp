@@ -75,7 +75,7 @@ XpsPaint MakeTiles(const XpsProperty& brush, const TileFrame& frame, SDF::Obj& p
     const double size =
         std::abs(matrix.m_a * matrix.m_d - matrix.m_b * matrix.m_c) * (port.x2 - port.x1) * (port.y2 - port.y1);
     QOX_REQUIRE((area.x2 - area.x1) * (area.y2 - area.y1) <= size * kMostTiles, "The tiles of a brush are too small");
-    paint.pattern = &brush.home->GetMade().Get(run.doc, GetBrushKey(brush, "tiles", matrix, place), [&]() -> SDF::Obj& {
+    paint.pattern = &brush.home->GetMade().Get(GetBrushKey(brush, "tiles", matrix, place), [&]() -> SDF::Obj& {
       return MakeCell(picture, in_port, frame.port, is_cut, mode, matrix, run.doc);
     });
     return paint;
@@ -98,7 +98,7 @@ SDF::Obj& MakeVisual(const XpsProperty& visual, const Rect& box, const XpsPlace&
   XpsOutput form(run.doc, box, kTileDecimals, false);
   DrawElement(*visual.element, {form, {}, visual.home, 1, place.level + 1}, run);
   SDF::Obj& made = form.FinishForm();
-  run.weights[made.GetObjNum()] = form.GetWeight();
+  run.weights[&made] = form.GetWeight();
   return made;
 }
 
@@ -130,9 +130,9 @@ XpsPaint MakeVisualPaint(const XpsProperty& brush, const XpsPlace& place, XpsRun
   if (!frame.HasArea() || !visual.element) return {.opacity = 0};
   const std::string key =
       std::to_string(reinterpret_cast<uintptr_t>(visual.element)) + "visual" + GetRectPath(frame.box, kTileDecimals);
-  SDF::Obj& form = visual.home->GetMade().Get(run.doc, key,
-                                              [&]() -> SDF::Obj& { return MakeVisual(visual, frame.box, place, run); });
-  place.out.AddWeight(run.weights[form.GetObjNum()]);
+  SDF::Obj& form =
+      visual.home->GetMade().Get(key, [&]() -> SDF::Obj& { return MakeVisual(visual, frame.box, place, run); });
+  place.out.AddWeight(run.weights[&form]);
   return MakeTiles(brush, frame, form, frame.GetMatrix(), false, place, run);
 }
 

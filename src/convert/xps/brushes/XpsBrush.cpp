@@ -5,6 +5,7 @@
 #include "convert/xps/package/XpsValues.h"
 #include "convert/xps/paths/XpsShape.h"
 #include "io/schema/office/xps.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::XPS {
 namespace {

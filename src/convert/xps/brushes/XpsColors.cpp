@@ -34,7 +34,7 @@ SDF::Obj& MakeSpace(SDF::Document& doc, const std::vector<unsigned char>& profil
 }  // namespace
 
 SDF::Obj& XpsColors::GetScreenSpace() {
-  return m_spaces.Get(m_doc, {}, [&]() -> SDF::Obj& { return MakeSpace(m_doc, CMS::MakeScreenProfileFile()); });
+  return m_spaces.Get({}, [&]() -> SDF::Obj& { return MakeSpace(m_doc, CMS::MakeScreenProfileFile()); });
 }
 
 XpsColor XpsColors::MakeScreenColor(double red, double green, double blue, double opacity) {
@@ -68,7 +68,7 @@ XpsColor XpsColors::ReadOfProfile(StringRef text, StringRef part, bool keeps_ink
   for (double& value : values) value = std::clamp(value, 0., 1.);
   if (keeps_inks && profile.is_of_inks) {
     SDF::Obj& space =
-        m_spaces.Get(m_doc, file.Name().ToStdString(), [&]() -> SDF::Obj& { return MakeSpace(m_doc, profile.file); });
+        m_spaces.Get(file.Name().ToStdString(), [&]() -> SDF::Obj& { return MakeSpace(m_doc, profile.file); });
     return {&space, 4, {values[1], values[2], values[3], values[4]}, values[0]};
   }
   double rgb[3];

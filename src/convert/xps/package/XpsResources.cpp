@@ -1,5 +1,7 @@
 #include "convert/xps/package/XpsResources.h"
 
+#include <algorithm>
+
 #include "convert/xps/package/XpsPackage.h"
 #include "convert/xps/package/XpsValues.h"
 #include "io/schema/office/xps.h"

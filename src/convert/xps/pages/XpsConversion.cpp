@@ -8,6 +8,7 @@
 #include "io/schema/office/xps.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "pdf/flow/FlowToPDFStream.h"
+#include "sdf/doc/Document.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "tools/conformance/xmp/XmpTypes.h"
 

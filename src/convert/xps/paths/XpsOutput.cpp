@@ -2,6 +2,7 @@
 
 #include "convert/paint/PathMarkup.h"
 #include "io/codecs/Codecs.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::XPS {
 

@@ -21,7 +21,7 @@ struct XpsRun {
   BrushPictures pictures{doc, package};
   PackageFonts fonts{doc, package};
   XpsNavigation navigation;
-  std::unordered_map<uint32_t, double> weights{};  // of the forms that show visuals, by their objects
+  std::unordered_map<const SDF::Obj*, double> weights{};  // of the forms that show visuals
 };
 
 struct XpsPlace {

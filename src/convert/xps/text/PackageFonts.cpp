@@ -57,7 +57,7 @@ PackageFont& PackageFonts::Get(StringRef link, StringRef part) {
 }
 
 void PackageFonts::DropFinished() {
-  std::erase_if(m_fonts, [&](const auto& entry) { return entry.second.IsFinished(m_doc); });
+  std::erase_if(m_fonts, [&](const auto& entry) { return entry.second.IsFinished(); });
 }
 
 }  // namespace qox::XPS

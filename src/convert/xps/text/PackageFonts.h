@@ -12,7 +12,7 @@ public:
   PackageFont(SDF::Document& doc, const std::shared_ptr<const FT::FontData>& file, uint32_t index);
 
   PDF::FlowFont& GetFont() noexcept { return m_font; }
-  bool IsFinished(SDF::Document& doc) const { return m_font.IsFinished(doc); }
+  bool IsFinished() const { return m_font.IsFinished(); }
   uint32_t GetGlyphCount() const noexcept { return m_glyph_count; }
   uint32_t FindGlyph(char32_t character) const;  // 0: none
   // In thousandths of the size

@@ -5,6 +5,7 @@
 #include "pdf/doc/Action.h"
 #include "pdf/doc/Bookmark.h"
 #include "pdf/doc/Destination.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::XPS {
 namespace {

@@ -5,6 +5,7 @@
 namespace qox::Layout {
 namespace {
 
+bool IsHeading(HTMLTag tag) { return tag >= HTMLTag::h1 && tag <= HTMLTag::h6; }
 bool IsIgnored(HTMLTag tag) { return tag == HTMLTag::html || tag == HTMLTag::head || tag == HTMLTag::body; }
 
 uint32_t ReadSpan(const HTMLElement& element, StringRef name) {
@@ -138,7 +139,7 @@ void HTMLToLayout::EndElement(HTMLTag tag) {
   const OpenElement element = std::move(m_open.back());
   m_open.pop_back();
   m_writer.SetFormat(element.outer_format);
-  if (tag == HTMLTag::p || tag == HTMLTag::td || tag == HTMLTag::th || tag == HTMLTag::division)
+  if (tag == HTMLTag::p || IsHeading(tag) || tag == HTMLTag::td || tag == HTMLTag::th || tag == HTMLTag::division)
     m_writer.EndParagraph();
   else if (tag == HTMLTag::ol || tag == HTMLTag::ul)
     m_writer.EndList();

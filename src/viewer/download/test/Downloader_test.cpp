@@ -80,6 +80,7 @@ struct Line {
     return changed.wait_for(guard, std::chrono::seconds(30), condition);
   }
   ~Line() {
+    if (const auto target = downloader.lock()) target->Stop();  // its thread may have been the last to hold the document
     for (std::thread& thread : threads) thread.join();
   }
 

@@ -56,7 +56,7 @@ TEST(InsertMarkupTest, HTML) {
   } cases[] = {
       {"<b>a <i>b</i></b> c", "[<*a */b c>]"},
       {" a<p>b</p> <p>c <br/> d</p>", "[<a][b][c\nd][>]"},
-      {"<u><p>a</p></u><h2>b<i>c</i></h2>d", "[<][_a][*18:b*/18:c*18:d][>]"},
+      {"<u><p>a</p></u><h2>b<i>c</i></h2>d", "[<][_a][*18:b*/18:c][d][>]"},
       {"<div>a</div><div>b</div><style>p{}</style><!-- > --><?x?>c<img src='x'>", "[<][a][b][c][>]"},
       {"<ul><li><p>a</p><p>b</p></li><li></li></ul><li>c</li>", "[<][a][b][][c][>]"},
       {"<table><tr><td colspan=2>a</td></tr>\n<tr><td rowspan='4000000000'>b</td> <th></th></table>",
