@@ -22,7 +22,6 @@ using SDF::N;
 using SDF::Obj;
 
 constexpr size_t kMostFonts = 1024;
-constexpr char kUlvex[] = "Ulvex", kReplaceFonts[] = "ReplaceFonts";
 
 std::string GetFontName(const Obj& font) {
   const Obj* name = SDF::FindName(&font, N::BaseFont);
@@ -88,7 +87,7 @@ EditFonts::EditFonts(const PDFDoc& doc) : m_doc(doc.GetDocument()) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     if (page.Current().IsValid()) search.Add(page.Current().FindInheritedAttribute(N::Resources));
   // Pages that aren't shown may have fonts for edits, too: one, or as many as the document says.
-  if (const Obj* const ulvex = SDF::FindDict(m_doc.GetRoot(), kUlvex)) {
+  if (const Obj* const ulvex = SDF::FindDict(m_doc.GetRoot(), kEditorData)) {
     const Obj* const pages = SDF::FindLive(ulvex, "ResourcePage");
     if (pages && pages->IsDict()) search.Add(SDF::FindDict(pages, N::Resources));
     if (pages && pages->IsArray())
@@ -145,7 +144,7 @@ void EditFonts::ReadCodes() const {
 //
 // The new one may have a replacement itself.
 std::string EditFonts::FindReplacement(std::string name) const {
-  const Obj* const list = SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), kUlvex), kReplaceFonts);
+  const Obj* const list = SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), kEditorData), kReplaceFonts);
   constexpr int kMostSteps = 5;
   constexpr char kKeep[] = "(ignore)";
   std::string found;
@@ -181,7 +180,7 @@ LetterFont EditFonts::Find(const Font& like, const std::u32string& letters, cons
   }
   const std::string replacement = FindReplacement(name);
   const Obj* const replaces_all =
-      SDF::FindLive(SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), kUlvex), kReplaceFonts), "SubstituteAllChars");
+      SDF::FindLive(SDF::FindDict(SDF::FindDict(m_doc.GetRoot(), kEditorData), kReplaceFonts), kReplaceAllLetters);
   const bool comes_first = !replacement.empty() && replaces_all && replaces_all->IsBool() && replaces_all->GetBool();
   if (!comes_first)
     if (LetterFont own = TryFont(like, letters); own.font) return own;

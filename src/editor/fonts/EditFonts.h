@@ -17,6 +17,9 @@
 
 namespace qox::PDF::Editor {
 
+// In the catalogs of documents: what edits keep there, and in it the fonts that replace others
+constexpr char kEditorData[] = "Ulvex", kReplaceFonts[] = "ReplaceFonts", kReplaceAllLetters[] = "SubstituteAllChars";
+
 // The letters and digits of a name, without the tag of a subset: names are compared so.
 std::string GetPlainFontName(StringRef name);
 std::string GetFontFamily(StringRef name);  // the same of its family

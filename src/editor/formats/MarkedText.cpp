@@ -91,6 +91,8 @@ void ReadElement(const std::string& name, pugi::xml_node node, MarkedStyle& styl
   if (name == "i" || name == "em") style.is_italic = true;
   if (name == "u") style.is_underlined = true;
   if (name == "s" || name == "strike") style.is_struck = true;
+  if (name == "sup") style.rise = 1;
+  if (name == "sub") style.rise = -1;
   if (IsHeading(name)) style.times_larger = kHeadingSizes[name[1] - '1'];
   if (name == "a") style.link = node.attribute("href").value();
   if (name == "g" || name == "pc") ReadOriginal(node.attribute("id").value(), style);

@@ -20,13 +20,11 @@ class CoverFinder {
 public:
   explicit CoverFinder(Story& story) : m_story(story) {}
 
-  void FindAnnots() {
-    if (m_story.page.GetNumAnnots() == 0) return;
+  void FindAnnots(const std::vector<SDF::Obj*>& annots) {
+    if (annots.empty()) return;
     for (uint32_t i = 0; i < m_story.lines.size(); ++i) m_rows.Add(GetBox(m_story.lines[i]), i);
-    for (uint32_t i = 0; i < m_story.page.GetNumAnnots(); ++i) {
-      const Annot annot(m_story.page.GetAnnot(i));
-      if (annot.IsValid()) AddAnnot(annot);
-    }
+    for (SDF::Obj* const annot : annots)
+      if (Annot(annot).IsValid()) AddAnnot(Annot(annot));
   }
 
   void FindLines(EditSession& session, uint32_t page) {
@@ -191,7 +189,7 @@ private:
 
 void FindCovers(Story& story, EditSession& session, uint32_t page) {
   CoverFinder finder(story);
-  finder.FindAnnots();
+  finder.FindAnnots(session.ListAnnots(page));
   finder.FindLines(session, page);
   finder.Finish();
 }

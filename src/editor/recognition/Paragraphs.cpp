@@ -313,7 +313,9 @@ double GetFarLimit(const Story& story, size_t index, std::optional<double> margi
   double limit = paper.end - margin.value_or(std::max(own.begin - paper.begin, kLeastMargin));
   constexpr double kNear = 3;     // sizes: lines of another column needn't stand at the same height
   double opposite = paper.begin;  // where lines begin that run the other way: this one has to end there
-  for (const TextLine& other : story.lines) {
+  constexpr size_t kMostLines = 2000;  // that are read before it, and behind it: each may ask for its limit
+  for (size_t i = index - std::min(index, kMostLines); i < std::min(story.lines.size(), index + kMostLines); ++i) {
+    const TextLine& other = story.lines[i];
     const auto [begin, end] = read(other.begin, other.end);
     if (other.runs_from_right != line.runs_from_right) opposite = std::max(opposite, end);
     if (other.along == line.along && std::abs(other.y - line.y) < kNear * line.size && begin >= own.end)

@@ -64,12 +64,14 @@ Streams ListStreams(const Page& page) {
 
 struct EditSession::ReadPage {
   explicit ReadPage(const Page& page) : page(page), streams(ListStreams(page)) {}
-  bool IsChanged() const noexcept { return (items && items->is_changed) || (story && story->is_changed); }
+  bool HasNewContent() const noexcept { return (items && items->is_changed) || (story && story->is_changed); }
+  bool IsChanged() const noexcept { return HasNewContent() || !added_annots.empty() || !removed_annots.empty(); }
 
   Page page;
   Streams streams;  // that the items and the story were read from
   std::unique_ptr<PageItems> items;
   std::unique_ptr<Story> story;
+  std::vector<Obj*> added_annots{}, removed_annots{};
 };
 
 EditSession::EditSession(SDF::Document& doc) : m_doc(doc) {}
@@ -114,8 +116,28 @@ Story& EditSession::KeepStory(uint32_t page, std::unique_ptr<Story> story) {
   return *read.story;
 }
 
+void EditSession::AddAnnot(uint32_t page, Obj& annot) { GetPage(page).added_annots.push_back(&annot); }
+
+void EditSession::RemoveAnnot(uint32_t page, Obj& annot) {
+  ReadPage& read = GetPage(page);
+  if (read.story) LeaveAnnot(*read.story, annot);
+  if (std::erase(read.added_annots, &annot) == 0) read.removed_annots.push_back(&annot);
+}
+
+std::vector<Obj*> EditSession::ListAnnots(uint32_t number) const {
+  const Page page = PDFDoc(RefPtr<SDF::Document>(&m_doc)).FindPage(number);
+  std::vector<Obj*> annots;
+  for (uint32_t i = 0; page.IsValid() && i < page.GetNumAnnots(); ++i) annots.push_back(page.GetAnnot(i));
+  if (const ReadPage* const read = Find(page)) {
+    std::erase_if(annots, [read](Obj* annot) { return std::ranges::count(read->removed_annots, annot); });
+    annots.insert(annots.end(), read->added_annots.begin(), read->added_annots.end());
+  }
+  return annots;
+}
+
 bool EditSession::IsChanged() const noexcept {
-  return std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
+  return !new_properties.empty() ||
+         std::ranges::any_of(m_pages, [](const auto& page) { return page.second->IsChanged(); });
 }
 
 StyleStore& EditSession::Styles() {
@@ -139,6 +161,10 @@ void EditSession::Commit() {
   try {
     for (const auto& [dictionary, read] : m_pages) {
       if (!read->IsChanged() || !read->page.IsValid()) continue;
+      if (!read->HasNewContent()) {
+        if (read->story) changes.emplace_back(read->page, FindAnnotChanges(*read->story, read->items.get()));
+        continue;
+      }
       if (ListStreams(read->page) != read->streams)
         FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
       old.emplace_back(read->page);
@@ -155,7 +181,15 @@ void EditSession::Commit() {
     throw;
   }
   for (const OldContent& content : old) StorePageId(content.GetPage());
+  for (const auto& [dictionary, read] : m_pages)
+    for (Obj* const annot : read->added_annots)
+      if (read->page.IsValid()) read->page.AnnotInsert(read->page.GetNumAnnots(), annot, false);
   for (const auto& [page, annots] : changes) ChangeAnnots(page, annots);
+  for (const auto& [dictionary, read] : m_pages)
+    for (Obj* const annot : read->removed_annots)
+      if (read->page.IsValid()) read->page.AnnotRemove(annot);
+  if (SDF::Obj* const info = new_properties.empty() ? nullptr : SDF::FindDict(m_doc.GetObj(0), N::Info))
+    for (const auto& [key, text] : new_properties) info->PutText(key, text);
   if (m_styles) m_styles->SaveFrameId();
   if (!old.empty()) objects.Finish(doc);
   Drop();
@@ -165,7 +199,9 @@ void EditSession::Drop() {
   m_pages.clear();
   m_layers.reset();
   m_styles.reset();
+  new_properties.clear();
   m_has_lost_edits = false;
+  ++m_reading;
 }
 
 }  // namespace qox::PDF::Editor

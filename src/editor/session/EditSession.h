@@ -29,14 +29,22 @@ public:
   // The text of a page, if somebody edits it
   Story* FindStory(uint32_t page) const;
   Story& KeepStory(uint32_t page, std::unique_ptr<Story> story);
+  // Annotations that the page gets with the commit, and those that it loses
+  void AddAnnot(uint32_t page, SDF::Obj& annot);
+  void RemoveAnnot(uint32_t page, SDF::Obj& annot);
+  std::vector<SDF::Obj*> ListAnnots(uint32_t page) const;  // as the page will have them
   bool IsChanged() const noexcept;
-  // Writes the pages that have changed items, wherever they are now. After an error, such as one for a page whose
-  // content somebody else has changed meanwhile, all of them are as before, and the edits are still there. Later, pages
-  // are read anew.
+  // Writes the new properties, and the pages that have changed items, wherever they are now. After an error, such as
+  // one for a page whose content somebody else has changed meanwhile, all of them are as before, and the edits are
+  // still there. Later, pages are read anew.
   void Commit();
   void Drop();  // the edits, and all that was read
 
-  TextRules text_rules{};  // for pages whose text is read from now on
+  // Another number after each commit and drop: what was found in pages before may have gone
+  uint64_t GetReading() const noexcept { return m_reading; }
+
+  TextRules text_rules{};                         // for pages whose text is read from now on
+  std::map<std::string, UString> new_properties;  // of the document: its title, its author and so on
   StyleStore& Styles();
   SDF::Document& GetDocument() const noexcept { return m_doc; }
 
@@ -53,6 +61,7 @@ private:
   std::map<const SDF::Obj*, std::unique_ptr<ReadPage>> m_pages;  // by their dictionaries
   std::unique_ptr<StyleStore> m_styles;
   uint32_t m_next_id = 1;
+  uint64_t m_reading = 1;
   bool m_has_lost_edits = false;  // the next commit tells it
 };
 

@@ -2,6 +2,11 @@
 
 namespace qox::PDF::Editor {
 
+bool LookAlike(const Story& story, const Letter& a, const Letter& b) {
+  return a.dress == b.dress && a.covers == b.covers && story.FindLook(a.position) == story.FindLook(b.position) &&
+         story.GetFont(a).GetSDFObj() == story.GetFont(b).GetSDFObj();
+}
+
 double LetterLooks::GetSize(const TextLine& line, const Letter& letter) const {
   const Look* const look = m_story.FindLook(letter.position);
   return look ? look->height * m_story.GetDress(letter).size * line.GetChange() : 0;

@@ -5,6 +5,9 @@
 
 namespace qox::PDF::Editor {
 
+// Whether both letters look as their neighbours do in the content, with the same changes
+bool LookAlike(const Story& story, const Letter& a, const Letter& b);
+
 class LetterLooks {
 public:
   LetterLooks(const Story& story, const PageItems& items) : m_story(story), m_items(story, &items) {}

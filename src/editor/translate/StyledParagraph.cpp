@@ -1,22 +1,16 @@
 #include "editor/translate/StyledParagraph.h"
 
 #include <algorithm>
-#include <cmath>
 
-#include "annots/text/AppearanceText.h"
-#include "base/core/StringConcat.h"
+#include "base/text/BIDIwrap.h"
 #include "editor/reflow/Pieces.h"
 #include "editor/reflow/WordOrder.h"
-#include "editor/story/edit/LetterEdits.h"
-#include "tools/content/ShownText.h"
+#include "editor/story/covers/LinkEdits.h"
+#include "editor/story/edit/MarkedLook.h"
+#include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
 namespace {
-
-std::u32string ToDrawn(const std::u32string& text) {
-  const std::vector<uint32_t> units(text.begin(), text.end());
-  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
-}
 
 // By the positions of the letters behind them
 std::map<int32_t, Letter> FindTabs(const Story& story, const Paragraph& paragraph) {
@@ -29,49 +23,118 @@ std::map<int32_t, Letter> FindTabs(const Story& story, const Paragraph& paragrap
   return tabs;
 }
 
+// Gives letters the numbers of their styles, in the order in which these appear.
+class StyleFinder {
+public:
+  explicit StyleFinder(const TextLooks& looks) : m_looks(looks) {}
+
+  uint32_t Find(const Letter& letter) {
+    const Style style{&m_looks.Get(letter.position), letter.covers, letter.dress};
+    const auto is_same = [&style](const Style& other) {
+      return style.covers == other.covers && style.dress == other.dress &&
+             (style.look == other.look || style.look->LooksLike(*other.look));
+    };
+    if (m_last < styles.size() && is_same(styles[m_last])) return m_last;
+    const auto known = std::ranges::find_if(styles, is_same);
+    m_last = static_cast<uint32_t>(known - styles.begin());
+    if (known == styles.end()) {
+      styles.push_back(style);
+      models.push_back(letter);
+    }
+    return m_last;
+  }
+
+  struct Style {
+    const TextLook* look;
+    uint32_t covers, dress;
+  };
+  std::vector<Style> styles;
+  std::vector<Letter> models;
+
+private:
+  const TextLooks& m_looks;
+  uint32_t m_last = 0;
+};
+
+// From their order on the line to that in which they are read: numbers and Latin letters still go from the left.
+void TurnWord(std::vector<Letter>& word) {
+  std::ranges::reverse(word);
+  const auto is_turned = [](const Letter& letter) {
+    constexpr int kFromLeft = 0, kDigit = 2, kArabicDigit = 5;  // of ICU::GetDirectionClass
+    const int direction = ICU::GetDirectionClass(letter.unit);
+    return direction == kFromLeft || direction == kDigit || direction == kArabicDigit;
+  };
+  for (auto at = word.begin(); at != word.end();) {
+    at = std::find_if(at, word.end(), is_turned);
+    const auto end = std::find_if_not(at, word.end(), is_turned);
+    std::reverse(at, end);
+    at = end;
+  }
+}
+
+// Text that runs the other way now has its edges on both sides of its frame.
+void TurnParagraph(Story& story, size_t number) {
+  Paragraph& paragraph = story.paragraphs[number];
+  const Frame& frame = story.frames[FindFrameOf(story, number)];
+  const auto get_edges = [&story](const Paragraph& one) {
+    const Stretch column = one.column;
+    return story.lines[one.begin].runs_from_right ? Stretch{-column.end, -column.begin} : column;
+  };
+  Stretch edges = get_edges(paragraph);
+  if (paragraph.alignment == Alignment::left)
+    for (uint32_t i = frame.begin; i < frame.end; ++i) {
+      edges.begin = std::min(edges.begin, get_edges(story.paragraphs[i]).begin);
+      edges.end = std::max(edges.end, get_edges(story.paragraphs[i]).end);
+    }
+  const bool runs_from_right = !story.lines[paragraph.begin].runs_from_right;
+  paragraph.column = runs_from_right ? Stretch{-edges.end, -edges.begin} : edges;
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+    TextLine& line = story.lines[i];
+    line.runs_from_right = runs_from_right;
+    if (paragraph.alignment == Alignment::centre) continue;
+    line.begin = edges.begin;
+    line.end = edges.end;
+  }
+}
+
+bool IsLink(const Cover& cover) { return !cover.annots.empty() && !GetAddress(*cover.annots[0]).empty(); }
+
 }  // namespace
 
-StyledParagraph::Looks::Looks(const Page& page) {
-  ShownText().Read(page, [this](const Element& text, int32_t position) {
-    const GState& state = text.GetGState();
-    const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
-    std::string look = StringPrintf("%p %.1f", static_cast<const void*>(state.GetFontObj()),
-                                    std::abs(state.GetFontSize()) * std::hypot(place.m_c, place.m_d));
-    if (const ColorSpace& space = state.GetFillColorSpace(); space && space.GetType() != ColorSpace::e_pattern) {
-      ColorPt rgb;
-      space.Convert2RGB(state.GetFillColor(), rgb);
-      look += StringPrintf(" %.2f %.2f %.2f", rgb[0], rgb[1], rgb[2]);
-    }
-    if (m_looks.empty() || m_looks.back().second != look) m_looks.emplace_back(position, std::move(look));
-  });
+std::u32string TakeLigaturesApart(const std::u32string& text) {
+  constexpr std::u32string_view kLigatures[] = {U"ff", U"fi", U"fl", U"ffi", U"ffl", U"ft", U"st"};  // from U+FB00 on
+  std::u32string result;
+  for (const char32_t unit : text) {
+    if (unit >= 0xFB00 && unit < 0xFB00 + std::size(kLigatures))
+      result += kLigatures[unit - 0xFB00];
+    else
+      result += unit;
+  }
+  return result;
 }
 
-const std::string& StyledParagraph::Looks::Get(int32_t position) const {
-  static const std::string kNone;
-  const auto next = std::ranges::upper_bound(m_looks, position, {}, &std::pair<int32_t, std::string>::first);
-  return next == m_looks.begin() ? kNone : next[-1].second;
-}
-
-StyledParagraph::StyledParagraph(Story& story, size_t number, const Looks& looks, WordDivider& divider)
+StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& looks, WordDivider& divider)
     : m_story(story), m_number(number) {
   const Paragraph& paragraph = story.paragraphs[number];
-  const Pieces text = CutIntoPieces(story, paragraph, paragraph.begin, divider);
-  // The look of most letters comes first, so that it has the number 0.
-  std::map<std::string, size_t> counts;
-  const auto get_look = [&](const Letter& letter) {
-    return looks.Get(letter.position) + ' ' + std::to_string(letter.covers);
-  };
-  for (const Piece& piece : text.pieces)
-    for (const Letter& letter : piece.letters) ++counts[get_look(letter)];
-  if (counts.empty()) return;
-  const std::string& usual = std::ranges::max_element(counts, {}, [](const auto& look) { return look.second; })->first;
-  for (const Piece& piece : text.pieces)
-    if (const auto letter = std::ranges::find(piece.letters, usual, get_look);
-        m_known.empty() && letter != piece.letters.end()) {
-      m_known.push_back(usual);
-      m_models.push_back(*letter);
+  Pieces text = CutIntoPieces(story, paragraph, paragraph.begin, divider);
+  StyleFinder finder(looks);
+  std::vector<uint32_t> styles;
+  std::vector<size_t> counts;
+  for (Piece& piece : text.pieces) {
+    if (RunsFromRight(piece.letters)) TurnWord(piece.letters);
+    for (const Letter& letter : piece.letters) {
+      styles.push_back(finder.Find(letter));
+      counts.resize(finder.styles.size());
+      ++counts[styles.back()];
     }
+  }
+  if (counts.empty()) return;
+  // That of most letters comes first, so that it has the number 0.
+  const auto usual = static_cast<uint32_t>(std::ranges::max_element(counts) - counts.begin());
+  m_models = std::move(finder.models);
+  std::rotate(m_models.begin(), m_models.begin() + usual, m_models.begin() + usual + 1);
   const std::map<int32_t, Letter> tabs = FindTabs(story, paragraph);
+  auto style = styles.begin();
   for (const Piece& piece : text.pieces) {
     if (!m_runs.empty() && piece.joint == Joint::blank) {
       const auto tab = tabs.find(piece.letters.front().position);
@@ -79,19 +142,14 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const Looks& looks
       if (tab != tabs.end()) m_tabs.push_back(tab->second);
     }
     if (!m_runs.empty() && piece.joint == Joint::old_hyphen) m_runs.back().text.pop_back();
-    std::vector<Letter> letters = piece.letters;
-    if (RunsFromRight(letters)) std::ranges::reverse(letters);
-    for (const Letter& letter : letters) Add(letter, get_look(letter));
+    for (const Letter& letter : piece.letters) {
+      Add(letter, *style == usual ? 0 : *style < usual ? *style + 1 : *style);
+      ++style;
+    }
   }
 }
 
-void StyledParagraph::Add(const Letter& letter, const std::string& look) {
-  const auto known = std::ranges::find(m_known, look);
-  const auto style = static_cast<uint32_t>(known - m_known.begin());
-  if (known == m_known.end()) {
-    m_known.push_back(look);
-    m_models.push_back(letter);
-  }
+void StyledParagraph::Add(const Letter& letter, uint32_t style) {
   if (m_runs.empty() || m_runs.back().style != style) {
     const bool takes_blank = style == 0 && !m_runs.empty() && m_runs.back().text.ends_with(U' ');
     if (takes_blank) m_runs.back().text.pop_back();
@@ -107,77 +165,118 @@ std::u32string StyledParagraph::GetText() const {
   return text;
 }
 
-bool StyledParagraph::Set(const std::vector<TextRun>& runs, FontChoice& fonts) {
-  if (m_models.empty()) return false;
-  Paragraph& paragraph = m_story.paragraphs[m_number];
-  // Links whose words the translation hasn't kept apart lie over all of it.
+// Links whose words the translation hasn't kept apart lie over all of it.
+std::vector<uint32_t> StyledParagraph::FindLostCovers(const std::vector<MarkedRun>& runs) const {
   std::vector<uint32_t> lost;
   for (const Letter& model : m_models)
     for (const uint32_t cover : m_story.cover_sets[model.covers]) lost.push_back(cover);
-  for (const TextRun& run : runs)
-    if (run.style < m_models.size())
-      for (const uint32_t cover : m_story.cover_sets[m_models[run.style].covers]) std::erase(lost, cover);
+  for (const MarkedRun& run : runs)
+    if (const uint32_t style = run.style->original.value_or(0); style < m_models.size())
+      for (const uint32_t cover : m_story.cover_sets[m_models[style].covers]) std::erase(lost, cover);
+  if (std::ranges::any_of(runs, [](const MarkedRun& run) { return !run.style->link.empty(); }))
+    std::erase_if(lost, [this](uint32_t cover) { return IsLink(m_story.covers[cover]); });
+  return lost;
+}
 
-  std::vector<std::vector<Letter>> words(1);
+// Empty: a letter is in no font.
+std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const MarkedStyle& style,
+                                              const std::vector<uint32_t>& covers, FontChoice& fonts) {
+  const uint32_t number = style.original.value_or(0);
+  const Letter& model = m_models[number < m_models.size() ? number : 0];
+  const Look* const look = m_story.FindLook(model.position);
+  if (!look) return {};
+  const std::u32string drawn = ToDrawnLetters(text);
+  const FontWish wish = GetFontWish(style);
+  const LetterFont* font = fonts.Find(look->font, drawn, wish);
+  if (!font && !wish.IsEmpty()) font = fonts.Find(look->font, drawn);
+  if (!font) return {};
+  std::vector<uint32_t> all = m_story.cover_sets[model.covers];
+  if (!style.link.empty()) std::erase_if(all, [this](uint32_t cover) { return IsLink(m_story.covers[cover]); });
+  all.insert(all.end(), covers.begin(), covers.end());
+  std::ranges::sort(all);
+  all.erase(std::unique(all.begin(), all.end()), all.end());
+  std::vector<Letter> letters = MakeLetters(m_story, model, m_story.paragraphs[m_number].begin,
+                                            {drawn, font, GetDress(style, *look), m_story.cover_sets.GetNumber(all)});
+  for (size_t i = 0; i + 1 < letters.size(); ++i) letters[i].advance += look->spacing;
+  return letters;
+}
+
+bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts) {
+  if (m_models.empty()) return false;
+  const std::vector<uint32_t> lost = FindLostCovers(runs);
   const size_t old_count = m_story.added.size();
+  Words words(1);
   std::map<size_t, Letter> tabs;  // by the words behind them
-  size_t from_right = 0, count = 0;
-  for (const TextRun& run : runs) {
-    const Letter& model = m_models[run.style < m_models.size() ? run.style : 0];
-    const Look* const look = m_story.FindLook(model.position);
-    std::vector<uint32_t> covers = m_story.cover_sets[model.covers];
-    covers.insert(covers.end(), lost.begin(), lost.end());
-    std::ranges::sort(covers);
-    covers.erase(std::unique(covers.begin(), covers.end()), covers.end());
-    const uint32_t cover_set = m_story.cover_sets.GetNumber(covers);
+  std::vector<size_t> ends;       // of the runs, among the new letters
+  constexpr std::u32string_view kBlanks = U" \t\n";
+  for (const MarkedRun& run : runs) {
     for (size_t at = 0; at < run.text.size();) {
-      if (run.text[at] == U' ' || run.text[at] == U'\t') {
+      if (kBlanks.find(run.text[at]) != kBlanks.npos) {
         if (!words.back().empty()) words.emplace_back();
         if (run.text[at] == U'\t' && tabs.size() < m_tabs.size()) tabs.emplace(words.size() - 1, m_tabs[tabs.size()]);
         ++at;
         continue;
       }
-      const size_t end = std::min(run.text.find_first_of(U" \t", at), run.text.size());
-      const std::u32string text = ToDrawn(run.text.substr(at, end - at));
-      const LetterFont* const font = look ? fonts.Find(look->font, text) : nullptr;
-      if (!font) {
+      const size_t end = std::min(run.text.find_first_of(kBlanks, at), run.text.size());
+      const std::vector<Letter> letters = MakeWord(run.text.substr(at, end - at), *run.style, lost, fonts);
+      if (letters.empty()) {
         m_story.added.resize(old_count);
         return false;
       }
-      const std::vector<Letter> letters =
-          MakeLetters(m_story, model, paragraph.begin, {text, font, nullptr, cover_set});
-      if (RunsFromRight(letters)) from_right += letters.size();
-      count += letters.size();
-      words.back().insert(words.back().end(), letters.begin(), letters.end());
+      std::vector<Letter>& word = words.back();  // of several runs, maybe
+      const bool runs_from_right = RunsFromRight(word) || RunsFromRight(letters);
+      word.insert(runs_from_right ? word.begin() : word.end(), letters.begin(), letters.end());
       at = end;
     }
+    ends.push_back(m_story.added.size());
   }
   if (words.back().empty()) words.pop_back();
+  Put(std::move(words), std::move(tabs));
+  for (size_t i = 0; i < runs.size(); ++i)
+    if (!runs[i].style->link.empty()) AddLink(i == 0 ? old_count : ends[i - 1], ends[i], runs[i].style->link);
+  return true;
+}
 
+void StyledParagraph::AddLink(size_t first_added, size_t end_added, const std::string& address) {
+  const uint32_t line = m_story.paragraphs[m_number].begin;
+  const std::vector<Letter>& letters = m_story.lines[line].letters;
+  const auto is_linked = [&](const Letter& letter) {
+    return letter.IsNew() && letter.added >= first_added && letter.added < end_added;
+  };
+  const auto first = std::ranges::find_if(letters, is_linked);
+  if (first == letters.end()) return;
+  const auto end = std::find_if(letters.rbegin(), letters.rend(), is_linked).base();
+  const LetterRange range{line, static_cast<size_t>(first - letters.begin()),
+                          static_cast<size_t>(end - letters.begin())};
+  m_links.push_back(&CoverWithLink(m_story, {range}, address));
+}
+
+// All of it goes into the first line.
+void StyledParagraph::Put(Words words, std::map<size_t, Letter> tabs) {
+  const Paragraph& paragraph = m_story.paragraphs[m_number];
+  size_t from_right = 0, count = 0;
+  for (const std::vector<Letter>& word : words) {
+    if (RunsFromRight(word)) from_right += word.size();
+    count += word.size();
+  }
   const bool runs_from_right = 2 * from_right > count;
   if (runs_from_right) OrderWords(words, [](const std::vector<Letter>& word) { return RunsFromRight(word); });
-  if (runs_from_right != m_story.lines[paragraph.begin].runs_from_right)
-    paragraph.column = {-paragraph.column.end, -paragraph.column.begin};
-  Letter blank{.advance = paragraph.blank};
+  if (runs_from_right) tabs.clear();
+  if (runs_from_right != m_story.lines[paragraph.begin].runs_from_right) TurnParagraph(m_story, m_number);
   const std::vector<Letter>& old = m_story.lines[paragraph.begin].letters;
-  if (const auto fixed = std::ranges::find(old, Gap::fixed, &Letter::gap); fixed != old.end()) blank = *fixed;
-  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
-    TextLine& line = m_story.lines[i];
-    ClearLine(m_story, i);
-    line.runs_from_right = runs_from_right;
-  }
+  std::optional<Letter> fixed;  // that behind the mark of a list item
+  if (const auto found = std::ranges::find(old, Gap::fixed, &Letter::gap); found != old.end()) fixed = *found;
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) ClearLine(m_story, i);
   std::vector<Letter>& letters = m_story.lines[paragraph.begin].letters;
   for (size_t i = 0; i < words.size(); ++i) {
-    const auto tab = runs_from_right ? tabs.end() : tabs.find(i);
-    if (!letters.empty()) {
-      if (tab != tabs.end()) blank = tab->second;
-      letters.push_back(blank);
-      blank = {.advance = paragraph.blank};  // only that behind the mark of a list item is fixed
-    }
+    const auto tab = tabs.find(i);
+    if (!letters.empty())
+      letters.push_back(tab != tabs.end() ? tab->second
+                        : i == 1 && fixed ? *fixed
+                                          : Letter{.advance = paragraph.blank});
     letters.insert(letters.end(), words[i].begin(), words[i].end());
   }
   m_story.is_changed = true;
-  return true;
 }
 
 }  // namespace qox::PDF::Editor

@@ -3,9 +3,13 @@
 //   Please read the <1>terms of use</1> first.
 #pragma once
 
+#include "editor/formats/MarkedText.h"
 #include "editor/reflow/WordDivider.h"
+#include "editor/translate/TextLooks.h"
 
 namespace qox::PDF::Editor {
+
+std::u32string TakeLigaturesApart(const std::u32string& text);
 
 struct TextRun {
   uint32_t style;  // 0: as most of the paragraph
@@ -14,33 +18,34 @@ struct TextRun {
 
 class StyledParagraph {
 public:
-  // Tells apart what the codes of a page look like.
-  class Looks {
-  public:
-    explicit Looks(const Page& page);
-    const std::string& Get(int32_t position) const;
-
-  private:
-    std::vector<std::pair<int32_t, std::string>> m_looks;
-  };
-
-  StyledParagraph(Story& story, size_t paragraph, const Looks& looks, WordDivider& divider);
+  StyledParagraph(Story& story, size_t paragraph, const TextLooks& looks, WordDivider& divider);
 
   const std::vector<TextRun>& GetRuns() const noexcept { return m_runs; }
   std::u32string GetText() const;
-  // Each run looks as the one with its number did, and has its links. The lines are still to be set. False: a letter is
-  // in no font, and nothing has changed.
-  bool Set(const std::vector<TextRun>& runs, FontChoice& fonts);
+  size_t CountStyles() const noexcept { return m_models.size(); }
+  const Letter& GetModel(uint32_t style) const { return m_models[style]; }  // the first letter that has it
+
+  // Each run looks as the style with its number, and as its marks say, and has the links of that style. The lines are
+  // still to be set. False: a letter is in no font, and nothing has changed.
+  bool Set(const std::vector<MarkedRun>& runs, FontChoice& fonts);
+  const std::vector<SDF::Obj*>& GetNewLinks() const noexcept { return m_links; }  // that the page is still to get
 
 private:
-  void Add(const Letter& letter, const std::string& look);
+  using Words = std::vector<std::vector<Letter>>;
+
+  void Add(const Letter& letter, uint32_t style);
+  std::vector<uint32_t> FindLostCovers(const std::vector<MarkedRun>& runs) const;
+  void AddLink(size_t first_added, size_t end_added, const std::string& address);
+  std::vector<Letter> MakeWord(const std::u32string& text, const MarkedStyle& style,
+                               const std::vector<uint32_t>& covers, FontChoice& fonts);
+  void Put(Words words, std::map<size_t, Letter> tabs);
 
   Story& m_story;
   const size_t m_number;
   std::vector<TextRun> m_runs;
   std::vector<Letter> m_models;  // by styles
-  std::vector<std::string> m_known;
-  std::vector<Letter> m_tabs;  // in the order of the text
+  std::vector<Letter> m_tabs;    // in the order of the text
+  std::vector<SDF::Obj*> m_links;
 };
 
 }  // namespace qox::PDF::Editor

@@ -29,6 +29,15 @@ PageTextWriter::PageTextWriter(PageText& text, uint32_t options) : m_text(text),
   text.lines.assign(1, 0);
 }
 
+void PageTextWriter::Reserve(size_t glyphs) {
+  const size_t units = glyphs + glyphs / 4;
+  m_text.units.reserve(units);
+  m_text.positions.reserve(units);
+  m_text.style_of.reserve(units);
+  m_text.quads.reserve(8 * units);
+  m_text.lines.reserve(4 * units);
+}
+
 void PageTextWriter::BeginLine(const Quad& quad, bool is_turned) {
   m_is_turned = is_turned;
   m_line = m_text.lines.size();

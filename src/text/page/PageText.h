@@ -61,6 +61,7 @@ struct PageText {
 class PageTextWriter {
 public:
   PageTextWriter(PageText& text, uint32_t options);
+  void Reserve(size_t glyphs);  // room for so many, and for what separates them
   void BeginFlow() noexcept { ++m_flow; }
   void BeginParagraph() noexcept { m_paragraph = ++m_paragraph_count; }
   void EndParagraph() noexcept { m_paragraph = 0; }

@@ -31,6 +31,7 @@ public:
 
   PageText Read(const Page& page) {
     m_intake.Read(page);
+    m_out.Reserve(m_glyph_count);
     std::vector<LineAssembly::Group> groups = m_page.Finish();
     std::vector<Inset> insets;
     if (m_structure) insets = PlaceZones(groups, page);
@@ -62,6 +63,7 @@ private:
     // Text that is drawn again on top of a cover is no shadow of the old one.
     if (m_cover_count != m_intake.GetCovers().size()) m_page.ForgetTexts();
     m_cover_count = m_intake.GetCovers().size();
+    m_glyph_count += run->glyph_count;
     const CellPlace place = run->cell;
     Quarters& glyphs = m_glyphs[static_cast<size_t>(place.table + 1)];
     if (direction % 10 == 0) glyphs[direction / 10] += run->glyph_count;
@@ -202,7 +204,7 @@ private:
   LineAssembly m_page;
   std::map<std::pair<int32_t, int32_t>, LineAssembly> m_cells;  // with text, by table and cell
   GlyphIntake m_intake;
-  size_t m_cover_count = 0;
+  size_t m_cover_count = 0, m_glyph_count = 0;
   std::vector<Quarters> m_glyphs;  // of the page, then of each table
   std::vector<FoundTable> m_found;
   PageText m_text;

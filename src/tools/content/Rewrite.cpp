@@ -429,17 +429,22 @@ void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter
       continue;
     }
     const CharData first = *c;
-    const unsigned char* end = first.char_data;
+    CharData last;
     do {
-      end = c->char_data + c->bytes;
+      last = *c;
       c.Next();
     } while (c != text.GetCharIteratorEnd() && are_kept[i] && ++i);
-    ShadowElement run(text);
-    run.SetTextData(
-        StringRef(reinterpret_cast<const char*>(first.char_data), static_cast<size_t>(end - first.char_data)));
-    StartAt(run, first);
-    out.WriteElement(run);
+    WriteGlyphs(text, first, last, out);
   }
+}
+
+void WriteGlyphs(Element& text, const CharData& first, const CharData& last, ElementWriter& out) {
+  const unsigned char* const end = last.char_data + last.bytes;
+  ShadowElement run(text);
+  run.SetTextData(
+      StringRef(reinterpret_cast<const char*>(first.char_data), static_cast<size_t>(end - first.char_data)));
+  StartAt(run, first);
+  out.WriteElement(run);
 }
 
 }  // namespace qox::PDF

@@ -68,5 +68,6 @@ void LeaveOutPattern(GState& state, bool fill);
 
 // Some characters of shown text, each where it stands now
 void WriteGlyphs(Element& text, const std::vector<bool>& are_kept, ElementWriter& out);
+void WriteGlyphs(Element& text, const CharData& first, const CharData& last, ElementWriter& out);  // and all between
 
 }  // namespace qox::PDF

@@ -13,23 +13,6 @@ namespace {
 
 constexpr char kIndent[] = "\n\t\t\t\t";  // of an object; the answer is laid out around it
 
-const char* GetTypeName(const PageItem& item) {
-  switch (item.kind) {
-    case ItemKind::text:
-      return "Text";
-    case ItemKind::path:
-    case ItemKind::shading:
-      return "Path";
-    case ItemKind::image:
-      return "Image";
-    case ItemKind::inline_image:
-      return "InlineImage";
-    case ItemKind::group:
-      return "Group";
-  }
-  return "";
-}
-
 const char* GetSubtypeName(const PageItem& item) {
   if (item.kind == ItemKind::shading) return "ShadeF";
   if (item.paint == PaintCode::clip) return "Clip";
@@ -59,6 +42,29 @@ void AddAttribute(std::string& text, const char* name, std::string_view value) {
 
 }  // namespace
 
+const char* GetTypeName(const PageItem& item) {
+  switch (item.kind) {
+    case ItemKind::text:
+      return "Text";
+    case ItemKind::path:
+    case ItemKind::shading:
+      return "Path";
+    case ItemKind::image:
+      return "Image";
+    case ItemKind::inline_image:
+      return "InlineImage";
+    case ItemKind::group:
+      return "Group";
+  }
+  return "";
+}
+
+std::string GetOversetText(const Story& story, const Frame& frame) {
+  const uint32_t count = story.paragraphs[frame.end - 1].end - story.paragraphs[frame.begin].begin;
+  const uint32_t overset = frame.is_overset ? 1 : 0;
+  return StringPrintf("%u:%u", count - overset, overset);
+}
+
 void ObjectReport::Add(const PageItem& item) {
   (m_text += kIndent) += "<Object";
   AddAttribute(m_text, "Type", GetTypeName(item));
@@ -72,21 +78,18 @@ void ObjectReport::Add(const PageItem& item) {
   (m_text += kIndent) += "</Object>";
 }
 
-// "Overset" tells how many of its lines have room, and how many haven't.
 void ObjectReport::AddFrame(const Story& story, const Frame& frame, const Quad& quad) {
   (m_text += kIndent) += "<Object";
   AddAttribute(m_text, "Type", "Group");
   AddAttribute(m_text, "Subtype", "Text");
   AddAttribute(m_text, "OID", EncodeItemId(m_page - 1, frame.item));
-  const uint32_t begin = story.paragraphs[frame.begin].begin, count = story.paragraphs[frame.end - 1].end - begin;
-  const Point along = story.lines[begin].along;
+  const Point along = story.lines[story.paragraphs[frame.begin].begin].along;
   constexpr double kDegrees = 180 / 3.14159265358979;
   if (const double angle = std::atan2(along.y, along.x) * kDegrees; angle != 0)
     AddAttribute(m_text, "Angle", StringPrintf("%.2f", angle < 0 ? angle + 360 : angle));
   m_text += '>';
   AddQuad(quad);
-  const uint32_t overset = frame.is_overset ? 1 : 0;
-  (m_text += kIndent) += StringPrintf("\t<Overset>%u:%u</Overset>", count - overset, overset);
+  (m_text += kIndent) += "\t<Overset>" + GetOversetText(story, frame) + "</Overset>";
   (m_text += kIndent) += "</Object>";
 }
 

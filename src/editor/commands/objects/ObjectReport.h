@@ -11,6 +11,9 @@
 
 namespace qox::PDF::Editor {
 
+const char* GetTypeName(const PageItem& item);
+std::string GetOversetText(const Story& story, const Frame& frame);  // "12:0": how many lines have room, and haven't
+
 class ObjectReport {
 public:
   ObjectReport(uint32_t page, const Matrix2D& view) : m_page(page), m_view(view) {}

@@ -22,8 +22,9 @@ bool IsOn(OptionsBase& options, const char* name) {
 
 std::vector<uint32_t> GetPages(const PDFDoc& doc, OptionsBase& options) {
   const uint32_t count = doc.GetPageCount();
+  const OptionValue value = options.Get("Pages");
   PageSet pages;
-  if (const OptionValue value = options.Get("Pages"); !value.IsNone())
+  if (!value.IsNone() && !value.GetString().empty())
     pages = PageSet(value.GetString().ToStdString().c_str(), static_cast<int32_t>(count));
   else
     pages.AddRange(1, count);

@@ -4,12 +4,14 @@
 #include <cmath>
 #include <deque>
 
+#include "base/core/StringConcat.h"
 #include "base/sys/PathOps.h"
 #include "base/sys/Settings.h"
 #include "editor/commands/Arguments.h"
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/TextArguments.h"
 #include "editor/commands/replace/TextReplacer.h"
+#include "editor/formats/EditLog.h"
 #include "editor/formats/TexHyphens.h"
 
 namespace qox::PDF::Editor {
@@ -94,7 +96,8 @@ void ReplaceText(CommandRun& run) {
   const PageSteps pages = GetPageSteps(run);
   EditSession& session = run.document.GetSession();
   const auto warn = [&run](EditCode code, const std::string& text) { run.Warn(code, text); };
-  const std::unique_ptr<const Layout::Hyphenator> hyphens = ReadHyphens(run.document.GetMemory().settings);
+  const EditSettings& settings = run.document.GetMemory().settings;
+  const std::unique_ptr<const Layout::Hyphenator> hyphens = ReadHyphens(settings);
   std::deque<TextReplacer> replacers;
   for (const pugi::xml_node replace : run.command.children("Replace")) {
     replacers.emplace_back(session, ReadRequest(run.command, replace), warn);
@@ -103,7 +106,11 @@ void ReplaceText(CommandRun& run) {
   session.text_rules.is_one_paragraph = IsYes(run.command.child("MakeSinglePara"));
   for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
     std::shared_ptr<const Text::PageText> shown;
-    for (TextReplacer& replacer : replacers) replacer.ReplaceOnPage(page, shown);
+    for (TextReplacer& replacer : replacers) {
+      const auto [replaced, skipped] = replacer.ReplaceOnPage(page, shown);
+      if (replaced + skipped > 0)
+        AddToLog(settings, StringPrintf("Replaced %zu occurences, skipped %zu", replaced, skipped));
+    }
   }
   auto replacer = replacers.begin();
   for (const pugi::xml_node replace : run.command.children("Replace")) {

@@ -26,11 +26,11 @@ public:
 
   bool IsIn(std::shared_ptr<const Text::PageText> text) const;
   std::vector<StoryHit> Find(const Story& story) const;  // in the order of the text
+  std::vector<StoryHit> Find(const Story& story, uint32_t begin, uint32_t end) const;  // lines
   // As begin and end, in a text of one line
   std::vector<Text::Hit> Find(const std::u16string& text) const;
 
 private:
-  std::vector<StoryHit> Find(const Story& story, uint32_t begin, uint32_t end) const;
   std::vector<std::vector<int32_t>> FindPositions(std::shared_ptr<const Text::PageText> text) const;
 
   uint32_t m_mode;

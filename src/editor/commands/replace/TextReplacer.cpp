@@ -4,10 +4,10 @@
 #include <ranges>
 #include <utility>
 
-#include "annots/text/AppearanceText.h"
 #include "base/core/StringConcat.h"
 #include "base/text/Unicode.h"
 #include "editor/EditError.h"
+#include "editor/commands/replace/HitQueue.h"
 #include "editor/recognition/Stories.h"
 #include "editor/story/edit/LetterEdits.h"
 #include "sdf/doc/Document.h"
@@ -20,6 +20,11 @@ bool IsCapital(char32_t unit) { return Uni::LowerCase(unit) != unit; }
 bool IsSmall(char32_t unit) { return Uni::UpperCase(unit) != unit; }
 bool IsBlankUnit(char32_t unit) { return unit == 0xA0 || unit <= ' '; }
 
+UString ToUString(const std::u32string& text) {
+  const std::vector<uint32_t> units(text.begin(), text.end());
+  return FromUtf32(units.data(), static_cast<int>(units.size()));
+}
+
 // "Colour" gives "Color", "COLOUR" gives "COLOR".
 std::u32string CopyCapitals(std::u32string_view old, std::u32string text) {
   if (old.empty() || !IsCapital(old[0])) return text;
@@ -27,15 +32,6 @@ std::u32string CopyCapitals(std::u32string_view old, std::u32string text) {
   for (size_t i = 0; i < text.size(); ++i)
     if (!has_small || i == 0 || IsBlankUnit(text[i - 1])) text[i] = Uni::UpperCase(text[i]);
   return text;
-}
-
-std::u32string ToDrawnLetters(const std::u32string& text) {
-  std::vector<uint32_t> units;
-  for (const char32_t unit : text) {
-    constexpr char32_t kFixedHyphen = 0x2011;  // which few fonts have
-    units.push_back(IsBlankUnit(unit) ? U' ' : unit == kFixedHyphen ? U'-' : unit);
-  }
-  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
 }
 
 // A code may show several letters. It goes as a whole: those that should stay are written anew.
@@ -79,34 +75,42 @@ TextReplacer::TextReplacer(EditSession& session, const ReplaceRequest& request, 
     FailEdit(EditCode::does_not_exist, "Font '%s' not available", name.c_str());
 }
 
-void TextReplacer::ReplaceOnPage(uint32_t number) {
+TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number) {
   std::shared_ptr<const Text::PageText> shown;
-  ReplaceOnPage(number, shown);
+  return ReplaceOnPage(number, shown);
 }
 
-void TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr<const Text::PageText>& shown) {
+TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr<const Text::PageText>& shown) {
   m_page = number;
   Story* story = m_session.FindStory(number);
   if (!story) {
     if (!shown) shown = ReadShownText(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number));
-    if (!m_request.from.Body().empty() && !m_finder.IsIn(shown)) return;
+    if (!m_request.from.Body().empty() && !m_finder.IsIn(shown)) return {};
     story = &GetStory(m_session, number, *shown);
   }
-  // From the last one on, so that the places of the others stay right
   std::vector<StoryHit> hits = m_request.from.Body().empty() ? std::vector<StoryHit>() : m_finder.Find(*story);
   if (!m_request.criteria.IsEmpty()) {
     const LetterFilter filter(story->page, m_request.criteria);
     hits = m_request.from.Body().empty() ? filter.FindAll(*story) : filter.Choose(*story, std::move(hits));
   }
-  bool has_any = false;
-  for (const StoryHit& hit : hits | std::views::reverse) {
-    if (!m_request.keeps_text)
-      has_any |= Replace(*story, hit);
-    else
-      for (const HitLine& line : hit | std::views::reverse) has_any |= Replace(*story, {line});
-  }
-  if (has_any && !Reflow(*story, m_request.reflow, m_divider) && m_warn)
+  const Count count = ReplaceAll(*story, std::move(hits));
+  if (count.replaced > 0 && !Reflow(*story, m_request.reflow, m_divider) && m_warn)
     m_warn(EditCode::out_of_range, StringPrintf("Overset: text on page %u doesn't fit", number));
+  return count;
+}
+
+TextReplacer::Count TextReplacer::ReplaceAll(Story& story, std::vector<StoryHit> hits) {
+  Count count;
+  HitQueue queue(story, std::move(hits));
+  while (const StoryHit* const hit = queue.Next()) {
+    bool is_replaced = false;
+    if (!m_request.keeps_text)
+      is_replaced = Replace(story, *hit);
+    else
+      for (const HitLine& line : *hit) is_replaced |= Replace(story, {line});
+    ++(is_replaced ? count.replaced : count.skipped);
+  }
+  return count;
 }
 
 bool TextReplacer::Replace(Story& story, const StoryHit& hit) {
@@ -165,29 +169,29 @@ std::shared_ptr<const Dress> TextReplacer::GetDress(const Look& look) {
 }
 
 void TextReplacer::ReportMissing(const std::u32string& old, const std::u32string& text) const {
-  const auto to_utf8 = [](const std::u32string& letters) {
-    const std::vector<uint32_t> units(letters.begin(), letters.end());
-    return Uni::FromUTF32(units.data(), units.size(), false);
-  };
   if (m_warn)
     m_warn(EditCode::does_not_exist,
            StringPrintf("MissingGlyphs: no font has all characters required to replace text '%s' with '%s' on page %u",
-                        to_utf8(old).c_str(), to_utf8(text).c_str(), m_page));
+                        ToUString(old).ConvertToUtf8().c_str(), ToUString(text).ConvertToUtf8().c_str(), m_page));
 }
 
 void TextReplacer::ReplaceInProperties() {
-  SDF::Obj* const info = SDF::FindDict(m_session.GetDocument().GetObj(0), SDF::N::Info);
+  const SDF::Obj* const info = SDF::FindDict(m_session.GetDocument().GetObj(0), SDF::N::Info);
   if (!info || m_request.keeps_text) return;
-  std::vector<std::pair<std::string, UString>> changed;
   for (const SDF::DictEntry entry : info->Entries()) {
     if (!entry.value->IsString()) continue;
-    std::u16string text = entry.value->GetAsPDFText().Body();
+    const std::string key = entry.key->GetName();
+    const auto known = m_session.new_properties.find(key);
+    std::u16string text =
+        (known == m_session.new_properties.end() ? entry.value->GetAsPDFText() : known->second).Body();
     const std::vector<Text::Hit> hits = m_finder.Find(text);
-    for (const Text::Hit& hit : hits | std::views::reverse)
-      text.replace(hit.begin, hit.end - hit.begin, m_request.to.Body());
-    if (!hits.empty()) changed.emplace_back(entry.key->GetName(), UString(text));
+    for (const Text::Hit& hit : hits | std::views::reverse) {
+      const size_t length = hit.end - hit.begin;
+      const std::u32string old = UString(text.substr(hit.begin, length)).ConvertToUtf32();
+      text.replace(hit.begin, length, ToUString(GetNewText(old)).Body());
+    }
+    if (!hits.empty()) m_session.new_properties[key] = UString(text);
   }
-  for (const auto& [key, text] : changed) info->PutText(key.c_str(), text);
 }
 
 }  // namespace qox::PDF::Editor

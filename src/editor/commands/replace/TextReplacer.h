@@ -35,12 +35,16 @@ public:
   TextReplacer(EditSession& session, const ReplaceRequest& request, Warn warn = {});
 
   void UseHyphens(const Layout::Hyphenator* hyphenator) noexcept { m_divider.UseHyphens(hyphenator); }
-  void ReplaceOnPage(uint32_t page);
+  struct Count {
+    size_t replaced = 0, skipped = 0;
+  };
+  Count ReplaceOnPage(uint32_t page);
   // For several replacers on one page: the first that needs its text reads it for the others.
-  void ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);
+  Count ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);
   void ReplaceInProperties();  // the title, the author and so on
 
 private:
+  Count ReplaceAll(Story& story, std::vector<StoryHit> hits);
   bool Replace(Story& story, const StoryHit& hit);
   std::u32string GetNewText(const std::u32string& old) const;
   std::shared_ptr<const Dress> GetDress(const Look& look);

@@ -8,9 +8,12 @@
 #include "editor/commands/ChosenObjects.h"
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/document/DocumentCommands.h"
+#include "editor/commands/notes/NoteCommands.h"
 #include "editor/commands/objects/ObjectCommands.h"
 #include "editor/commands/render/RenderCommands.h"
 #include "editor/commands/replace/ReplaceText.h"
+#include "editor/commands/templates/TemplateCommands.h"
+#include "editor/commands/text/TextCommands.h"
 #include "editor/commands/translate/Translation.h"
 #include "editor/formats/EditLog.h"
 
@@ -22,7 +25,12 @@ constexpr unsigned kParsing = pugi::parse_cdata | pugi::parse_escapes | pugi::pa
 
 const Command& FindCommand(StringRef name) {
   for (const CommandTable table :
+<<<<<<< HEAD
        {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands(), GetRenderCommands()})
+=======
+       {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands(), GetTypingCommands(),
+        GetNoteCommands(), GetTemplateCommands()})
+>>>>>>> main
     for (const Command& command : table)
       if (name == command.name) return command;
   FailEdit(EditCode::syntax, "XML Parse Error: Unknown Command Name \"%s\"", name.ToStdString().c_str());

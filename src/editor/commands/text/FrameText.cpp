@@ -14,7 +14,7 @@ std::span<const Letter> GetLetters(const TextLine& line, std::pair<size_t, size_
 
 }  // namespace
 
-FrameText::FrameText(const Story& story, const Frame& frame) : m_story(story) {
+FrameText::FrameText(const Story& story, const Frame& frame) : m_story(&story) {
   for (uint32_t i = frame.begin; i < frame.end; ++i) {
     const Paragraph& paragraph = story.paragraphs[i];
     for (uint32_t line = paragraph.begin; line < paragraph.end; ++line) {
@@ -111,7 +111,7 @@ TextSelection FrameText::Select(size_t begin, size_t end) const {
 
 size_t FrameText::GetInsertion(size_t number) const {
   const TextPlace& place = m_places[number];
-  return m_story.lines[place.line].runs_from_right ? place.end : place.begin;
+  return m_story->lines[place.line].runs_from_right ? place.end : place.begin;
 }
 
 }  // namespace qox::PDF::Editor

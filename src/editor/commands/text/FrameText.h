@@ -36,7 +36,7 @@ private:
   void AddWord(const TextLine& line, uint32_t number, Word word);
   void AddJoint(const Story& story, uint32_t number);
 
-  const Story& m_story;
+  const Story* m_story;
   std::vector<TextPlace> m_places;
 };
 

@@ -1,66 +1,18 @@
 #include "editor/commands/translate/Translation.h"
 
 #include <algorithm>
-#include <iterator>
-#include <map>
 #include <numeric>
 
-#include "base/sys/PathOps.h"
-#include "editor/commands/Arguments.h"
-#include "editor/commands/CurrentDocument.h"
 #include "editor/recognition/Stories.h"
-#include "io/streams/ReadAllBytes.h"
-#include "io/streams/StdFile.h"
 #include "pdf/doc/PageSet.h"
 #include "sdf/doc/Document.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
-bool IsEmptyText(const std::u32string& text) {
-  return std::ranges::all_of(text, [](char32_t unit) { return unit <= ' '; });
-}
-
-std::u32string JoinRuns(const std::vector<TextRun>& runs) {
-  std::u32string text;
-  for (const TextRun& run : runs) text += run.text;
-  std::ranges::replace(text, U'\t', U' ');  // programs for translators may lose tabs
-  while (!text.empty() && text.back() == U' ') text.pop_back();
-  return text;
-}
-
-// Finds the paragraphs of a page that units speak of: by their numbers, else by their texts, one after the other.
-class PageTranslator {
-public:
-  PageTranslator(EditSession& session, uint32_t page, FontChoice& fonts, WordDivider& divider)
-      : m_story(GetStory(session, page)), m_fonts(fonts), m_divider(divider), m_looks(m_story.page) {
-    for (uint32_t i = 0; i < m_story.paragraphs.size(); ++i)
-      m_texts.emplace(JoinRuns(StyledParagraph(m_story, i, m_looks, m_divider).GetRuns()), i);
-  }
-
-  // False: no paragraph has the text.
-  bool Place(const TranslationUnit& unit, size_t& missing_letters) {
-    const auto [begin, end] = m_texts.equal_range(JoinRuns(unit.source));
-    if (begin == end) return false;
-    auto found = std::find_if(begin, end, [&unit](const auto& text) { return text.second + 1 == unit.paragraph; });
-    if (found == end) found = begin;
-    StyledParagraph text(m_story, found->second, m_looks, m_divider);
-    if (!text.Set(unit.target, m_fonts)) ++missing_letters;
-    m_texts.erase(found);
-    return true;
-  }
-
-  bool Finish(const Fitting& fitting) {
-    return !m_story.is_changed || Reflow(m_story, {.fitting = fitting}, m_divider);
-  }
-
-private:
-  Story& m_story;
-  FontChoice& m_fonts;
-  WordDivider& m_divider;
-  const StyledParagraph::Looks m_looks;
-  std::multimap<std::u32string, uint32_t> m_texts;  // that no unit has taken yet
-};
+constexpr char kLanguage[] = "bri-source-language";  // in the properties of documents
+constexpr char kMark[] = "\xEF\xBB\xBF";             // says that a file is UTF-8
 
 std::vector<uint32_t> GetAllPages(const PDFDoc& doc) {
   std::vector<uint32_t> pages(doc.GetPageCount());
@@ -80,115 +32,82 @@ auto RunTask(const char* task, Work work) {
   }
 }
 
-constexpr Fitting kFitting{.smallest = 0.65, .closest = kUsualClosest};
-
-std::vector<uint32_t> GetCommandPages(CommandRun& run) {
-  std::vector<uint32_t> pages;
-  const PageSteps steps = GetPageSteps(run);
-  for (uint32_t page = steps.first; page <= steps.last; page += steps.step) pages.push_back(page);
-  return pages;
+// What the document says of itself counts more than what callers think.
+std::string KeepSourceLanguage(const PDFDoc& doc, const std::string& language) {
+  SDF::Obj* const info = SDF::FindDict(doc.GetDocument().GetObj(0), SDF::N::Info);
+  const std::string known = SDF::FindText(info, kLanguage).ConvertToUtf8();
+  if (!known.empty()) return known;
+  if (info) info->PutText(kLanguage, UString(language));
+  return language;
 }
-
-void TranslateExport(CommandRun& run) {
-  XliffSettings settings;
-  if (const pugi::xml_node language = run.command.child("SourceLang")) settings.language = GetText(language);
-  settings.is_version2 = *run.command.child("XLIFFVersion").child_value() == '2';
-  WriteResult(run, "File", ExportTranslation(run.document.Get(), GetCommandPages(run), std::move(settings)));
-}
-
-void TranslateImport(CommandRun& run) {
-  const std::string path = RequirePath(run, "File");
-  const std::vector<unsigned char> bytes = FailAs(EditCode::open_failed, [&] {
-    Filters::StdFile file(UString(path), Filters::StdFile::e_read_mode);
-    return Filters::ReadAll(file);
-  });
-  const StringRef text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-  const ImportResult result = ImportTranslation(run.document.GetSession(), text, kFitting, GetCommandPages(run));
-  if (result.lost > 0)
-    run.Warn(EditCode::does_not_exist, std::to_string(result.lost) + " translations have no place in the document");
-  if (result.missing_letters > 0)
-    run.Warn(EditCode::does_not_exist,
-             std::to_string(result.missing_letters) + " translations have letters of no font");
-  if (result.overset > 0)
-    run.Warn(EditCode::out_of_range, "Overset: text on " + std::to_string(result.overset) + " pages doesn't fit");
-}
-
-constexpr Command kCommands[] = {{"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}};
 
 }  // namespace
 
-std::string ExportTranslation(const PDFDoc& doc, const std::vector<uint32_t>& pages, XliffSettings settings) {
-  const EditSession& edits = doc.GetDocument().Part<EditSession>();
-  EditSession session(doc.GetDocument());  // for pages that nobody edits: it forgets each
+std::string ExportTranslation(ExportRequest request) {
+  SDF::Document& doc = request.settings.doc.GetDocument();
+  const EditSession& edits = doc.Part<EditSession>();
+  EditSession session(doc);  // for pages that nobody edits: it forgets each
   session.text_rules = edits.text_rules;
-  FontChoice fonts(doc.GetDocument());
-  WordDivider divider(doc.GetDocument(), fonts);
+  FontChoice fonts(doc);
+  WordDivider divider(doc, fonts);
   divider.UseHyphens(nullptr);
-  std::vector<TranslationUnit> units;
-  for (const uint32_t page : pages) {
+  TranslationWriter writer(request.settings, std::move(request.markups));
+  writer.GetText() = kMark;
+  if (request.has_begin) writer.Begin();
+  for (const uint32_t page : request.pages) {
     Story* const edited = edits.FindStory(page);
-    Story& story = edited && edited->is_changed ? *edited : GetStory(session, page);
-    const StyledParagraph::Looks looks(story.page);
-    for (uint32_t i = 0; i < story.paragraphs.size(); ++i) {
-      const StyledParagraph text(story, i, looks, divider);
-      if (!IsEmptyText(text.GetText())) units.push_back({page, i + 1, text.GetRuns()});
-    }
+    writer.AddPage(page, edited && edited->is_changed ? *edited : GetStory(session, page), divider);
     session.Drop();
   }
-  if (settings.document.empty()) settings.document = doc.GetDocument().file_name.ConvertToUtf8();
-  return WriteXliff(units, settings);
+  if (request.has_end) writer.End();
+  return std::move(writer.GetText());
 }
 
-ImportResult ImportTranslation(EditSession& session, StringRef file, const Fitting& fitting,
-                               const std::vector<uint32_t>& pages) {
-  std::map<uint32_t, std::vector<TranslationUnit>> by_page;
-  for (TranslationUnit& unit : ReadXliff(file)) by_page[unit.page].push_back(std::move(unit));
-  FontChoice fonts(session.GetDocument());
-  WordDivider divider(session.GetDocument(), fonts);
-  divider.UseHyphens(nullptr);  // the language has changed
-  ImportResult result;
-  std::vector<TranslationUnit>& anywhere = by_page[0];
-  for (const uint32_t page : pages) {
-    const auto units = by_page.find(page);
-    if (anywhere.empty() && units == by_page.end()) continue;
-    PageTranslator translator(session, page, fonts, divider);
-    if (units != by_page.end())
-      for (const TranslationUnit& unit : units->second)
-        ++(translator.Place(unit, result.missing_letters) ? result.placed : result.lost);
-    result.placed += std::erase_if(
-        anywhere, [&](const TranslationUnit& unit) { return translator.Place(unit, result.missing_letters); });
-    result.overset += !translator.Finish(fitting);
-  }
-  result.lost += anywhere.size();
-  if (result.lost > 0 && result.placed == 0)
-    FailEdit(EditCode::does_not_exist, "The document has none of the translated paragraphs");
-  return result;
+TranslationCounts ImportTranslation(EditSession& session, StringRef file, const std::vector<uint32_t>& pages,
+                                    const TranslationSettings& settings) {
+  Translator translator(session, file, settings);
+  for (const uint32_t page : pages) translator.SetPage(page);
+  return translator.Finish();
 }
 
 namespace TransPDF {
 
 std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task) {
-  XliffSettings settings;
-  std::vector<uint32_t> pages = GetAllPages(doc);
-  if (const OptionValue value = options.Get("Pages"); !value.IsNone())
-    pages = PageSet(value.GetString().ToStdString().c_str(), static_cast<int32_t>(pages.size()))
-                .ClippedTo(doc.GetPageCount())
-                .Sorted()
-                .GetPages();
-  if (const OptionValue value = options.Get("XLIFFVersion"); !value.IsNone())
-    settings.is_version2 = value.GetInt() == 2;
-  if (const OptionValue value = options.Get("SourceLanguage"); !value.IsNone())
-    settings.language = value.GetString().ToStdString();
-  return RunTask(task, [&] { return ExportTranslation(doc, pages, std::move(settings)); });
+  const auto read = [&options](const char* name, auto use) {
+    if (const OptionValue value = options.Get(name); !value.IsNone()) use(value);
+  };
+  ExportRequest request{.pages = GetAllPages(doc), .settings = {.doc = doc}};
+  read("Pages", [&](const OptionValue& value) {
+    request.pages = PageSet(value.GetString().ToStdString().c_str(), static_cast<int32_t>(doc.GetPageCount()))
+                        .ClippedTo(doc.GetPageCount())
+                        .Sorted()
+                        .GetPages();
+  });
+  read("BatchSize", [](const OptionValue& value) { value.GetUInt(); });  // all pages go at once
+  read("XLIFFVersion", [&](const OptionValue& value) {
+    if (value.GetInt() != 2) return;
+    request.settings.version = "2.0";
+    request.markups = ExportTemplate::ForXliff(true);
+  });
+  std::string language = "en";
+  read("SourceLanguage", [&](const OptionValue& value) { language = value.GetString().ToStdString(); });
+  return RunTask(task, [&] {
+    request.settings.language = KeepSourceLanguage(doc, language);
+    return ExportTranslation(std::move(request));
+  });
 }
 
-void Apply(const PDFDoc& doc, StringRef file, OptionsBase& /*options*/, const char* task) {
+void Apply(const PDFDoc& doc, StringRef file, OptionsBase& options, const char* task) {
+  // Single lines always become smaller when they must, and pages stay as they are.
+  for (const char* const name : {"ResizeSingleLine", "FlipPageContentsForBiDirectionalTranslations"})
+    if (const OptionValue value = options.Get(name); !value.IsNone()) value.GetBool();
+  constexpr Fitting kFitting{.smallest = 0.65, .closest = kUsualClosest};
   RunTask(task, [&] {
     EditSession& session = doc.GetDocument().Part<EditSession>();
     session.Commit();  // what commands have changed stays, also when this fails
     try {
-      const ImportResult result = ImportTranslation(session, file, kFitting, GetAllPages(doc));
-      if (result.placed > 0 && result.missing_letters == result.placed)
+      const TranslationCounts counts = ImportTranslation(session, file, GetAllPages(doc), {.fitting = kFitting});
+      if (counts.placed > 0 && counts.missing_letters == counts.placed)
         FailEdit(EditCode::does_not_exist, "No font has the letters of the translations");
       session.Commit();
     } catch (...) {
@@ -199,7 +118,4 @@ void Apply(const PDFDoc& doc, StringRef file, OptionsBase& /*options*/, const ch
 }
 
 }  // namespace TransPDF
-
-CommandTable GetTranslateCommands() { return kCommands; }
-
 }  // namespace qox::PDF::Editor

@@ -3,24 +3,24 @@
 
 #include "base/values/JSON.h"
 #include "editor/commands/Command.h"
-#include "editor/reflow/Reflow.h"
-#include "editor/session/EditSession.h"
-#include "editor/translate/Xliff.h"
+#include "editor/translate/TranslationWriter.h"
+#include "editor/translate/Translator.h"
 #include "pdf/doc/PDFDoc.h"
 
 namespace qox::PDF::Editor {
 
-// Of pages with text, from 1, with the edits that are still to be committed. The document stays as it is.
-std::string ExportTranslation(const PDFDoc& doc, const std::vector<uint32_t>& pages, XliffSettings settings);
-
-struct ImportResult {
-  size_t placed = 0, lost = 0;  // of the file's translations. Lost: no page has their source
-  size_t missing_letters = 0;   // those that stay untranslated, as no font has their letters
-  size_t overset = 0;           // pages on which text doesn't fit
+// Of pages with text, from 1, with the edits that are still to be committed
+struct ExportRequest {
+  std::vector<uint32_t> pages;
+  ExportSettings settings;
+  ExportTemplate markups = ExportTemplate::ForXliff(false);
+  bool has_begin = true, has_end = true;  // of the document, around its stories
 };
-// Into the session, which is still to be committed. Those of other pages are passed over.
-ImportResult ImportTranslation(EditSession& session, StringRef file, const Fitting& fitting,
-                               const std::vector<uint32_t>& pages);
+std::string ExportTranslation(ExportRequest request);
+
+// Into the session, which is still to be committed. Translations of other pages are passed over.
+TranslationCounts ImportTranslation(EditSession& session, StringRef file, const std::vector<uint32_t>& pages,
+                                    const TranslationSettings& settings);
 
 // As in QOX_TransPDF.h. After an error, nothing has changed.
 namespace TransPDF {

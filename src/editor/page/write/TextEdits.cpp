@@ -20,8 +20,8 @@ public:
       : m_text(text), m_edits(edits), m_out(out), m_matrix(text.GetTextMatrix()) {
     Matrix2D to_page = text.GetCTM() * m_matrix;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
-      m_codes.push_back({c->x, c->y});
-      Point place = m_codes.back();
+      m_codes.push_back(*c);
+      Point place{c->x, c->y};
       to_page.Mult(&place.x, &place.y);
       m_places.push_back(place);
     }
@@ -69,16 +69,14 @@ private:
   size_t WriteRun(size_t first) {
     size_t end = first + 1;
     while (end < m_codes.size() && GoesOn(first, end)) ++end;
-    std::vector<bool> are_kept(m_codes.size());
-    std::fill(are_kept.begin() + static_cast<ptrdiff_t>(first), are_kept.begin() + static_cast<ptrdiff_t>(end), true);
     const CodeEdit& edit = m_edits[first];
-    const Point begin = m_codes[first];
+    const Point begin{m_codes[first].x, m_codes[first].y};
     ShadowElement run(m_text);
     const Dress* const dress = edit.dress.get();
     run.SetTextMatrix(MoveTo(begin, edit.shift, edit.scale, dress) * Matrix2D(1, 0, 0, 1, -begin.x, -begin.y));
     SetTracking(run.GetGState(), edit.tracking, GetLength(edit.scale, dress));
     if (dress) SetPaints(run.GetGState(), *dress);
-    WriteGlyphs(run, are_kept, m_out);
+    WriteGlyphs(run, m_codes[first], m_codes[end - 1], m_out);
     return end;
   }
 
@@ -90,7 +88,7 @@ private:
 
   void WriteAdded(size_t code, bool behind) {
     for (const NewText& added : m_edits[code].added)
-      if (added.is_behind == behind) Write(added, m_codes[code]);
+      if (added.is_behind == behind) Write(added, {m_codes[code].x, m_codes[code].y});
   }
 
   void Write(const NewText& added, Point beside) {
@@ -130,9 +128,10 @@ private:
   ElementWriter& m_out;
   const Matrix2D m_matrix;
   Matrix2D m_from_page;
-  Point m_direction{};                   // of its lines on the page
-  double m_unit = 0;                     // how long one of its own units is there
-  std::vector<Point> m_codes, m_places;  // where they stand in the text's own space, and on the page
+  Point m_direction{};  // of its lines on the page
+  double m_unit = 0;    // how long one of its own units is there
+  std::vector<CharData> m_codes;
+  std::vector<Point> m_places;  // of the codes on the page
 };
 
 }  // namespace

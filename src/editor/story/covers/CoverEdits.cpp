@@ -140,6 +140,11 @@ Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& la
           reach.y2 - line.y};
 }
 
+void LeaveAnnot(Story& story, const Obj& annot) {
+  for (Cover& cover : story.covers)
+    if (std::ranges::count(cover.annots, &annot)) cover.annots.clear();
+}
+
 PageItem& CopyPath(PageItems& items, const PageItem& path) {
   PageItem& copy = items.Add(items.EndOf(items.PlaceOf(path)), path.parent, ItemKind::path);
   copy.state = path.state;

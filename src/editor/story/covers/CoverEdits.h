@@ -8,6 +8,8 @@ namespace qox::PDF::Editor {
 // Over letters from the first one to the last one, which stand on the line
 Cover::Area MakeArea(const TextLine& line, const Letter& first, const Letter& last, const Quad& quad);
 
+void LeaveAnnot(Story& story, const SDF::Obj& annot);  // where it is, wherever its letters go
+
 PageItem& CopyPath(PageItems& items, const PageItem& path);  // right behind it
 void PlaceCoverLines(Story& story, PageItems& items);        // maybe again, until the items are written
 // Of the annotations that change, what they are now. They go with the items that show their letters, too. The second

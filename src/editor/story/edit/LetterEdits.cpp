@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "annots/text/AppearanceText.h"
+
 namespace qox::PDF::Editor {
 namespace {
 
@@ -25,6 +27,8 @@ uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& want
   if (!wanted.dress) return model.dress;
   Dress dress = story.GetDress(model);
   if (wanted.dress->size != 1) dress.size = wanted.dress->size;
+  if (wanted.dress->width != 1) dress.width = wanted.dress->width;
+  if (wanted.dress->rise != 0) dress.rise = wanted.dress->rise;
   if (wanted.dress->fill) dress.fill = wanted.dress->fill;
   if (wanted.dress->stroke) dress.stroke = wanted.dress->stroke;
   return story.AddDress(dress);
@@ -72,6 +76,15 @@ const Letter* FindNeighbour(const Story& story, const TextSelection& selection, 
 }
 
 }  // namespace
+
+std::u32string ToDrawnLetters(const std::u32string& text) {
+  std::vector<uint32_t> units;
+  for (const char32_t unit : text) {
+    constexpr char32_t kFixedBlank = 0xA0, kFixedHyphen = 0x2011;  // which few fonts have
+    units.push_back(unit <= U' ' || unit == kFixedBlank ? U' ' : unit == kFixedHyphen ? U'-' : unit);
+  }
+  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
+}
 
 std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters) {
   const Look* const look = story.FindLook(model.position);
@@ -124,11 +137,11 @@ const Letter* FindModel(const Story& story, const LetterRange& range) {
 void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   const LetterRange& place = old.front();
   Letters& letters = story.lines[place.line].letters;
-  const Letter* const model = FindModel(story, place);
+  const Letter* const model = wanted.model ? wanted.model : FindModel(story, place);
   const Look* const look = model ? story.FindLook(model->position) : nullptr;
   if (!look) return;
   const size_t begin = place.begin;
-  const bool is_behind = model < letters.data() + begin;
+  const bool is_behind = wanted.model ? !wanted.is_in_front : model < letters.data() + begin;
   const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) {
@@ -137,7 +150,8 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   }
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
   for (size_t i = begin; i < begin + added.size(); ++i)
-    if (!letters[i].IsBlank() && !EndsWord(letters, i)) letters[i].advance += look->spacing;
+    if (!letters[i].IsBlank() && !EndsWord(letters, i))
+      letters[i].advance += look->spacing + story.GetDress(letters[i]).spacing;
   if (begin > 0 && !letters[begin - 1].IsBlank() && EndsWord(letters, begin - 1) != ended_word)
     letters[begin - 1].advance += ended_word ? look->spacing : -look->spacing;
   // The code of a blank goes with the letter in front.

@@ -18,7 +18,12 @@ struct NewLetters {
   const LetterFont* font;                // which has all of it but blanks
   std::shared_ptr<const Dress> dress{};  // null: as the letters around it
   uint32_t covers = 0;                   // what lies over them
+  const Letter* model = nullptr;         // that they look like; null: see FindModel
+  bool is_in_front = false;              // of that one, in the content
 };
+
+// As it stands on a line, from left to right, with blanks for all white space
+std::u32string ToDrawnLetters(const std::u32string& text);
 
 // What lies over letters that take the place of these
 uint32_t FindCoversOfNew(Story& story, const TextSelection& old);

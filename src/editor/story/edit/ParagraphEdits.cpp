@@ -98,6 +98,18 @@ void JoinParagraphs(Story& story, size_t number) {
   story.is_changed = true;
 }
 
+void SetAlignment(Story& story, size_t number, char code) {
+  constexpr std::string_view kCodes = "LCRF";  // as Alignment has them
+  const size_t place = kCodes.find(code);
+  if (code == 0) return;
+  SetAlignment(story, number, place == kCodes.npos ? Alignment::full : static_cast<Alignment>(place));
+  Paragraph& paragraph = story.paragraphs[number];
+  if (const bool goes_on = code == 'A'; paragraph.goes_on != goes_on) {
+    paragraph.goes_on = goes_on;  // the last line is as long as the others
+    story.lines[paragraph.end - 1].is_changed = true;
+  }
+}
+
 void SetAlignment(Story& story, size_t number, Alignment alignment) {
   Paragraph& paragraph = story.paragraphs[number];
   const Alignment old = std::exchange(paragraph.alignment, alignment);

@@ -13,5 +13,6 @@ size_t FindFrameOf(const Story& story, size_t paragraph);
 void DivideParagraph(Story& story, uint32_t line, size_t letter);
 void JoinParagraphs(Story& story, size_t first);  // with the next one, which is in the same frame
 void SetAlignment(Story& story, size_t paragraph, Alignment alignment);
+void SetAlignment(Story& story, size_t paragraph, char code);  // as in StyleEntries.h; 0 changes nothing
 
 }  // namespace qox::PDF::Editor

@@ -5,6 +5,7 @@
 #include "annots/marks/TextMarkup.h"
 #include "editor/recognition/Stories.h"
 #include "pdf/content/ElementReaderImpl.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
@@ -17,7 +18,7 @@ struct TextReplacerTest : testing::Test, TextObjects {
   Page AddPage(const std::string& text) {
     SDF::Obj* const page = Make(
         "<</Type /Page /MediaBox [0 0 400 400] /Resources <</XObject <<>> /Font <</F <</Type /Font /Subtype /Type1 "
-        "/BaseFont /Helvetica /Encoding /WinAnsiEncoding>> >> >> >>");
+        "/BaseFont /Helvetica /Encoding <</BaseEncoding /WinAnsiEncoding /Differences [1 /afii57664]>> >> >> >> >>");
     page->FindObjWithPath("Resources/XObject")
         ->Put("Form", MakeStream("/Type /XObject /Subtype /Form /BBox [0 0 400 400]", "BT /F 10 Tf (A cat) Tj ET"));
     page->Put("Contents", MakeStream("", "BT /F 10 Tf 12 TL 50 300 Td " + text + " ET"));
@@ -67,6 +68,8 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
        "on Monday and Monday"},
       {"[(K) 80 (ern) 40 (ed)] TJ", "kerned", "kernel", MatchMode::plain, false, false, "Kernel"},
       {"-1 Tc (cat nap) Tj", "cat", "dog", MatchMode::plain, false, false, "dog nap"},
+      {"(\\1\\1 cat \\1\\1\\1 cat \\1\\1) Tj", "cat", "giraffe", MatchMode::plain, true, false,
+       "\u05D0\u05D0 giraffe \u05D0\u05D0\u05D0 giraffe \u05D0\u05D0"},
       {"(gone today) Tj", " today", "", MatchMode::plain, false, false, "gone"},
       {"(kept) Tj", "ept", "\xE0\xBC\x80\xF0\x90\x8E\xA0", MatchMode::plain, false, false, "kept"},  // no font has it
   };
@@ -160,6 +163,16 @@ TEST_F(TextReplacerTest, ChoosesTextByItsLook) {
   EXPECT_EQ(Replace(kText, {.from = UString("nap"), .keeps_text = true, .look = {.size = 20}}), "a cat cat nap");
   const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(pdf.GetPageCount()));
   EXPECT_EQ(text->styles[text->style_of[text->units.find(u"nap")]].size, 20);
+}
+
+TEST_F(TextReplacerTest, PropertiesChangeWithTheCommit) {
+  SDF::Obj& info = *doc->GetObj(0)->PutDict("Info");
+  info.PutText("Title", UString("Colour and colours"));
+  for (const auto& [from, to] : {std::pair("colour", "color"), {"color and", "shade of"}})
+    TextReplacer(Session(), {.from = UString(from), .to = UString(to)}).ReplaceInProperties();
+  EXPECT_EQ(SDF::FindText(&info, "Title").ConvertToUtf8(), "Colour and colours");
+  Session().Commit();
+  EXPECT_EQ(SDF::FindText(&info, "Title").ConvertToUtf8(), "Shade Of colors");
 }
 
 TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "editor/formats/Preferences.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
@@ -28,31 +29,33 @@ struct TranslationTest : testing::Test, TextObjects {
     return extractor.GetAsText(false).ConvertToUtf8();
   }
 
-  ImportResult Import(const std::string& file) {
+  std::string Export() const { return ExportTranslation({.pages = {1}, .settings = {.doc = pdf}}); }
+
+  TranslationCounts Import(const std::string& file, const TranslationSettings& settings = {}) {
     EditSession& session = doc->Part<EditSession>();
-    const ImportResult result = ImportTranslation(session, file, {}, {1});
+    const TranslationCounts counts = ImportTranslation(session, file, {1}, settings);
     session.Commit();
-    return result;
+    return counts;
   }
 
   PDFDoc pdf;
 };
 
 TEST_F(TranslationTest, ParagraphsKeepTheirStyles) {
-  std::string file = ExportTranslation(pdf, {1}, {});
+  std::string file = Export();
   const std::string source =
-      "<source>The quick brown fox jumps over the <g id=\"1-1\" ctype=\"x-cstyle\">lazy</g> dog and runs into the "
+      "<source>The quick brown fox jumps over the <g id='100001-1' ctype='x-cstyle'>lazy</g> dog and runs into the "
       "wood, where it sleeps until the next day begins and the sun is high above all of the trees.</source>\n<target/>";
   const size_t place = file.find(source);
   ASSERT_NE(place, file.npos) << file;
-  file.replace(
-      place + source.size() - 9, 9,
-      "<target>Der Fuchs springt vor den <g id='1-1'>faulen</g> Hund, der im Wald liegt, bis es Tag wird.</target>");
-  const ImportResult result = Import(file);
+  file.replace(place + source.size() - 9, 9,
+               "<target>Der Fuchs springt vor den <g id='100001-1'>faulen</g> Hund, der im Wald liegt, bis es Tag "
+               "wird.</target>");
+  const TranslationCounts result = Import(file);
   EXPECT_EQ(result.placed, 1);
   EXPECT_EQ(result.lost, 0);
   EXPECT_EQ(GetPageText(), "Der Fuchs springt vor den faulen Hund, der im Wald\nliegt, bis es Tag wird.\nThe end\n");
-  EXPECT_NE(ExportTranslation(pdf, {1}, {}).find("ctype=\"x-cstyle\">faulen</g> Hund, der"), file.npos);
+  EXPECT_NE(Export().find("ctype='x-cstyle'>faulen</g> Hund, der"), file.npos);
 }
 
 TEST_F(TranslationTest, FindsParagraphsByTheirText) {
@@ -62,6 +65,40 @@ TEST_F(TranslationTest, FindsParagraphsByTheirText) {
   EXPECT_NE(GetPageText().find("Fin\n"), std::string::npos);
   EXPECT_THROW(Import(begin + "The end</source><target>Ende</target>" + end), EditError);
   EXPECT_THROW(Import("<xliff/>"), EditError);
+}
+
+// Other programs number styles as they like: the source tells which is meant.
+TEST_F(TranslationTest, TakesFilesOfOtherPrograms) {
+  const std::string begin = "<xliff version='1.2'><file><body><trans-unit id='p1-77'><source>",
+                    end = "</target></trans-unit></body></file></xliff>";
+  Import(begin +
+         "<g id='77-5'>The quick brown fox jumps over the </g>lazy<g id='77-5'> dog and runs into the wood, where it "
+         "sleeps until the next day begins and the sun is high above all of the trees.</g></source><target>rouge <g "
+         "id='77-5'>noir et noir</g>" +
+         end);
+  const std::string file = Export();
+  EXPECT_NE(file.find("'>rouge</g> noir et noir"), file.npos) << file;
+}
+
+TEST_F(TranslationTest, WritesAndReadsOwnTemplates) {
+  const Preferences preferences(
+      "MIROK PREFS\nOWNER:x\nVERSION:1\n"
+      "[DOC MARKUP]\nStart=<DOC><STORY galley_ids='1'>;\nEnd=</STORY></DOC>;\n[-- END --]\n"
+      "[COLOUR]\nStart=<span style='color:#[COLOUR]'>;\nEnd=</span>;\n[-- END --]\n"
+      "[PARA MARKUP]\nStart=<p id='[FID]' x='[POSX in]'>;\nEnd=</p>;\n[-- END --]\n");
+  std::string file =
+      ExportTranslation({.pages = {1}, .settings = {.doc = pdf}, .markups = ExportTemplate(preferences)});
+  EXPECT_NE(
+      file.find("<p id='100001' x='0.69'>The quick brown fox jumps over the <span style='color:#ff0000'>lazy</span>"),
+      file.npos)
+      << file;
+  EXPECT_NE(file.find("<p id='100002' x='0.69'>The end</p></STORY></DOC>"), file.npos) << file;
+  const TranslationCounts counts = Import(
+      "<DOC><STORY><p id='100002'>Fin <a href='example.org'>ici</a></p></STORY></DOC>", {.removes_others = true});
+  EXPECT_EQ(counts.placed, 1u);
+  EXPECT_EQ(GetPageText(), "Fin ici\n");
+  ASSERT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
+  EXPECT_STREQ(pdf.GetPage(1).GetAnnot(0)->FindObjWithPath("A/URI")->GetUTF8String().c_str(), "http://example.org");
 }
 
 }  // namespace

@@ -1,0 +1,56 @@
+#include "editor/commands/templates/ParagraphCopy.h"
+
+#include "editor/story/LetterLooks.h"
+#include "editor/story/edit/LetterEdits.h"
+#include "editor/story/edit/ParagraphEdits.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+using Letters = std::vector<Letter>;
+
+Letters CopyLine(Story& story, uint32_t number, FontChoice& fonts) {
+  const Letters old = story.lines[number].letters;
+  Letters copy;
+  for (size_t begin = 0, end; begin < old.size(); begin = end) {
+    end = begin + 1;
+    if (old[begin].IsBlank()) {
+      copy.push_back(old[begin]);
+      continue;
+    }
+    while (end < old.size() && !old[end].IsBlank() && LookAlike(story, old[begin], old[end])) ++end;
+    std::u32string text;
+    for (size_t i = begin; i < end; ++i) text += old[i].unit;
+    const LetterFont* const font = fonts.Find(story.GetFont(old[begin]), text);
+    if (!font) continue;
+    Letters letters = MakeLetters(story, old[begin], number, {text, font, nullptr, old[begin].covers});
+    for (size_t i = 0; i < letters.size(); ++i) letters[i].advance = old[begin + i].advance;
+    copy.insert(copy.end(), letters.begin(), letters.end());
+  }
+  return copy;
+}
+
+}  // namespace
+
+void CopyParagraph(Story& story, size_t paragraph, size_t behind, FontChoice& fonts) {
+  const Paragraph source = story.paragraphs[paragraph];
+  const bool runs_from_right = story.lines[source.begin].runs_from_right;
+  Letters text;
+  for (uint32_t i = source.begin; i < source.end; ++i) {
+    Letters line = CopyLine(story, i, fonts);
+    if (!text.empty()) line.insert(runs_from_right ? line.end() : line.begin(), Letter{.advance = source.blank});
+    text.insert(runs_from_right ? text.begin() : text.end(), line.begin(), line.end());
+  }
+  const uint32_t last = story.paragraphs[behind].end - 1;
+  DivideParagraph(story, last, story.lines[last].runs_from_right ? 0 : story.lines[last].letters.size());
+  TextLine& line = story.lines[last + 1];
+  line.letters = std::move(text);
+  Paragraph& copy = story.paragraphs[behind + 1];
+  const uint32_t begin = copy.begin, end = copy.end;
+  copy = source;
+  copy.begin = begin;
+  copy.end = end;
+  copy.name.clear();
+}
+
+}  // namespace qox::PDF::Editor

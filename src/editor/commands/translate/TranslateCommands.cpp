@@ -1,0 +1,121 @@
+// "Translate Export" and "Translate Import"
+#include <algorithm>
+
+#include "base/core/StringConcat.h"
+#include "base/sys/PathOps.h"
+#include "base/sys/Settings.h"
+#include "editor/commands/Answers.h"
+#include "editor/commands/Arguments.h"
+#include "editor/commands/CurrentDocument.h"
+#include "editor/commands/Swatches.h"
+#include "editor/commands/TextArguments.h"
+#include "editor/commands/translate/ReplacedFonts.h"
+#include "editor/commands/translate/Translation.h"
+#include "editor/formats/CallerPath.h"
+#include "editor/formats/Preferences.h"
+#include "editor/formats/TexHyphens.h"
+#include "io/streams/ReadAllBytes.h"
+#include "io/streams/StdFile.h"
+#include "sdf/doc/Document.h"
+#include "sdf/objects/Lookup.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+std::vector<uint32_t> GetCommandPages(CommandRun& run) {
+  std::vector<uint32_t> pages;
+  const PageSteps steps = GetPageSteps(run);
+  for (uint32_t page = steps.first; page <= steps.last; page += steps.step) pages.push_back(page);
+  return pages;
+}
+
+// What the settings name lies where all resources are looked for. Empty: it isn't there.
+std::string FindConfigured(CommandRun& run, const char* setting) {
+  const std::string& name = run.document.GetMemory().settings.Get(setting);
+  if (name.empty()) return {};
+  for (const std::string& folder : Lumosa::GetResourceSearchPaths())
+    if (std::string path = folder + '/' + name; PathOps::Exists(path)) return path;
+  return {};
+}
+
+int GetVersionPart(CommandRun& run, const char* name, int missing) {
+  int32_t number = missing;
+  const std::string text = GetText(run.command.child(name));
+  return StringRef(text).Trim(" \t\n").ParseInt32(&number) ? number : missing;
+}
+
+void TranslateExport(CommandRun& run) {
+  PDFDoc& doc = run.document.Get();
+  ExportRequest request{.pages = GetCommandPages(run), .settings = {.doc = doc}};
+  const std::string language =
+      SDF::FindText(SDF::FindDict(doc.GetDocument().GetObj(0), SDF::N::Info), "bri-source-language").ConvertToUtf8();
+  if (!language.empty()) request.settings.language = language;
+  const bool is_version2 = GetVersionPart(run, "XLIFFMajor", 1) == 2;
+  if (is_version2) request.settings.version = StringPrintf("2.%d", std::max(GetVersionPart(run, "XLIFFMinor", 0), 0));
+  const std::string named = GetText(run.command.child("TransXML")),
+                    path = named.empty() ? FindConfigured(run, "Translation Config") : ToSystemPath(named);
+  request.markups = path.empty() ? ExportTemplate::ForXliff(is_version2) : ExportTemplate(Preferences::ReadFile(path));
+  request.settings.only_marked = run.command.child("MarkedContent");
+  request.settings.keeps_ligatures = IsYes(run.command.child("Ligatures"));
+  request.settings.get_swatch = [&doc](const Paint& paint) {
+    return doc.GetDocument().Part<Swatches>().GetNumber({paint.space, paint.color});
+  };
+  const StringRef ends = run.command.child("HeaderFooter").child_value();
+  request.has_begin = !ends.StartsWithAnyOf("NnEe");
+  request.has_end = !ends.StartsWithAnyOf("NnSs");
+  WriteResult(run, "File", ExportTranslation(std::move(request)));
+}
+
+// What callers want to find in the document again
+void KeepTexts(CommandRun& run) {
+  const auto keep = [&run](const char* key, const std::string& text) {
+    SDF::GetOrCreateDict(*run.document.Get().GetDocument().GetRoot(), kEditorData).PutText(key, UString(text));
+  };
+  for (const char* const name : {"DocUid", "TargetLang"})
+    if (const pugi::xml_node text = run.command.child(name)) keep(name, GetText(text));
+  if (run.command.child("AutoTrans")) keep("AutoTrans", "true");
+  for (const pugi::xml_node text : run.command.children("UlvexStr"))
+    if (*text.attribute("name").value()) keep(text.attribute("name").value(), GetText(text));
+}
+
+void TranslateImport(CommandRun& run) {
+  const std::string path = RequirePath(run, "File");
+  const std::vector<unsigned char> bytes = FailAs(EditCode::open_failed, [&] {
+    Filters::StdFile file(UString(path), Filters::StdFile::e_read_mode);
+    return Filters::ReadAll(file);
+  });
+  TranslationSettings settings{.fitting = {.closest = kUsualClosest}};
+  const pugi::xml_node fitting = run.command.child("Fitting");
+  if (fitting) settings.fitting = ReadFitting(fitting);
+  if (!fitting || run.command.child("AutoFit")) {
+    constexpr double kSmallest = 0.65;
+    settings.fitting.smallest = std::min(settings.fitting.smallest, kSmallest);
+  }
+  settings.removes_others = run.command.child("AutoDeleteParas");
+  std::unique_ptr<const Layout::Hyphenator> hyphens;
+  if (const std::string name = GetText(run.command.child("HyphenationDictionary")); !name.empty())
+    hyphens = std::make_unique<const Layout::Hyphenator>(ReadTexHyphens(ToSystemPath(name)));
+  settings.hyphenator = hyphens.get();
+  const std::vector<uint32_t> pages = GetCommandPages(run);
+  ReadReplacedFonts(run);
+
+  const StringRef text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  const TranslationCounts counts = ImportTranslation(run.document.GetSession(), text, pages, settings);
+  KeepTexts(run);
+  AddReplacedFonts(run);
+  if (counts.lost > 0)
+    run.Warn(EditCode::does_not_exist, std::to_string(counts.lost) + " translations have no place in the document");
+  if (counts.missing_letters > 0)
+    run.Warn(EditCode::does_not_exist,
+             std::to_string(counts.missing_letters) + " translations have letters of no font");
+  if (counts.overset > 0)
+    run.Warn(EditCode::out_of_range, "Overset: text on " + std::to_string(counts.overset) + " pages doesn't fit");
+}
+
+constexpr Command kCommands[] = {{"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}};
+
+}  // namespace
+
+CommandTable GetTranslateCommands() { return kCommands; }
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,68 @@
+#include "editor/translate/TextLooks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "base/values/PackedColor.h"
+#include "editor/fonts/EditFonts.h"
+#include "tools/content/ShownText.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+std::shared_ptr<const TextLook::Face> ReadFace(const Font& font) {
+  const auto face = std::make_shared<TextLook::Face>();
+  if (!font) return face;
+  StringRef name = font.GetName();
+  constexpr size_t kTag = 7;  // "ABCDEF+"
+  if (name.size() > kTag && name[kTag - 1] == '+') name = name.SubView(kTag);
+  const FontSupport::FontFaceInfo info = FontSupport::FontFaceInfo::FromName(name);
+  constexpr uint32_t kSemibold = 5;
+  *face = {name.ToStdString(), GetPlainFontName(name), info.family, info.WeightCode() >= kSemibold, info.IsItalic()};
+  return face;
+}
+
+Paint GetPaint(const GState& state) {
+  const uint32_t mode = state.GetTextRenderMode() & 3;  // 0 fills, 1 strokes, 2 does both
+  if (mode == 1) return {state.GetStrokeColorSpace(), state.GetStrokeColor()};
+  return {state.GetFillColorSpace(), state.GetFillColor()};
+}
+
+}  // namespace
+
+bool TextLook::LooksLike(const TextLook& other) const {
+  constexpr double kSize = 0.5, kRise = 0.5, kWidth = 10;
+  return std::abs(size - other.size) <= kSize && std::abs(rise - other.rise) <= kRise &&
+         std::abs(width - other.width) <= kWidth && colour == other.colour &&
+         (face == other.face || face->plain_name == other.face->plain_name);
+}
+
+TextLooks::TextLooks(const Page& page) {
+  std::unordered_map<const SDF::Obj*, std::shared_ptr<const TextLook::Face>> faces;
+  ShownText().Read(page, [&](const Element& text, int32_t position) {
+    const GState& state = text.GetGState();
+    const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
+    const double up = std::hypot(place.m_c, place.m_d), along = std::hypot(place.m_a, place.m_b);
+    std::shared_ptr<const TextLook::Face>& face = faces[state.GetFontObj()];
+    if (!face) face = ReadFace(state.GetFont());
+    TextLook look{.face = face, .size = std::abs(state.GetFontSize()) * up, .rise = state.GetTextRise() * up};
+    if (up > 0) look.width = state.GetHorizontalScale() * along / up;
+    look.paint = GetPaint(state);
+    const TextLook* const last = m_looks.empty() ? nullptr : &m_looks.back().second;
+    if (const ColorSpace& space = look.paint.space; space && space.GetType() != ColorSpace::e_pattern) {
+      ColorPt rgb;
+      space.Convert2RGB(look.paint.color, rgb);
+      look.colour = PackColor(rgb);
+    }
+    if (!last || !last->LooksLike(look)) m_looks.emplace_back(position, std::move(look));
+  });
+}
+
+const TextLook& TextLooks::Get(int32_t position) const {
+  static const TextLook kNone;
+  const auto next = std::ranges::upper_bound(m_looks, position, {}, &std::pair<int32_t, TextLook>::first);
+  return next == m_looks.begin() ? kNone : next[-1].second;
+}
+
+}  // namespace qox::PDF::Editor

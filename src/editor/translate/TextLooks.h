@@ -1,0 +1,44 @@
+// What the text of a page looks like, before all edits.
+//
+//   TextLooks looks(page);
+//   looks.Get(letter.position).size
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "editor/page/edit/ItemEdits.h"
+#include "pdf/doc/Page.h"
+#include "pdf/font/Font.h"
+
+namespace qox::PDF::Editor {
+
+struct TextLook {
+  // By its name: documents have several subsets of one font
+  struct Face {
+    std::string name{}, plain_name{};  // without the tag of a subset; the second one only has letters and digits
+    std::string family{};
+    bool is_bold = false, is_italic = false;
+  };
+
+  std::shared_ptr<const Face> face = std::make_shared<Face>();
+  double size = 0;      // as the page shows it
+  double rise = 0;      // of the baseline, on the page
+  double width = 100;   // of the letters, in per cent
+  Paint paint{};        // of their insides, else of their outlines
+  uint32_t colour = 0;  // the same as 0xRRGGBB
+
+  bool LooksLike(const TextLook& other) const;  // readers see no difference
+};
+
+class TextLooks {
+public:
+  explicit TextLooks(const Page& page);
+  const TextLook& Get(int32_t position) const;  // see Letter::position
+
+private:
+  std::vector<std::pair<int32_t, TextLook>> m_looks;  // each up to the next one
+};
+
+}  // namespace qox::PDF::Editor

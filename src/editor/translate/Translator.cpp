@@ -1,0 +1,131 @@
+#include "editor/translate/Translator.h"
+
+#include <algorithm>
+
+#include "editor/EditError.h"
+#include "editor/recognition/Stories.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+std::u32string JoinRuns(const std::vector<MarkedRun>& runs) {
+  std::u32string text;
+  for (const MarkedRun& run : runs) text += run.text;
+  return text;
+}
+
+// By which translations find their paragraphs: programs may change blanks, and ligatures are exported as letters.
+std::u32string GetKey(const std::u32string& text) {
+  std::u32string key;
+  for (const char32_t unit : TakeLigaturesApart(text))
+    if (unit > U' ' && unit != 0xA0 && !(unit >= 0x2000 && unit <= 0x200A) && unit != 0x202F) key += unit;
+  return key;
+}
+
+// The numbers that the file gives to styles, and those which the paragraph has at the same letters
+std::map<uint32_t, uint32_t> MatchStyles(const std::vector<MarkedRun>& source, const std::vector<TextRun>& text) {
+  std::vector<uint32_t> own;
+  for (const TextRun& run : text) own.insert(own.end(), GetKey(run.text).size(), run.style);
+  std::map<uint32_t, uint32_t> styles;
+  size_t letter = 0;
+  for (const MarkedRun& run : source) {
+    const size_t count = GetKey(run.text).size();
+    if (count > 0 && letter < own.size()) styles.emplace(run.style->original.value_or(0), own[letter]);
+    letter += count;
+  }
+  return styles;
+}
+
+}  // namespace
+
+// The paragraphs of a page that no translation has taken yet
+class Translator::PageText {
+public:
+  PageText(Story& story, WordDivider& divider) : m_story(story), m_divider(divider), m_looks(story.page) {
+    for (uint32_t i = 0; i < story.paragraphs.size(); ++i)
+      if (std::u32string key = GetKey(Read(i).GetText()); !key.empty()) m_texts.emplace(std::move(key), i);
+  }
+
+  StyledParagraph Read(uint32_t paragraph) { return {m_story, paragraph, m_looks, m_divider}; }
+
+  std::optional<uint32_t> Take(const TranslationUnit& unit) {
+    auto [begin, end] = m_texts.equal_range(GetKey(JoinRuns(unit.source)));
+    if (!unit.has_source) begin = m_texts.begin(), end = m_texts.end();
+    auto found = std::find_if(begin, end, [&unit](const auto& text) { return text.second + 1 == unit.paragraph; });
+    if (found == end && unit.has_source) found = begin;
+    if (found == end) return {};
+    const uint32_t paragraph = found->second;
+    m_texts.erase(found);
+    return paragraph;
+  }
+
+  void RemoveRest(FontChoice& fonts) {
+    for (const auto& [text, paragraph] : m_texts) Read(paragraph).Set({}, fonts);
+    m_texts.clear();
+  }
+
+  Story& GetStory() noexcept { return m_story; }
+
+private:
+  Story& m_story;
+  WordDivider& m_divider;
+  const TextLooks m_looks;
+  std::multimap<std::u32string, uint32_t> m_texts;
+};
+
+Translator::Translator(EditSession& session, StringRef file, const TranslationSettings& settings)
+    : m_session(session),
+      m_settings(settings),
+      m_fonts(session.GetDocument()),
+      m_divider(session.GetDocument(), m_fonts) {
+  for (TranslationUnit& unit : ReadTranslation(file)) m_units[unit.page].push_back(std::move(unit));
+}
+
+void Translator::Place(PageText& text, const TranslationUnit& unit, bool must_be_there) {
+  const std::optional<uint32_t> paragraph = text.Take(unit);
+  if (!unit.is_translated) return;
+  if (!paragraph) {
+    m_counts.lost += must_be_there;
+    return;
+  }
+  ++m_counts.placed;
+  StyledParagraph old = text.Read(*paragraph);
+  const std::map<uint32_t, uint32_t> styles = MatchStyles(unit.source, old.GetRuns());
+  std::vector<MarkedRun> runs = unit.target;
+  for (MarkedRun& run : runs)
+    if (const auto style = styles.find(run.style->original.value_or(0)); style != styles.end()) {
+      const auto own = std::make_shared<MarkedStyle>(*run.style);
+      own->original = style->second;
+      run.style = own;
+    }
+  if (!old.Set(runs, m_fonts)) ++m_counts.missing_letters;
+  for (SDF::Obj* const link : old.GetNewLinks()) m_session.AddAnnot(text.GetStory().page.GetIndex(), *link);
+}
+
+void Translator::SetPage(uint32_t page) {
+  const auto units = m_units.find(page);
+  std::vector<TranslationUnit>& anywhere = m_units[0];
+  if (anywhere.empty() && units == m_units.end()) return;
+  m_divider.UseHyphens(nullptr);  // the old text needs none
+  PageText text(GetStory(m_session, page), m_divider);
+  if (units != m_units.end())
+    for (const TranslationUnit& unit : units->second) Place(text, unit, true);
+  std::erase_if(anywhere, [&](const TranslationUnit& unit) {
+    const size_t placed = m_counts.placed;
+    Place(text, unit, false);
+    return m_counts.placed > placed;
+  });
+  if (m_settings.removes_others && units != m_units.end()) text.RemoveRest(m_fonts);
+  m_divider.UseHyphens(m_settings.hyphenator);
+  if (text.GetStory().is_changed)
+    m_counts.overset += !Reflow(text.GetStory(), {.fitting = m_settings.fitting}, m_divider);
+}
+
+TranslationCounts Translator::Finish() {
+  m_counts.lost += static_cast<size_t>(std::ranges::count(m_units[0], true, &TranslationUnit::is_translated));
+  if (m_counts.lost > 0 && m_counts.placed == 0)
+    FailEdit(EditCode::does_not_exist, "The document has none of the translated paragraphs");
+  return m_counts;
+}
+
+}  // namespace qox::PDF::Editor

@@ -1,0 +1,48 @@
+// Puts translations into the places of their sources.
+//
+//   Translator translator(session, {.fitting = fitting});
+//   translator.Read(file);
+//   translator.SetPage(1);
+#pragma once
+
+#include <map>
+
+#include "editor/reflow/Reflow.h"
+#include "editor/session/EditSession.h"
+#include "editor/translate/StyledParagraph.h"
+#include "editor/translate/TranslationReader.h"
+
+namespace qox::PDF::Editor {
+
+struct TranslationSettings {
+  Fitting fitting{};
+  bool removes_others = false;  // paragraphs that the file doesn't have, of the pages that it speaks of
+  const Layout::Hyphenator* hyphenator = nullptr;  // of the new language
+};
+
+struct TranslationCounts {
+  size_t placed = 0, lost = 0;  // translations. Lost: no page has their source
+  size_t missing_letters = 0;   // those that stay untranslated, as no font has their letters
+  size_t overset = 0;           // pages on which text doesn't fit
+};
+
+class Translator {
+public:
+  Translator(EditSession& session, StringRef file, const TranslationSettings& settings);
+
+  void SetPage(uint32_t page);
+  TranslationCounts Finish();  // an error when no page has any of the paragraphs
+
+private:
+  class PageText;
+  void Place(PageText& text, const TranslationUnit& unit, bool must_be_there);
+
+  EditSession& m_session;
+  const TranslationSettings m_settings;
+  FontChoice m_fonts;
+  WordDivider m_divider;
+  std::map<uint32_t, std::vector<TranslationUnit>> m_units;  // by pages; 0: those that may be on any
+  TranslationCounts m_counts;
+};
+
+}  // namespace qox::PDF::Editor
