@@ -25,12 +25,8 @@ constexpr unsigned kParsing = pugi::parse_cdata | pugi::parse_escapes | pugi::pa
 
 const Command& FindCommand(StringRef name) {
   for (const CommandTable table :
-<<<<<<< HEAD
-       {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands(), GetRenderCommands()})
-=======
        {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands(), GetTypingCommands(),
-        GetNoteCommands(), GetTemplateCommands()})
->>>>>>> main
+        GetNoteCommands(), GetTemplateCommands(), GetRenderCommands()})
     for (const Command& command : table)
       if (name == command.name) return command;
   FailEdit(EditCode::syntax, "XML Parse Error: Unknown Command Name \"%s\"", name.ToStdString().c_str());
