@@ -17,7 +17,8 @@
 namespace qox::PDF::Editor {
 
 // In marks and in dictionaries of documents
-constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para";
+constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para", kTabMark[] = "Tab",
+               kHyphenMark[] = "LineHyphen";
 
 // What edits have changed in how text is shown: old text, and new one, which else looks like the text around it
 struct Dress {
@@ -31,15 +32,25 @@ struct Dress {
   double GetLength() const noexcept { return size * width; }
 };
 
+// Says to which frame and paragraph text belongs from here on, or that it stands behind a tab.
+struct TextMark {
+  std::shared_ptr<const SDF::ObjHolder> frame{};  // its dictionary; null: as before
+  std::string paragraph{};                        // by its name in the resources of the page; empty: as before
+  bool has_tab = false;
+};
+
 // Looks like the text around the code that it belongs to
 struct NewText {
   Font font;
   std::string codes;
-  std::shared_ptr<const Dress> dress;  // null: nothing
-  Point shift{};                       // on the page, from where that code stood to where this begins
-  double scale = 1;                    // of its line
-  Point tracking{};                    // on the page, how much further its codes stand apart
-  bool is_behind = false;              // in the content; else in front of the code
+  std::shared_ptr<const Dress> dress;      // null: nothing
+  Point shift{};                           // on the page, from where that code stood to where this begins
+  double scale = 1;                        // of its line
+  Point tracking{};                        // on the page, how much further its codes stand apart
+  bool is_behind = false;                  // in the content; else in front of the code
+  bool has_tab = false;                    // in front of it
+  bool is_line_hyphen = false;             // where a line divides a word
+  std::shared_ptr<const TextMark> mark{};  // in front of it, where another paragraph begins
 };
 
 struct CodeEdit {
@@ -49,22 +60,17 @@ struct CodeEdit {
   Point tracking{};                      // from this code to the next one
   std::shared_ptr<const Dress> dress{};  // null: nothing
   std::vector<NewText> added{};
+  // In front of it, which is no change
+  bool has_tab = false;
+  std::shared_ptr<const TextMark> mark{};
 
   bool IsNothing() const noexcept {
     return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress && added.empty();
   }
 };
 
-// Says to which frame and paragraph text belongs from here on.
-struct TextMark {
-  int32_t position;                             // as in Story.h
-  std::shared_ptr<const SDF::ObjHolder> frame;  // its dictionary; null: as before
-  std::string paragraph;                        // by its name in the resources of the page
-};
-
-// Text that the content doesn't have yet: a part of one paragraph
+// Text that the content doesn't have yet
 struct PlacedText {
-  std::optional<TextMark> mark{};
   Point along{1, 0};  // the direction of its lines on the page
   double size = 0;
   std::vector<NewText> texts{};  // shifted from the origin of the page
@@ -74,9 +80,9 @@ struct TextEdits {
   std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
   std::unordered_map<std::string, Rect> rooms;                   // of the same texts: what they take on the page now
-  std::unordered_map<std::string, Rect> clips;  // by GetClipKey: what these have to show now, on the page
-  std::unordered_map<uint32_t, std::vector<PlacedText>> placed;  // by the items that show it
-  std::set<std::string> old_texts;              // that marks in the content say for text which has changed: they go
+  std::unordered_map<std::string, Rect> clips;      // by GetClipKey: what these have to show now, on the page
+  std::unordered_map<uint32_t, PlacedText> placed;  // by the items that show it
+  std::set<std::string> old_texts;                  // that marks in the content say for text which has changed: they go
 };
 
 std::string GetClipKey(const Element& clip);
@@ -84,6 +90,7 @@ std::optional<Rect> GetClipBox(const Element& clip);  // on the page; none when 
 void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 
 bool IsTextMark(const Element& element);
+bool IsHyphenMark(const Element& element);  // which belongs to the text before it
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // In the state and the space that the builder is in. The move is on the page.
