@@ -17,6 +17,7 @@ public:
   PictureGaps(const Story& story, Point along);
 
   Point GetDirection() const noexcept { return m_along; }
+  bool IsEmpty() const noexcept { return m_pictures.empty(); }
   // For a line like this one whose baseline is at `y`
   Stretch GetFree(const TextLine& line, double y, const Stretch& column) const;
   // What a place on the line would be if there were no picture
