@@ -7,7 +7,6 @@
 
 #include "base/text/BIDIwrap.h"
 #include "base/text/UString.h"
-#include "editor/reflow/Pieces.h"
 #include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
