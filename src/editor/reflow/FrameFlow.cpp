@@ -170,10 +170,11 @@ void FrameFlow::Choose(Flow& flow) {
   const Paragraph& paragraph = *flow.paragraph;
   const double size = m_story.lines[paragraph.begin].size;
   const uint32_t first = flow.first;
+  const double baseline = m_gaps && !m_gaps->IsEmpty() ? GetBaseline(paragraph) : 0;
   flow.room = {.get_place =
-                   [this, &paragraph, first](size_t line) {
+                   [this, &paragraph, first, baseline](size_t line) {
                      const auto number = first + static_cast<uint32_t>(line);
-                     return GetPlace(paragraph, number);
+                     return GetPlace(paragraph, number, baseline);
                    },
                .blank = std::max(paragraph.blank + m_measures.blank * size, kLeastBlank * size),
                .scale = m_measures.scale,
@@ -252,37 +253,44 @@ double FrameFlow::GetFreeHeight() const {
   return std::max(last.y - bottom, 0.);
 }
 
-double FrameFlow::GetBaseline(const Paragraph& wanted, uint32_t line) const {
+// Of its first line, now that the paragraphs before it may have grown
+double FrameFlow::GetBaseline(const Paragraph& wanted) const {
   double height = 0;
-  for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
-    const Paragraph& paragraph = m_story.paragraphs[i];
-    const bool is_wanted = &paragraph == &wanted;
-    const size_t count = is_wanted ? line - paragraph.begin + 1 : CountLines(i);
-    for (size_t k = i == m_frame.begin ? 1 : 0; k < count; ++k) height += GetDrop(paragraph, k);
-    if (is_wanted) break;
-  }
+  for (uint32_t i = m_frame.begin; &m_story.paragraphs[i] != &wanted; ++i)
+    for (size_t line = i == m_frame.begin ? 1 : 0, count = CountLines(i); line < count; ++line)
+      height += GetDrop(m_story.paragraphs[i], line);
+  if (&wanted != &m_story.paragraphs[m_frame.begin]) height += GetDrop(wanted, 0);
   const TextLine& first = m_story.lines[m_story.paragraphs[m_frame.begin].begin];
   return first.y - height * m_frame.scale * m_frame.leading;
 }
 
 // The edges of old lines beside a picture are those of the room that was left to them.
-Stretch FrameFlow::GetPlace(const Paragraph& paragraph, uint32_t line) const {
+Stretch FrameFlow::GetPlace(const Paragraph& paragraph, uint32_t line, double baseline) const {
   Stretch place{GetNear(paragraph, line), GetFar(paragraph, line)};
   if (!m_gaps || m_gaps->IsEmpty()) return place;
   const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
   const Stretch column = paragraph.column, whole = m_gaps->Widen(own, place, column);
   place = {std::max(whole.begin, std::min(place.begin, column.begin)),
            std::min(whole.end, std::max(place.end, column.end))};
-  return m_gaps->GetFree(own, GetBaseline(paragraph, line), place);
+  const double height = m_story.lines[paragraph.begin].y - own.y +
+                        (line < paragraph.end ? 0 : paragraph.spacing * (line - paragraph.end + 1));
+  return m_gaps->GetFree(own, baseline - height * m_frame.scale * m_frame.leading, place);
 }
 
-// A paragraph of one line doesn't tell where others begin: one beside it may, which begins alike.
 double FrameFlow::GetNear(const Paragraph& paragraph, uint32_t line) const {
   if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right)
     return paragraph.column.begin;
-  const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
+  if (line < paragraph.end || paragraph.end - paragraph.begin > 1)
+    return m_story.lines[std::min(line, paragraph.end - 1)].GetStretch().begin;
+  const auto [known, is_new] = m_next_edges.try_emplace(&paragraph);
+  if (is_new) known->second = FindNextEdge(paragraph);
+  return known->second;
+}
+
+// A paragraph of one line doesn't tell where others begin: one beside it may, which begins alike.
+double FrameFlow::FindNextEdge(const Paragraph& paragraph) const {
+  const TextLine& own = m_story.lines[paragraph.begin];
   const double begin = own.GetStretch().begin;
-  if (line < paragraph.end || paragraph.end - paragraph.begin > 1) return begin;
   if (const auto tab =
           std::find_if(own.letters.rbegin(), own.letters.rend(), [](const Letter& one) { return one.IsTab(); });
       tab != own.letters.rend())
@@ -320,15 +328,17 @@ std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
   const auto old = m_story.lines.begin();
   std::vector<TextLine> lines(old + paragraph.begin, old + flow.first);
   std::set<size_t> kept;
+  std::vector<TextLine> places(old + std::min(flow.first, paragraph.end - 1), old + paragraph.end);
+  for (TextLine& line : places) {
+    line.letters = {};
+    line.hyphen.reset();
+  }
   for (size_t i = 0; i < flow.lines.size(); ++i) {
-    const uint32_t number = flow.first + static_cast<uint32_t>(i);
     if (flow.lines[i].old_line != ChosenLine::kNew) {
       lines.push_back(m_story.lines[flow.first + flow.lines[i].old_line]);
       kept.insert(flow.first + flow.lines[i].old_line);
     } else {
-      TextLine line = m_story.lines[std::min(number, paragraph.end - 1)];
-      line.letters.clear();
-      line.hyphen.reset();
+      TextLine line = places[std::min(i, places.size() - 1)];
       Fill(line, flow, i);
       lines.push_back(std::move(line));
     }

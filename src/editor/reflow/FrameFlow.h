@@ -47,9 +47,10 @@ private:
   double GetOldHeight() const;
   double GetFreeHeight() const;
   size_t CountLines(uint32_t paragraph) const;
-  double GetBaseline(const Paragraph& paragraph, uint32_t line) const;
-  Stretch GetPlace(const Paragraph& paragraph, uint32_t line) const;
+  double GetBaseline(const Paragraph& paragraph) const;
+  Stretch GetPlace(const Paragraph& paragraph, uint32_t line, double baseline) const;
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
+  double FindNextEdge(const Paragraph& paragraph) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
   double GetDrop(const Paragraph& paragraph, size_t line) const;
   std::vector<TextLine> MakeLines(Flow& flow);
@@ -67,6 +68,7 @@ private:
   std::optional<PictureGaps> m_gaps;  // while text flows
   std::map<size_t, Flow> m_flows;     // by paragraphs
   Measures m_measures;
+  mutable std::map<const Paragraph*, double> m_next_edges;  // where further lines of single ones begin
 };
 
 }  // namespace qox::PDF::Editor

@@ -115,8 +115,8 @@ public:
     Typist typist(m_story, m_tools.GetFonts(m_session), paragraph.begin, 0, *paragraph.look, false);
     typist.Type({wanted.text, {.font = wanted.font}});
     KeepColumns();
+    SetRoom(wanted);
     Reflow(m_story, {}, m_tools.GetDivider(m_session));
-    MoveInto(wanted);
     return !typist.HasMissing();
   }
 
@@ -208,13 +208,17 @@ private:
     }
   }
 
-  // Text that leaves room stands where it was wanted.
-  void MoveInto(const NewFrame& wanted) {
-    if (wanted.place == 'T' || wanted.IsPoint()) return;
-    const Rect room = GetRoom(wanted), box = GetFrameBox(m_story, m_story.frames.back());
-    const double rest = std::max(box.y1 - room.y1, 0.) * (wanted.place == 'M' ? 0.5 : 1);
-    for (uint32_t i = m_story.paragraphs[m_story.frames.back().begin].begin; i < m_story.lines.size(); ++i)
-      m_story.lines[i].y -= rest;
+  // What the lines leave of the frame, as they stand before they are set
+  void SetRoom(const NewFrame& wanted) {
+    Frame& frame = m_story.frames.back();
+    const uint32_t begin = m_story.paragraphs[frame.begin].begin;
+    const double spacing = m_story.paragraphs[frame.begin].spacing;
+    for (uint32_t i = begin + 1; i < m_story.lines.size(); ++i) {
+      m_story.lines[i].y = m_story.lines[begin].y - spacing * (i - begin);
+      m_story.lines[i].drop = spacing;
+    }
+    const Rect room = GetRoom(wanted);
+    frame.below = room.y2 - room.y1 - wanted.size - (m_story.lines[begin].y - m_story.lines.back().y);
   }
 
   CommandRun& m_run;
