@@ -171,13 +171,13 @@ private:
     constexpr double kAscent = 0.8, kSpacing = 1.2, kBlank = 0.25;  // of the size
     const auto line = static_cast<uint32_t>(m_story.lines.size()),
                paragraph = static_cast<uint32_t>(m_story.paragraphs.size());
-    m_story.lines.push_back({.along = GetDirection(),
-                             .y = room.y2 - kAscent * wanted.size,
-                             .begin = room.x1,
-                             .end = room.x2,
-                             .size = wanted.size,
-                             .is_changed = true,
-                             .is_moved = true});
+    TextLine& first = m_story.lines.emplace_back();
+    first.along = GetDirection();
+    first.y = room.y2 - kAscent * wanted.size;
+    first.begin = room.x1;
+    first.end = room.x2;
+    first.size = wanted.size;
+    first.is_changed = first.is_moved = true;
     m_story.paragraphs.push_back({.begin = line,
                                   .end = line + 1,
                                   .alignment = wanted.alignment,
