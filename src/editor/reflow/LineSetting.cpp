@@ -96,7 +96,8 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
   const double width = MeasureLetters(line), room = GetRoom(story, paragraph, i);
   const bool is_last = i + 1 == paragraph.end;
   if (paragraph.alignment == Alignment::full && !is_last) return SpreadBlanks(paragraph, line, width);
-  if (width > room + kRounding) return false;
+  constexpr double kOverhang = 0.05;  // of the size: as much as a word loses with its kerning
+  if (width > room + kOverhang * line.size) return false;
   if (!is_last && width < line.end - line.begin - kRounding &&
       width + paragraph.blank + MeasureFirstWord(story.lines[i + 1]) < room)
     return false;
