@@ -175,6 +175,7 @@ private:
 
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
+    edits.reserve(text.GetTextData().size());
     bool has_any = false;
     int32_t first_letter = Letter::kNowhere;
     std::optional<Rect> room;
