@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <thread>
 #include <vector>
@@ -27,6 +28,13 @@ Result Get(Function function, Args... args) {
 
 inline QOX_UString MakeText(const std::string& utf8) {
   return Get<QOX_UString>(QOX_UStringCreateFromCharString, utf8.c_str(), -1, QOX_UStringUtf8);
+}
+
+inline std::vector<std::string> ListFiles(const std::string& folder) {
+  std::vector<std::string> files;
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  return files;
 }
 
 inline void Save(QOX_PDFDoc doc, const std::string& path, uint32_t flags = 0) {
@@ -93,6 +101,19 @@ inline void Merge(QOX_PDFDoc doc, const std::string& path) {
   Check(QOX_PDFDocDestroy(result));
 }
 
+// Joins all documents of a folder.
+inline void MergeAll(const std::string& folder, const std::string& path) {
+  const auto result = Get<QOX_PDFDoc>(QOX_PDFDocCreate);
+  for (const std::string& file : ListFiles(folder)) {
+    const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, file.c_str());
+    const auto end = Get<uint32_t>(QOX_PDFDocGetPageCount, result) + 1;
+    Check(QOX_PDFDocInsertPages(result, end, doc, 1, Get<uint32_t>(QOX_PDFDocGetPageCount, doc), 0));
+    Check(QOX_PDFDocDestroy(doc));
+  }
+  Save(result, path);
+  Check(QOX_PDFDocDestroy(result));
+}
+
 // Packs the streams anew and leaves the images as they are.
 inline void Optimize(QOX_PDFDoc doc, const std::string& path) {
   auto images = Get<QOX_OptimizerImageSettings>(QOX_OptimizerImageSettingsInit);
@@ -114,8 +135,8 @@ inline int Convert(const char* from, const std::string& to) {
   return 0;
 }
 
-inline void Draw(QOX_PDFDoc doc, double dpi) {
-  const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), kDrawnPages);
+inline void Draw(QOX_PDFDoc doc, double dpi, uint32_t pages) {
+  const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), pages);
   const auto draw = Get<QOX_PDFDraw>(QOX_PDFDrawCreate, dpi);
   for (uint32_t page = 1; page <= last; ++page) {
     uint32_t width, height, stride;
@@ -130,11 +151,13 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
   Check(QOX_LumosaInitialize(nullptr));
   const std::string result = folder + "/ours.pdf";
   if (job == "convert") return Convert(path, result);
+  if (job == "merge-50") return MergeAll(path, result), 0;
   const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, path);
   if (Get<bool>(QOX_PDFDocIsEncrypted, doc)) Get<bool>(QOX_PDFDocInitSecurityHandler, doc, nullptr);
   if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
   if (job == "text") ReadText(doc);
-  if (job == "save") Save(doc, result);
+  if (job == "save") Save(doc, result, QOX_SDFDocSaveCompatible);
+  if (job == "pack") Save(doc, result, QOX_SDFDocSaveRemoveUnused);
   if (job == "linearize") Save(doc, result, QOX_SDFDocSaveLinearized);
   if (job == "split") Split(doc, folder);
   if (job == "fill") Fill(doc), Save(doc, result);
@@ -146,10 +169,11 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
     Save(doc, result);
   }
   const double dpi = job.ends_with("150") ? 150 : 100;
-  if (job.starts_with("draw")) Draw(doc, dpi);
+  if (job.starts_with("first")) Draw(doc, dpi, 1);
+  if (job.starts_with("draw")) Draw(doc, dpi, kDrawnPages);
   if (job.starts_with("eight")) {
     std::vector<std::jthread> threads;
-    for (int i = 0; i < 8; ++i) threads.emplace_back(Draw, doc, dpi);
+    for (int i = 0; i < 8; ++i) threads.emplace_back(Draw, doc, dpi, kDrawnPages);
   }
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());

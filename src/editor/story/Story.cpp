@@ -24,7 +24,7 @@ bool IsSame(const Dress& a, const Dress& b) {
 bool TextLine::HasTab() const noexcept { return std::ranges::any_of(letters, &Letter::IsTab); }
 
 std::pair<size_t, size_t> TextLine::FindLeader() const noexcept {
-  constexpr size_t kFewest = 4;
+  constexpr size_t kFewest = 5;  // four may be the end of a sentence, with something left out
   if (runs_from_right) return {};
   for (size_t begin = 1; begin < letters.size(); ++begin) {
     if (letters[begin].unit != U'.') continue;
@@ -62,6 +62,11 @@ uint32_t Story::AddDress(const Dress& dress) {
     if (IsSame(*dresses[i], dress)) return static_cast<uint32_t>(i);
   dresses.push_back(std::make_shared<Dress>(dress));
   return static_cast<uint32_t>(dresses.size() - 1);
+}
+
+void DropHyphen(Story& story, TextLine& line) {
+  if (line.hyphen && !line.hyphen->IsNew()) story.removed.push_back(line.hyphen->position);
+  line.hyphen.reset();
 }
 
 }  // namespace qox::PDF::Editor

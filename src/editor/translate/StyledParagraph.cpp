@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "base/text/BIDIwrap.h"
 #include "editor/reflow/Pieces.h"
 #include "editor/reflow/WordOrder.h"
 #include "editor/story/covers/LinkEdits.h"
 #include "editor/story/edit/MarkedLook.h"
+#include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -54,6 +56,47 @@ private:
   uint32_t m_last = 0;
 };
 
+// From their order on the line to that in which they are read: numbers and Latin letters still go from the left.
+void TurnWord(std::vector<Letter>& word) {
+  std::ranges::reverse(word);
+  const auto is_turned = [](const Letter& letter) {
+    constexpr int kFromLeft = 0, kDigit = 2, kArabicDigit = 5;  // of ICU::GetDirectionClass
+    const int direction = ICU::GetDirectionClass(letter.unit);
+    return direction == kFromLeft || direction == kDigit || direction == kArabicDigit;
+  };
+  for (auto at = word.begin(); at != word.end();) {
+    at = std::find_if(at, word.end(), is_turned);
+    const auto end = std::find_if_not(at, word.end(), is_turned);
+    std::reverse(at, end);
+    at = end;
+  }
+}
+
+// Text that runs the other way now has its edges on both sides of its frame.
+void TurnParagraph(Story& story, size_t number) {
+  Paragraph& paragraph = story.paragraphs[number];
+  const Frame& frame = story.frames[FindFrameOf(story, number)];
+  const auto get_edges = [&story](const Paragraph& one) {
+    const Stretch column = one.column;
+    return story.lines[one.begin].runs_from_right ? Stretch{-column.end, -column.begin} : column;
+  };
+  Stretch edges = get_edges(paragraph);
+  if (paragraph.alignment == Alignment::left)
+    for (uint32_t i = frame.begin; i < frame.end; ++i) {
+      edges.begin = std::min(edges.begin, get_edges(story.paragraphs[i]).begin);
+      edges.end = std::max(edges.end, get_edges(story.paragraphs[i]).end);
+    }
+  const bool runs_from_right = !story.lines[paragraph.begin].runs_from_right;
+  paragraph.column = runs_from_right ? Stretch{-edges.end, -edges.begin} : edges;
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+    TextLine& line = story.lines[i];
+    line.runs_from_right = runs_from_right;
+    if (paragraph.alignment == Alignment::centre) continue;
+    line.begin = edges.begin;
+    line.end = edges.end;
+  }
+}
+
 bool IsLink(const Cover& cover) { return !cover.annots.empty() && !GetAddress(*cover.annots[0]).empty(); }
 
 }  // namespace
@@ -78,7 +121,7 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& l
   std::vector<uint32_t> styles;
   std::vector<size_t> counts;
   for (Piece& piece : text.pieces) {
-    if (RunsFromRight(piece.letters)) std::ranges::reverse(piece.letters);
+    if (RunsFromRight(piece.letters)) TurnWord(piece.letters);
     for (const Letter& letter : piece.letters) {
       styles.push_back(finder.Find(letter));
       counts.resize(finder.styles.size());
@@ -180,7 +223,9 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
         m_story.added.resize(old_count);
         return false;
       }
-      words.back().insert(words.back().end(), letters.begin(), letters.end());
+      std::vector<Letter>& word = words.back();  // of several runs, maybe
+      const bool runs_from_right = RunsFromRight(word) || RunsFromRight(letters);
+      word.insert(runs_from_right ? word.begin() : word.end(), letters.begin(), letters.end());
       at = end;
     }
     ends.push_back(m_story.added.size());
@@ -208,7 +253,7 @@ void StyledParagraph::AddLink(size_t first_added, size_t end_added, const std::s
 
 // All of it goes into the first line.
 void StyledParagraph::Put(Words words, std::map<size_t, Letter> tabs) {
-  Paragraph& paragraph = m_story.paragraphs[m_number];
+  const Paragraph& paragraph = m_story.paragraphs[m_number];
   size_t from_right = 0, count = 0;
   for (const std::vector<Letter>& word : words) {
     if (RunsFromRight(word)) from_right += word.size();
@@ -217,15 +262,11 @@ void StyledParagraph::Put(Words words, std::map<size_t, Letter> tabs) {
   const bool runs_from_right = 2 * from_right > count;
   if (runs_from_right) OrderWords(words, [](const std::vector<Letter>& word) { return RunsFromRight(word); });
   if (runs_from_right) tabs.clear();
-  if (runs_from_right != m_story.lines[paragraph.begin].runs_from_right)
-    paragraph.column = {-paragraph.column.end, -paragraph.column.begin};
+  if (runs_from_right != m_story.lines[paragraph.begin].runs_from_right) TurnParagraph(m_story, m_number);
   const std::vector<Letter>& old = m_story.lines[paragraph.begin].letters;
   std::optional<Letter> fixed;  // that behind the mark of a list item
   if (const auto found = std::ranges::find(old, Gap::fixed, &Letter::gap); found != old.end()) fixed = *found;
-  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
-    ClearLine(m_story, i);
-    m_story.lines[i].runs_from_right = runs_from_right;
-  }
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) ClearLine(m_story, i);
   std::vector<Letter>& letters = m_story.lines[paragraph.begin].letters;
   for (size_t i = 0; i < words.size(); ++i) {
     const auto tab = tabs.find(i);

@@ -1,12 +1,15 @@
 #include "io/streams/MappedFile.h"
 
 #include <algorithm>
+#include <cstring>
 #include <mutex>
 
 #include "base/core/Exception.h"
 #include "base/sys/PathOps.h"
 
 namespace qox::Filters {
+
+constexpr size_t kBlockSize = 1 << 15;
 
 class MappingManager::AllGates {
 public:
@@ -56,6 +59,10 @@ size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to,
   count = offset < size ? std::min(count, size - offset) : 0;
   size_t actually_read = 0;
   try {
+    if (m_works) {
+      ReadThroughBlocks(offset, to, count);
+      return count;
+    }
     actually_read = m_file.ReadAt(offset, to, count);
   } catch (const std::system_error&) {
   }
@@ -64,6 +71,35 @@ size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to,
         {"actually_read == count", __LINE__, __FILE__, __PRETTY_FUNCTION__, "File read failed", 0});
   }
   return count;
+}
+
+void MappingManager::ReadThroughBlocks(uint64_t offset, unsigned char* to, size_t count) {
+  std::lock_guard lock(m_block_lock);
+  while (count) {
+    const size_t place = offset % kBlockSize;
+    const Block& block = GetBlock(offset - place);
+    if (block.size <= place) throw std::system_error(std::make_error_code(std::errc::io_error));  // it was cut
+    const size_t size = std::min(count, block.size - place);
+    std::memcpy(to, block.bytes.get() + place, size);
+    offset += size, to += size, count -= size;
+  }
+}
+
+const MappingManager::Block& MappingManager::GetBlock(uint64_t start) {
+  constexpr size_t kMostBlocks = 16;
+  for (const Block& block : m_blocks)
+    if (block.start == start) return block;
+  Block read{start, 0, std::make_unique_for_overwrite<unsigned char[]>(kBlockSize)};
+  read.size = m_file.ReadAt(start, read.bytes.get(), kBlockSize);
+  if (m_blocks.size() < kMostBlocks) return m_blocks.emplace_back(std::move(read));
+  m_next_block = (m_next_block + 1) % kMostBlocks;
+  return m_blocks[m_next_block] = std::move(read);
+}
+
+void MappingManager::EndWork() noexcept {
+  if (--m_works) return;
+  std::lock_guard lock(m_block_lock);
+  m_blocks.clear();
 }
 
 size_t MappingManager::GetFileSize() {
@@ -82,6 +118,7 @@ void MappingManager::UpdateFileSize(size_t size) {
   const AllGates closed(*this);
   if (!m_file.IsOpen()) return;  // measured when it is opened
   m_size = std::min<size_t>(size, m_file.Size());
+  m_blocks.clear();
   ++m_version;
 }
 
@@ -89,7 +126,17 @@ void MappingManager::Release() {
   const AllGates closed(*this);
   m_file.Close();
   m_size = kUnknownSize;
+  m_blocks.clear();
   ++m_version;
+}
+
+FileWork::FileWork(const Filter* file) {
+  if (const auto* mapped = dynamic_cast<const MappedFile*>(file)) m_manager = mapped->m_manager;
+  if (m_manager) m_manager->BeginWork();
+}
+
+FileWork::~FileWork() {
+  if (m_manager) m_manager->EndWork();
 }
 
 MappedFile::MappedFile(const UString& path) : MappedFile(std::make_shared<MappingManager>(path), path) {}

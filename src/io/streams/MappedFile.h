@@ -3,7 +3,9 @@
 
 #include <array>
 #include <atomic>
+#include <mutex>
 #include <shared_mutex>
+#include <vector>
 
 #include "base/text/UString.h"
 #include "io/streams/PositionedFilter.h"
@@ -28,6 +30,10 @@ public:
   // Closes the file: before it is cut or written in place, and after it was replaced.
   void Release();
 
+  // Between these two, which may be nested, nobody changes the file.
+  void BeginWork() noexcept { ++m_works; }
+  void EndWork() noexcept;
+
   uint32_t NewReader() noexcept { return m_next_reader.fetch_add(1, std::memory_order_relaxed); }
   // Changes when bytes that were read before may be out of date.
   uint32_t Version() const noexcept { return m_version.load(std::memory_order_acquire); }
@@ -40,8 +46,16 @@ private:
   };
   class AllGates;
 
+  struct Block {
+    uint64_t start;
+    size_t size;  // less than a whole one at the end of the file
+    std::unique_ptr<unsigned char[]> bytes;
+  };
+
   std::shared_lock<std::shared_mutex> Enter(uint32_t reader);  // with the file open
   void OpenIfReleased();
+  void ReadThroughBlocks(uint64_t offset, unsigned char* to, size_t count);
+  const Block& GetBlock(uint64_t start);
 
   const std::string m_path;
   std::array<Gate, kNumGates> m_gates;
@@ -49,6 +63,24 @@ private:
   std::atomic<size_t> m_size = kUnknownSize;
   std::atomic<uint32_t> m_version = 0;
   std::atomic<uint32_t> m_next_reader = 0;
+
+  std::atomic<uint32_t> m_works = 0;
+  std::mutex m_block_lock;
+  std::vector<Block> m_blocks;  // read during the work
+  size_t m_next_block = 0;      // to be replaced
+};
+
+// Work that reads a document in many small pieces, here and there. Each call of the system costs more than some pages
+// of memory, so what was read stays there until the work is done. Later on, callers may have changed the file: some
+// sign it themselves.
+class FileWork {
+public:
+  explicit FileWork(const Filter* file);  // null, or one that is read from elsewhere: then nothing is kept
+  FileWork(const FileWork&) = delete;
+  ~FileWork();
+
+private:
+  std::shared_ptr<MappingManager> m_manager;
 };
 
 class MappedFile : public PositionedFilter {
@@ -68,6 +100,7 @@ protected:
   size_t ReadBlock(unsigned char* to, size_t n) override;
 
 private:
+  friend class FileWork;
   MappedFile(std::shared_ptr<MappingManager> manager, const UString& path);
 
   std::shared_ptr<MappingManager> m_manager;

@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/KeyDeduplicator.h"
+#include "io/streams/MappedFile.h"
 #include "pdf/doc/Action.h"
 #include "pdf/import/AnnotImport.h"
 #include "pdf/import/LayerImport.h"
@@ -57,6 +58,7 @@ public:
         m_form(m_doc, m_source, cloner) {}
 
   std::vector<Page> Run() {
+    const Filters::FileWork work(m_source.GetDocument().source.get());
     PrepareStructure();
     for (Page page : m_pages) ExcludeFromPage(page);
     WithStructure([&](StructureImport& structure) { structure.Collect(m_excluded); });
@@ -179,14 +181,22 @@ private:
       WithStructure([&](StructureImport& structure) { structure.Redirect(m_cloner, source, widget); });
     });
     for (size_t i = 0; i < m_pages.size(); ++i) {
-      uint32_t index = 0;  // in the copy, where annotations that were left out are missing
-      for (uint32_t k = 0; k < m_pages[i].GetNumAnnots(); ++k) {
-        Obj* source = m_pages[i].GetAnnot(k);
-        if (source->IsIndirect() && !m_cloner.FindClone(*source)) continue;
-        Try([&] { annots.Fix(*source, m_copies[i], index); });
-        ++index;
+      const Page copy = m_copies[i];
+      const std::vector<Obj*> sources = ListCopiedAnnots(m_pages[i]);
+      // The page may share its list with a copy of an earlier import, from which some were deleted since.
+      const bool is_whole = copy.GetNumAnnots() == sources.size();
+      for (size_t k = 0; k < sources.size(); ++k) {
+        const Obj* clone = is_whole ? nullptr : m_cloner.FindClone(*sources[k]);
+        const size_t place = is_whole ? k : clone ? copy.FindAnnot(*clone) : SIZE_MAX;
+        if (place != SIZE_MAX) Try([&] { annots.Fix(*sources[k], copy, static_cast<uint32_t>(place)); });
       }
     }
+  }
+  std::vector<Obj*> ListCopiedAnnots(Page page) const {
+    std::vector<Obj*> copied;
+    for (uint32_t i = 0; i < page.GetNumAnnots(); ++i)
+      if (Obj* annot = page.GetAnnot(i); !annot->IsIndirect() || m_cloner.FindClone(*annot)) copied.push_back(annot);
+    return copied;
   }
 
   void MergeScripts() {

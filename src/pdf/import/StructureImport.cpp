@@ -208,7 +208,9 @@ void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::I
   structure.Merge(destination, cloner, false);
   for (Page page : pages) {
     const Page copy(cloner.FindClone(*page.GetSDFObj()));
-    for (uint32_t i = 0; copy.GetSDFObj() && i < std::min(page.GetNumAnnots(), copy.GetNumAnnots()); ++i)
+    const uint32_t count = page.GetNumAnnots();
+    if (copy.GetNumAnnots() != count) continue;  // some are missing, and nothing tells which one another has replaced
+    for (uint32_t i = 0; i < count; ++i)
       if (copy.GetAnnot(i) != cloner.FindClone(*page.GetAnnot(i)))
         structure.Redirect(cloner, *page.GetAnnot(i), *copy.GetAnnot(i));
   }

@@ -11,6 +11,7 @@
 #include "pdf/ocg/Group.h"
 #include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
+#include "sdf/import/ImportObjCloner.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
 #include "sdf/trees/NameTree.h"
@@ -125,6 +126,27 @@ TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
 }
 
+// Two pages with one list of annotations: what is deleted from the first copy is missing in the second one, too.
+TEST(PageImport, CopiesMayBeChangedBeforeTheNextImport) {
+  PDFDoc source = MakeSource("a"), target;
+  AddAnnot(source, source.GetPage(2), "Circle");
+  Obj& annots = *source.GetPage(2).GetAnnots();
+  source.GetPage(1).GetSDFObj()->Put(N::Annots, &annots);
+  SDF::ImportObjClonerMap cloner(target.GetDocument());
+  const auto import = [&](uint32_t number) { return ImportPages(target, {source.GetPage(number)}, cloner, 0, 1)[0]; };
+  Page first = import(1);
+  Obj& circle = *first.GetAnnot(3);
+  for (int i = 0; i < 3; ++i) first.AnnotRemove(0u);
+  const Page second = import(2);
+  ASSERT_EQ(second.GetNumAnnots(), 1u);
+  EXPECT_EQ(second.GetAnnot(0), &circle) << "not a field, which the first one was";
+
+  target.GetDocument().FreeObj(*circle.GetIndirect());
+  const Page third = import(3);
+  EXPECT_EQ(third.GetNumAnnots(), 3u);
+  EXPECT_EQ(cloner.FindClone(*annots.GetAt(3)), nullptr) << "the next page that has it needs another one";
+}
+
 // A list that has something for every page is not walked for each; what changes in between counts.
 TEST(PageImport, OneOfManyPagesBringsItsOwnPartOfLongLists) {
   constexpr uint32_t kPages = 100;
@@ -228,6 +250,19 @@ TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {
   const FieldIterator copy = FindField(target.GetAcroForm(), u"form.name1");
   ASSERT_FALSE(copy.AtEnd());
   EXPECT_EQ(copy.Current().FindAttribute(N::V)->GetAsPDFText(), UString(u"kept"));
+}
+
+TEST(PageImport, PagesMayBeDirectObjects) {
+  PDFDoc source = MakeSource("a"), target;
+  Obj& kids = *source.GetPages()->FindObj(N::Kids);
+  kids.Insert(0, source.GetPage(1).GetSDFObj()->GetDirect()->Clone());
+  kids.EraseAt(1);
+  EXPECT_EQ(Import(target, source, {1}).front().GetNumAnnots(), 3u);
+  source.PagePushBack(source.GetPage(1));
+  const Page last = source.GetPage(6);
+  EXPECT_TRUE(last.GetSDFObj()->IsIndirect());
+  EXPECT_EQ(last.GetNumAnnots(), 3u);
+  EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
 }
 
 TEST(PageImport, RefusesWhatIsNoPageOfAnotherDocument) {

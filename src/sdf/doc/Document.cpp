@@ -31,6 +31,7 @@ Document::~Document() {
   invalidator.Close();
   parts.Close();
   loader.reset();
+  resources.Clear();  // they were made from the objects
   xref.Clear();
 }
 

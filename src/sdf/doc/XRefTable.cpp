@@ -31,14 +31,16 @@ void XRefTable::RemoveEntry(uint64_t number) {
   delete entry;
 }
 
+// Only when the document ends, or begins anew: nobody watches its objects any more, so no one is told.
 void XRefTable::Clear() {
   m_modified.clear();
   // Containers look at what they refer to when they go, so all values go before the first entry does.
   for (Indirect* entry : m_entries) {
-    if (entry) entry->UnloadDirect();
+    if (entry && entry->Loaded()) DeleteOrUnlink(entry->Loaded());
   }
-  for (Indirect* entry : m_entries) delete entry;
-  for (Indirect* entry : m_removed) delete entry;
+  const auto free = [](Indirect* entry) { Obj::operator delete(static_cast<void*>(entry)); };
+  std::ranges::for_each(m_entries, free);
+  std::ranges::for_each(m_removed, free);
   m_entries.clear();
   m_removed.clear();
 }

@@ -1,5 +1,7 @@
 #include "sdf/import/ImportObjCloner.h"
 
+#include <algorithm>
+
 #include "base/core/Exception.h"
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/Document.h"
@@ -22,11 +24,19 @@ bool IsReadable(const Obj& stream) {
 
 bool ImportObjClonerMap::ShouldSkip(const Obj* parent, const Obj& object) const {
   if (!m_excluded) return false;
-  if (m_excluded->objects.contains(&object)) return true;
-  for (const auto& test : m_excluded->tests)
-    if (test(object)) return true;
   const auto found = m_excluded->by_parent.find(parent);
-  return found != m_excluded->by_parent.end() && found->second.contains(&object);
+  if (found != m_excluded->by_parent.end() && found->second.contains(&object)) return true;
+  if (!object.IsIndirect()) return m_excluded->objects.contains(&object);
+  const Obj*& copied = m_copied[reinterpret_cast<uintptr_t>(&object) / sizeof(Indirect) % m_copied.size()];
+  if (copied == &object) return false;
+  if (IsExcluded(object)) return true;
+  copied = &object;
+  return false;
+}
+
+bool ImportObjClonerMap::IsExcluded(const Obj& object) const {
+  return m_excluded->objects.contains(&object) ||
+         std::ranges::any_of(m_excluded->tests, [&](const auto& test) { return test(object); });
 }
 
 const std::vector<uint32_t>* ImportObjClonerMap::FindKeptPlaces(const Obj& array) const {
@@ -35,9 +45,11 @@ const std::vector<uint32_t>* ImportObjClonerMap::FindKeptPlaces(const Obj& array
   return found == m_excluded->kept_places.end() ? nullptr : &found->second;
 }
 
+// A copy may have been deleted since. Then it is free, or has left the document's table and has no number there.
 Obj* ImportObjClonerBase::FindClone(const Obj& object) const {
   const auto found = m_copies.find(&object);
-  return found == m_copies.end() ? nullptr : found->second;
+  const bool is_there = found != m_copies.end() && !found->second->IsFree() && found->second->GetObjNum() != 0;
+  return is_there ? found->second : nullptr;
 }
 
 Obj* ImportObjClonerBase::CloneObj(const Obj* parent, Obj& object) {

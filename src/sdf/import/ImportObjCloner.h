@@ -5,8 +5,8 @@
 // fill the copies.
 #pragma once
 
+#include <array>
 #include <functional>
-#include <map>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -66,8 +66,8 @@ private:
 // arrays only the elements at certain places are looked at.
 struct ImportExclusions {
   std::unordered_set<const Obj*> objects;
-  std::map<const Obj*, std::set<const Obj*>> by_parent;
-  std::vector<std::function<bool(const Obj&)>> tests;
+  std::unordered_map<const Obj*, std::set<const Obj*>> by_parent;
+  std::vector<std::function<bool(const Obj&)>> tests;  // of indirect objects
   std::unordered_map<const Obj*, std::vector<uint32_t>> kept_places;
 };
 
@@ -76,14 +76,22 @@ class ImportObjClonerMap : public ImportObjClonerBase {
 public:
   explicit ImportObjClonerMap(Document& destination, const ImportExclusions* excluded = nullptr) noexcept
       : ImportObjClonerBase(destination), m_excluded(excluded) {}
-  void SetExclusions(const ImportExclusions* excluded) noexcept { m_excluded = excluded; }
+  void SetExclusions(const ImportExclusions* excluded) noexcept {
+    m_excluded = excluded;
+    m_copied.fill(nullptr);
+  }
 
 protected:
   bool ShouldSkip(const Obj* parent, const Obj& object) const override;
   const std::vector<uint32_t>* FindKeptPlaces(const Obj& array) const override;
 
 private:
+  bool IsExcluded(const Obj& object) const;
+
   const ImportExclusions* m_excluded;
+  // Indirect objects that came through the tests, each at a place that follows from its address: thousands of others
+  // may refer to one of them, as the elements of a page do.
+  mutable std::array<const Obj*, 256> m_copied{};
 };
 
 // Makes a cloner leave certain objects out as long as it lives.

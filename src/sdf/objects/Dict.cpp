@@ -57,10 +57,14 @@ bool Dict::FindPlace(Key key, Place& place) const noexcept {
   return place.index < Blocks()[place.block]->size && Compare(At(place).key, text) == 0;
 }
 
-// Where a new key goes: before the first greater one, in the last block that begins with a smaller one.
+// Where a new key goes: before the first greater one, in the last block that begins with a smaller one. The keys of a
+// copy come in their order, each behind the others.
 Dict::Place Dict::PlaceFor(StringRef new_key) const noexcept {
   std::span<Block*> blocks = Blocks();
   if (blocks.empty()) return {};
+  const Block& last = *blocks.back();
+  if (last.size && Compare(last.entries[last.size - 1].key, new_key) < 0)
+    return {static_cast<uint32_t>(blocks.size() - 1), last.size};
   auto block = blocks.begin();
   if (blocks.size() > 1) {
     block = std::partition_point(blocks.begin() + 1, blocks.end(),

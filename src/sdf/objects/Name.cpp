@@ -1,5 +1,6 @@
 // Name of Objects.h, and the keys of dictionaries.
 #include <cstring>
+#include <optional>
 
 #include "sdf/objects/Objects.h"
 
@@ -11,7 +12,17 @@ Key::Key(StringRef text) noexcept : m_slot(Lookup(text.data(), text.size())) {
   m_size = static_cast<uint32_t>(strnlen(m_text, text.size()));
 }
 
-Key::Key(const Name& name) noexcept : Key(name.Text()) {}
+// The built-in keys lie side by side, in the order of their slots.
+static std::optional<N> FindSlot(const Name& key) noexcept {
+  const auto first = reinterpret_cast<uintptr_t>(&BuiltInKey(N{})), address = reinterpret_cast<uintptr_t>(&key);
+  if (address < first || address >= first + kBuiltInSlots * sizeof(Name)) return std::nullopt;
+  return static_cast<N>((address - first) / sizeof(Name));
+}
+
+Key::Key(const Name& name) noexcept {
+  const std::optional<N> slot = FindSlot(name);
+  *this = slot ? Key(*slot) : Key(name.Text());
+}
 
 Name::Name(Key text, bool is_key) : Obj(is_key ? Kind::BuiltInKey : Kind::Name), m_text(nullptr) {
   if (text.IsBuiltIn()) {

@@ -69,6 +69,7 @@ void Open(Document& doc, std::unique_ptr<Filters::Filter> file, bool check_pages
   QOX_REQUIRE_AS("stream->IsInputFilter()", file->IsInputFilter(), "The filter must be of the input type");
   doc.file_name = file->GetFilePath();
   Attach(doc, ForManyReaders(std::move(file)));
+  const Filters::FileWork work(doc.source.get());
   doc.crypt.is_locked.reset();
   try {
     XRefParser(doc, *doc.loader_view).ReadAll();

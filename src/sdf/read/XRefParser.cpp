@@ -52,12 +52,21 @@ StringRef Bytes(const Obj& text) { return {text.GetBuffer(), text.Size()}; }
 
 TrailerParser::TrailerParser(Document& doc, Filters::Filter& source)
     : Parser(&doc, source),
-      m_max_number(std::min<uint64_t>(kMaxObjectNumber, std::max<uint64_t>(1 << 20, GetFilterSize(source)))) {}
+      m_file_size(GetFilterSize(source)),
+      m_max_number(std::min<uint64_t>(kMaxObjectNumber, std::max<uint64_t>(1 << 20, m_file_size))) {}
 
 Indirect*& TrailerParser::Slot(uint64_t number) {
   QOX_REQUIRE(number <= m_max_number, "Bad obj num");
   if (number >= mp_doc->xref.GetSize()) mp_doc->xref.Resize(number + 1);
   return *mp_doc->xref.GetEntry(number);
+}
+
+// A file may claim any number, but not have more objects than bytes. What was cut off again keeps its memory.
+void TrailerParser::ExpectEntries(uint64_t first, uint64_t count) {
+  const uint64_t size = mp_doc->xref.GetSize(), expected = std::min({first + count, m_max_number, m_file_size / 8});
+  if (expected <= size) return;
+  mp_doc->xref.Resize(expected);
+  mp_doc->xref.Resize(size);
 }
 
 bool TrailerParser::ContainerOperator(StringRef token) {
@@ -235,6 +244,7 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     is_first = false;
     parts.emplace_back(start, count);
     m_operand_stack.Clear();
+    ExpectEntries(start, count);
     constexpr int64_t kEntrySize = 20;  // some programs count on it
     int64_t last = 0;
     for (uint32_t i = 0; i < count; ++i) {
@@ -374,6 +384,7 @@ XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) 
 
 void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first,
                                    uint64_t count) {
+  ExpectEntries(first, count);
   for (uint64_t number = first; number < first + count; ++number) {
     QOX_REQUIRE(data.Peek() >= 0, "Cross reference table is corrupt.");  // it lacks objects that the file may have
     bool complete = true;

@@ -27,7 +27,9 @@ protected:
   // The slot of an object number. The table grows to it, within what the file can hold.
   Indirect*& Slot(uint64_t number);
   void BindTrailer(Obj* trailer);
+  void ExpectEntries(uint64_t first, uint64_t count);  // the table gets room for them at once
 
+  uint64_t m_file_size;
   uint64_t m_max_number;
 };
 

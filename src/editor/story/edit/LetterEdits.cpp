@@ -93,7 +93,7 @@ std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line
 
 void ClearLine(Story& story, uint32_t line) {
   Remove(story, {line, 0, story.lines[line].letters.size()});
-  story.lines[line].hyphen.reset();
+  DropHyphen(story, story.lines[line]);
 }
 
 uint32_t FindCoversOfNew(Story& story, const TextSelection& old) {
@@ -146,7 +146,7 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) {
     Remove(story, range);
-    if (&range != &old.back()) story.lines[range.line].hyphen.reset();  // both parts of its word have gone
+    if (&range != &old.back()) DropHyphen(story, story.lines[range.line]);  // both parts of its word have gone
   }
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
   for (size_t i = begin; i < begin + added.size(); ++i)

@@ -64,7 +64,6 @@ void DivideParagraph(Story& story, uint32_t number, size_t letter) {
   rest.begin = first.begin;
   rest.end = first.end;
   rest.drop = story.paragraphs[divided].spacing;
-  rest.y -= rest.drop;
   line.is_changed = line.is_moved = rest.is_changed = rest.is_moved = true;
   story.lines.insert(story.lines.begin() + number + 1, std::move(rest));
 
