@@ -150,6 +150,17 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
   return true;
 }
 
+bool HasRoomForNext(const Story& story, const Paragraph& paragraph, uint32_t i) {
+  const TextLine &line = story.lines[i], &next = story.lines[i + 1];
+  // Justified lines look well as they are.
+  if (paragraph.alignment == Alignment::full || line.scale != 1 || line.tracking != 0 || line.hyphen ||
+      line.letters.empty() || next.letters.empty())
+    return false;
+  constexpr double kApart = 0.5;  // of the size: with less, the word could have stood there before
+  return MeasureLine(line) + paragraph.blank + MeasureFirstWord(next) + kApart * line.size <
+         GetRoom(story, paragraph, i);
+}
+
 bool FitLeader(Story& story, uint32_t number, WordDivider& divider) {
   TextLine& line = story.lines[number];
   auto [begin, end] = line.FindLeader();
