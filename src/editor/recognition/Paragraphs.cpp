@@ -185,11 +185,16 @@ private:
     return std::abs(before) > size && std::abs(before - behind) < kSameEdge * size;
   }
 
+  bool AreCentred(uint32_t i, Stretch edges) const {  // the line and the next one
+    constexpr double kSame = 0.02;                    // of the size: lines that hang begin at one place
+    return IsInset(i, edges) && IsInset(i + 1, edges) &&
+           std::abs(m_places[i].begin - m_places[i + 1].begin) > kSame * m_lines[i].size;
+  }
+
   bool GoesOn(uint32_t i) const {  // from the line above, as sentences do
     constexpr ptrdiff_t kFewestBlanks = 4;
-    constexpr std::u32string_view kFieldBegins = U"{<@$%";  // in templates, whose fields may go with their paragraph
     const char32_t unit = m_lines[i].letters.front().unit;
-    return !EndsSentence(m_lines[i - 1]) && kFieldBegins.find(unit) == kFieldBegins.npos &&
+    return !EndsSentence(m_lines[i - 1]) && Uni::LowerCase(unit) != Uni::UpperCase(unit) &&
            (Uni::UpperCase(unit) != unit ||
             std::ranges::count_if(m_lines[i - 1].letters, &Letter::IsBlank) >= kFewestBlanks);
   }
@@ -245,12 +250,10 @@ private:
     const double wanted = taken + MeasureFirstWord(line) + 0.5 * line.size;
     if (wanted < right - left || (wanted < far - left && !GoesOn(i))) return true;
     const double edge = kSameEdge * line.size;
-    const bool is_inset = IsInset(i, {left, right}), was_inset = IsInset(i - 1, {left, right});
-    if (is_inset && was_inset) return false;
-    // Centred lines begin or end where at least two of them stand together.
-    if ((is_inset && i + 1 < end && IsInset(i + 1, {left, right})) ||
-        (was_inset && i > first + 1 && IsInset(i - 2, {left, right})))
-      return true;
+    // Centred text among other begins and ends where two of its lines stand together.
+    const Stretch edges{left, right};
+    if (AreCentred(i - 1, edges)) return false;
+    if ((i + 1 < end && AreCentred(i, edges)) || (i > first + 1 && AreCentred(i - 2, edges))) return true;
     if (IsCentred(i, left, right) && IsCentred(i - 1, left, right)) return false;
     const bool is_indented = place.begin > above.begin + edge;
     const bool hangs = m_lines[first].HasTab() || IsListItem(m_lines[first]);

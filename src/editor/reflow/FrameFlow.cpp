@@ -102,9 +102,10 @@ bool FrameFlow::ShrinkText(const Fitting& fitting, double height) {
   if (fitting.narrowest_blank < 0 && Try({.blank = fitting.narrowest_blank}, true, height)) return true;
   for (const double tracking : {fitting.closest / 2, fitting.closest})
     if (tracking < 0 && Try({.tracking = tracking, .blank = fitting.narrowest_blank}, true, height)) return true;
+  constexpr double kLess = 1 - 1e-6;  // so that rounding does no harm
   const double full = GetHeight();
   if (fitting.least_leading < 1 && full > 0 &&
-      Try({.leading = std::max(fitting.least_leading, std::min(height / full, 1.))}, true, height))
+      Try({.leading = std::max(fitting.least_leading, std::min(height / full * kLess, 1.))}, true, height))
     return true;
   if (fitting.least_gap < 0 && Try({.leading = fitting.least_leading, .gap = fitting.least_gap}, true, height))
     return true;
@@ -360,6 +361,7 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   constexpr double kWidest = 2;  // blanks, by which the last line is stretched when the text goes on elsewhere
   const bool goes_on =
       end < pieces.size() || rest < 0 || (paragraph.goes_on && rest < kWidest * blanks * paragraph.blank);
+  if (paragraph.alignment == Alignment::full && paragraph.ends_at_far && !goes_on) begin += rest;
   if (paragraph.alignment == Alignment::full && goes_on) {
     uint32_t codes = 0;
     for (size_t i = first; i < end; ++i) codes += pieces[i].codes;

@@ -76,7 +76,9 @@ void Place(const Paragraph& paragraph, TextLine& line, double width) {
   double begin = line.begin;
   if (!line.HasTab()) {
     if (paragraph.alignment == Alignment::centre) begin = (line.begin + line.end - width) / 2;
-    if ((paragraph.alignment == Alignment::right) != line.runs_from_right) begin = line.end - width;
+    const bool ends_at_far =
+        paragraph.alignment == Alignment::right || (paragraph.alignment == Alignment::full && paragraph.ends_at_far);
+    if (ends_at_far != line.runs_from_right) begin = line.end - width;
   }
   PlaceLetters(line, begin, 0);
 }
@@ -140,7 +142,8 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
   TrimBlanks(line);
   const double width = MeasureLine(line), room = GetRoom(story, paragraph, i);
   const bool is_last = i + 1 == paragraph.end;
-  if (paragraph.alignment == Alignment::full && !is_last) return SpreadBlanks(paragraph, line, width);
+  if (paragraph.alignment == Alignment::full && (!is_last || paragraph.goes_on))
+    return SpreadBlanks(paragraph, line, width);
   constexpr double kOverhang = 0.05;  // of the size: as much as a word loses with its kerning
   if (width > room + kOverhang * line.size) return false;
   if (!is_last && width < line.end - line.begin - kRounding &&

@@ -91,6 +91,7 @@ struct Paragraph {
   double blank = 0;                                 // how wide blanks are when nothing stretches them
   double least_blank = 0.8, most_blank = 1.5;       // as shares of that: how they may be stretched before it shows
   bool goes_on = false;                             // on another page: its last line is as long as the others
+  bool ends_at_far = false;                         // justified, but for the last line, which is set to the other side
   std::string name{};                               // by which marks in the content call it; empty: it has none yet
   std::optional<Letter> look{};                     // that new text of an empty one has
   std::shared_ptr<const SDF::ObjHolder> entries{};  // that callers have put into its style
