@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "editor/recognition/ListMarks.h"
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
 #include "editor/story/edit/ParagraphEdits.h"
@@ -84,7 +85,9 @@ private:
 
   // Behind the last line when all lines go on ending with the same words
   uint32_t FindFirstToFlow(Paragraph& paragraph) {
-    if (m_settings.alignment && !HasTabs(paragraph)) {
+    const bool is_table = std::any_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
+                                      [](const TextLine& line) { return HasColumns(line); });
+    if (m_settings.alignment && !is_table) {
       Alignment alignment = *m_settings.alignment;
       if (m_story.lines[paragraph.begin].runs_from_right && alignment != Alignment::centre &&
           alignment != Alignment::full)
