@@ -92,7 +92,8 @@ void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 bool IsTextMark(const Element& element);
 bool IsHyphenMark(const Element& element);  // which belongs to the text before it
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
-void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
+// The edits are as if it still stood at its old place: what has moved it since moves them, too.
+void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // In the state and the space that the builder is in. The move is on the page.
 void WritePlacedText(const PlacedText& text, const Matrix2D& move, ElementBuilder& builder, ElementWriter& out);
 // False when the mark doesn't say an old text.
