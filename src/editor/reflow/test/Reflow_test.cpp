@@ -177,11 +177,10 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
   AddPage(kText);
   const auto measure = [this] { return Find("jumps").end - Find("jumps").begin; };
   const double width = measure();
-  const std::u32string more = U"lazy but clever and well known old dog who is the friend of this very";
   const ReflowSettings closer{.fitting = {.closest = -0.2}};
-  Replace(U"lazy", more, closer);
+  Replace(U"lazy", U"lazy but clever", closer);
   EXPECT_LT(measure(), width - 3);
-  Replace(U"clever and well known old dog who is", U"who", closer);
+  Replace(U"lazy but clever", U"old", closer);
   EXPECT_NEAR(measure(), width, 0.05);
   // Short text stands where its frame wants it, also for later edits.
   AddPage("/MirokObject <</Type /Galley /ID 9 /VAlign /Bottom /Quad [50 360 50 280 250 360 250 280]>> DP (A cat) Tj");
