@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <thread>
 #include <vector>
@@ -93,6 +94,33 @@ inline void Merge(QOX_PDFDoc doc, const std::string& path) {
   Check(QOX_PDFDocDestroy(result));
 }
 
+// The first fifty documents of a folder.
+inline std::vector<std::string> ListSet(const std::string& folder) {
+  constexpr size_t kMost = 50;
+  std::vector<std::string> files;
+  for (const auto& entry : std::filesystem::directory_iterator(folder))
+    if (entry.path().extension() == ".pdf") files.push_back(entry.path());
+  std::ranges::sort(files);
+  files.resize(std::min(files.size(), kMost));
+  return files;
+}
+
+// Joins them. Those that nobody can read are left out.
+inline void MergeSet(const std::string& folder, const std::string& path) {
+  const auto result = Get<QOX_PDFDoc>(QOX_PDFDocCreate);
+  for (const std::string& file : ListSet(folder)) {
+    QOX_PDFDoc doc = nullptr;
+    bool is_open = false;
+    if (QOX_PDFDocCreateFromFilePath(file.c_str(), &doc)) continue;
+    uint32_t count = 0;
+    if (!QOX_PDFDocInitSecurityHandler(doc, nullptr, &is_open) && is_open && !QOX_PDFDocGetPageCount(doc, &count))
+      Check(QOX_PDFDocInsertPages(result, UINT32_MAX, doc, 1, count, 0));
+    Check(QOX_PDFDocDestroy(doc));
+  }
+  Save(result, path);
+  Check(QOX_PDFDocDestroy(result));
+}
+
 // Packs the streams anew and leaves the images as they are.
 inline void Optimize(QOX_PDFDoc doc, const std::string& path) {
   auto images = Get<QOX_OptimizerImageSettings>(QOX_OptimizerImageSettingsInit);
@@ -130,11 +158,12 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
   Check(QOX_LumosaInitialize(nullptr));
   const std::string result = folder + "/ours.pdf";
   if (job == "convert") return Convert(path, result);
+  if (job == "set") return MergeSet(path, result), 0;
   const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, path);
   if (Get<bool>(QOX_PDFDocIsEncrypted, doc)) Get<bool>(QOX_PDFDocInitSecurityHandler, doc, nullptr);
   if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
   if (job == "text") ReadText(doc);
-  if (job == "save") Save(doc, result);
+  if (job == "save" || job == "pack") Save(doc, result);
   if (job == "linearize") Save(doc, result, QOX_SDFDocSaveLinearized);
   if (job == "split") Split(doc, folder);
   if (job == "fill") Fill(doc), Save(doc, result);

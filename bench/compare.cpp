@@ -44,6 +44,7 @@ const Files kDocuments = {
 };
 const Files kForms = {"pdf/viewer/160F-2019.pdf", "pdf/viewer/prefilled_f1040.pdf", "pdf/signed/fieldmdp-exclude.pdf",
                       "pdf/archive/392154.pdf", "pdf/viewer/issue17492.pdf"};
+const Files kFolders = {"pdf/archive", "pdf/library", "pdf/mixed", "pdf/structure"};
 const Files kLetters = {
     "office/office/stress010.docx",                    // a long report
     "office/office/stress018.docx",                    // a long letter
@@ -55,7 +56,7 @@ const Files kLetters = {
 };
 
 // FILE, OUT (a folder that is new for each run) and LAST (the last page that is drawn) are replaced. What others need
-// is in the folder OUT.tools.
+// is in the folder OUT.tools. SET stands for the first documents of a folder.
 struct Job {
   const char* name;
   int copies;
@@ -65,6 +66,7 @@ struct Job {
 const Job kJobs[] = {
     {"open", 1, {"qpdf --show-npages FILE", "pdfinfo FILE", "mutool show FILE trailer/Root/Pages/Count"}},
     {"save", 1, {"qpdf FILE OUT/q.pdf", "mutool clean FILE OUT/m.pdf"}},
+    {"pack", 1, {"qpdf --object-streams=generate FILE OUT/q.pdf"}},
     {"linearize", 1, {"qpdf --linearize FILE OUT/q.pdf"}},
     {"split", 1, {"qpdf --split-pages FILE OUT/q.pdf", "pdfseparate FILE OUT/p%d.pdf"}},
     {"flatten", 1, {"qpdf --flatten-annotations=all FILE OUT/q.pdf"}},
@@ -75,6 +77,7 @@ const Job kJobs[] = {
      1,
      {"qpdf --empty --pages FILE FILE -- OUT/q.pdf", "pdfunite FILE FILE OUT/p.pdf",
       "mutool merge -o OUT/m.pdf FILE FILE"}},
+    {"set", 1, {"mutool merge -o OUT/m.pdf SET"}, kFolders},
     {"optimize", 1, {"qpdf --object-streams=generate --recompress-flate --compression-level=9 FILE OUT/q.pdf"}},
     {"convert",
      1,
@@ -130,6 +133,11 @@ std::vector<std::string> GetWords(const char* command, const std::string& path, 
   std::vector<std::string> words;
   std::istringstream stream(command);
   for (std::string word; stream >> word;) {
+    if (word == "SET") {
+      const std::vector<std::string> set = ListSet(path);
+      words.insert(words.end(), set.begin(), set.end());
+      continue;
+    }
     for (const auto& [name, value] :
          {std::pair<std::string, std::string>{"FILE", path}, {"OUT", folder}, {"LAST", std::to_string(kDrawnPages)}})
       if (const size_t at = word.find(name); at != word.npos) word.replace(at, name.size(), value);

@@ -86,7 +86,7 @@ void MappingManager::ReadThroughBlocks(uint64_t offset, unsigned char* to, size_
 }
 
 const MappingManager::Block& MappingManager::GetBlock(uint64_t start) {
-  constexpr size_t kMostBlocks = 16;
+  constexpr size_t kMostBlocks = 64;
   for (const Block& block : m_blocks)
     if (block.start == start) return block;
   Block read{start, 0, std::make_unique_for_overwrite<unsigned char[]>(kBlockSize)};
@@ -149,6 +149,8 @@ MappedFile::MappedFile(std::shared_ptr<MappingManager> manager, const UString& p
       m_version(m_manager->Version()) {}
 
 size_t MappedFile::ReadBlock(unsigned char* to, size_t n) {
+  constexpr size_t kSmallStep = 4096;  // what is in memory costs little to come back for, and most objects are small
+  if (m_manager->IsAtWork()) n = std::min(n, kSmallStep);
   m_version = m_manager->Version();
   return m_manager->Read(m_reader, m_pos, to, n);
 }

@@ -33,6 +33,7 @@ public:
   // Between these two, which may be nested, nobody changes the file.
   void BeginWork() noexcept { ++m_works; }
   void EndWork() noexcept;
+  bool IsAtWork() const noexcept { return m_works; }
 
   uint32_t NewReader() noexcept { return m_next_reader.fetch_add(1, std::memory_order_relaxed); }
   // Changes when bytes that were read before may be out of date.
