@@ -30,6 +30,13 @@ inline QOX_UString MakeText(const std::string& utf8) {
   return Get<QOX_UString>(QOX_UStringCreateFromCharString, utf8.c_str(), -1, QOX_UStringUtf8);
 }
 
+inline std::vector<std::string> ListFiles(const std::string& folder) {
+  std::vector<std::string> files;
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
 inline void Save(QOX_PDFDoc doc, const std::string& path, uint32_t flags = 0) {
   const QOX_UString text = MakeText(path);
   Check(QOX_PDFDocSave(doc, text, flags));
@@ -94,27 +101,13 @@ inline void Merge(QOX_PDFDoc doc, const std::string& path) {
   Check(QOX_PDFDocDestroy(result));
 }
 
-// The first fifty documents of a folder.
-inline std::vector<std::string> ListSet(const std::string& folder) {
-  constexpr size_t kMost = 50;
-  std::vector<std::string> files;
-  for (const auto& entry : std::filesystem::directory_iterator(folder))
-    if (entry.path().extension() == ".pdf") files.push_back(entry.path());
-  std::ranges::sort(files);
-  files.resize(std::min(files.size(), kMost));
-  return files;
-}
-
-// Joins them. Those that nobody can read are left out.
-inline void MergeSet(const std::string& folder, const std::string& path) {
+// Joins all documents of a folder.
+inline void MergeAll(const std::string& folder, const std::string& path) {
   const auto result = Get<QOX_PDFDoc>(QOX_PDFDocCreate);
-  for (const std::string& file : ListSet(folder)) {
-    QOX_PDFDoc doc = nullptr;
-    bool is_open = false;
-    if (QOX_PDFDocCreateFromFilePath(file.c_str(), &doc)) continue;
-    uint32_t count = 0;
-    if (!QOX_PDFDocInitSecurityHandler(doc, nullptr, &is_open) && is_open && !QOX_PDFDocGetPageCount(doc, &count))
-      Check(QOX_PDFDocInsertPages(result, UINT32_MAX, doc, 1, count, 0));
+  for (const std::string& file : ListFiles(folder)) {
+    const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, file.c_str());
+    const auto end = Get<uint32_t>(QOX_PDFDocGetPageCount, result) + 1;
+    Check(QOX_PDFDocInsertPages(result, end, doc, 1, Get<uint32_t>(QOX_PDFDocGetPageCount, doc), 0));
     Check(QOX_PDFDocDestroy(doc));
   }
   Save(result, path);
@@ -142,8 +135,8 @@ inline int Convert(const char* from, const std::string& to) {
   return 0;
 }
 
-inline void Draw(QOX_PDFDoc doc, double dpi) {
-  const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), kDrawnPages);
+inline void Draw(QOX_PDFDoc doc, double dpi, uint32_t pages) {
+  const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), pages);
   const auto draw = Get<QOX_PDFDraw>(QOX_PDFDrawCreate, dpi);
   for (uint32_t page = 1; page <= last; ++page) {
     uint32_t width, height, stride;
@@ -158,12 +151,13 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
   Check(QOX_LumosaInitialize(nullptr));
   const std::string result = folder + "/ours.pdf";
   if (job == "convert") return Convert(path, result);
-  if (job == "set") return MergeSet(path, result), 0;
+  if (job == "merge-50") return MergeAll(path, result), 0;
   const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, path);
   if (Get<bool>(QOX_PDFDocIsEncrypted, doc)) Get<bool>(QOX_PDFDocInitSecurityHandler, doc, nullptr);
   if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
   if (job == "text") ReadText(doc);
-  if (job == "save" || job == "pack") Save(doc, result);
+  if (job == "save") Save(doc, result, QOX_SDFDocSaveCompatible);
+  if (job == "pack") Save(doc, result, QOX_SDFDocSaveRemoveUnused);
   if (job == "linearize") Save(doc, result, QOX_SDFDocSaveLinearized);
   if (job == "split") Split(doc, folder);
   if (job == "fill") Fill(doc), Save(doc, result);
@@ -175,10 +169,11 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
     Save(doc, result);
   }
   const double dpi = job.ends_with("150") ? 150 : 100;
-  if (job.starts_with("draw")) Draw(doc, dpi);
+  if (job.starts_with("first")) Draw(doc, dpi, 1);
+  if (job.starts_with("draw")) Draw(doc, dpi, kDrawnPages);
   if (job.starts_with("eight")) {
     std::vector<std::jthread> threads;
-    for (int i = 0; i < 8; ++i) threads.emplace_back(Draw, doc, dpi);
+    for (int i = 0; i < 8; ++i) threads.emplace_back(Draw, doc, dpi, kDrawnPages);
   }
   Check(QOX_PDFDocDestroy(doc));
   Check(QOX_LumosaTerminate());

@@ -44,7 +44,6 @@ const Files kDocuments = {
 };
 const Files kForms = {"pdf/viewer/160F-2019.pdf", "pdf/viewer/prefilled_f1040.pdf", "pdf/signed/fieldmdp-exclude.pdf",
                       "pdf/archive/392154.pdf", "pdf/viewer/issue17492.pdf"};
-const Files kFolders = {"pdf/archive", "pdf/library", "pdf/mixed", "pdf/structure"};
 const Files kLetters = {
     "office/office/stress010.docx",                    // a long report
     "office/office/stress018.docx",                    // a long letter
@@ -55,8 +54,10 @@ const Files kLetters = {
     "office/builder/RA001-Tracked-Revisions-01.docx",  // tracked changes
 };
 
+const Files kSets = {"pdf/archive", "pdf/library", "pdf/viewer", "pdf/structure"};  // 50 documents of each folder
+
 // FILE, OUT (a folder that is new for each run) and LAST (the last page that is drawn) are replaced. What others need
-// is in the folder OUT.tools. SET stands for the first documents of a folder.
+// is in the folder OUT.tools.
 struct Job {
   const char* name;
   int copies;
@@ -65,7 +66,7 @@ struct Job {
 };
 const Job kJobs[] = {
     {"open", 1, {"qpdf --show-npages FILE", "pdfinfo FILE", "mutool show FILE trailer/Root/Pages/Count"}},
-    {"save", 1, {"qpdf FILE OUT/q.pdf", "mutool clean FILE OUT/m.pdf"}},
+    {"save", 1, {"qpdf --object-streams=disable FILE OUT/q.pdf", "mutool clean FILE OUT/m.pdf"}},
     {"pack", 1, {"qpdf --object-streams=generate FILE OUT/q.pdf"}},
     {"linearize", 1, {"qpdf --linearize FILE OUT/q.pdf"}},
     {"split", 1, {"qpdf --split-pages FILE OUT/q.pdf", "pdfseparate FILE OUT/p%d.pdf"}},
@@ -77,12 +78,16 @@ const Job kJobs[] = {
      1,
      {"qpdf --empty --pages FILE FILE -- OUT/q.pdf", "pdfunite FILE FILE OUT/p.pdf",
       "mutool merge -o OUT/m.pdf FILE FILE"}},
-    {"set", 1, {"mutool merge -o OUT/m.pdf SET"}, kFolders},
+    {"merge-50",
+     1,
+     {"qpdf --empty --pages FILE -- OUT/q.pdf", "pdfunite FILE OUT/p.pdf", "mutool merge -o OUT/m.pdf FILE"},
+     kSets},
     {"optimize", 1, {"qpdf --object-streams=generate --recompress-flate --compression-level=9 FILE OUT/q.pdf"}},
     {"convert",
      1,
      {"soffice -env:UserInstallation=file://OUT.tools/office --headless --convert-to pdf --outdir OUT FILE"},
      kLetters},
+    {"first-100", 1, {"pdftoppm -r 100 -l 1 FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1"}},
     {"draw-100", 1, {"pdftoppm -r 100 -l LAST FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1-LAST"}},
     {"draw-150", 1, {"pdftoppm -r 150 -l LAST FILE", "mutool draw -q -r 150 -F ppm -o /dev/null FILE 1-LAST"}},
     {"eight-100", 8, {"pdftoppm -r 100 -l LAST FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1-LAST"}},
@@ -133,9 +138,8 @@ std::vector<std::string> GetWords(const char* command, const std::string& path, 
   std::vector<std::string> words;
   std::istringstream stream(command);
   for (std::string word; stream >> word;) {
-    if (word == "SET") {
-      const std::vector<std::string> set = ListSet(path);
-      words.insert(words.end(), set.begin(), set.end());
+    if (word == "FILE" && std::filesystem::is_directory(path)) {
+      for (const std::string& file : ListFiles(path)) words.push_back(file);
       continue;
     }
     for (const auto& [name, value] :
@@ -163,6 +167,18 @@ END)";
   if (std::system(command.c_str()) != 0) std::puts("No tools: openssl, or certutil and pk12util of libnss3-tools");
 }
 
+// A folder with links to the first 50 documents of a folder that all programs read without a warning.
+std::string MakeSet(const std::string& documents, const std::string& folder) {
+  const std::string set = folder + ".tools/" + std::filesystem::path(documents).filename().string();
+  const std::string command = "mkdir -p " + set + " && for f in " + documents +
+                              "/*.pdf; do ! qpdf --is-encrypted $f && qpdf --check $f && pdfunite $f $f " + set +
+                              "/try && ln -s $f " + set + "; [ $(ls " + set +
+                              "/*.pdf | wc -l) = 50 ] && break; done >/dev/null 2>&1";
+  if (std::system(command.c_str()) != 0) std::printf("Fewer than 50 documents: %s\n", documents.c_str());
+  std::filesystem::remove(set + "/try");
+  return set;
+}
+
 struct Means {
   double cpu = 0, wall = 0, memory = 0;  // sums of logarithms
   int count = 0;
@@ -186,8 +202,10 @@ int main(int argc, char** argv) {
     if (!std::string(job.name).starts_with(wanted_job)) continue;
     std::map<std::string, Means> means;
     for (const std::string file : job.files) {
-      const std::string path = std::string(corpus) + "/" + file, name = std::filesystem::path(file).stem();
+      std::string path = std::string(corpus) + "/" + file;
+      const std::string name = std::filesystem::path(file).stem();
       if (!name.starts_with(wanted_file)) continue;
+      if (std::filesystem::is_directory(path)) path = MakeSet(path, folder);
       std::vector<std::vector<std::string>> commands{{argv[0], "--work", job.name, path, folder}};
       for (const char* other : job.others) commands.push_back(GetWords(other, path, folder));
       std::vector<Cost> costs(commands.size());

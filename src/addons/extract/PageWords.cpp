@@ -15,12 +15,8 @@ static_assert(std::endian::native == std::endian::little);  // as the boxes are
 
 ExtractedWord Take(const Text::WordView& word) {
   const UStringRef text = word.GetText();
-  ExtractedWord taken{word.GetBox(), {text.data(), text.size()}};
-  const double* corner = &word.text->quads[8 * static_cast<size_t>(word.word[Text::e_text_begin])];
-  for (size_t i = 0; i < taken.text.size(); ++i, corner += 8)
-    taken.quads.push_back(
-        {{{corner[0], corner[1]}, {corner[2], corner[3]}, {corner[4], corner[5]}, {corner[6], corner[7]}}});
-  return taken;
+  const auto first = word.text->quads.begin() + static_cast<ptrdiff_t>(word.word[Text::e_text_begin]);
+  return {word.GetBox(), {text.data(), text.size()}, {first, first + text.size()}};
 }
 
 // The letters that lie in the area, as one word for each run of them

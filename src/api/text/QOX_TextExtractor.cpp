@@ -159,9 +159,10 @@ QOX_Exception QOX_TextExtractorGetQuads(QOX_TextExtractor extractor, const QOX_M
                                         int32_t* count) {
   return Answer(extractor, [&](TextExtractor& e) {
     const Matrix2D m = Value(matrix);
-    const std::vector<double>& quads = e.GetText().quads;
-    HandOut(quads, out, count);
-    for (size_t i = 0; out && i < quads.size(); i += 2) m.Mult(out + i, out + i + 1);
+    std::vector<double> corners;
+    for (const Quad& quad : e.GetText().quads)
+      for (const Point& p : quad) Append(corners, m, p.x, p.y);
+    HandOut(corners, out, count);
   });
 }
 QOX_Exception QOX_TextExtractorCmptSemanticInfo(QOX_TextExtractor extractor, const QOX_Matrix2D* matrix, double* out,

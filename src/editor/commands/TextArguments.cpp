@@ -8,36 +8,59 @@
 namespace qox::PDF::Editor {
 namespace {
 
-// An element that switches something on, and says how far it may go. Other values than these are left out.
-void ReadRange(pugi::xml_node node, double least, double most, double& smaller, double& larger, bool shrinks,
-               bool stretches) {
-  if (!IsYes(node)) return;
-  const auto get = [&node](const char* name, double usual) {
-    const double value = node.attribute(name).as_double(usual);
-    return value > 0 && std::isfinite(value) ? value : usual;
+struct Limits {
+  double least, most;
+};
+
+// An element that switches a change on or off, and may say how far it goes. Limits may only be negative where the usual
+// ones are, or 0.
+bool ReadChange(pugi::xml_node parent, const char* name, Limits& limits, bool is_usual) {
+  const pugi::xml_node node = parent.child(name);
+  if (!node) return is_usual;
+  const auto read = [&node](const char* key, double& value, bool takes_all) {
+    const double number = node.attribute(key).as_double(value);
+    if (std::isfinite(number) && (takes_all || number > 0)) value = number;
   };
-  constexpr double kSmallest = 0.1, kLargest = 10;
-  if (shrinks) smaller = std::clamp(get("Min", least), kSmallest, 1.);
-  if (stretches) larger = std::clamp(get("Max", most), 1., kLargest);
+  read("Min", limits.least, limits.least <= 0);
+  read("Max", limits.most, limits.least <= 0);
+  return IsYes(node);
 }
 
 }  // namespace
 
 Fitting ReadFitting(pugi::xml_node node) {
-  Fitting fitting{.closest = kUsualClosest};
-  constexpr double kLeastSize = 0.7, kMostSize = 5, kLeastLeading = 0.8, kMostLeading = 1.5;
-  for (const bool shrinks : {true, false}) {
-    const pugi::xml_node part = node.child(shrinks ? "Shrink" : "Stretch");
-    ReadRange(part.child("FontSize"), kLeastSize, kMostSize, fitting.smallest, fitting.largest, shrinks, !shrinks);
-    ReadRange(part.child("Leading"), kLeastLeading, kMostLeading, fitting.least_leading, fitting.most_leading, shrinks,
-              !shrinks);
+  Limits size{0.7, 5}, leading{0.8, 1.5}, letters{-35, 50}, words{0, 200}, gaps{0, 10};
+  const pugi::xml_node shrink = node.child("Shrink"), stretch = node.child("Stretch");
+  const bool shrinks_size = ReadChange(shrink, "FontSize", size, false),
+             shrinks_leading = ReadChange(shrink, "Leading", leading, false),
+             stretches_size = ReadChange(stretch, "FontSize", size, false),
+             stretches_leading = ReadChange(stretch, "Leading", leading, false);
+  const bool changes_letters = ReadChange(node, "CharSpace", letters, true),
+             changes_words = ReadChange(node, "WordSpace", words, true),
+             changes_leading = ReadChange(node, "Leading", leading, true),
+             changes_gaps = ReadChange(node, "ParaSpace", gaps, false),
+             changes_size = ReadChange(node, "FontSize", size, false);
+  // Without either of them, all that is switched on may change in both directions.
+  const bool is_one_way = shrinks_size || shrinks_leading || stretches_size || stretches_leading;
+  const bool stretches = is_one_way ? stretches_size || stretches_leading : !IsYes(node.child("OnlyFitIfOverSet"));
+  constexpr double kThousand = 1000, kSmallest = 0.1, kLargest = 10, kMostSpace = 0.2, kMostGap = 100;
+  Fitting fitting;
+  if (is_one_way ? shrinks_size : changes_size) fitting.smallest = std::clamp(size.least, kSmallest, 1.);
+  if (is_one_way ? shrinks_leading : changes_leading) fitting.least_leading = std::clamp(leading.least, kSmallest, 1.);
+  if (changes_letters) fitting.closest = std::clamp(letters.least / kThousand, -kMostSpace, 0.);
+  if (stretches) {
+    if (is_one_way ? stretches_size : changes_size) fitting.largest = std::clamp(size.most, 1., kLargest);
+    if (is_one_way ? stretches_leading : changes_leading) fitting.most_leading = std::clamp(leading.most, 1., kLargest);
+    if (changes_letters) fitting.furthest = std::clamp(letters.most / kThousand, 0., kMostSpace);
   }
-  if (const pugi::xml_node space = node.child("CharSpace")) {
-    constexpr double kThousand = 1000, kClosest = -0.2;
-    fitting.closest = IsYes(space) ? std::clamp(space.attribute("Min").as_double(-35) / kThousand, kClosest, 0.) : 0;
+  if (!is_one_way) {
+    if (changes_words) fitting.narrowest_blank = std::clamp(words.least / kThousand, -kMostSpace, 0.);
+    if (changes_words && stretches) fitting.widest_blank = std::clamp(words.most / kThousand, 0., kMostSpace);
+    if (changes_gaps) fitting.least_gap = std::clamp(gaps.least, -kMostGap, 0.);
+    if (changes_gaps && stretches) fitting.most_gap = std::clamp(gaps.most, 0., kMostGap);
   }
-  constexpr Keyword<char> kPlaces[] = {{"Top", 'T'}, {"t", 'T'}, {"Center", 'M'}, {"Centre", 'M'},
-                                       {"m", 'M'},   {"c", 'M'}, {"Bottom", 'B'}, {"b", 'B'}};
+  constexpr Keyword<char> kPlaces[] = {{"Top", 'T'}, {"t", 'T'},      {"Center", 'M'}, {"Centre", 'M'}, {"m", 'M'},
+                                       {"c", 'M'},   {"Bottom", 'B'}, {"b", 'B'},      {"Full", 'F'}};
   ReadKeyword(node.child("VAlignment"), kPlaces, fitting.place);
   if (const pugi::xml_node mode = node.child("Mode")) {
     const StringRef text = mode.child_value();

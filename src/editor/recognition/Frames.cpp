@@ -4,7 +4,10 @@
 #include <cmath>
 #include <optional>
 
+#include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/DrawnBoxes.h"
+#include "editor/recognition/ListMarks.h"
+#include "editor/story/marks/FrameMarks.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -24,15 +27,19 @@ public:
       const uint32_t id = GetId(paragraph), last_id = i > 0 ? GetId(m_story.paragraphs[i - 1]) : 0;
       const bool joins = i > 0 && id == last_id && (id != 0 || Joins(m_story.paragraphs[i - 1], paragraph));
       if (!joins) {
-        const bool is_known = std::ranges::any_of(m_story.frames, [id](const Frame& frame) { return frame.id == id; });
+        const bool is_known =
+            id != 0 && std::ranges::any_of(m_story.frames, [id](const Frame& frame) { return frame.id == id; });
         m_story.frames.push_back(
             {.begin = i, .end = i, .id = is_known ? 0 : id, .scale = m_lines[paragraph.begin].scale});
+        if (id != 0 && !is_known) m_story.frames.back().mark = m_marks.Find(m_lines[paragraph.begin])->frame_mark;
       }
       m_story.frames.back().end = i + 1;
       for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
         if (joins || line > paragraph.begin)
           m_lines[line].drop = (m_lines[line - 1].y - m_lines[line].y) / m_lines[line].scale;
     }
+    for (Frame& frame : m_story.frames)
+      if (frame.mark) ReadFrameSettings(m_story, frame);
   }
 
 private:
@@ -55,13 +62,19 @@ private:
     if (!m_story.rules.has_frames) return false;
     const TextLine &last = m_lines[above.end - 1], &first = m_lines[paragraph.begin];
     constexpr double kMostTimesLarger = 3.5;
-    if (first.along != last.along || first.runs_from_right != last.runs_from_right || first.HasTab() || last.HasTab() ||
-        !(first.size > 0) || !(last.size > 0) || first.size > kMostTimesLarger * last.size ||
+    if (first.along != last.along || first.runs_from_right != last.runs_from_right || HasColumns(first) ||
+        HasColumns(last) || !(first.size > 0) || !(last.size > 0) || first.size > kMostTimesLarger * last.size ||
         last.size > kMostTimesLarger * first.size)
       return false;
     const Rect a = GetBox(above), b = GetBox(paragraph);
     if (b.y1 >= a.y1 || b.x1 > a.x2 || a.x1 > b.x2 || !IsNear(a, b, last.size, first.size)) return false;
-    return !IsRow(paragraph) && !IsRow(above) && !IsDivided(a, b, last, first.along);
+    constexpr double kMuchWider = 1.4;
+    const bool is_other_column =
+        (a.x2 - a.x1 > kMuchWider * (b.x2 - b.x1) && HasNeighbour(paragraph) && !HasNeighbour(above)) ||
+        (b.x2 - b.x1 > kMuchWider * (a.x2 - a.x1) && HasNeighbour(above) && !HasNeighbour(paragraph));
+    const bool is_page_number = paragraph.end - paragraph.begin == 1 && IsNumber(first.letters);
+    return !is_other_column && !is_page_number && !IsRow(paragraph) && !IsRow(above) &&
+           !IsDivided(a, b, last, first.along);
   }
 
   // How likely both are read together: by the gap between them, their sizes, and their edges.
@@ -75,7 +88,22 @@ private:
     return score * (1 - left / std::max(a.x2 - a.x1, 1.)) > kLeast;
   }
 
-  // A single line with text beside it may well be the cell of a table, which has to stay in its row.
+  // Whether other text stands beside one of its lines
+  bool HasNeighbour(const Paragraph& paragraph) const {
+    for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+      const TextLine& line = m_lines[i];
+      bool has_any = false;
+      m_baselines.Visit(line.y, line.y + line.size, [&](uint32_t number) {
+        has_any |= (number < paragraph.begin || number >= paragraph.end) && m_lines[number].y >= line.y - 1 &&
+                   m_lines[number].y < line.y + line.size / 2;
+      });
+      if (has_any) return true;
+    }
+    return false;
+  }
+
+  // A single line with others beside it may well be the cell of a table, which has to stay in its row. Lines of a
+  // longer text beside it are another column.
   bool IsRow(const Paragraph& paragraph) const {
     const TextLine& line = m_lines[paragraph.begin];
     if (paragraph.end - paragraph.begin > 1) return false;
@@ -83,7 +111,10 @@ private:
     const double off = kSameRow * line.size;
     bool has_other = false;
     m_baselines.Visit(line.y - off, line.y + off, [&](uint32_t number) {
-      has_other |= number != paragraph.begin && std::abs(m_lines[number].y - line.y) < off;
+      if (number == paragraph.begin || std::abs(m_lines[number].y - line.y) >= off) return;
+      constexpr uint32_t kLongText = 2;  // lines
+      const auto next = std::ranges::upper_bound(m_story.paragraphs, number, {}, &Paragraph::begin);
+      has_other |= next[-1].end - next[-1].begin < kLongText;
     });
     return has_other;
   }

@@ -6,23 +6,6 @@
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
-namespace {
-
-Quad ReadFrameQuad(const SDF::Obj* numbers) {
-  constexpr size_t kCorners[] = {3, 0, 2, 1}, kNumbers = 8;  // as FrameMarks.cpp writes them
-  Quad quad{};
-  if (!numbers || numbers->Size() != kNumbers) return quad;
-  for (size_t i = 0; i < kNumbers; ++i) {
-    const SDF::Obj* const number = numbers->GetAt(i);
-    if (!number->IsNumber()) return {};
-    Point& corner = quad[kCorners[i / 2]];
-    (i % 2 == 0 ? corner.x : corner.y) = number->GetNumber();
-  }
-  return quad;
-}
-
-}  // namespace
-
 MarkReader::MarkReader(const Page& page)
     : m_styles(SDF::FindDict(page.FindInheritedAttribute(SDF::N::Resources), kParagraphType)) {}
 
@@ -32,15 +15,13 @@ void MarkReader::Read(const Element& element) {
   const SDF::Obj* const properties = element.GetMCPropertyDict();
   if (tag.IsName("ParaBreak") || tag.IsName("LineBreak")) {
     m_is_broken = true;
+  } else if (tag.IsName(kTabMark)) {
+    m_has_tab = true;
+  } else if (tag.IsName(kHyphenMark)) {
+    if (m_text != Letter::kNowhere) m_hyphens.push_back(m_text);
   } else if (tag.IsName(kObjectMark) && SDF::HasName(properties, "Type", kFrameType)) {
-    const SDF::Obj *const id = SDF::FindNumber(properties, kFrameId), *const scale =
-                                                                          SDF::FindNumber(properties, kFrameScale);
-    constexpr double kMostFrames = 1e9, kSmallest = 0.05;
-    m_now.frame =
-        id && id->GetNumber() > 0 && id->GetNumber() < kMostFrames ? static_cast<uint32_t>(id->GetNumber()) : 0;
-    m_now.scale =
-        scale && scale->GetNumber() > kSmallest && scale->GetNumber() < 1 / kSmallest ? scale->GetNumber() : 1;
-    m_now.quad = ReadFrameQuad(SDF::FindArray(properties, kFrameQuad));
+    m_now.frame_mark = std::make_shared<const SDF::ObjHolder>(properties->Clone());
+    m_now.frame = ReadFrameId(*properties);
   } else if (tag.IsName(kObjectMark) && SDF::HasName(properties, "Type", kParagraphType)) {
     m_now.name = SDF::FindName(properties, "Name") ? SDF::FindName(properties, "Name")->GetName() : "";
     const auto [known, is_new] = m_paragraphs.try_emplace(m_now.name, m_last_paragraph + 1);
@@ -52,6 +33,8 @@ void MarkReader::Read(const Element& element) {
 }
 
 void MarkReader::AddText(int32_t position) {
+  m_text = position;
+  if (std::exchange(m_has_tab, false)) m_behind_tabs.push_back(position);
   if (m_is_broken && m_now.paragraph != 0) {
     m_now.paragraph = ++m_last_paragraph;
     m_now.name.clear();

@@ -1,6 +1,8 @@
-// Reads which frames and paragraphs earlier edits have found: see FrameMarks.h. The first line of each text that
-// belongs to another one has a mark.
+// Reads what earlier edits have found out about text: see FrameMarks.h. The first line of each text that belongs to
+// another frame or paragraph has a mark.
 #pragma once
+
+#include <algorithm>
 
 #include "editor/story/Story.h"
 
@@ -17,8 +19,7 @@ public:
     int32_t position;
     uint32_t frame = 0;      // its number; 0: none
     uint32_t paragraph = 0;  // from 1; 0: none
-    double scale = 1;        // of the frame's text
-    Quad quad{};             // of the frame
+    std::shared_ptr<const SDF::ObjHolder> frame_mark{};
     const SDF::Obj* style = nullptr;
     std::string name{};
 
@@ -26,6 +27,9 @@ public:
   };
   const Mark* Find(const TextLine& line) const;
   bool HasAny() const noexcept { return !m_marks.empty(); }
+  // Of letters, by their positions
+  bool IsBehindTab(int32_t position) const { return std::ranges::binary_search(m_behind_tabs, position); }
+  bool IsLineHyphen(int32_t position) const { return std::ranges::binary_search(m_hyphens, position); }
 
 private:
   const SDF::Obj* m_styles;
@@ -34,6 +38,9 @@ private:
   bool m_is_broken = false;  // the next text begins another paragraph
   std::map<std::string, uint32_t> m_paragraphs;
   std::vector<Mark> m_marks;
+  std::vector<int32_t> m_behind_tabs, m_hyphens;
+  int32_t m_text = Letter::kNowhere;  // the last one
+  bool m_has_tab = false;             // in front of the next text
 };
 
 }  // namespace qox::PDF::Editor

@@ -3,42 +3,17 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text/Unicode.h"
+#include "editor/recognition/ColumnEdges.h"
+#include "editor/recognition/ListMarks.h"
 #include "editor/story/marks/FrameMarks.h"
-#include "editor/styles/StyleEntries.h"
+#include "editor/story/marks/ParagraphStyles.h"
 #include "graphics/vector/Quad.h"
-#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
 constexpr double kSameEdge = 0.3;  // of the size: lines that begin or end so close to each other are aligned
-
-bool IsDigit(char32_t unit) { return unit >= '0' && unit <= '9'; }
-
-std::u32string ReadFirstWord(const TextLine& line) {
-  std::u32string word;
-  const auto read = [&word](auto letter, auto end) {
-    for (; letter != end && !letter->IsBlank(); ++letter) word += letter->unit;
-  };
-  if (line.runs_from_right)
-    read(line.letters.rbegin(), line.letters.rend());
-  else
-    read(line.letters.begin(), line.letters.end());
-  return word;
-}
-
-// "•", "-", "3.", "12)", "(a)", "b)"
-bool IsListItem(const TextLine& line) {
-  const std::u32string word = ReadFirstWord(line);
-  if (word.empty() || word.size() == line.letters.size()) return false;
-  constexpr std::u32string_view kBullets = U"•‣◦▪▫■□●○–—-*·➢✓";
-  if (word.size() == 1) return kBullets.find(word[0]) != kBullets.npos;
-  constexpr size_t kLongest = 5;
-  if (word.size() > kLongest || (word.back() != '.' && word.back() != ')')) return false;
-  const size_t first = word[0] == '(' ? 1 : 0;
-  const bool is_number = std::all_of(word.begin() + static_cast<ptrdiff_t>(first), word.end() - 1, IsDigit);
-  return first < word.size() - 1 && (is_number || word.size() - first == 2);
-}
 
 template <class Number>
 double Median(std::vector<Number> values) {
@@ -51,10 +26,9 @@ double Median(std::vector<Number> values) {
 class ParagraphFinder {
 public:
   ParagraphFinder(Story& story, const MarkReader& marks) : m_story(story), m_lines(story.lines), m_marks(marks) {
-    for (TextLine& line : m_lines) {
-      m_places.push_back(line.GetStretch());
-      const auto blank = std::ranges::find_if(line.letters, &Letter::IsBlank);
-      if (blank != line.letters.end() && !line.runs_from_right && IsListItem(line)) blank->gap = Gap::fixed;
+    for (size_t i = 0; i < m_lines.size(); ++i) {
+      m_places.push_back(m_lines[i].GetStretch());
+      if (!m_lines[i].runs_from_right && IsListItem(m_lines[i])) SetGapOfItem(i);
     }
   }
 
@@ -77,6 +51,23 @@ public:
   }
 
 private:
+  // The edges of the lines, and how far these could go on
+  struct Column {
+    double left, right, far;
+  };
+
+  // Behind the mark of an item. Where the next line begins below the text, all of it stands at one place.
+  void SetGapOfItem(size_t i) {
+    std::vector<Letter>& letters = m_lines[i].letters;
+    const auto blank = std::ranges::find_if(letters, &Letter::IsBlank);
+    if (blank->IsTab() || blank + 1 == letters.end()) return;
+    constexpr double kSame = 0.1;  // of the size
+    const double text = blank[1].x;
+    const bool hangs = i + 1 < m_lines.size() && std::abs(m_lines[i + 1].begin - text) < kSame * m_lines[i].size;
+    blank->gap = hangs ? Gap::tab : Gap::fixed;
+    if (hangs) blank->origin.x = text;
+  }
+
   const MarkReader::Mark* FindMark(size_t i) const {
     const MarkReader::Mark* const mark = m_marks.Find(m_lines[i]);
     return mark && mark->paragraph != 0 ? mark : nullptr;
@@ -90,24 +81,12 @@ private:
       left = std::min(left, m_places[i].begin);
       right = std::max(right, m_places[i].end);
     }
-    Add(begin, end, left, right);
+    Add(begin, end, {left, right, right});
     Paragraph& paragraph = m_story.paragraphs.back();
     paragraph.name = mark.name;
     if (!mark.style) return;
-    if (const SDF::Obj* const align = SDF::FindName(mark.style, kTextAlign)) {
-      constexpr std::string_view kCodes = "LCRF";
-      const size_t code = kCodes.find(AlignFromName(align->GetName()));
-      if (code != kCodes.npos) paragraph.alignment = static_cast<Alignment>(code);
-    }
-    const SDF::Obj *const start = SDF::FindNumber(mark.style, kStartIndent), *const last = SDF::FindNumber(mark.style,
-                                                                                                           kEndIndent);
-    const TextLine& line = m_lines[begin];
-    Quad quad = mark.quad;
-    for (Point& corner : quad) corner = {Dot(line.along, corner), Cross(line.along, corner)};
-    const Rect frame = BoxOf(quad);
-    if (!start || !last || !(frame.x2 > frame.x1)) return;
-    const Stretch own = line.runs_from_right ? Stretch{-frame.x2, -frame.x1} : Stretch{frame.x1, frame.x2};
-    paragraph.column = {std::min(own.begin + start->GetNumber(), left), std::max(own.end - last->GetNumber(), right)};
+    const Stretch frame = mark.frame_mark ? ReadFrameEdges(**mark.frame_mark, m_lines[begin]) : Stretch();
+    ApplyParagraphStyle(*mark.style, frame, paragraph, m_lines);
   }
 
   double GetSpacing(size_t i) const { return m_lines[i - 1].y - m_lines[i].y; }
@@ -120,28 +99,111 @@ private:
            GetSpacing(i) < kFarthest * line.size && line.begin < above.end && above.begin < line.end;
   }
 
-  // Evenly spaced lines, perhaps of several paragraphs. Those with tabs stay alone.
+  // Whether it goes on below the text that stands behind the last tab of the line above
+  bool HangsBelowTab(size_t i) const {
+    const std::vector<Letter>& above = m_lines[i - 1].letters;
+    const auto tab = std::find_if(above.rbegin(), above.rend(), [](const Letter& one) { return one.IsTab(); });
+    return tab != above.rend() && tab->gap == Gap::tab &&
+           std::abs(tab->GetStop() - m_lines[i].begin) < kSameEdge * m_lines[i].size;
+  }
+
+  // Evenly spaced lines, perhaps of several paragraphs. Those with columns stay alone.
   bool IsInBlock(size_t i) const {
     constexpr double kOff = 0.3;
     return AreNeighbours(i) && std::abs(GetSpacing(i) / m_lines[i].size - m_usual_spacing) <= kOff &&
-           !m_lines[i].HasTab() && !m_lines[i - 1].HasTab();
+           !HasColumns(m_lines[i]) && (!HasColumns(m_lines[i - 1]) || HangsBelowTab(i));
   }
 
   void DivideBlock(uint32_t begin, uint32_t end) {
-    double left = m_places[begin].begin, right = m_places[begin].end;
-    for (uint32_t i = begin; i < end; ++i) {
-      left = std::min(left, m_places[i].begin);
-      right = std::max(right, m_places[i].end);
-    }
-    right = std::max(right, GetColumnEnd(begin, end, right));
-    m_is_flush = IsFlush(begin, end, left);
+    const std::vector<uint32_t> parts = FindParts(begin, end);
     uint32_t first = begin;
-    for (uint32_t i = begin + 1; i < end; ++i) {
-      if (!BeginsParagraph(first, i, end, left, right)) continue;
-      Add(first, i, left, right);
-      first = i;
+    Column column{};
+    for (size_t part = 0; part + 1 < parts.size(); ++part) {
+      const uint32_t part_begin = parts[part], part_end = parts[part + 1];
+      if (part > 0 && !GoesOnBeside(part_begin)) {
+        Add(first, part_begin, column);
+        first = part_begin;
+      }
+      const Stretch edges = GetEdges(part_begin, part_end);
+      const Column own{edges.begin, edges.end, std::max(edges.end, GetColumnEnd(part_begin, part_end, edges.end))};
+      column = first == part_begin ? own
+                                   : Column{std::min(column.left, own.left), std::max(column.right, own.right),
+                                            std::max(column.far, own.far)};
+      m_is_flush = IsFlush(part_begin, part_end, own.left);
+      for (uint32_t i = part_begin + 1; i < part_end; ++i) {
+        if (!BeginsParagraph(std::max(first, part_begin), i, part_end, own)) continue;
+        Add(first, i, column);
+        first = i;
+        column = own;
+      }
     }
-    Add(first, end, left, right);
+    Add(first, end, column);
+  }
+
+  Stretch GetEdges(uint32_t begin, uint32_t end) const {
+    Stretch edges = m_places[begin];
+    for (uint32_t i = begin; i < end; ++i)
+      edges = {std::min(edges.begin, m_places[i].begin), std::max(edges.end, m_places[i].end)};
+    return edges;
+  }
+
+  static bool EndsSentence(const TextLine& line) {
+    constexpr std::u32string_view kEnds = U".!?:”\")";
+    return kEnds.find(line.letters.back().unit) != kEnds.npos;
+  }
+
+  // The lines of a block from which on others follow that are much longer or shorter, such as columns below a text that
+  // goes across all of them. Its begin and its end are among them.
+  std::vector<uint32_t> FindParts(uint32_t begin, uint32_t end) const {
+    constexpr uint32_t kNear = 4;           // lines
+    constexpr double kMuch = 6, kWord = 4;  // sizes
+    std::vector<uint32_t> parts{begin};
+    for (uint32_t i = begin + 1; i + 2 < end; ++i) {
+      const uint32_t from = std::max(parts.back(), i < kNear ? 0 : i - kNear), to = std::min(end, i + kNear);
+      const Stretch before = GetEdges(from, i), behind = GetEdges(i, to);
+      const double size = m_lines[i].size;
+      const bool is_longer = m_places[i].end > before.end + kMuch * size;
+      if (!is_longer && before.end <= behind.end + kMuch * size) continue;
+      const auto full = std::count_if(m_places.begin() + i, m_places.begin() + to,
+                                      [&](Stretch line) { return line.end > behind.end - kWord * size; });
+      if (full < 2 || IsInset(i, before) || IsInset(i - 1, behind)) continue;
+      // The last line of the longer ones may be short, too.
+      const Stretch next = GetEdges(i + 1, to);
+      const bool is_last = !is_longer && (!EndsSentence(m_lines[i - 1]) || m_places[i].end > next.end + size ||
+                                          m_places[i].end < next.end - kWord * size);
+      parts.push_back(is_last ? i + 1 : i);
+      i = parts.back();
+    }
+    parts.push_back(end);
+    return parts;
+  }
+
+  // Whether both its ends are as far from the edges
+  bool IsInset(uint32_t i, Stretch edges) const {
+    const double before = m_places[i].begin - edges.begin, behind = edges.end - m_places[i].end;
+    const double size = m_lines[i].size;
+    return std::abs(before) > size && std::abs(before - behind) < kSameEdge * size;
+  }
+
+  bool AreCentred(uint32_t i, Stretch edges) const {  // the line and the next one
+    constexpr double kSame = 0.02;                    // of the size: lines that hang begin at one place
+    return IsInset(i, edges) && IsInset(i + 1, edges) &&
+           std::abs(m_places[i].begin - m_places[i + 1].begin) > kSame * m_lines[i].size;
+  }
+
+  bool GoesOn(uint32_t i) const {  // from the line above, as sentences do
+    constexpr ptrdiff_t kFewestBlanks = 4;
+    const char32_t unit = m_lines[i].letters.front().unit;
+    return !EndsSentence(m_lines[i - 1]) && Uni::LowerCase(unit) != Uni::UpperCase(unit) &&
+           (Uni::UpperCase(unit) != unit ||
+            std::ranges::count_if(m_lines[i - 1].letters, &Letter::IsBlank) >= kFewestBlanks);
+  }
+
+  // Text that runs around something has lines of different lengths.
+  bool GoesOnBeside(uint32_t i) const {
+    const char32_t unit = m_lines[i].letters.front().unit;
+    return !EndsSentence(m_lines[i - 1]) && Uni::UpperCase(unit) != unit &&
+           std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * m_lines[i].size;
   }
 
   // When a single line reaches the right edge, the column may well be wider.
@@ -174,36 +236,47 @@ private:
     return std::abs(before - behind) < kSameEdge * m_lines[i].size;
   }
 
-  bool BeginsParagraph(uint32_t first, uint32_t i, uint32_t end, double left, double right) const {
+  bool BeginsParagraph(uint32_t first, uint32_t i, uint32_t end, const Column& column) const {
     const TextLine& line = m_lines[i];
     const Stretch place = m_places[i], above = m_places[i - 1];
+    const auto [left, right, far] = column;
     if (!m_story.rules.has_paragraphs) return true;
     if (m_story.rules.is_one_paragraph) return false;
     if (m_story.rules.has_lists && IsListItem(line)) return true;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
-    // The first word would have had room in the line above.
-    const double taken = IsCentred(i - 1, left, right) ? above.end - above.begin : above.end - left;
-    if (taken + MeasureFirstWord(line) + 0.5 * line.size < right - left) return true;
+    // The first word would have had room in the line above. Nobody knows where single lines have to end.
+    const double taken =
+        IsCentred(i - 1, left, right) || IsInset(i - 1, {left, right}) ? above.end - above.begin : above.end - left;
+    const double wanted = taken + MeasureFirstWord(line) + 0.5 * line.size;
+    if (wanted < right - left || (wanted < far - left && !GoesOn(i))) return true;
     const double edge = kSameEdge * line.size;
+    // Centred text among other begins and ends where two of its lines stand together.
+    const Stretch edges{left, right};
+    if (AreCentred(i - 1, edges)) return false;
+    if ((i + 1 < end && AreCentred(i, edges)) || (i > first + 1 && AreCentred(i - 2, edges))) return true;
     if (IsCentred(i, left, right) && IsCentred(i - 1, left, right)) return false;
     const bool is_indented = place.begin > above.begin + edge;
-    if (!is_indented || (i == first + 1 && IsListItem(m_lines[i - 1]))) return false;
+    const bool hangs = m_lines[first].HasTab() || IsListItem(m_lines[first]);
+    if (hangs && i > first + 1 && place.begin < above.begin - edge) return true;
+    if (!is_indented || (i == first + 1 && hangs)) return false;
     // A hanging paragraph goes on as it began.
     return i + 1 >= end || i > first + 1 || place.begin > m_places[i + 1].begin + edge;
   }
 
-  void Add(uint32_t begin, uint32_t end, double left, double right) {
+  void Add(uint32_t begin, uint32_t end, const Column& column) {
+    const auto [left, right, far] = column;
     Paragraph paragraph{.begin = begin, .end = end, .column = {left, right}};
     const TextLine& last = m_lines[end - 1];
     paragraph.spacing =
         end > begin + 1 ? (m_lines[begin].y - last.y) / (end - begin - 1) : std::max(m_usual_spacing, 1.) * last.size;
     paragraph.spacing /= last.scale;
     paragraph.alignment = GetAlignment(begin, end, left, right);
+    if (paragraph.alignment == Alignment::left) paragraph.column.end = far;
     if (end == begin + 1) CentreOnPage(paragraph);
+    if (end == begin + 1 && paragraph.alignment == Alignment::left) AlignNumber(paragraph);
     constexpr double kExact = 0.08;
-    constexpr std::u32string_view kSentenceEnds = U".!?:”\")";
     paragraph.goes_on = paragraph.alignment == Alignment::full && right - m_places[end - 1].end < kExact * last.size &&
-                        kSentenceEnds.find(last.letters.back().unit) == kSentenceEnds.npos;
+                        !EndsSentence(last);
     std::vector<double> blanks;  // those of the last line are never stretched
     for (uint32_t i = begin; i < end; ++i) {
       if (i + 1 == end && !blanks.empty() && paragraph.alignment == Alignment::full) blanks.clear();
@@ -213,7 +286,33 @@ private:
     constexpr double kUsualBlank = 0.25, kMost = 0.6;
     const double blank = blanks.empty() ? kUsualBlank * last.size : Median(blanks);
     paragraph.blank = std::clamp(blank, kLeastBlank * last.size, kMost * last.size);
+    if (paragraph.alignment == Alignment::full) FindLimits(paragraph);
     m_story.paragraphs.push_back(paragraph);
+  }
+
+  // Blanks may become as narrow and as wide as they are.
+  void FindLimits(Paragraph& paragraph) const {
+    constexpr double kNarrowest = 0.6, kWidest = 2.5;
+    for (uint32_t i = paragraph.begin; i + 1 < paragraph.end; ++i) {
+      const double blank = GetUsualBlank(i);
+      if (blank == 0) continue;
+      paragraph.least_blank = std::clamp(blank / paragraph.blank, kNarrowest, paragraph.least_blank);
+      paragraph.most_blank = std::clamp(blank / paragraph.blank, paragraph.most_blank, kWidest);
+    }
+  }
+
+  // Those of a column end below each other.
+  void AlignNumber(Paragraph& paragraph) {
+    const TextLine& line = m_lines[paragraph.begin];
+    if (line.runs_from_right || line.HasTab() || !IsNumber(line.letters)) return;
+    if (!m_edges) {
+      m_edges.emplace();
+      for (const Stretch& place : m_places) m_edges->Add(place);
+    }
+    const Stretch place = m_places[paragraph.begin];
+    if (!m_edges->EndsWithOthers(place, true)) return;
+    paragraph.alignment = Alignment::right;
+    paragraph.column = {GetNearLimit(m_story, paragraph.begin), place.end};
   }
 
   // A title with the same room on both sides
@@ -230,20 +329,21 @@ private:
     paragraph.column = {m_places[paragraph.begin].begin - more, far};
   }
 
+  double GetUsualBlank(uint32_t line) const {  // 0: it has none
+    std::vector<double> blanks;
+    for (const Letter& letter : m_lines[line].letters)
+      if (letter.CanStretch()) blanks.push_back(letter.advance);
+    return Median(blanks);
+  }
+
   // Lines may end at the same place by chance. Then their blanks are as wide as those of the last one, which nothing
   // stretches.
   bool HasStretchedBlanks(uint32_t begin, uint32_t end) const {
-    const auto get_blank = [this](uint32_t i) {
-      std::vector<double> blanks;
-      for (const Letter& letter : m_lines[i].letters)
-        if (letter.CanStretch()) blanks.push_back(letter.advance);
-      return Median(blanks);
-    };
     constexpr double kSame = 0.015;  // of the size
-    const double last = get_blank(end - 1);
+    const double last = GetUsualBlank(end - 1);
     if (last == 0) return true;
     for (uint32_t i = begin; i + 1 < end; ++i)
-      if (const double blank = get_blank(i); blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
+      if (const double blank = GetUsualBlank(i); blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
         return true;
     return false;
   }
@@ -258,12 +358,14 @@ private:
     const auto begins_left = [&](Stretch line) { return std::abs(line.begin - left) < edge; };
     if (all(begin, end - 1, ends_right) && (end - begin > 2 || begins_left(m_places[begin]))) {
       const double second = m_places[begin + 1].begin;
-      if (all(begin + 1, end, [&](Stretch line) { return std::abs(line.begin - second) < edge; }) &&
+      const bool hangs = m_lines[begin].HasTab() || IsListItem(m_lines[begin]);
+      if ((hangs || second < m_places[begin].begin + edge) &&
+          all(begin + 1, end, [&](Stretch line) { return std::abs(line.begin - second) < edge; }) &&
           HasStretchedBlanks(begin, end))
         return Alignment::full;
     }
     if (all(begin, end, begins_left)) return Alignment::left;
-    if (!m_is_flush &&
+    if ((end - begin > 1 ? !IsFlush(begin, end, left) : !m_is_flush) &&
         all(begin, end, [&](Stretch line) { return std::abs(line.begin - left - right + line.end) < edge; }))
       return Alignment::centre;
     return end - begin > 1 && all(begin, end, ends_right) ? Alignment::right : Alignment::left;
@@ -275,6 +377,7 @@ private:
   std::vector<Stretch> m_places;  // of the lines
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
+  std::optional<ColumnEdges> m_edges;
 };
 
 }  // namespace
@@ -299,16 +402,19 @@ Rect ToFrame(const Rect& box, Point along) {
   return BoxOf(quad);
 }
 
-double GetFarLimit(const Story& story, size_t index, std::optional<double> margin) {
+namespace {
+
+// Of a line that is read in one direction, or in the other one when it is mirrored
+double GetLimit(const Story& story, size_t index, std::optional<double> margin, bool is_mirrored) {
   const TextLine& line = story.lines[index];
   const Rect page = ToFrame(story.page.GetCropBox(), line.along);
-  const auto read = [&line](double begin, double end) {
-    return line.runs_from_right ? Stretch{-end, -begin} : Stretch{begin, end};
+  const auto read = [is_mirrored](double begin, double end) {
+    return is_mirrored ? Stretch{-end, -begin} : Stretch{begin, end};
   };
-  const Stretch own = line.GetStretch(), paper = read(page.x1, page.x2);
+  const Stretch own = read(line.begin, line.end), paper = read(page.x1, page.x2);
   double limit = paper.end - margin.value_or(std::max(own.begin - paper.begin, kLeastMargin));
-  constexpr double kNear = 3;     // sizes: lines of another column needn't stand at the same height
-  double opposite = paper.begin;  // where lines begin that run the other way: this one has to end there
+  constexpr double kNear = 3;          // sizes: lines of another column needn't stand at the same height
+  double opposite = paper.begin;       // where lines begin that run the other way: this one has to end there
   constexpr size_t kMostLines = 2000;  // that are read before it, and behind it: each may ask for its limit
   for (size_t i = index - std::min(index, kMostLines); i < std::min(story.lines.size(), index + kMostLines); ++i) {
     const TextLine& other = story.lines[i];
@@ -319,6 +425,16 @@ double GetFarLimit(const Story& story, size_t index, std::optional<double> margi
   }
   if (opposite >= own.end) limit = std::min(limit, opposite);
   return std::max(limit, own.end);
+}
+
+}  // namespace
+
+double GetFarLimit(const Story& story, size_t line, std::optional<double> margin) {
+  return GetLimit(story, line, margin, story.lines[line].runs_from_right);
+}
+
+double GetNearLimit(const Story& story, size_t line) {
+  return -GetLimit(story, line, kLeastMargin, !story.lines[line].runs_from_right);
 }
 
 }  // namespace qox::PDF::Editor

@@ -15,6 +15,7 @@ Rect ToFrame(const Rect& box, Point along);  // along a line and across it
 // Where a line has to end that nothing else tells it of: at what stands beside it, or at the margin. As it is read.
 // Without a margin, it is as wide as the one on the other side.
 double GetFarLimit(const Story& story, size_t line, std::optional<double> margin = {});
-double MeasureFirstWord(const TextLine& line);  // at full size
+double GetNearLimit(const Story& story, size_t line);  // the same of the edge on which it begins
+double MeasureFirstWord(const TextLine& line);         // at full size
 
 }  // namespace qox::PDF::Editor

@@ -4,9 +4,12 @@
 #include <cmath>
 
 #include "base/text/BIDIwrap.h"
+#include "editor/recognition/Cells.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
 #include "editor/recognition/Paragraphs.h"
+#include "editor/recognition/Tabs.h"
+#include "editor/story/marks/FrameMarks.h"
 #include "sdf/doc/Document.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ShownText.h"
@@ -16,8 +19,7 @@ namespace {
 
 using Text::PageText;
 
-constexpr int kFromRight = 1;      // of ICU::GetDirectionClass
-constexpr double kTabWidth = 1.5;  // a wider gap than so many sizes is no blank: what follows has a place of its own
+constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
 
 class StoryReader {
 public:
@@ -32,15 +34,25 @@ public:
       begin = end + 1;
     }
     ReadLooks();
-    if (m_marks.HasAny())
-      for (TextLine& line : m_story.lines)
-        if (const MarkReader::Mark* const mark = m_marks.Find(line); mark && mark->scale != 1)
-          Enlarge(line, mark->scale);
+    DivideCells(m_story);
+    if (m_marks.HasAny()) ApplyMarks();
+    FindTabs(m_story, m_marks);
     FindParagraphs(m_story, m_marks);
     FindFrames(m_story, m_marks);
   }
 
 private:
+  void ApplyMarks() {
+    for (TextLine& line : m_story.lines) {
+      const MarkReader::Mark* const mark = m_marks.Find(line);
+      if (const double scale = mark && mark->frame_mark ? ReadFrameScale(**mark->frame_mark) : 1; scale != 1)
+        Enlarge(line, scale);
+      if (line.letters.size() < 2 || !m_marks.IsLineHyphen(line.letters.back().position)) continue;
+      line.hyphen = line.letters.back();
+      line.letters.pop_back();
+    }
+  }
+
   // To the size that it had before earlier edits: it may have room for that again.
   static void Enlarge(TextLine& line, double scale) {
     line.scale = line.old_scale = scale;
@@ -48,10 +60,7 @@ private:
     for (Letter& letter : line.letters) letter.advance /= scale;
   }
 
-  Point GetCorner(size_t unit, size_t corner) const {
-    const double* const at = &m_text.quads[8 * unit + 2 * corner];
-    return {at[0], at[1]};
-  }
+  Point GetCorner(size_t unit, size_t corner) const { return m_text.quads[unit][corner]; }
 
   // That of its widest letter: the last one may stand higher than the first. Most lines are exactly upright, which
   // their places needn't show.
@@ -110,11 +119,6 @@ private:
       if (!line.letters.empty()) line.letters.back().advance = letter.x - line.letters.back().x;
       line.letters.push_back(letter);
     }
-    for (size_t i = 1; i + 1 < line.letters.size(); ++i)
-      if (Letter& letter = line.letters[i]; letter.IsBlank() && letter.advance > kTabWidth * line.size) {
-        letter.gap = Gap::tab;
-        letter.origin.x = line.letters[i + 1].x;
-      }
     line.begin = line.letters.front().x;
     line.end = pen;
     line.runs_from_right = 2 * from_right > line.letters.size();

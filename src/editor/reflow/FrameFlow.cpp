@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <limits>
+#include <set>
 
 #include "editor/recognition/DrawnBoxes.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/LineSetting.h"
 #include "editor/reflow/WordOrder.h"
+#include "editor/story/marks/FrameMarks.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -15,26 +18,69 @@ namespace {
 constexpr double kUsualHyphen = 0.33;  // of the size
 constexpr double kStep = 0.95;         // from one size to the next
 
+// Letters that an edit has made larger than their line need more room above it.
+double GetMoreHeight(const Story& story, const TextLine& line) {
+  double largest = line.size;
+  for (const Letter& letter : line.letters)
+    if (const Look* const look = letter.dress == 0 ? nullptr : story.FindLook(letter.position))
+      largest = std::max(largest, look->size * story.GetDress(letter).size / line.old_scale);
+  return largest - line.size;
+}
+
 }  // namespace
 
 void FrameFlow::Add(size_t number, uint32_t line) {
   Paragraph& paragraph = m_story.paragraphs[number];
   m_flows.erase(number);
-  m_flows.emplace(number, Flow{&paragraph, line, CutIntoPieces(m_story, paragraph, line, m_divider)});
+  m_flows.emplace(number,
+                  Flow{&paragraph, line, CutIntoPieces(m_story, paragraph, line, m_divider, PieceUse::setting)});
 }
 
 bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines) {
-  const double old_height = GetHeight(), height = old_height + GetFreeHeight();
   constexpr double kRounding = 0.01;
-  m_frame.scale = m_frame.leading = 1;
-  bool has_room = TryAll(1, 0, false) && GetHeight() <= height + kRounding;
-  if (!has_room) has_room = Shrink(fitting, height + kRounding);
-  if (has_room) Stretch(fitting, old_height + kRounding);
+  const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
+  const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
+  const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
+                                       : std::max(room, text + m_frame.above + GetFreeHeight()) + kRounding;
+  const bool has_room = Try({}, false, height) || ShrinkText(fitting, height);
+  if (has_room && !m_frame.growth) StretchText(fitting, room + kRounding);
   m_frame.is_overset = !has_room;
-  const double rest = std::max(old_height - GetHeight(), 0.);
   for (auto& [number, flow] : m_flows) lines[number] = MakeLines(flow);
-  PlaceLines(fitting.place == 'M' ? rest / 2 : fitting.place == 'B' ? rest : 0, lines);
+  const double down = PlaceText(fitting.place, room);
+  if (m_frame.growth) m_frame.below = Grow(edge, room);
+  PlaceLines(down, lines);
   return has_room;
+}
+
+// How far the first line goes down
+double FrameFlow::PlaceText(char place, double room) {
+  if (place != 0) m_frame.place = place;
+  const double old = m_frame.above, rest = std::max(room - GetHeight(), 0.);
+  m_frame.above = m_frame.place == 'M' ? rest / 2 : m_frame.place == 'B' ? rest : 0;
+  m_frame.below = rest - m_frame.above;
+  return m_frame.above - old;
+}
+
+// Brings the lower edge to the text. Returns the room that is left between them.
+double FrameFlow::Grow(double edge, double room) {
+  const Growth& growth = *m_frame.growth;
+  const TextLine& first = m_story.lines[m_story.paragraphs[m_frame.begin].begin];
+  const double text = GetHeight() + m_frame.above;
+  double below = std::max(growth.least_height - text - first.size * m_frame.scale, 0.);
+  double by = text + below - room;
+  constexpr double kNothing = 0.01, kWhole = 0.005;
+  if (!growth.moves_objects || std::abs(by) < kNothing) return below;
+  if (growth.step > 0) {
+    const Rect page = ToFrame(m_story.page.GetCropBox(), first.along);
+    const double height = page.y2 - page.y1 + by, steps = height / growth.step;
+    if (steps - std::floor(steps) >= kWhole) {
+      const double more = (std::floor(steps) + 1) * growth.step - height;
+      below += more;
+      by += more;
+    }
+  }
+  m_story.lowered.push_back({m_number, first.along, edge, by});
+  return below;
 }
 
 void FrameFlow::AddAll() {
@@ -43,72 +89,103 @@ void FrameFlow::AddAll() {
       Add(i, m_story.paragraphs[i].begin);
 }
 
-// Letters move closer to each other, then lines, then all becomes smaller.
-bool FrameFlow::Shrink(const Fitting& fitting, double height) {
-  for (const double tracking : {fitting.closest / 2, fitting.closest})
-    if (tracking < 0 && TryAll(1, tracking, true) && GetHeight() <= height) return true;
-  const double full = GetHeight();
-  if (fitting.least_leading < 1 && full > 0) {
-    m_frame.leading = std::max(fitting.least_leading, std::min(height / full, 1.));
-    if (TryAll(1, 0, true) && GetHeight() <= height) return true;
-  }
-  if (fitting.smallest >= 1) return false;
-  AddAll();
-  while (m_frame.scale > fitting.smallest) {
-    m_frame.scale = std::max(m_frame.scale * kStep, fitting.smallest);
-    if (TryAll(m_frame.scale, 0, false) && GetHeight() <= height) return true;
-  }
-  return false;
+bool FrameFlow::Try(const Measures& measures, bool only_longer, double height) {
+  m_measures = measures;
+  m_frame.scale = measures.scale;
+  m_frame.leading = measures.leading;
+  constexpr double kRounding = 1e-6;
+  return TryAll(only_longer) && GetHeight() <= height + kRounding;
 }
 
-// Text that leaves room in its frame becomes larger, or its lines move apart.
-void FrameFlow::Stretch(const Fitting& fitting, double height) {
+// Blanks become narrower, letters move closer to each other, then lines and paragraphs, then all becomes smaller.
+bool FrameFlow::ShrinkText(const Fitting& fitting, double height) {
+  if (fitting.narrowest_blank < 0 && Try({.blank = fitting.narrowest_blank}, true, height)) return true;
+  for (const double tracking : {fitting.closest / 2, fitting.closest})
+    if (tracking < 0 && Try({.tracking = tracking, .blank = fitting.narrowest_blank}, true, height)) return true;
+  constexpr double kLess = 1 - 1e-6;  // so that rounding does no harm
+  const double full = GetHeight();
+  if (fitting.least_leading < 1 && full > 0 &&
+      Try({.leading = std::max(fitting.least_leading, std::min(height / full * kLess, 1.))}, true, height))
+    return true;
+  if (fitting.least_gap < 0 && Try({.leading = fitting.least_leading, .gap = fitting.least_gap}, true, height))
+    return true;
+  if (fitting.smallest >= 1) return false;
+  AddAll();
+  double scale = 1, too_large = 1;
+  do {
+    too_large = scale;
+    scale = std::max(scale * kStep, fitting.smallest);
+  } while (!Try({.scale = scale}, false, height) && scale > fitting.smallest);
+  if (scale == fitting.smallest && !Try({.scale = scale}, false, height)) return false;
+  constexpr int kFiner = 2;  // no smaller than it has to be
+  for (int i = 0; i < kFiner; ++i) {
+    const double middle = (scale + too_large) / 2;
+    (Try({.scale = middle}, false, height) ? scale : too_large) = middle;
+  }
+  return Try({.scale = scale}, false, height);
+}
+
+// Text that leaves room in its frame becomes larger, or its letters, lines and paragraphs move apart.
+void FrameFlow::StretchText(const Fitting& fitting, double height) {
   if (m_frame.scale != 1 || m_frame.leading != 1 || GetHeight() >= height) return;
+  Measures set = m_measures;
   if (fitting.largest > 1) {
     AddAll();
-    double scale = 1;
-    while (scale / kStep <= fitting.largest) {
-      m_frame.scale = scale / kStep;
-      if (!TryAll(m_frame.scale, 0, false) || GetHeight() > height) break;
-      scale = m_frame.scale;
-    }
-    m_frame.scale = scale;
-    TryAll(scale, 0, false);
+    while (set.scale / kStep <= fitting.largest && Try({.scale = set.scale / kStep}, false, height)) set.scale /= kStep;
   }
-  if (fitting.most_leading > 1 && GetHeight() > 0)
-    m_frame.leading = std::clamp(height / GetHeight(), 1., fitting.most_leading);
+  if (fitting.furthest > 0 || fitting.widest_blank > 0) {
+    AddAll();
+    constexpr int kSteps = 8;
+    for (int i = kSteps; i > 0 && set.tracking == 0 && set.blank == 0; --i) {
+      const Measures wider{
+          .scale = set.scale, .tracking = fitting.furthest * i / kSteps, .blank = fitting.widest_blank * i / kSteps};
+      if (Try(wider, false, height)) set = wider;
+    }
+  }
+  Try(set, false, height);
+  const double most_leading = m_frame.place == 'F' ? std::max(fitting.most_leading, 2.) : fitting.most_leading;
+  if (most_leading > 1 && GetHeight() > 0) m_frame.leading = std::clamp(height / GetHeight(), 1., most_leading);
+  const uint32_t gaps = m_frame.end - m_frame.begin - 1;
+  if (fitting.most_gap > 0 && gaps > 0)
+    m_measures.gap = std::clamp((height - GetHeight()) / gaps, 0., fitting.most_gap);
 }
 
 // False: a word is longer than its line, and the frame has nothing else that would shrink with it.
-bool FrameFlow::TryAll(double scale, double tracking, bool only_longer) {
+bool FrameFlow::TryAll(bool only_longer) {
   bool fits = true;
   for (auto& [number, flow] : m_flows) {
-    if (!only_longer || flow.lines.size() > flow.CountOldLines()) Choose(flow, scale, tracking);
+    if (!only_longer || flow.lines.size() > flow.CountOldLines()) Choose(flow);
     if (m_frame.end - m_frame.begin > 1) continue;
-    for (size_t i = 0; i < flow.lines.size(); ++i)
+    for (size_t i = 0; i < flow.lines.size(); ++i) {
+      const Stretch place = flow.room.get_place(i);
       fits &= flow.lines[i].end - flow.lines[i].begin > 1 || flow.lines[i].old_line != ChosenLine::kNew ||
-              flow.text.pieces[flow.lines[i].begin].width * scale <= flow.room.get_width(i) + 1;
+              flow.text.pieces[flow.lines[i].begin].width * m_measures.scale <= place.end - place.begin + 1;
+    }
   }
   return fits;
 }
 
-void FrameFlow::Choose(Flow& flow, double scale, double tracking) {
+void FrameFlow::Choose(Flow& flow) {
   const Paragraph& paragraph = *flow.paragraph;
   const double size = m_story.lines[paragraph.begin].size;
   const uint32_t first = flow.first;
-  flow.room.get_width = [this, &paragraph, first](size_t line) {
-    const auto number = first + static_cast<uint32_t>(line);
-    return GetFar(paragraph, number) - GetNear(paragraph, number);
-  };
-  flow.room.blank = paragraph.blank;
-  flow.room.scale = scale;
-  flow.room.tracking = tracking * size;
-  flow.room.hyphen = kUsualHyphen * size;
-  flow.room.is_justified = paragraph.alignment == Alignment::full;
+  flow.room = {.get_place =
+                   [this, &paragraph, first](size_t line) {
+                     const auto number = first + static_cast<uint32_t>(line);
+                     return Stretch{GetNear(paragraph, number), GetFar(paragraph, number)};
+                   },
+               .blank = std::max(paragraph.blank + m_measures.blank * size, kLeastBlank * size),
+               .scale = m_measures.scale,
+               .tracking = m_measures.tracking * size,
+               .hyphen = kUsualHyphen * size,
+               .least_blank = paragraph.least_blank,
+               .most_blank = paragraph.most_blank,
+               .is_justified = paragraph.alignment == Alignment::full};
+  const bool is_usual = m_measures.scale == 1 && m_measures.tracking == 0 && m_measures.blank == 0;
   std::vector<bool> are_unchanged;
   for (uint32_t i = first; i < paragraph.end; ++i) {
     const TextLine& line = m_story.lines[i];
-    are_unchanged.push_back(scale == 1 && tracking == 0 && !line.is_changed && line.scale == 1 && line.tracking == 0);
+    are_unchanged.push_back(is_usual && !line.is_changed && line.scale == 1 && line.tracking == 0);
   }
   flow.lines = ChooseLines(flow.text, flow.room, are_unchanged);
 }
@@ -119,8 +196,15 @@ double FrameFlow::GetDrop(const Paragraph& paragraph, size_t line) const {
              : paragraph.spacing;
 }
 
+// As its lines still stand
+double FrameFlow::GetOldHeight() const {
+  return m_story.lines[m_story.paragraphs[m_frame.begin].begin].y -
+         m_story.lines[m_story.paragraphs[m_frame.end - 1].end - 1].y;
+}
+
 // From the first baseline to the last one
 double FrameFlow::GetHeight() const {
+  const uint32_t first = m_story.paragraphs[m_frame.begin].begin;
   double height = 0;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
     const Paragraph& paragraph = m_story.paragraphs[i];
@@ -129,8 +213,10 @@ double FrameFlow::GetHeight() const {
     if (flow != m_flows.end() && !flow->second.lines.empty())
       count = flow->second.first - paragraph.begin + flow->second.lines.size();
     for (size_t line = i == m_frame.begin ? 1 : 0; line < count; ++line) height += GetDrop(paragraph, line);
+    for (uint32_t line = std::max(paragraph.begin, first + 1); line < paragraph.end; ++line)
+      height += GetMoreHeight(m_story, m_story.lines[line]);
   }
-  return height * m_frame.scale * m_frame.leading;
+  return height * m_frame.scale * m_frame.leading + m_measures.gap * (m_frame.end - m_frame.begin - 1);
 }
 
 // How far the last line could go down. Other text stays a little apart.
@@ -149,7 +235,7 @@ double FrameFlow::GetFreeHeight() const {
   double bottom = ToFrame(m_story.page.GetCropBox(), last.along).y1 + 2 * kLeastMargin;
   for (const TextLine& line : m_story.lines)
     if (line.along == last.along && line.y < last.y - paragraph.spacing / 2 && !line.letters.empty() &&
-        line.begin < frame.x2 && line.end > frame.x1)
+        line.begin < frame.x2 + last.size && line.end > frame.x1 - last.size)
       bottom = std::max(bottom, line.y + kApart * paragraph.spacing);
   if (last.y - bottom < paragraph.spacing / 2) return 0;
   // What lies under the text itself is in nobody's way, and neither is what begins above its last line.
@@ -164,8 +250,13 @@ double FrameFlow::GetFreeHeight() const {
 double FrameFlow::GetNear(const Paragraph& paragraph, uint32_t line) const {
   if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right)
     return paragraph.column.begin;
-  const double begin = m_story.lines[std::min(line, paragraph.end - 1)].GetStretch().begin;
+  const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
+  const double begin = own.GetStretch().begin;
   if (line < paragraph.end || paragraph.end - paragraph.begin > 1) return begin;
+  if (const auto tab =
+          std::find_if(own.letters.rbegin(), own.letters.rend(), [](const Letter& one) { return one.IsTab(); });
+      tab != own.letters.rend())
+    return tab->gap == Gap::tab ? tab->GetStop() : begin;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
     const Paragraph& other = m_story.paragraphs[i];
     constexpr double kSame = 0.3;
@@ -183,7 +274,7 @@ double FrameFlow::GetFar(const Paragraph& paragraph, uint32_t line) const {
     const bool is_own = paragraph.alignment == Alignment::full && line + 1 < paragraph.end;
     return is_own ? own.GetStretch().end : paragraph.column.end;
   }
-  if (paragraph.alignment == Alignment::centre) return paragraph.column.end;
+  if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right) return paragraph.column.end;
   double end = 0;
   bool is_known = false;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
@@ -198,10 +289,12 @@ std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
   const Paragraph& paragraph = *flow.paragraph;
   const auto old = m_story.lines.begin();
   std::vector<TextLine> lines(old + paragraph.begin, old + flow.first);
+  std::set<size_t> kept;
   for (size_t i = 0; i < flow.lines.size(); ++i) {
     const uint32_t number = flow.first + static_cast<uint32_t>(i);
     if (flow.lines[i].old_line != ChosenLine::kNew) {
       lines.push_back(m_story.lines[flow.first + flow.lines[i].old_line]);
+      kept.insert(flow.first + flow.lines[i].old_line);
     } else {
       TextLine line = m_story.lines[std::min(number, paragraph.end - 1)];
       line.letters.clear();
@@ -211,59 +304,67 @@ std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
     }
     lines.back().drop = GetDrop(paragraph, lines.size() - 1);
   }
+  for (uint32_t i = flow.first; i < paragraph.end; ++i)
+    if (!kept.contains(i)) DropHyphen(m_story, m_story.lines[i]);
   if (lines.empty()) {  // all its text has gone, but not the place
     lines.push_back(m_story.lines[paragraph.begin]);
     lines[0].letters.clear();
-    lines[0].hyphen.reset();
   }
   if (lines.size() > 1 && paragraph.end - paragraph.begin == 1)
     flow.paragraph->column.end = GetFar(paragraph, paragraph.begin);
   return lines;
 }
 
+void FrameFlow::AddPieces(TextLine& line, const Flow& flow, size_t number) {
+  const auto [first, end, old] = flow.lines[number];
+  const std::vector<Piece>& pieces = flow.text.pieces;
+  struct Word {
+    Letter blank;
+    std::vector<Letter> letters{};
+  };
+  std::vector<Word> words;
+  for (size_t i = first; i < end; ++i) {
+    const Piece& piece = pieces[i];
+    if (i == first || piece.joint == Joint::blank)
+      words.push_back({piece.blank.gap == Gap::word ? Letter{.advance = flow.room.blank} : piece.blank});
+    std::vector<Letter>& letters = words.back().letters;
+    if (i > first && piece.joint == Joint::old_hyphen) {
+      if (!letters.back().IsNew()) m_story.removed.push_back(letters.back().position);
+      letters.pop_back();
+    }
+    letters.insert(letters.end(), piece.letters.begin(), piece.letters.end());
+  }
+  if (end < pieces.size() && pieces[end].joint == Joint::hyphen)
+    line.hyphen = m_divider.MakeSign(U'-', m_story, line, words.back().letters.back());
+  if (line.runs_from_right) OrderWords(words, [](const Word& word) { return RunsFromRight(word.letters); });
+  for (const Word& word : words) {
+    if (!line.letters.empty() || word.blank.gap == Gap::right_tab) line.letters.push_back(word.blank);
+    line.letters.insert(line.letters.end(), word.letters.begin(), word.letters.end());
+  }
+}
+
 void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   const auto [first, end, old] = flow.lines[number];
   const std::vector<Piece>& pieces = flow.text.pieces;
   const Paragraph& paragraph = *flow.paragraph;
-  std::vector<std::vector<Letter>> words;
-  double gap = 0;  // behind the first word
-  uint32_t codes = 0;
-  for (size_t i = first; i < end; ++i) {
-    const Piece& piece = pieces[i];
-    if (i == first || piece.joint == Joint::blank) words.emplace_back();
-    if (i > first && piece.gap > 0) gap = piece.gap;
-    if (i > first && piece.joint == Joint::old_hyphen) {
-      const Letter& hyphen = words.back().back();
-      if (!hyphen.IsNew()) m_story.removed.push_back(hyphen.position);
-      words.back().pop_back();
-    }
-    words.back().insert(words.back().end(), piece.letters.begin(), piece.letters.end());
-    codes += piece.codes;
-  }
-  if (end < pieces.size() && pieces[end].joint == Joint::hyphen)
-    line.hyphen = m_divider.MakeSign(U'-', m_story, line, words.back().back());
-  if (line.runs_from_right) OrderWords(words, [](const std::vector<Letter>& word) { return RunsFromRight(word); });
-  for (const std::vector<Letter>& word : words) {
-    if (!line.letters.empty()) {
-      line.letters.push_back({.advance = gap > 0 ? gap : paragraph.blank, .gap = gap > 0 ? Gap::fixed : Gap::word});
-      gap = 0;
-    }
-    line.letters.insert(line.letters.end(), word.begin(), word.end());
-  }
+  AddPieces(line, flow, number);
   line.scale = flow.room.scale;
   line.tracking = flow.room.tracking;
 
-  const auto place = flow.first + static_cast<uint32_t>(number);
-  const double near = GetNear(paragraph, place), far = GetFar(paragraph, place);
-  const auto blanks = static_cast<double>(std::ranges::count_if(line.letters, &Letter::CanStretch));
-  const double width = (MeasureLetters(line) + codes * line.tracking) * line.scale, rest = far - near - width;
+  const auto [near, far] = flow.room.get_place(number);
+  line.begin = near;
+  const uint32_t blanks = CountStretched(line);
+  const double width = MeasureLine(line), rest = far - near - width;
   double begin = near, stretch = 0, taken = width;
   if (paragraph.alignment == Alignment::centre) begin += rest / 2;
   if (paragraph.alignment == Alignment::right) begin += rest;
   constexpr double kWidest = 2;  // blanks, by which the last line is stretched when the text goes on elsewhere
   const bool goes_on =
       end < pieces.size() || rest < 0 || (paragraph.goes_on && rest < kWidest * blanks * paragraph.blank);
+  if (paragraph.alignment == Alignment::full && paragraph.ends_at_far && !goes_on) begin += rest;
   if (paragraph.alignment == Alignment::full && goes_on) {
+    uint32_t codes = 0;
+    for (size_t i = first; i < end; ++i) codes += pieces[i].codes;
     taken = far - near;
     if (blanks > 0)
       stretch = rest / blanks;
@@ -273,20 +374,35 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
       taken = width;
   }
   PlaceLetters(line, line.runs_from_right ? -begin - taken : begin, stretch);
+  for (size_t i = first; i < end; ++i)
+    if (!pieces[i].dots.empty()) RenewDots(line, pieces[i]);
+}
+
+// The dots of a line fill the way to what they lead to, wherever the text in front of them ends now.
+void FrameFlow::RenewDots(TextLine& line, const Piece& piece) {
+  for (const Letter& dot : piece.dots)
+    if (!dot.IsNew()) m_story.removed.push_back(dot.position);
+  const auto tab = std::ranges::find(line.letters, Gap::right_tab, &Letter::gap);
+  FillWithDots(m_story, line, static_cast<size_t>(tab - line.letters.begin()), piece.dots[0],
+               piece.least_gap / kFewestDots, m_divider);
 }
 
 // The first baseline goes down by so much.
 void FrameFlow::PlaceLines(double down, std::map<size_t, std::vector<TextLine>>& lines) const {
   double y = m_story.lines[m_story.paragraphs[m_frame.begin].begin].y - down;
   bool is_first = true;
+  double gap = 0;  // in front of the next line
   const auto place = [&](TextLine& line) {
-    if (!std::exchange(is_first, false)) y -= line.drop * m_frame.scale * m_frame.leading;
+    if (!std::exchange(is_first, false))
+      y -= (line.drop + GetMoreHeight(m_story, line)) * m_frame.scale * m_frame.leading + gap;
+    gap = 0;
     constexpr double kSame = 1e-6;
     if (std::abs(line.y - y) < kSame) return;
     line.y = y;
     line.is_moved = true;
   };
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
+    gap = m_measures.gap;
     if (const auto flowed = lines.find(i); flowed != lines.end()) {
       std::ranges::for_each(flowed->second, place);
       continue;

@@ -9,7 +9,7 @@ namespace qox::PDF::Editor {
 class FrameFlow {
 public:
   FrameFlow(Story& story, size_t frame, WordDivider& divider)
-      : m_story(story), m_frame(story.frames[frame]), m_divider(divider) {}
+      : m_story(story), m_number(static_cast<uint32_t>(frame)), m_frame(story.frames[frame]), m_divider(divider) {}
 
   // From the line on, as far as needed. All flow together.
   void Add(size_t paragraph, uint32_t line);
@@ -29,25 +29,39 @@ private:
 
     uint32_t CountOldLines() const noexcept { return paragraph->end - first; }
   };
+  // How text is set, so that it fills its frame: see Fitting
+  struct Measures {
+    double scale = 1, leading = 1;
+    double tracking = 0, blank = 0;  // of the size
+    double gap = 0;                  // between paragraphs, in points
+  };
 
-  void Choose(Flow& flow, double scale, double tracking);
-  bool TryAll(double scale, double tracking, bool only_longer);
+  void Choose(Flow& flow);
+  bool Try(const Measures& measures, bool only_longer, double height);
+  bool TryAll(bool only_longer);
   void AddAll();
-  bool Shrink(const Fitting& fitting, double height);
-  void Stretch(const Fitting& fitting, double height);
+  bool ShrinkText(const Fitting& fitting, double height);
+  void StretchText(const Fitting& fitting, double height);
   double GetHeight() const;
+  double GetOldHeight() const;
   double GetFreeHeight() const;
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
   double GetDrop(const Paragraph& paragraph, size_t line) const;
   std::vector<TextLine> MakeLines(Flow& flow);
   void Fill(TextLine& line, const Flow& flow, size_t number);
+  void AddPieces(TextLine& line, const Flow& flow, size_t number);
+  void RenewDots(TextLine& line, const Piece& piece);
+  double PlaceText(char place, double room);
+  double Grow(double edge, double room);
   void PlaceLines(double down, std::map<size_t, std::vector<TextLine>>& lines) const;
 
   Story& m_story;
+  const uint32_t m_number;
   Frame& m_frame;
   WordDivider& m_divider;
   std::map<size_t, Flow> m_flows;  // by paragraphs
+  Measures m_measures;
 };
 
 }  // namespace qox::PDF::Editor

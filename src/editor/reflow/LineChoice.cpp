@@ -67,8 +67,9 @@ private:
   void Extend(size_t at, size_t index) {
     const Way way = m_ways[at - m_first][index];
     constexpr double kRounding = 0.01;
-    const double width = m_room.get_width(way.line) + kRounding;
-    PieceWidth taken;
+    const Stretch place = m_room.get_place(way.line);
+    const double width = place.end - place.begin + kRounding;
+    PieceWidth taken{.begin = place.begin};
     size_t longest = at;
     double cost = 0;
     for (size_t end = at + 1; end <= m_pieces.size(); ++end) {
@@ -77,7 +78,7 @@ private:
       const bool has_hyphen = !is_end && m_pieces[end].joint == Joint::hyphen;
       const double glyphs = taken.glyphs + (has_hyphen ? m_room.hyphen * m_room.scale : 0);
       const double blanks = taken.blanks * m_room.blank * m_room.scale;
-      const double least = glyphs + (m_room.is_justified ? 1 - kMostSqueezed : 1) * blanks;
+      const double least = glyphs + (m_room.is_justified ? m_room.least_blank : 1) * blanks;
       if (least > width && longest > at) {  // a piece that is too long stands alone
         if (!has_hyphen) break;
         continue;  // without a hyphen, what follows may have room
@@ -91,11 +92,12 @@ private:
   }
 
   double GetCost(double glyphs, double blanks, double width, bool is_end, bool has_hyphen) const {
-    constexpr double kLine = 0.5, kWord = 25, kWidest = 0.5, kHyphen = 110, kEmpty = 110;
+    constexpr double kLine = 0.5, kWord = 25, kHyphen = 110, kEmpty = 110, kLeast = 0.01;
     const double rest = width - glyphs - blanks;
     double cost = kLine + (has_hyphen ? kHyphen : 0);
     if (is_end && rest >= 0) return cost;
-    if (blanks > 0) cost += kWord * std::abs(rest) / blanks / (rest < 0 ? kMostSqueezed : kWidest);
+    const double usual = rest < 0 ? 1 - m_room.least_blank : m_room.most_blank - 1;  // for the blanks to change
+    if (blanks > 0) cost += kWord * std::abs(rest) / blanks / std::max(usual, kLeast);
     return cost + (rest > 0 ? kEmpty * rest / width : 0);
   }
 
@@ -134,10 +136,21 @@ private:
 }  // namespace
 
 void AddPieceWidth(PieceWidth& width, const Piece& piece, bool begins_line, const LineRoom& room) {
-  width.glyphs += (piece.width + piece.codes * room.tracking) * room.scale;
+  const double own = (piece.width + piece.codes * room.tracking) * room.scale;
+  const bool ends_at_stop = piece.blank.gap == Gap::right_tab;
+  if (piece.blank.IsTab() && (!begins_line || ends_at_stop)) {
+    const double least = begins_line ? 0 : width.glyphs + (width.blanks * room.blank + piece.least_gap) * room.scale;
+    const double stop = piece.blank.GetStop() - width.begin;
+    width.glyphs = ends_at_stop ? std::max(stop, least + own) : std::max(stop, least) + own;
+    width.blanks = 0;
+    return;
+  }
+  width.glyphs += own;
   if (begins_line) return;
-  width.glyphs += piece.gap * room.scale;
-  if (piece.joint == Joint::blank && piece.gap == 0) ++width.blanks;
+  if (piece.blank.gap == Gap::fixed)
+    width.glyphs += piece.blank.advance * room.scale;
+  else if (piece.joint == Joint::blank)
+    ++width.blanks;
   if (piece.joint == Joint::old_hyphen) width.glyphs -= piece.old_hyphen * room.scale;
 }
 

@@ -14,10 +14,11 @@
 namespace qox::PDF::Editor {
 
 struct LineRoom {
-  std::function<double(size_t line)> get_width;  // counted from the first line that is set
-  double blank = 0;                              // how wide they are
+  std::function<Stretch(size_t line)> get_place;  // counted from the first line that is set
+  double blank = 0;                               // how wide they are
   double scale = 1, tracking = 0;
-  double hyphen = 0;  // the width of one
+  double hyphen = 0;                       // the width of one
+  double least_blank = 1, most_blank = 1;  // as shares of one: readers don't notice these
   bool is_justified = false;
 };
 
@@ -27,10 +28,9 @@ struct ChosenLine {
   size_t old_line = kNew;  // which has the same ones, and stays as it is
 };
 
-constexpr double kMostSqueezed = 0.2;  // of a blank: readers don't notice it
-
-// Glyphs with their tracking, and the blanks between them
+// Glyphs with their tracking, and the blanks between them. Up to the last tab, all counts as glyphs.
 struct PieceWidth {
+  double begin = 0;  // of the line
   double glyphs = 0;
   uint32_t blanks = 0;
 };

@@ -14,12 +14,16 @@ enum class Joint : uint8_t {
   old_hyphen,  // which has one from there. When both parts meet in one line, it goes
 };
 
+constexpr double kFewestDots = 4;  // that lead to something: fewer are no leader
+
 struct Piece {
   std::vector<Letter> letters;  // from left to right
   Joint joint = Joint::blank;   // with the piece before it
   double width = 0;             // at full size
   double old_hyphen = 0;        // the width of the one before it
-  double gap = 0;               // between them, when it has to stay as it is
+  Letter blank{};               // between them, when it is no usual one
+  std::vector<Letter> dots{};   // the same: they fill the way to the stop of that tab
+  double least_gap = 0;         // in front of it, when that is a tab
   uint32_t codes = 0;           // that show it
 };
 
@@ -28,8 +32,12 @@ struct Pieces {
   std::vector<size_t> begins;  // of the lines, as numbers of pieces, and the number of all pieces
 };
 
+// In lines that are set, what ends at a stop is one piece, and dots that lead to it are no text.
+enum class PieceUse : uint8_t { reading, setting };
+
 // From the line on, in the order in which they are read
-Pieces CutIntoPieces(const Story& story, const Paragraph& paragraph, uint32_t line, WordDivider& divider);
+Pieces CutIntoPieces(const Story& story, const Paragraph& paragraph, uint32_t line, WordDivider& divider,
+                     PieceUse use = PieceUse::reading);
 
 bool RunsFromRight(std::span<const Letter> word);
 // What stands between the last word of a line and the first one of the next, which an edit hasn't divided

@@ -1,9 +1,11 @@
 #include "editor/reflow/Reflow.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
+#include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -17,6 +19,7 @@ public:
     bool fits = true;
     for (size_t i = 0; i < m_story.frames.size(); ++i) fits &= SetFrame(i);
     if (!m_flowed.empty()) PutLines();
+    for (const Lowering& lowering : m_story.lowered | std::views::drop(m_count_lowered)) Lower(lowering);
     for (TextLine& line : m_story.lines) line.is_changed = false;
     return fits;
   }
@@ -27,14 +30,25 @@ private:
                        [](const TextLine& line) { return line.is_changed; });
   }
 
+  bool HasTabs(const Paragraph& paragraph) const {
+    return std::any_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
+                       [](const TextLine& line) { return line.HasTab(); });
+  }
+
   bool CanFlow(const Paragraph& paragraph) const {
     return m_settings.mode == ReflowMode::paragraph &&
-           std::none_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
-                        [](const TextLine& line) { return line.HasTab(); });
+           !(m_story.lines[paragraph.begin].runs_from_right && HasTabs(paragraph));
+  }
+
+  // Text that was made smaller may get its full size back. What isn't at the top moves with its height.
+  bool MayMove(const Frame& frame) const {
+    const char place = m_settings.fitting.place;
+    return frame.scale != 1 || (place != 0 && place != frame.place) ||
+           (frame.place != 'T' && frame.above + frame.below > 0);
   }
 
   bool SetFrame(size_t number) {
-    const Frame& frame = m_story.frames[number];
+    Frame& frame = m_story.frames[number];
     FrameFlow flow(m_story, number, m_divider);
     bool fits = true, flows = false, is_changed = false;
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
@@ -47,12 +61,18 @@ private:
         flows = true;
       }
     }
-    // Text that was made smaller may get its full size back.
-    if (is_changed && frame.scale != 1 && m_settings.mode == ReflowMode::paragraph) {
+    if (is_changed && MayMove(frame) && m_settings.mode == ReflowMode::paragraph) {
       for (uint32_t i = frame.begin; i < frame.end; ++i) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }
-    return (!flows || flow.Run(m_settings.fitting, m_flowed)) && fits;
+    if (frame.is_regrouped) {
+      for (uint32_t i = frame.begin; i < frame.end; ++i)
+        if (CanFlow(m_story.paragraphs[i])) flow.Add(i, m_story.paragraphs[i].begin);
+      flows = true;
+    }
+    fits &= !flows || flow.Run(m_settings.fitting, m_flowed);
+    frame.is_regrouped = false;
+    return fits;
   }
 
   bool SetLines(const Paragraph& paragraph) {
@@ -64,13 +84,13 @@ private:
 
   // Behind the last line when all lines go on ending with the same words
   uint32_t FindFirstToFlow(Paragraph& paragraph) {
-    if (m_settings.alignment) {
+    if (m_settings.alignment && !HasTabs(paragraph)) {
       Alignment alignment = *m_settings.alignment;
       if (m_story.lines[paragraph.begin].runs_from_right && alignment != Alignment::centre &&
           alignment != Alignment::full)
         alignment = alignment == Alignment::left ? Alignment::right : Alignment::left;
-      if (std::exchange(paragraph.alignment, alignment) != alignment) {
-        for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) m_story.lines[i].is_changed = true;
+      if (paragraph.alignment != alignment) {
+        SetAlignment(m_story, static_cast<size_t>(&paragraph - m_story.paragraphs.data()), alignment);
         return paragraph.begin;
       }
     }
@@ -78,10 +98,24 @@ private:
       const bool has_lost_all = m_story.lines[i].is_changed && m_story.lines[i].letters.empty();
       if (has_lost_all && paragraph.end - paragraph.begin > 1) return paragraph.begin;
       if (m_story.lines[i].tracking != 0) return paragraph.begin;  // there may be room for it again
-      if (m_story.lines[i].is_changed && !FitLeader(m_story, i, m_divider) && !KeepWords(m_story, paragraph, i))
+      const bool may_fit_dots = paragraph.alignment == Alignment::left || paragraph.alignment == Alignment::full;
+      if (m_story.lines[i].is_changed && !(may_fit_dots && FitLeader(m_story, i, m_divider)) &&
+          !KeepWords(m_story, paragraph, i))
         return i;
     }
     return paragraph.end;
+  }
+
+  // What stands below a frame that has grown goes down with its edge.
+  void Lower(const Lowering& lowering) {
+    const Frame& frame = m_story.frames[lowering.frame];
+    const uint32_t begin = m_story.paragraphs[frame.begin].begin, end = m_story.paragraphs[frame.end - 1].end;
+    for (uint32_t i = 0; i < m_story.lines.size(); ++i) {
+      TextLine& line = m_story.lines[i];
+      if ((i >= begin && i < end) || line.along != lowering.along || line.y > lowering.edge) continue;
+      line.y -= lowering.by;
+      line.is_moved = true;
+    }
   }
 
   void PutLines() {
@@ -104,6 +138,7 @@ private:
   const ReflowSettings& m_settings;
   WordDivider& m_divider;
   std::map<size_t, std::vector<TextLine>> m_flowed;  // by paragraphs
+  const size_t m_count_lowered = m_story.lowered.size();
 };
 
 }  // namespace

@@ -19,8 +19,11 @@ constexpr double kUsualClosest = -0.035;  // see Fitting::closest
 struct Fitting {
   double smallest = 1, largest = 1;            // letters, with the distance of their lines
   double least_leading = 1, most_leading = 1;  // the distance alone
-  double closest = 0;                          // how much closer letters may stand, of their size
-  char place = 'T';  // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
+  // How much closer letters may stand, and how much further, of their size; blanks become narrower and wider alike
+  double closest = 0, furthest = 0;
+  double narrowest_blank = 0, widest_blank = 0;
+  double least_gap = 0, most_gap = 0;  // how much the distance of paragraphs may change, in points
+  char place = 0;                      // of text that leaves room, as in Frame. 0: as it was
 };
 
 struct ReflowSettings {

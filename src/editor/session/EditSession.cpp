@@ -8,6 +8,7 @@
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
 #include "editor/story/covers/CoverEdits.h"
+#include "editor/story/growth/LowerObjects.h"
 #include "editor/story/marks/FrameMarks.h"
 #include "pdf/ocg/Context.h"
 #include "sdf/doc/Document.h"
@@ -154,6 +155,7 @@ void EditSession::Commit() {
   const PDFDoc doc{RefPtr<SDF::Document>(&m_doc)};
   std::vector<OldContent> old;
   std::vector<std::pair<Page, std::vector<CoverChange>>> changes;
+  std::vector<std::pair<Page, std::vector<Lowering>>> grown;
   OwnObjects objects;
   try {
     for (const auto& [dictionary, read] : m_pages) {
@@ -166,6 +168,10 @@ void EditSession::Commit() {
         FailEdit(EditCode::invalid_data, "The content of page %u has changed since it was read", read->page.GetIndex());
       old.emplace_back(read->page);
       Story* const story = read->story.get();
+      if (story && !story->lowered.empty()) {
+        LowerObjects(*story, Items(read->page.GetIndex()));
+        grown.emplace_back(read->page, story->lowered);
+      }
       if (story && read->items) PlaceCoverLines(*story, *read->items);
       TextEdits texts;
       if (story && story->is_changed) texts = GetTextEdits(*story, MakeMarks(*story, Styles(), read->page.GetIndex()));
@@ -181,6 +187,7 @@ void EditSession::Commit() {
     for (Obj* const annot : read->added_annots)
       if (read->page.IsValid()) read->page.AnnotInsert(read->page.GetNumAnnots(), annot, false);
   for (const auto& [page, annots] : changes) ChangeAnnots(page, annots);
+  for (const auto& [page, lowered] : grown) ExtendPage(page, lowered);
   for (const auto& [dictionary, read] : m_pages)
     for (Obj* const annot : read->removed_annots)
       if (read->page.IsValid()) read->page.AnnotRemove(annot);

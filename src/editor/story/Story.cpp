@@ -64,4 +64,9 @@ uint32_t Story::AddDress(const Dress& dress) {
   return static_cast<uint32_t>(dresses.size() - 1);
 }
 
+void DropHyphen(Story& story, TextLine& line) {
+  if (line.hyphen && !line.hyphen->IsNew()) story.removed.push_back(line.hyphen->position);
+  line.hyphen.reset();
+}
+
 }  // namespace qox::PDF::Editor

@@ -86,12 +86,15 @@ enum class Alignment : uint8_t { left, centre, right, full };
 struct Paragraph {
   uint32_t begin = 0, end = 0;  // its lines
   Alignment alignment = Alignment::left;
-  Stretch column{};              // the edges that its lines keep to
-  double spacing = 0;            // between baselines
-  double blank = 0;              // how wide blanks are when nothing stretches them
-  bool goes_on = false;          // on another page: its last line is as long as the others
-  std::string name{};            // by which marks in the content call it; empty: it has none yet
-  std::optional<Letter> look{};  // that new text of an empty one has
+  Stretch column{};                                 // the edges that its lines keep to
+  double spacing = 0;                               // between baselines
+  double blank = 0;                                 // how wide blanks are when nothing stretches them
+  double least_blank = 0.8, most_blank = 1.5;       // as shares of that: how they may be stretched before it shows
+  bool goes_on = false;                             // on another page: its last line is as long as the others
+  bool ends_at_far = false;                         // justified, but for the last line, which is set to the other side
+  std::string name{};                               // by which marks in the content call it; empty: it has none yet
+  std::optional<Letter> look{};                     // that new text of an empty one has
+  std::shared_ptr<const SDF::ObjHolder> entries{};  // that callers have put into its style
 };
 
 // A frame that may become as high as its text
@@ -111,9 +114,18 @@ struct Frame {
   bool is_overset = false;      // more text than has room. It is shown nevertheless
   bool is_regrouped = false;    // since it was last set: its lines belong to other paragraphs, or stand further apart
   double above = 0, below = 0;  // room that its text leaves
-  char place = 'T';             // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
+  std::optional<Stretch> edges{};  // from left to right, which its text needn't reach. None: it does
+  char place = 'T';                // of text that leaves room: 'T' at the top, 'M' in the middle, 'B' at the bottom
   std::optional<Growth> growth{};
   std::shared_ptr<const SDF::ObjHolder> mark{};  // what the document said of it when the page was read
+};
+
+// The lower edge of a frame that went down, and what stands below it
+struct Lowering {
+  uint32_t frame;
+  Point along;      // the direction of its lines
+  double edge, by;  // where it was, across them, and how far it went
+  bool has_moved_objects = false;
 };
 
 // How text is shown from a position on
@@ -166,6 +178,7 @@ struct Story {
   std::vector<AddedLetter> added;
   std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
   std::vector<int32_t> removed;                          // positions whose codes go
+  std::vector<Lowering> lowered;
   std::vector<Cover> covers;
   CoverSets cover_sets;
   bool is_changed = false;
@@ -175,5 +188,8 @@ struct Story {
   const Dress& GetDress(const Letter& letter) const noexcept;
   uint32_t AddDress(const Dress& dress);  // the same number for the same one
 };
+
+// Of a line that no longer divides a word there
+void DropHyphen(Story& story, TextLine& line);
 
 }  // namespace qox::PDF::Editor

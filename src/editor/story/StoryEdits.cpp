@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "editor/story/TextClips.h"
 #include "tools/content/ShownText.h"
@@ -55,12 +56,9 @@ private:
 
 class EditsFinder {
 public:
-  EditsFinder(const Story& story, std::vector<TextMark> marks) : m_story(story), m_text_marks(std::move(marks)) {
-    for (const TextLine& line : story.lines) {
-      for (const Letter& letter : line.letters)
-        if (!letter.IsBlank() && !letter.IsNew()) Know(letter.position);
-      if (line.is_moved) AddLine(line);
-    }
+  EditsFinder(const Story& story, const std::vector<TextMark>& marks) : m_story(story) {
+    for (const TextMark& mark : marks) m_text_marks.push_back(std::make_shared<const TextMark>(mark));
+    for (uint32_t i = 0; i < story.paragraphs.size(); ++i) AddParagraph(story.paragraphs[i], i);
     for (const int32_t position : story.removed) {
       Know(position);
       m_codes[position].is_gone = true;
@@ -68,7 +66,7 @@ public:
   }
 
   TextEdits Find() {
-    if (m_codes.empty()) return {};
+    if (m_codes.empty() && m_text_marks.empty()) return {};
     for (auto& [position, code] : m_codes) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
@@ -94,10 +92,30 @@ private:
     return static_cast<size_t>(position) < m_known.size() && m_known[static_cast<size_t>(position)];
   }
 
+  void AddParagraph(const Paragraph& paragraph, uint32_t number) {
+    for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+      const TextLine& line = m_story.lines[i];
+      bool is_behind_tab = false;
+      for (const Letter& letter : line.letters) {
+        if (!letter.IsBlank() && !letter.IsNew()) {
+          Know(letter.position);
+          if (!m_text_marks.empty()) m_paragraphs[letter.position] = number;
+          if (is_behind_tab) m_behind_tabs.insert(letter.position);
+        }
+        is_behind_tab = letter.IsTab();
+      }
+      if (line.hyphen && !line.hyphen->IsNew()) Know(line.hyphen->position);
+      m_mark = m_text_marks.empty() ? nullptr : m_text_marks[number];
+      if (line.is_moved) AddLine(line);
+    }
+  }
+
   void AddLine(const TextLine& line) {
     const Letter* before = nullptr;  // a new one in front of this one
+    bool is_behind_tab = false;
     const auto add = [&](const Letter& letter) {
       const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
+      const bool has_tab = std::exchange(is_behind_tab, letter.IsTab());
       if (letter.IsBlank()) return;
       AddRoom(line, letter);
       Point shift = line.ToPage(letter.x) - letter.origin +
@@ -105,12 +123,15 @@ private:
       constexpr double kNothing = 1e-6;
       if (Length(shift) < kNothing) shift = {};
       if (letter.IsNew())
-        AddNew(line, letter, last, shift);
+        AddNew(line, letter, last, shift, has_tab);
       else
         MoveCode(line, letter, shift);
     };
     std::ranges::for_each(line.letters, add);
-    if (line.hyphen) add(*line.hyphen);
+    if (!line.hyphen) return;
+    before = nullptr;
+    add(*line.hyphen);
+    if (line.hyphen->IsNew()) m_codes[line.hyphen->position].added.back().is_line_hyphen = true;
   }
 
   void AddRoom(const TextLine& line, const Letter& letter) {
@@ -139,17 +160,18 @@ private:
     code->second.is_placed = true;
   }
 
-  void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift) {
+  void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift, bool has_tab) {
     const AddedLetter& added = m_story.added[letter.added];
     std::vector<NewText>& texts = m_codes[letter.position].added;
     const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
     const bool goes_on = last && last->position == letter.position && last->dress == letter.dress &&
-                         previous->is_behind == added.is_behind && previous->font.GetSDFObj() == added.font.GetSDFObj();
+                         previous->is_behind == added.is_behind && !texts.empty() && texts.back().mark == m_mark &&
+                         previous->font.GetSDFObj() == added.font.GetSDFObj();
     if (goes_on)
       texts.back().codes += added.codes;
     else
       texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, line.GetChange(),
-                       GetTracking(line, letter), added.is_behind});
+                       GetTracking(line, letter), added.is_behind, has_tab, false, m_mark});
   }
 
   struct PlacedEdit : CodeEdit {
@@ -176,18 +198,18 @@ private:
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
     bool has_any = false;
-    int32_t first_letter = Letter::kNowhere;
+    const int32_t first = position;
     std::optional<Rect> room;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
+      edits.back().has_tab = m_behind_tabs.contains(position);
       has_any |= !edits.back().IsNothing();
-      if (first_letter < 0 && IsKnown(position)) first_letter = position;
       if (const auto own = m_rooms.find(position); own != m_rooms.end()) Extend(room, own->second);
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
     });
-    if (first_letter >= 0) MarkText(text, first_letter);
+    has_any |= MarkText(text, first, edits, has_any);
     if (!has_any) return;
     if (room) {
       m_clips.AddText(*room);
@@ -198,14 +220,41 @@ private:
     m_edits.texts[GetTextKey(text)] = std::move(edits);
   }
 
-  // When it belongs to another paragraph than the text before it
-  void MarkText(const Element& text, int32_t position) {
-    const auto next = std::ranges::upper_bound(m_text_marks, position, {}, &TextMark::position);
-    if (next == m_text_marks.begin() || &next[-1] == m_last_mark) return;
-    const TextMark* const before = std::exchange(m_last_mark, &next[-1]);
-    TextMark mark = next[-1];
-    if (before && before->frame == mark.frame) mark.frame = nullptr;
-    m_edits.marks.emplace(GetTextKey(text), std::move(mark));
+  // Says where text belongs to another paragraph than that before it. True: that is within the element, which has to be
+  // written in parts then.
+  bool MarkText(const Element& text, int32_t position, std::vector<CodeEdit>& edits, bool is_edited) {
+    if (m_text_marks.empty() || edits.empty()) return false;
+    TextMark first{.has_tab = !is_edited && edits.front().has_tab};
+    bool is_first = true, has_inner = false;
+    const auto mark = [&](std::shared_ptr<const TextMark>& own) {
+      const bool begins = std::exchange(is_first, false);
+      const std::shared_ptr<const TextMark> wanted = std::exchange(own, nullptr);
+      if (!wanted || wanted == m_last_mark) return;
+      const std::shared_ptr<const TextMark> before = std::exchange(m_last_mark, wanted);
+      const TextMark change{before && before->frame == wanted->frame ? nullptr : wanted->frame, wanted->paragraph};
+      if (begins)
+        first.frame = change.frame, first.paragraph = change.paragraph;
+      else
+        own = std::make_shared<const TextMark>(change);
+      has_inner |= !begins;
+    };
+    CharIterator code = text.GetCharIterator();
+    for (CodeEdit& edit : edits) {
+      const auto mark_added = [&](bool behind) {
+        for (NewText& added : edit.added)
+          if (added.is_behind == behind) mark(added.mark);
+      };
+      mark_added(false);
+      if (const auto paragraph = m_paragraphs.find(position); !edit.is_gone && paragraph != m_paragraphs.end()) {
+        edit.mark = m_text_marks[paragraph->second];
+        mark(edit.mark);
+      }
+      mark_added(true);
+      position += code->bytes;
+      code.Next();
+    }
+    if (first.frame || !first.paragraph.empty() || first.has_tab) m_edits.marks.emplace(GetTextKey(text), first);
+    return has_inner;
   }
 
   CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) const {
@@ -227,12 +276,14 @@ private:
   }
 
   const Story& m_story;
-  const std::vector<TextMark> m_text_marks;
-  const TextMark* m_last_mark = nullptr;
-  std::unordered_map<int32_t, PlacedEdit> m_codes;  // by position, those that change
-  std::unordered_map<int32_t, Rect> m_rooms;        // the same, what their letters take on the page now
+  std::vector<std::shared_ptr<const TextMark>> m_text_marks;  // by paragraphs; none: nobody wants any
+  std::shared_ptr<const TextMark> m_mark, m_last_mark;        // of the paragraph that is read, and in the content
+  std::unordered_map<int32_t, uint32_t> m_paragraphs;         // by the positions of their letters
+  std::unordered_map<int32_t, PlacedEdit> m_codes;            // by position, those that change
+  std::unordered_map<int32_t, Rect> m_rooms;                  // the same, what their letters take on the page now
   TextClips m_clips;
   std::vector<bool> m_known;  // positions that letters of the story have
+  std::unordered_set<int32_t> m_behind_tabs;
   Copies m_copies;
   std::vector<std::string> m_marks;  // around the text that is read: what they say in its place
   CodeEdit m_last;                   // of the code that was read before
@@ -242,8 +293,8 @@ private:
 
 }  // namespace
 
-TextEdits GetTextEdits(const Story& story, std::vector<TextMark> marks) {
-  return EditsFinder(story, std::move(marks)).Find();
+TextEdits GetTextEdits(const Story& story, const std::vector<TextMark>& marks) {
+  return EditsFinder(story, marks).Find();
 }
 
 }  // namespace qox::PDF::Editor

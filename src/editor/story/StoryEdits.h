@@ -6,7 +6,7 @@
 
 namespace qox::PDF::Editor {
 
-// The marks are in the order of their positions.
-TextEdits GetTextEdits(const Story& story, std::vector<TextMark> marks = {});
+// With a mark for each paragraph
+TextEdits GetTextEdits(const Story& story, const std::vector<TextMark>& marks = {});
 
 }  // namespace qox::PDF::Editor

@@ -142,9 +142,11 @@ void ColorTransform::TransformBytes(const uint8_t* in, size_t size, uint8_t* out
   }
   std::call_once(m_is_prepared, [this] {
     if (m_to->IsScreen()) m_screen_colors = ScreenColors::Make(*m_from, *m_to);
-    if (!m_screen_colors) m_grid = MakeTransform(*m_from, *m_to, m_intent, 0);
+    if (!m_screen_colors) m_ink_colors = InkGrid::Make(*m_from, *m_to, m_intent);
+    if (!m_screen_colors && !m_ink_colors) m_grid = MakeTransform(*m_from, *m_to, m_intent, 0);
   });
   if (m_screen_colors) return m_screen_colors->Convert(in, size / 3, out);
+  if (m_ink_colors) return m_ink_colors->Convert(in, size / 4, out);
   cmsDoTransform(m_grid ? m_grid : m_exact, in, out, static_cast<cmsUInt32Number>(size / m_inputs));
 }
 

@@ -17,6 +17,7 @@ namespace qox::CMS {
 
 enum EngineType : int32_t { e_lcms = 0, e_icm = 1, e_no_engine = 2 };
 
+class InkGrid;
 class ScreenColors;
 
 class ColorProfile {
@@ -80,6 +81,7 @@ private:
   // For pictures; many documents have none.
   mutable std::once_flag m_is_prepared;
   mutable std::unique_ptr<const ScreenColors> m_screen_colors;
+  mutable std::unique_ptr<const InkGrid> m_ink_colors;
   mutable void* m_grid = nullptr;
 };
 using TransformRef = std::shared_ptr<const ColorTransform>;

@@ -23,9 +23,10 @@ inline Quad ToQuad(const Rect& box, const Matrix2D& matrix) {
 }
 
 inline Rect BoxOf(const Quad& q) {
-  const auto [left, right] = std::minmax({q[0].x, q[1].x, q[2].x, q[3].x});
-  const auto [top, bottom] = std::minmax({q[0].y, q[1].y, q[2].y, q[3].y});
-  return {left, top, right, bottom};
+  return {std::min(std::min(q[0].x, q[1].x), std::min(q[2].x, q[3].x)),
+          std::min(std::min(q[0].y, q[1].y), std::min(q[2].y, q[3].y)),
+          std::max(std::max(q[3].x, q[2].x), std::max(q[1].x, q[0].x)),
+          std::max(std::max(q[3].y, q[2].y), std::max(q[1].y, q[0].y))};
 }
 
 // The smallest box that holds both, whose corners are in order

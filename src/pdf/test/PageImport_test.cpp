@@ -252,6 +252,19 @@ TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {
   EXPECT_EQ(copy.Current().FindAttribute(N::V)->GetAsPDFText(), UString(u"kept"));
 }
 
+TEST(PageImport, PagesMayBeDirectObjects) {
+  PDFDoc source = MakeSource("a"), target;
+  Obj& kids = *source.GetPages()->FindObj(N::Kids);
+  kids.Insert(0, source.GetPage(1).GetSDFObj()->GetDirect()->Clone());
+  kids.EraseAt(1);
+  EXPECT_EQ(Import(target, source, {1}).front().GetNumAnnots(), 3u);
+  source.PagePushBack(source.GetPage(1));
+  const Page last = source.GetPage(6);
+  EXPECT_TRUE(last.GetSDFObj()->IsIndirect());
+  EXPECT_EQ(last.GetNumAnnots(), 3u);
+  EXPECT_EQ(CountPageObjects(Reopen(target)), 1u);
+}
+
 TEST(PageImport, RefusesWhatIsNoPageOfAnotherDocument) {
   PDFDoc doc = MakeSource("a");
   EXPECT_THROW(ImportPages(doc, {doc.GetPage(1)}, 0, 1), Common::Exception);

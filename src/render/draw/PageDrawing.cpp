@@ -19,12 +19,14 @@ PageDrawing::PageDrawing(PDFRasterizer& rasterizer, Page page, int32_t width, in
       m_box(GetDrawnBox(page, clip, rasterizer.m_options.box)),
       m_cancel(cancel),
       m_has_annotations(has_annotations && rasterizer.m_options.draw_annotations),
+      m_painted(height, part.y),
       m_bytes(std::move(rasterizer.m_spare_bytes)) {
   const bool overprints = SimulatesOverprint();
   m_pixels.width = width;
   m_pixels.height = height;
   m_pixels.x = part.x;
   m_pixels.y = part.y;
+  m_pixels.painted = &m_painted;
   if (part.width > 0 && part.height > 0) m_pixels.picture = {0, 0, part.width - 1, part.height - 1};
   m_pixels.components = overprints ? 4 : static_cast<int>(FormXObj(*m_page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
   m_pixels.stride = ptrdiff_t{width} * m_pixels.PixelSize();

@@ -11,6 +11,7 @@
 #include "pdf/doc/PDFDoc.h"
 #include "render/draw/PDFRasterizer.h"
 #include "render/pixel/PageTransfer.h"
+#include "render/pixel/PaintedRows.h"
 
 namespace qox::PDF {
 
@@ -42,6 +43,7 @@ private:
   Rect m_box;
   PDFRasterizer::CancelFlag m_cancel;
   bool m_has_annotations, m_is_reading = false;
+  PaintedRows m_painted;
   PixelTarget m_pixels;
   os::Mapping m_bytes;
   SeparationChannels m_inks;  // spot inks, when they are overprinted

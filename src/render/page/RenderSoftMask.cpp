@@ -7,6 +7,7 @@
 #include "pdf/colour/Function.h"
 #include "render/page/RenderPage.h"
 #include "render/pixel/InnerTarget.h"
+#include "render/pixel/PaintedRows.h"
 #include "render/pixel/PixelMath.h"
 
 namespace qox::PDF {
@@ -150,7 +151,7 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
   const Transfer transfer(mask.GetTransferFunct());
   const PixelBox visible = area.Intersected(m_pixels.Target().Box());
   const MaskPixels pixels(mask, area, visible);
-  const PixelTarget& target = pixels.Target();
+  PixelTarget target = pixels.Target();
   auto plane = std::make_shared<SoftMaskPlane>();
   plane->mask = mask.GetSDFObj();
   plane->to_device = to_device;
@@ -160,16 +161,13 @@ std::shared_ptr<const SoftMaskPlane> RenderPage::DrawSoftMask(const SoftMask& ma
 
   Matrix2D placed = to_device;
   placed.Translate(-area.x1, -area.y1);
-  PaintedRows painted(area.y2 - area.y1 + 1);
+  PaintedRows painted(target.height, target.y);
+  target.painted = &painted;
   {
     RenderPage page = MakeInnerPage();
     const GroupScope scope(*this, area);
     const IPDFElementReader::Scope content = m_reader->ScopedSoftMaskBegin(true);
-    if (page.Begin(target, *m_reader, placed, group_box)) {
-      page.m_pixels.Paint().painted = &painted;
-      while (page.RenderNext()) {
-      }
-    }
+    page.Render(target, *m_reader, placed, group_box);
   }
 
   plane->bytes.assign(static_cast<size_t>(target.width) * static_cast<size_t>(target.height), plane->outside);

@@ -85,7 +85,7 @@ void GroupPixels::MergeInks(PixFmt& below, const uint8_t* covers) {
 void GroupPixels::Install(PaintState& paint) {
   paint.target = m_target;
   paint.clip = m_target.Box();
-  paint.painted = &m_painted;
+  paint.target.painted = &m_painted;
   paint.group_alpha = m_alpha.empty() ? nullptr : m_alpha.data();
   paint.group_shape = m_shape.empty() ? nullptr : m_shape.data();
   paint.spot_alpha = m_spot_alpha.empty() ? nullptr : m_spot_alpha.data();

@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+#include "render/pixel/PaintedRows.h"
 #include "render/pixel/PixFmt.h"
 
 namespace qox::PDF {

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "render/pixel/InnerTarget.h"
+#include "render/pixel/PaintedRows.h"
 
 namespace qox::PDF {
 namespace {
@@ -82,7 +83,7 @@ void PatternTile::CopyTo(const PaintState& group, int32_t x, int32_t y) const {
     const size_t first = static_cast<size_t>(row) * width;
     Read(x, y + row, to.width, to.Row(row));
     FindNearest(x, y + row, nearest);
-    group.painted->Add(to.y + row, to.x, to.x + to.width);
+    to.painted->Add(to.y + row, to.x, to.x + to.width);
     for (size_t i = 0; i < width; ++i) {
       group.group_alpha[first + i] =
           to.Row(row)[i * static_cast<size_t>(to.PixelSize()) + static_cast<size_t>(to.components)];

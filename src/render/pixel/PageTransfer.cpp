@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "render/pixel/InkColors.h"
+#include "render/pixel/PaintedRows.h"
 #include "render/pixel/PixelMath.h"
 #include "render/pixel/RasterOutputStreamRGBA.h"
 
@@ -196,6 +197,12 @@ QOX_VECTORIZED void PackOnWhite(const uint8_t* __restrict pixels, size_t count, 
   }
 }
 
+// For a page that hasn't noted it: all of the row, or none if it is all 0
+PaintedRows::Part FindPainted(const PixelTarget& page, const uint8_t* row) {
+  if (row[0] == 0 && std::memcmp(row, row + 1, static_cast<size_t>(page.stride) - 1) == 0) return {};
+  return {page.x, page.x + page.width};
+}
+
 }  // namespace
 
 bool TransferPage(const PixelTarget& page, const PixelTarget& picture, const TransferOptions& options) {
@@ -231,18 +238,18 @@ uint32_t PackPage(const PixelTarget& page, const uint8_t* paper, PixelFormat for
   for (int32_t y = 0; y < page.height && !IsStopped(options); ++y) {
     const uint8_t* const drawn = page.Row(y);
     uint8_t* const out = page.first_row + stride * static_cast<size_t>(y);
-    if (drawn[0] == 0 && std::memcmp(drawn, drawn + 1, static_cast<size_t>(page.stride) - 1) == 0) {  // all 0
-      std::memcpy(out, packed_paper.data(), stride);
-      continue;
-    }
+    const PaintedRows::Part part = page.painted ? (*page.painted)[page.y + y] : FindPainted(page, drawn);
+    if (part.IsEmpty() || (is_on_white && out + stride <= drawn)) std::memcpy(out, packed_paper.data(), stride);
+    if (part.IsEmpty()) continue;
     if (is_on_white && out + stride <= drawn) {
-      PackOnWhite(drawn, width, out);
+      const auto begin = static_cast<size_t>(part.begin - page.x), end = static_cast<size_t>(part.end - page.x);
+      PackOnWhite(drawn + 4 * begin, end - begin, out + 3 * begin);
     } else {
       row = paper_row;
       transfer.Put(y, row.data());
       PackPixels(format, row.data(), width, out);
+      std::fill(out + width * GetPixelSize(format), out + stride, uint8_t{0});
     }
-    std::fill(out + width * GetPixelSize(format), out + stride, uint8_t{0});
   }
   return static_cast<uint32_t>(stride);
 }

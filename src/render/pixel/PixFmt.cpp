@@ -1,5 +1,6 @@
 #include "render/pixel/PixFmt.h"
 
+#include "render/pixel/PaintedRows.h"
 #include "render/pixel/PixelChunk.h"
 #include "render/pixel/PixelMath.h"
 #include "render/pixel/PlainRows.h"
@@ -54,9 +55,11 @@ void PixFmt::BlendStamp(const CoverStamp& shape, int32_t x, int32_t y, const uin
   const PixelBox placed{box.x1 + x, box.y1 + y, box.x2 + x, box.y2 + y};
   const PixelTarget& target = m_state.target;
   const bool has_room = placed.x2 + CoverStamp::kSpare < target.x + target.width && m_state.clip.Contains(placed);
-  if (m_is_plain && target.components == 3 && has_room && !m_state.painted) {
-    for (int32_t row = placed.y1; row <= placed.y2; ++row)
+  if (m_is_plain && target.components == 3 && has_room) {
+    for (int32_t row = placed.y1; row <= placed.y2; ++row) {
+      if (target.painted) target.painted->Add(row, placed.x1, placed.x2 + 1);
       MixStampRow(target.Pixel(placed.x1, row), placed.x2 - placed.x1 + 1, color, shape.Row(row - y));
+    }
     return;
   }
   for (int32_t row = placed.y1; row <= placed.y2; ++row)
@@ -76,8 +79,8 @@ void PixFmt::Blend(int32_t x, int32_t y, int32_t count, const uint8_t* colors, i
   covers += hidden * cover_step;
 
   if (!m_is_ready) Prepare();
-  if (m_state.painted) m_state.painted->Add(y, x, x + count);
   const PixelTarget& target = m_state.target;
+  if (target.painted) target.painted->Add(y, x, x + count);
   if (m_is_plain) {
     uint8_t* const pixels = target.Pixel(x, y);
     if (color_step == 0 && cover_step == 0) return FillPlainRow(pixels, count, target.components, colors, *covers);

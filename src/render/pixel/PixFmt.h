@@ -25,7 +25,6 @@
 #include "graphics/vector/CoveragePlane.h"
 #include "pdf/content/GState.h"
 #include "render/pixel/BlendModes.h"
-#include "render/pixel/PaintedRows.h"
 #include "render/pixel/PixelTarget.h"
 #include "render/pixel/SeparationChannel.h"
 
@@ -43,8 +42,6 @@ struct PaintState {
 
   std::optional<CoveragePlane> soft_mask;
   uint8_t outside_mask = 0;  // the value of the mask where its plane doesn't reach
-
-  PaintedRows* painted = nullptr;  // notes what is painted of the target
 
   // Planes of the group that is painted: a byte for each pixel of the target, rows without gaps.
   uint8_t* group_alpha = nullptr;

@@ -14,13 +14,16 @@
 
 namespace qox::PDF {
 
+class PaintedRows;
+
 struct PixelTarget {
   uint8_t* first_row = nullptr;
   int32_t width = 0, height = 0;
   ptrdiff_t stride = 0;  // bytes from one row to the next; negative when the rows lie upwards in memory
   int components = 3;
-  int32_t x = 0, y = 0;  // of the first pixel, in the whole picture
-  PixelBox picture{};    // all of it; empty: no more than is there
+  int32_t x = 0, y = 0;            // of the first pixel, in the whole picture
+  PixelBox picture{};              // all of it; empty: no more than is there
+  PaintedRows* painted = nullptr;  // notes what is painted, if somebody wants to know
 
   int PixelSize() const noexcept { return components + 1; }
   bool IsCMYK() const noexcept { return components == 4; }

@@ -82,17 +82,12 @@ void ComparedText::Read(size_t page, const Settings& settings) {
 
 void ComparedText::Append(const LineView& line, const std::vector<uint32_t>& styles) {
   const PageText& text = *line.text;
-  const auto quad_of = [&text](size_t unit) {
-    Quad quad;
-    for (size_t i = 0; i < 4; ++i) quad[i] = {text.quads[8 * unit + 2 * i], text.quads[8 * unit + 2 * i + 1]};
-    return quad;
-  };
   for (WordView word = line.GetFirstWord(); word.IsValid(); word = word.GetNext()) {
     if (word.IsZone()) continue;
     const auto begin = static_cast<size_t>(word.word[e_text_begin]);
     const size_t end = begin + word.GetText().size();
     for (size_t i = begin; i < end; ++i)
-      Append(text.units[i], quad_of(i), styles.empty() ? 0 : styles[text.style_of[i]]);
+      Append(text.units[i], text.quads[i], styles.empty() ? 0 : styles[text.style_of[i]]);
     const WordView next = word.GetNext();
     const Quad last = word.GetGlyphQuad(word.GetGlyphCount() - 1);
     Append(u' ', next.IsValid() ? GapBetween(last, next.GetGlyphQuad(0)) : GapBehind(last), 0);

@@ -305,6 +305,8 @@ std::optional<GlyphIntake::TextPlace> GlyphIntake::FindPlace(const Element& text
     return std::nullopt;
   place.direction = measures.is_upright ? FindDirectionOf(m.m_a * sign, m.m_b * sign)
                                         : FindDirectionOf(-m.m_c * upwards, -m.m_d * upwards);
+  if (const Matrix2D& to_frame = FindDirection(place.direction)->to_frame; to_frame != Matrix2D())
+    place.to_frame = to_frame;
   place.style = GetStyle(state, place.size);
   return place;
 }
@@ -378,11 +380,15 @@ void GlyphIntake::AddText(const Element& text) {
       if (!has_letters) AddLoneBlank(*place, {(cell.x1 + cell.x2) / 2, c->y});
       AddBlank();
       if (!m_run) BeginRun(*place, 0);
-    } else if (const Quad quad = ToQuad(cell, place->to_page); character.count && Meet(BoxOf(quad), clip)) {
-      if (m_settings.cells) GoToCell(*place, BoxOf(quad));
-      AddGlyph(*place, character, quad, {cell.x1, c->y});
-      has_letters = true;
-      if (is_spaced_out) EndRun(), BeginRun(*place, 0);
+    } else if (character.count) {
+      const Quad quad = ToQuad(cell, place->to_page);
+      const PlacedQuad glyph{quad, BoxOf(quad), {cell.x1, c->y}};
+      if (Meet(glyph.box, clip)) {
+        if (m_settings.cells) GoToCell(*place, glyph.box);
+        AddGlyph(*place, character, glyph);
+        has_letters = true;
+        if (is_spaced_out) EndRun(), BeginRun(*place, 0);
+      }
     }
     m_position += c->bytes;
     pen = {cell.x2, c->y};
@@ -450,13 +456,16 @@ void GlyphIntake::AddBlank() {
   m_after_blank = true;
 }
 
-void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, const Quad& quad, Point origin) {
-  const Matrix2D& to_frame = FindDirection(place.direction)->to_frame;
-  const bool is_level = to_frame == Matrix2D();
-  Quad turned = quad;
-  if (!is_level)
-    for (Point& p : turned) to_frame.Mult(&p.x, &p.y);
-  const Rect box = BoxOf(turned);
+void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, const PlacedQuad& glyph) {
+  Rect box = glyph.box;
+  Point origin = glyph.origin;
+  place.to_page.Mult(&origin.x, &origin.y);
+  if (place.to_frame) {
+    Quad turned = glyph.quad;
+    for (Point& p : turned) place.to_frame->Mult(&p.x, &p.y);
+    box = BoxOf(turned);
+    place.to_frame->Mult(&origin.x, &origin.y);
+  }
   if (m_run->fragments.empty() || m_after_blank) m_run->fragments.emplace_back().after_blank = m_after_blank;
   m_after_blank = false;
   std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
@@ -465,12 +474,10 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
   const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
   for (int i = 0; i < character.count; ++i) {
     const char16_t unit = character.units[m_settings.right_to_left ? character.count - 1 - i : i];
-    glyphs.insert(in_front ? glyphs.begin() + i : glyphs.end(), Glyph{box.x1, quad, unit, m_position});
+    glyphs.insert(in_front ? glyphs.begin() + i : glyphs.end(), Glyph{box.x1, glyph.quad, unit, m_position});
   }
   m_run->box = m_run->glyph_count ? Unite(m_run->box, box) : box;
   m_run->glyph_count += character.count;
-  place.to_page.Mult(&origin.x, &origin.y);
-  if (!is_level) to_frame.Mult(&origin.x, &origin.y);
   m_run->baseline = origin.y;
 }
 

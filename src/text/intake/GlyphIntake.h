@@ -65,9 +65,15 @@ private:
   struct TextPlace {  // of one element
     Matrix2D to_page;
     uint32_t direction;
+    std::optional<Matrix2D> to_frame;  // none: the text runs there as on the page
     Style style;
     double size;
-    bool is_mirrored;
+  };
+
+  struct PlacedQuad {
+    Quad quad;
+    Rect box;  // around it
+    Point origin;
   };
 
   struct InkColor {
@@ -101,7 +107,7 @@ private:
   Style GetStyle(const GState& state, double size) const;
   const InkColor& GetColor(const GState& state) const;
   bool IsShown(const Element& text) const;
-  void AddGlyph(const TextPlace& place, const Character& character, const Quad& quad, Point origin);
+  void AddGlyph(const TextPlace& place, const Character& character, const PlacedQuad& glyph);
   void AddBlank();
   void AddLoneBlank(const TextPlace& place, Point middle);
   bool IsAtPen(const Element& text, const TextPlace& place) const;

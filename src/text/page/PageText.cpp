@@ -25,6 +25,17 @@ Quad Unite(const std::vector<Quad>& quads) {
 
 bool IsHyphen(char16_t u) noexcept { return u == 0xAD || u == '-' || u == 0x2010 || u == 0x2011 || u == 0xFF0D; }
 
+void PageText::Clear() noexcept {
+  units.clear();
+  positions.clear();
+  quads.clear();
+  style_of.clear();
+  styles.clear();
+  lines.clear();
+  word_count = 0;
+  structure.reset();
+}
+
 PageTextWriter::PageTextWriter(PageText& text, uint32_t options) : m_text(text), m_options(options) {
   text.lines.assign(1, 0);
 }
@@ -33,8 +44,8 @@ void PageTextWriter::Reserve(size_t glyphs) {
   const size_t units = glyphs + glyphs / 4;
   m_text.units.reserve(units);
   m_text.positions.reserve(units);
+  m_text.quads.reserve(units);
   m_text.style_of.reserve(units);
-  m_text.quads.reserve(8 * units);
   m_text.lines.reserve(4 * units);
 }
 
@@ -63,7 +74,7 @@ void PageTextWriter::Append(char16_t unit, int32_t position, const Quad& quad) {
   m_text.units.push_back(unit);
   m_text.positions.push_back(position);
   m_text.style_of.push_back(m_style);
-  Write(m_text.quads, quad);
+  m_text.quads.push_back(quad);
 }
 
 void PageTextWriter::Add(const Glyph& glyph, const Style& style) {

@@ -47,13 +47,14 @@ constexpr int32_t kBlankPosition = -1,
 struct PageText {
   std::u16string units;            // a space behind each word, a line feed behind each line
   std::vector<int32_t> positions;  // a unit: where its code begins among the bytes of all text that the page shows
-  std::vector<double> quads;       // 8 a unit
+  std::vector<Quad> quads;         // a unit
   std::vector<uint32_t> style_of;  // a unit
   std::vector<Style> styles;
   std::vector<double> lines;
   uint32_t word_count = 0;
   std::shared_ptr<const PageStructure> structure;  // of a page with recognized zones, else null
 
+  void Clear() noexcept;  // its memory stays
   size_t LineCount() const noexcept { return lines.empty() ? 0 : static_cast<size_t>(lines[0]); }
 };
 
@@ -61,7 +62,7 @@ struct PageText {
 class PageTextWriter {
 public:
   PageTextWriter(PageText& text, uint32_t options);
-  void Reserve(size_t glyphs);  // room for so many, and for what separates them
+  void Reserve(size_t glyphs);  // for about so many, and the blanks between them
   void BeginFlow() noexcept { ++m_flow; }
   void BeginParagraph() noexcept { m_paragraph = ++m_paragraph_count; }
   void EndParagraph() noexcept { m_paragraph = 0; }

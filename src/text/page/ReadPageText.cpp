@@ -18,11 +18,12 @@ namespace {
 
 class PageReader {
 public:
-  PageReader(const GlyphIntake::Settings& settings, const PageZones* zones)
+  PageReader(const GlyphIntake::Settings& settings, PageText memory, const PageZones* zones)
       : m_settings(settings),
         m_page(settings.options, settings.right_to_left),
         m_intake(settings, [this](RunPtr run, uint32_t direction) { Take(std::move(run), direction); }),
         m_glyphs(zones ? zones->tables.size() + 1 : 1),
+        m_text(std::move(memory)),
         m_out(m_text, settings.options) {
     if (!zones) return;
     m_structure = std::make_shared<PageStructure>();
@@ -214,8 +215,9 @@ private:
 
 }  // namespace
 
-PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings, const PageZones* zones) {
-  return PageReader(settings, zones).Read(page);
+PageText ReadPageText(const Page& page, const GlyphIntake::Settings& settings, PageText memory,
+                      const PageZones* zones) {
+  return PageReader(settings, std::move(memory), zones).Read(page);
 }
 
 }  // namespace qox::PDF::Text

@@ -100,9 +100,9 @@ void TextExtractor::SetLayers(OCG::Context* layers) noexcept {
 }
 
 void TextExtractor::Begin(const Page& page, const Rect* clip, uint32_t options, const std::atomic<bool>* cancel) {
-  auto text = std::make_shared<PageText>();
-  text->lines.assign(1, 0);
-  m_text = text;
+  PageText memory = TakeMemory();
+  m_text = std::make_shared<PageText>();
+  m_text->lines.assign(1, 0);
   m_page = page.IsValid() ? page : Page();
   GlyphIntake::Settings settings{.options = options, .right_to_left = right_to_left, .cancel = cancel};
   if (!m_page.GetSDFObj() || !FindBox(page, clip, settings.box)) return;
@@ -110,13 +110,22 @@ void TextExtractor::Begin(const Page& page, const Rect* clip, uint32_t options, 
   if (!m_has_own_layers) layers = MakeLayers(page);
   settings.layers = m_has_own_layers ? m_layers : layers ? &*layers : nullptr;
   if (zones.empty()) {
-    *text = ReadPageText(page, settings);
+    *m_text = ReadPageText(page, settings, std::move(memory));
     return;
   }
   const PageZones recognized = ReadZones(zones, page);
   CellFinder cells(recognized.tables);
   settings.cells = &cells;
-  *text = ReadPageText(page, settings, &recognized);
+  *m_text = ReadPageText(page, settings, std::move(memory), &recognized);
+}
+
+// That of the page before, which is large, unless somebody still reads it.
+PageText TextExtractor::TakeMemory() {
+  if (m_text.use_count() > 1) return {};
+  std::atomic_thread_fence(std::memory_order_acquire);  // others may have read it until now
+  PageText text = std::move(*m_text);
+  text.Clear();
+  return text;
 }
 
 // Lines that were read from right to left stand in the store as they were read.
@@ -143,9 +152,7 @@ UString TextExtractor::GetTextUnderAnnot(const SDF::Obj& annot) const {
       if (ends_line) is_in_line = false;
       continue;
     }
-    Quad quad;
-    for (size_t k = 0; k < 4; ++k) quad[k] = {m_text->quads[8 * i + 2 * k], m_text->quads[8 * i + 2 * k + 1]};
-    const Rect box = BoxOf(quad);
+    const Rect box = BoxOf(m_text->quads[i]);
     const auto has = [&](const Rect& area) {
       if (is_markup) return area.Contains((box.x1 + box.x2) / 2, (box.y1 + box.y2) / 2);
       return box.x1 < area.x2 && area.x1 < box.x2 && box.y1 < area.y2 && area.y1 < box.y2;

@@ -25,7 +25,7 @@ public:
 
   const Page& GetPage() const noexcept { return m_page; }
   const PageText& GetText() const noexcept { return *m_text; }
-  const std::shared_ptr<const PageText>& ShareText() const noexcept { return m_text; }
+  std::shared_ptr<const PageText> ShareText() const noexcept { return m_text; }
 
   // In logical order. Words that a hyphen breaks at the end of a line are put together, if asked.
   UString GetAsText(bool dehyphenate) const;
@@ -33,9 +33,10 @@ public:
 
 private:
   UString ToLogicalOrder(std::u16string text) const;
+  PageText TakeMemory();
 
   Page m_page;
-  std::shared_ptr<const PageText> m_text = std::make_shared<PageText>();
+  std::shared_ptr<PageText> m_text = std::make_shared<PageText>();
   OCG::Context* m_layers = nullptr;
   bool m_has_own_layers = false;
 };

@@ -39,12 +39,7 @@ void LogicalText::Append(std::u16string_view line, size_t begin, bool right_to_l
   for (const uint32_t place : places) m_places.push_back(static_cast<uint32_t>(begin + place));
 }
 
-Quad LogicalText::GetQuad(size_t unit) const noexcept {
-  const double* const corners = &m_page->quads[8 * size_t{m_places[unit]}];
-  Quad quad;
-  for (size_t i = 0; i < 4; ++i) quad[i] = {corners[2 * i], corners[2 * i + 1]};
-  return quad;
-}
+Quad LogicalText::GetQuad(size_t unit) const noexcept { return m_page->quads[m_places[unit]]; }
 
 std::vector<uint32_t> LogicalText::FindUnits(int64_t first, int64_t count) const {
   const auto is_before = [this](uint32_t unit, int64_t position) { return GetPosition(unit) < position; };

@@ -14,13 +14,13 @@ namespace {
 size_t FindUnit(const WordView& word, int glyph) {
   const size_t count = word.GetText().size();
   if (count == static_cast<size_t>(word.GetGlyphCount())) return static_cast<size_t>(glyph);
-  const double* const quads = word.text->quads.data() + 8 * static_cast<size_t>(word.word[e_text_begin]);
+  const Quad* const quads = word.text->quads.data() + static_cast<size_t>(word.word[e_text_begin]);
   size_t unit = 0;
   for (; glyph > 0 && unit < count; --glyph) {
-    const double* const first = quads + 8 * unit;
+    const Quad& first = quads[unit];
     do {
       ++unit;
-    } while (unit < count && std::equal(first, first + 8, quads + 8 * unit));
+    } while (unit < count && quads[unit] == first);
   }
   return unit;
 }

@@ -85,17 +85,17 @@ std::map<int32_t, double> FindShifts(const PageText& text, const KeyParts& parts
     const int32_t place = text.positions[i];
     if (place < Text::kBlankPosition) part = nullptr, shift = 0;
     if (place < 0) continue;
-    const double* const corners = &text.quads[8 * i];
+    const Quad& quad = text.quads[i];
     if (const auto found = parts.find(place); found != parts.end() && part != &found->second) {
       part = &found->second;
-      begin = {corners[0], corners[1]};
+      begin = quad[0];
       covered = 0;
       shifts.emplace(place, shift);
       shift += part->width;
     }
     if (part && place >= part->first && place <= part->last) {
       shift += covered;
-      covered = std::hypot(corners[2] - begin.x, corners[3] - begin.y);
+      covered = std::hypot(quad[1].x - begin.x, quad[1].y - begin.y);
       shift -= covered;
     }
     shifts.emplace(place, shift);  // where a part ends, that of what follows

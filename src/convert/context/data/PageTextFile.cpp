@@ -87,8 +87,13 @@ std::string Describe(const Page& page, uint32_t options) {
     for (const double number : numbers) out.Double(number);
     out.EndArray();
   };
-  std::vector<double> quads = text.quads;
-  for (size_t i = 0; i + 1 < quads.size(); i += 2) to_view.Mult(&quads[i], &quads[i + 1]);
+  std::vector<double> quads;
+  for (const Quad& quad : text.quads) {
+    for (Point corner : quad) {
+      to_view.Mult(&corner.x, &corner.y);
+      quads.insert(quads.end(), {corner.x, corner.y});
+    }
+  }
   out.StartObject();
   put_list("offsets", text.positions);
   put_list("quads", quads);

@@ -65,12 +65,6 @@ std::string GetFontSize(const Style& style) {
   return rule + "pt;";
 }
 
-Quad GetArea(const PageText& text, size_t unit) {
-  Quad quad;
-  for (size_t i = 0; i < 4; ++i) quad[i] = {text.quads[8 * unit + 2 * i], text.quads[8 * unit + 2 * i + 1]};
-  return quad;
-}
-
 Point GetMiddle(const Quad& q) { return (q[0] + q[1] + q[2] + q[3]) * 0.25; }
 
 }  // namespace
@@ -213,7 +207,7 @@ void ReflowWriter::Write(const std::vector<Piece>& line, const PageText& text, c
       }
       is_forced = right_to_left && is_private;
     }
-    const Quad area = GetArea(text, piece.unit);
+    const Quad& area = text.quads[piece.unit];
     const Marks now = marks.empty() ? Marks() : m_source.marks.FindAt(marks, GetMiddle(area));
     if (std::exchange(has_blank, false)) {
       Marks both;

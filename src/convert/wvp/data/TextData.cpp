@@ -138,12 +138,7 @@ std::string MakeOldTextData(const PageText& text, const Matrix2D& to_page) {
     for (size_t i = 0; i < text.units.size(); ++i) {
       offsets.Add(text.positions[i]);
       if (text.positions[i] < 0) continue;  // a blank between words has no place
-      Quad quad;
-      for (size_t corner = 0; corner < 4; ++corner) {
-        quad[corner] = {text.quads[8 * i + 2 * corner], text.quads[8 * i + 2 * corner + 1]};
-        to_page.Mult(&quad[corner].x, &quad[corner].y);
-      }
-      quads.push_back(quad);
+      for (Point& corner : quads.emplace_back(text.quads[i])) to_page.Mult(&corner.x, &corner.y);
     }
     markup += "\n\n<UnicodeString>" + ToXMLText(text.units) + "</UnicodeString>\n\n<Offsets>" + offsets.Get() +
               "</Offsets>\n\n<Struct>" + GetStructure(text, to_page) + "</Struct>\n\n<Quads>" + EncodeQuads(quads) +

@@ -1,6 +1,6 @@
 // Commands on the fonts that are there for new text, whatever the document has.
 #include <map>
-#include <vector>
+#include <set>
 
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
@@ -26,18 +26,14 @@ std::string GetBaseName(const std::string& path) {
 void DumpCoreFonts(CommandRun& run) {
   if (const pugi::xml_node location = run.command.child("WebFontURL"))
     FontSupport::WebFontProvider::SetDefaultLocation(FontSupport::URLOfLocation(GetText(location)));
-  std::map<std::string, std::vector<std::string>> families;
+  std::map<std::string, std::set<std::string>> families;
   for (const FontSupport::InstalledFont& font : FontSupport::GetInstalledFonts())
-    if (!font.names.empty()) families[font.names[0]].push_back(GetBaseName(font.file));
+    if (!font.names.empty()) families[font.names[0]].insert(GetBaseName(font.file));
   for (const auto& [family, files] : families) {
     pugi::xml_node node = run.answer.append_child("Font");
     SetAttribute(node, "Family", family);
-    const std::string* last = nullptr;
-    for (const std::string& file : files) {
-      if (last && *last == file) continue;
-      last = &file;
+    for (const std::string& file : files)
       SetAttribute(AddChild(node, "Variation", file), "StrippedName", GetPlainFontName(file));
-    }
   }
 }
 

@@ -96,11 +96,14 @@ const Letter* FrameEditor::FindLetter(size_t at) const {
 FrameEditor::Typed FrameEditor::Type(size_t at, const std::vector<TypedRun>& runs) {
   const TextPlace& place = m_text.GetPlaces()[at];
   const bool begins_paragraph = at == 0 || m_text.GetPlaces()[at - 1].unit == U'\n';
-  const Paragraph& paragraph = m_story.paragraphs[FindParagraph(m_story, place.line)];
+  const size_t first_paragraph = FindParagraph(m_story, place.line), old_count = m_story.paragraphs.size();
+  const Paragraph& paragraph = m_story.paragraphs[first_paragraph];
   const Letter* model = begins_paragraph && place.unit == U'\n' && paragraph.look
                             ? &*paragraph.look
                             : FindLetter(begins_paragraph || at == 0 ? at : at - 1);
   if (!model || !m_story.GetFont(*model)) FailEdit(EditCode::not_available, "Text that runs downwards can't be edited");
+  double old_size = MeasureLetterSize(first_paragraph);
+  if (old_size == 0) old_size = m_story.lines[place.line].size;
   Typist typist(m_story, m_tools.GetFonts(m_session), place.line, m_text.GetInsertion(at), *model,
                 begins_paragraph && place.unit != U'\n');
   for (const TypedRun& run : runs) {
@@ -110,6 +113,7 @@ FrameEditor::Typed FrameEditor::Type(size_t at, const std::vector<TypedRun>& run
     if (run.style.is_underlined) m_underlined.push_back({first, end, DecorationKind::underline});
     if (run.style.is_struck) m_underlined.push_back({first, end, DecorationKind::strike_through});
   }
+  for (size_t i = 0; i <= m_story.paragraphs.size() - old_count; ++i) FitParagraph(first_paragraph + i, old_size);
   Renew();
   return {typist.CountTyped(), typist.HasMissing()};
 }
@@ -188,6 +192,11 @@ bool FrameEditor::SetFont(uint32_t line, size_t begin, size_t end, const FontWis
 void FrameEditor::Restyle(TextSpan span, const ChangeDress& change) {
   if (span.GetLength() == 0) return;
   RequireEditable(span);
+  const std::vector<TextPlace>& places = m_text.GetPlaces();
+  const size_t first = FindParagraph(m_story, places[span.begin].line),
+               last = FindParagraph(m_story, places[span.end - 1].line);
+  std::vector<double> old_sizes;
+  for (size_t i = first; i <= last; ++i) old_sizes.push_back(MeasureLetterSize(i));
   bool has_new_size = false;
   for (const LetterRange& range : m_text.Select(span.begin, span.end)) {
     TextLine& line = m_story.lines[range.line];
@@ -209,45 +218,48 @@ void FrameEditor::Restyle(TextSpan span, const ChangeDress& change) {
     line.is_moved = true;
   }
   m_story.is_changed = true;
-  if (has_new_size) FitParagraphs(span);
+  if (!has_new_size) return;
+  m_story.frames[m_frame].is_regrouped = true;  // larger letters need more room above them
+  for (size_t i = first; i <= last; ++i) FitParagraph(i, old_sizes[i - first]);
 }
 
-// The lines of paragraphs whose text has another size now stand as far apart as that needs.
-void FrameEditor::FitParagraphs(TextSpan span) {
-  const std::vector<TextPlace>& places = m_text.GetPlaces();
-  const size_t first = FindParagraph(m_story, places[span.begin].line),
-               last = FindParagraph(m_story, places[span.end - 1].line);
+// What most of its letters have; 0 without any
+double FrameEditor::MeasureLetterSize(size_t number) const {
+  const Paragraph& paragraph = m_story.paragraphs[number];
+  std::vector<double> sizes;
+  for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
+    for (const Letter& letter : m_story.lines[line].letters)
+      if (const Look* const look = letter.IsBlank() ? nullptr : m_story.FindLook(letter.position))
+        sizes.push_back(look->size * m_story.GetDress(letter).size / m_story.lines[line].old_scale);
+  if (sizes.empty()) return 0;
+  const auto middle = sizes.begin() + static_cast<ptrdiff_t>(sizes.size() / 2);
+  std::ranges::nth_element(sizes, middle);
+  return *middle;
+}
+
+// When most letters have another size than before, lines and blanks follow them.
+void FrameEditor::FitParagraph(size_t number, double old_size) {
+  const double size = MeasureLetterSize(number), by = size > 0 && old_size > 0 ? size / old_size : 1;
+  constexpr double kSame = 0.01;
+  if (std::abs(by - 1) < kSame) return;
   Frame& frame = m_story.frames[m_frame];
   frame.is_regrouped = true;
-  for (size_t i = first; i <= last; ++i) {
-    Paragraph& paragraph = m_story.paragraphs[i];
-    std::vector<double> sizes;
-    for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
-      for (const Letter& letter : m_story.lines[line].letters)
-        if (const Look* const look = letter.IsBlank() ? nullptr : m_story.FindLook(letter.position))
-          sizes.push_back(look->size * m_story.GetDress(letter).size / m_story.lines[line].old_scale);
-    if (sizes.empty()) continue;
-    const auto middle = sizes.begin() + static_cast<ptrdiff_t>(sizes.size() / 2);
-    std::ranges::nth_element(sizes, middle);
-    const double old = m_story.lines[paragraph.begin].size, by = old > 0 ? *middle / old : 1;
-    constexpr double kSame = 0.01;
-    if (std::abs(by - 1) < kSame) continue;
-    paragraph.spacing *= by;
-    paragraph.blank *= by;
-    for (uint32_t line = paragraph.begin; line < paragraph.end; ++line) {
-      TextLine& changed = m_story.lines[line];
-      const double more = (by - 1) * changed.size;
-      if (line > paragraph.begin)
-        changed.drop *= by;
-      else if (i > frame.begin)
-        changed.drop += more;
-      else
-        changed.y -= more * changed.scale;  // its upper edge stays
-      changed.size *= by;
-      changed.is_changed = changed.is_moved = true;
-      for (Letter& letter : changed.letters)
-        if (letter.CanStretch()) letter.advance *= by;
-    }
+  Paragraph& paragraph = m_story.paragraphs[number];
+  paragraph.spacing *= by;
+  paragraph.blank *= by;
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+    TextLine& line = m_story.lines[i];
+    const double more = (by - 1) * line.size;
+    if (i > paragraph.begin)
+      line.drop *= by;
+    else if (number > frame.begin)
+      line.drop += more;
+    else
+      line.y -= more * line.scale;  // its upper edge stays
+    line.size *= by;
+    line.is_changed = line.is_moved = true;
+    for (Letter& letter : line.letters)
+      if (letter.CanStretch()) letter.advance *= by;
   }
 }
 
@@ -275,6 +287,12 @@ void FrameEditor::Decorate(TextSpan span, DecorationKind kind, bool is_on) {
   RequireEditable(span);
   const TextSelection letters = m_text.Select(span.begin, span.end);
   (is_on ? Editor::Decorate : Undecorate)(m_story, *m_run.items, letters, kind);
+}
+
+void FrameEditor::FitText(std::shared_ptr<const SDF::ObjHolder> mark) {
+  Frame& frame = m_story.frames[m_frame];
+  frame.mark = std::move(mark);
+  frame.is_regrouped = m_story.is_changed = true;
 }
 
 void FrameEditor::SetLines(const ReflowSettings& settings) {

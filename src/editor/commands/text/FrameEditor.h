@@ -47,6 +47,8 @@ public:
   void SetBlanks(TextSpan span, const std::function<double(double blank, const TextLine& line)>& get);
   void Decorate(TextSpan span, DecorationKind kind, bool is_on);
 
+  void FitText(std::shared_ptr<const SDF::ObjHolder> mark);  // all lines are set anew, as the mark of the frame says
+
   void SetLines(const ReflowSettings& settings = {.fitting = {.closest = kUsualClosest}});
   void Report(bool is_whole = false) { m_report.Write(m_run, is_whole); }
 
@@ -55,7 +57,8 @@ private:
   void RequireEditable(TextSpan span) const;
   void JoinWords(uint32_t first, uint32_t second);
   bool SetFont(uint32_t line, size_t begin, size_t end, const FontWish& wish);
-  void FitParagraphs(TextSpan span);
+  double MeasureLetterSize(size_t paragraph) const;
+  void FitParagraph(size_t paragraph, double old_size);
   void Renew() { m_text = FrameText(m_story, GetFrame()); }
 
   CommandRun& m_run;

@@ -84,8 +84,9 @@ Quad GetPlaceQuad(const Story& story, const TextPlace& place) {
   if (place.begin == place.end) {
     constexpr double kBlank = 0.25;  // of the size
     const double width = place.unit == U'\n' ? 0 : kBlank * line.size * line.scale;
+    const double end = line.letters.empty() ? line.begin : line.end;
     return line.runs_from_right ? ToPage(line, line.begin - width, line.begin, line.size, 0)
-                                : ToPage(line, line.end, line.end + width, line.size, 0);
+                                : ToPage(line, end, end + width, line.size, 0);
   }
   const double end = place.end < line.letters.size() ? line.letters[place.end].x : line.end;
   const Letter& letter = line.letters[place.begin];

@@ -24,6 +24,10 @@ constexpr Command kCommands[] = {
     {"Set Text Stroke Width", SetTextStrokeWidth, Needs::document, Status::none},
     {"Set Char Space", SetCharSpace, Needs::document, Status::none},
     {"Set Word Space", SetWordSpace, Needs::document, Status::none},
+    {"Get Para Attribs", GetParaAttribs, Needs::document, Status::none},
+    {"Set Para Attribs", SetParaAttribs, Needs::document, Status::none},
+    {"Get Text Align", GetTextAlign, Needs::document, Status::none},
+    {"Set Text Align", SetTextAlign, Needs::document, Status::none},
     {"AlignParaText", AlignParaText, Needs::document, Status::none},
 };
 

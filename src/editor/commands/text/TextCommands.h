@@ -42,6 +42,14 @@ void InsertUndo(CommandRun& run);
 void TextSelFromPoints(CommandRun& run);
 void AlignParaText(CommandRun& run);
 
+// ParagraphAttributes.cpp
+void GetParaAttribs(CommandRun& run);
+void SetParaAttribs(CommandRun& run);
+
+// FrameFitting.cpp
+void SetTextAlign(CommandRun& run);
+void GetTextAlign(CommandRun& run);
+
 // CoreFonts.cpp
 void DumpCoreFonts(CommandRun& run);
 void SetSubstituteFont(CommandRun& run);

@@ -98,10 +98,10 @@ Insertion ReadInsertion(CommandRun& run) {
 
 void UseSubstitutes(FrameEditor& editor, size_t place, std::vector<TypedRun>& runs) {
   const Letter* const letter = editor.FindLetter(place);
-  for (TypedRun& run : runs) {
-    if (!run.style.font.name.empty() || run.style.exact_font || !letter) continue;
-    run.style.font.name = SubstituteFonts::Get().Find(editor.GetStory().GetFont(*letter).GetName().ToStdString());
-  }
+  const Font font = letter ? editor.GetStory().GetFont(*letter) : Font();
+  const std::string name = font ? SubstituteFonts::Get().Find(font.GetName().ToStdString()) : "";
+  for (TypedRun& run : runs)
+    if (run.style.font.name.empty() && !run.style.exact_font) run.style.font.name = name;
 }
 
 void SetAlignments(FrameEditor& editor, size_t place, const std::vector<char>& alignments) {

@@ -68,8 +68,8 @@ void Typist::Type(const TypedRun& run) {
       continue;
     }
     DivideParagraph(m_story, m_line, m_letter);
-    const Paragraph& next = m_story.paragraphs[FindParagraph(m_story, ++m_line)];
-    if (!next.look) m_story.paragraphs[FindParagraph(m_story, m_line)].look = m_model;
+    Paragraph& next = m_story.paragraphs[FindParagraph(m_story, ++m_line)];
+    if (!next.look) next.look = m_model;
     m_letter = GetLine().runs_from_right ? GetLine().letters.size() : 0;
     ++m_count;
   }

@@ -91,6 +91,9 @@ void TranslateImport(CommandRun& run) {
     constexpr double kSmallest = 0.65;
     settings.fitting.smallest = std::min(settings.fitting.smallest, kSmallest);
   }
+  settings.resets_spacing = run.command.child("ResetLetterSpacing");
+  settings.resets_width = run.command.child("ResetHozScale");
+  settings.missing_font = GetText(run.command.child("MissingFont"));
   settings.removes_others = run.command.child("AutoDeleteParas");
   std::unique_ptr<const Layout::Hyphenator> hyphens;
   if (const std::string name = GetText(run.command.child("HyphenationDictionary")); !name.empty())

@@ -63,6 +63,7 @@ public:
       content.is_in_text = type == Element::e_text_begin;
     m_form = nullptr;
     const bool has_new_text = HasNewText(element);
+    if (type == Element::e_text) m_has_lost_text = has_new_text && HasLostAll(element);
     if (m_contents.size() > 1 && !m_texts.rooms.empty() && !content.is_cut) content.is_cut = IsCut(element, content);
     if (!content.edits) return has_new_text;
     content.can_add = !was_in_text;
@@ -76,7 +77,8 @@ public:
     Content& content = m_contents.back();
     const bool has_written = WriteWaiting(content, out);
     const PageItem* const item = content.item;
-    if (!m_texts.marks.empty() && IsTextMark(element)) return Fate::drop;
+    if (!m_texts.marks.empty() && (IsTextMark(element) || (m_has_lost_text && IsHyphenMark(element))))
+      return Fate::drop;
     const TextMark* const mark = element.GetType() == Element::e_text ? FindMark(element) : nullptr;
     if (mark) WriteTextMark(*mark, out);
     const Fate stays = has_written ? Fate::insert : mark ? Fate::mark : Fate::keep;
@@ -126,6 +128,11 @@ private:
     return found == m_texts.texts.end() ? nullptr : &found->second;
   }
 
+  bool HasLostAll(const Element& text) const {
+    const std::vector<CodeEdit>* const edits = FindNewText(text);
+    return edits && std::ranges::all_of(*edits, &CodeEdit::is_gone);
+  }
+
   const TextMark* FindMark(const Element& text) const {
     if (m_texts.marks.empty()) return nullptr;
     const auto found = m_texts.marks.find(GetTextKey(text));
@@ -160,7 +167,8 @@ private:
     const Element::Type type = element.GetType();
     if (type == Element::e_marked_content_begin)
       return !m_texts.old_texts.empty() && m_texts.old_texts.contains(GetReplacementText(element));
-    if (type == Element::e_marked_content_point) return !m_texts.marks.empty() && IsTextMark(element);
+    if (type == Element::e_marked_content_point)
+      return !m_texts.marks.empty() && (IsTextMark(element) || (m_has_lost_text && IsHyphenMark(element)));
     if (type == Element::e_form) return !m_texts.texts.empty();
     if (type == Element::e_path) return FindClip(element);
     return type == Element::e_text && (FindNewText(element) || FindMark(element));
@@ -322,6 +330,7 @@ private:
   const SDF::Obj* m_ended = nullptr;  // the last content
   std::optional<Rect> m_ended_room;   // of its edited text, in its own space
   const PageItem* m_form = nullptr;   // that the last element draws, when something in it changes
+  bool m_has_lost_text = false;       // the last text
   ElementBuilder m_builder;
   MovedPatterns m_patterns;
 };

@@ -55,14 +55,22 @@ private:
     constexpr double kSame = 1e-3;
     const CodeEdit &a = m_edits[first], &b = m_edits[i];
     if (!m_edits[i - 1].added.empty() && m_edits[i - 1].added.back().is_behind) return false;
-    if (b.is_gone || a.scale != b.scale || a.tracking != b.tracking || a.dress != b.dress) return false;
+    if (b.is_gone || b.has_tab || b.mark || a.scale != b.scale || a.tracking != b.tracking || a.dress != b.dress)
+      return false;
     if (!b.added.empty() && !b.added.front().is_behind) return false;
     const Point wanted = a.shift + (m_places[i] - m_places[first]) * (GetLength(a.scale, a.dress.get()) - 1) +
                          a.tracking * static_cast<double>(i - first);
     return Length(b.shift - wanted) < kSame;
   }
 
+  void WritePoint(const char* tag) {
+    ElementBuilder builder;
+    m_out.WriteElement(builder.CreateMarkedContentPoint(tag));
+  }
+
   size_t WriteRun(size_t first) {
+    if (m_edits[first].mark) WriteTextMark(*m_edits[first].mark, m_out);
+    if (m_edits[first].has_tab) WritePoint(kTabMark);
     size_t end = first + 1;
     while (end < m_codes.size() && GoesOn(first, end)) ++end;
     const CodeEdit& edit = m_edits[first];
@@ -88,6 +96,8 @@ private:
   }
 
   void Write(const NewText& added, Point beside) {
+    if (added.mark) WriteTextMark(*added.mark, m_out);
+    if (added.has_tab) WritePoint(kTabMark);
     const GState& state = m_text.GetGState();
     ElementBuilder builder;
     builder.Reset(&state);
@@ -99,6 +109,7 @@ private:
     SetTracking(text.GetGState(), added.tracking, GetLength(added.scale, added.dress.get()));
     if (added.dress) SetPaints(text.GetGState(), *added.dress);
     m_out.WriteElement(text);
+    if (added.is_line_hyphen) WritePoint(kHyphenMark);
   }
 
   static void SetPaints(GState& state, const Dress& dress) {
@@ -177,9 +188,15 @@ void WriteClip(Element& clip, const Rect& box, ElementWriter& out) {
 
 bool IsTextMark(const Element& element) {
   if (element.GetType() != Element::e_marked_content_point || !element.GetMCTag()) return false;
+  if (element.GetMCTag()->IsName(kTabMark)) return true;
   const SDF::Obj* const properties = element.GetMCPropertyDict();
   return element.GetMCTag()->IsName(kObjectMark) &&
          (SDF::HasName(properties, "Type", kFrameType) || SDF::HasName(properties, "Type", kParagraphType));
+}
+
+bool IsHyphenMark(const Element& element) {
+  return element.GetType() == Element::e_marked_content_point && element.GetMCTag() &&
+         element.GetMCTag()->IsName(kHyphenMark);
 }
 
 void WriteTextMark(const TextMark& mark, ElementWriter& out) {
@@ -190,10 +207,13 @@ void WriteTextMark(const TextMark& mark, ElementWriter& out) {
       frame.GetMCPropertyDict()->PutCopy(*entry.key, *entry.value);
     out.WriteElement(frame);
   }
-  Element& paragraph = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
-  paragraph.GetMCPropertyDict()->PutName("Type", kParagraphType);
-  paragraph.GetMCPropertyDict()->PutName("Name", mark.paragraph);
-  out.WriteElement(paragraph);
+  if (!mark.paragraph.empty()) {
+    Element& paragraph = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
+    paragraph.GetMCPropertyDict()->PutName("Type", kParagraphType);
+    paragraph.GetMCPropertyDict()->PutName("Name", mark.paragraph);
+    out.WriteElement(paragraph);
+  }
+  if (mark.has_tab) out.WriteElement(builder.CreateMarkedContentPoint(kTabMark));
 }
 
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out) {

@@ -16,7 +16,8 @@
 namespace qox::PDF::Editor {
 
 // In marks and in dictionaries of documents
-constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para";
+constexpr char kObjectMark[] = "MirokObject", kFrameType[] = "Galley", kParagraphType[] = "Para", kTabMark[] = "Tab",
+               kHyphenMark[] = "LineHyphen";
 
 // What edits have changed in how text is shown: old text, and new one, which else looks like the text around it
 struct Dress {
@@ -30,15 +31,25 @@ struct Dress {
   double GetLength() const noexcept { return size * width; }
 };
 
+// Says to which frame and paragraph text belongs from here on, or that it stands behind a tab.
+struct TextMark {
+  std::shared_ptr<const SDF::ObjHolder> frame{};  // its dictionary; null: as before
+  std::string paragraph{};                        // by its name in the resources of the page; empty: as before
+  bool has_tab = false;
+};
+
 // Looks like the text around the code that it belongs to
 struct NewText {
   Font font;
   std::string codes;
-  std::shared_ptr<const Dress> dress;  // null: nothing
-  Point shift{};                       // on the page, from where that code stood to where this begins
-  double scale = 1;                    // of its line
-  Point tracking{};                    // on the page, how much further its codes stand apart
-  bool is_behind = false;              // in the content; else in front of the code
+  std::shared_ptr<const Dress> dress;      // null: nothing
+  Point shift{};                           // on the page, from where that code stood to where this begins
+  double scale = 1;                        // of its line
+  Point tracking{};                        // on the page, how much further its codes stand apart
+  bool is_behind = false;                  // in the content; else in front of the code
+  bool has_tab = false;                    // in front of it
+  bool is_line_hyphen = false;             // where a line divides a word
+  std::shared_ptr<const TextMark> mark{};  // in front of it, where another paragraph begins
 };
 
 struct CodeEdit {
@@ -48,17 +59,13 @@ struct CodeEdit {
   Point tracking{};                      // from this code to the next one
   std::shared_ptr<const Dress> dress{};  // null: nothing
   std::vector<NewText> added{};
+  // In front of it, which is no change
+  bool has_tab = false;
+  std::shared_ptr<const TextMark> mark{};
 
   bool IsNothing() const noexcept {
     return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress && added.empty();
   }
-};
-
-// Says to which frame and paragraph text belongs from here on.
-struct TextMark {
-  int32_t position;                             // as in Story.h
-  std::shared_ptr<const SDF::ObjHolder> frame;  // its dictionary; null: as before
-  std::string paragraph;                        // by its name in the resources of the page
 };
 
 struct TextEdits {
@@ -74,6 +81,7 @@ std::optional<Rect> GetClipBox(const Element& clip);  // on the page; none when 
 void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 
 bool IsTextMark(const Element& element);
+bool IsHyphenMark(const Element& element);  // which belongs to the text before it
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
 void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // False when the mark doesn't say an old text.

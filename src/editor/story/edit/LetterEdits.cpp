@@ -29,6 +29,7 @@ uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& want
   if (wanted.dress->size != 1) dress.size = wanted.dress->size;
   if (wanted.dress->width != 1) dress.width = wanted.dress->width;
   if (wanted.dress->rise != 0) dress.rise = wanted.dress->rise;
+  if (wanted.dress->spacing != 0) dress.spacing = wanted.dress->spacing;
   if (wanted.dress->fill) dress.fill = wanted.dress->fill;
   if (wanted.dress->stroke) dress.stroke = wanted.dress->stroke;
   return story.AddDress(dress);
@@ -93,7 +94,7 @@ std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line
 
 void ClearLine(Story& story, uint32_t line) {
   Remove(story, {line, 0, story.lines[line].letters.size()});
-  story.lines[line].hyphen.reset();
+  DropHyphen(story, story.lines[line]);
 }
 
 uint32_t FindCoversOfNew(Story& story, const TextSelection& old) {
@@ -146,7 +147,7 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) {
     Remove(story, range);
-    if (&range != &old.back()) story.lines[range.line].hyphen.reset();  // both parts of its word have gone
+    if (&range != &old.back()) DropHyphen(story, story.lines[range.line]);  // both parts of its word have gone
   }
   letters.insert(letters.begin() + static_cast<ptrdiff_t>(begin), added.begin(), added.end());
   for (size_t i = begin; i < begin + added.size(); ++i)

@@ -1,10 +1,11 @@
 #include "editor/story/marks/FrameMarks.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "base/core/StringConcat.h"
-#include "editor/styles/StyleEntries.h"
+#include "editor/story/marks/ParagraphStyles.h"
 #include "sdf/objects/Lookup.h"
 
 namespace qox::PDF::Editor {
@@ -12,25 +13,56 @@ namespace {
 
 using SDF::Obj;
 
-const char* GetAlignName(Alignment alignment) {
-  constexpr char kCodes[] = {'L', 'C', 'R', 'F'};
-  return AlignToName(kCodes[static_cast<size_t>(alignment)]);
-}
+constexpr char kFrameId[] = "ID", kFrameQuad[] = "Quad", kFrameScale[] = "TS", kPlace[] = "VAlign",
+               kCanGrow[] = "CanGrow", kLeastHeight[] = "MinHeight", kStep[] = "GrowthStep", kMoves[] = "MoveObjects";
+constexpr size_t kCorners[] = {3, 0, 2, 1};  // upper left, lower left, upper right, lower right
+constexpr std::pair<char, const char*> kPlaces[] = {{'T', "Top"}, {'M', "Middle"}, {'B', "Bottom"}, {'F', "Full"}};
 
 std::shared_ptr<const SDF::ObjHolder> DescribeFrame(const Story& story, const Frame& frame) {
-  SDF::ObjHolder dictionary(new SDF::Dict);
+  SDF::ObjHolder dictionary(frame.mark ? (*frame.mark)->Clone() : new SDF::Dict);
   dictionary->PutName("Type", kFrameType);
   dictionary->PutName("TagType", kObjectMark);
   dictionary->PutNumber(kFrameId, frame.id);
   Obj& corners = *dictionary->PutArray(kFrameQuad);
   const Quad quad = GetFrameQuad(story, frame);
-  for (const size_t i : {3, 0, 2, 1}) {  // upper left, lower left, upper right, lower right
+  for (const size_t i : kCorners) {
     corners.PushBackNumber(quad[i].x);
     corners.PushBackNumber(quad[i].y);
   }
-  if (frame.scale != 1) dictionary->PutNumber(kFrameScale, frame.scale);
+  if (frame.scale != 1)
+    dictionary->PutNumber(kFrameScale, frame.scale);
+  else
+    dictionary->Erase(kFrameScale);
+  if (frame.place != 'T' || SDF::FindName(dictionary.get(), kPlace))
+    for (const auto& [place, name] : kPlaces)
+      if (place == frame.place) dictionary->PutName(kPlace, name);
+  if (frame.growth) {
+    dictionary->PutBool(kCanGrow, true);
+    dictionary->PutNumber(kLeastHeight, frame.growth->least_height);
+    if (frame.growth->step > 0) dictionary->PutNumber(kStep, frame.growth->step);
+    if (frame.growth->moves_objects) dictionary->PutBool(kMoves, true);
+  }
   dictionary->PutBool("Overset", frame.is_overset);
   return std::make_shared<const SDF::ObjHolder>(std::move(dictionary));
+}
+
+bool IsOn(const Obj& dictionary, const char* key) {
+  const Obj* const value = SDF::FindLive(&dictionary, key);
+  return value && value->IsBool() && value->GetBool();
+}
+
+// Along the lines. None: there is none, or it is damaged.
+std::optional<Rect> ReadBox(const Obj& dictionary, Point along) {
+  const Obj* const numbers = SDF::FindArray(&dictionary, kFrameQuad);
+  if (!numbers || numbers->Size() != 2 * std::size(kCorners)) return {};
+  Quad quad{};
+  for (size_t i = 0; i < std::size(kCorners); ++i) {
+    const Obj *const x = numbers->GetAt(2 * i), *const y = numbers->GetAt(2 * i + 1);
+    if (!x->IsNumber() || !y->IsNumber()) return {};
+    const Point corner{x->GetNumber(), y->GetNumber()};
+    quad[kCorners[i]] = {Dot(along, corner), Cross(along, corner)};
+  }
+  return BoxOf(quad);
 }
 
 void NameParagraphs(Story& story, uint32_t page) {
@@ -47,6 +79,49 @@ void NameParagraphs(Story& story, uint32_t page) {
 
 }  // namespace
 
+double ReadFrameScale(const Obj& mark) {
+  const Obj* const scale = SDF::FindNumber(&mark, kFrameScale);
+  constexpr double kSmallest = 0.05;
+  return scale && scale->GetNumber() > kSmallest && scale->GetNumber() < 1 / kSmallest ? scale->GetNumber() : 1;
+}
+
+uint32_t ReadFrameId(const Obj& mark) {
+  const Obj* const id = SDF::FindNumber(&mark, kFrameId);
+  constexpr double kMostFrames = 1e9;
+  return id && id->GetNumber() > 0 && id->GetNumber() < kMostFrames ? static_cast<uint32_t>(id->GetNumber()) : 0;
+}
+
+Stretch ReadFrameEdges(const Obj& mark, const TextLine& line) {
+  const std::optional<Rect> box = ReadBox(mark, line.along);
+  if (!box) return {};
+  return line.runs_from_right ? Stretch{-box->x2, -box->x1} : Stretch{box->x1, box->x2};
+}
+
+void ReadFrameSettings(const Story& story, Frame& frame) {
+  const Obj& mark = **frame.mark;
+  if (const Obj* const place = SDF::FindName(&mark, kPlace))
+    for (const auto& [code, name] : kPlaces)
+      if (place->IsName(name)) frame.place = code;
+  const Rect text = GetFrameBox(story, frame);
+  const std::optional<Rect> box = ReadBox(mark, story.lines[story.paragraphs[frame.begin].begin].along);
+  constexpr double kOff = 0.5, kNothing = 0.05;
+  // Somebody may have moved the text without its mark.
+  if (box && box->x1 < text.x1 + kOff && box->x2 > text.x2 - kOff && box->y1 < text.y1 + kOff &&
+      box->y2 > text.y2 - kOff) {
+    if (box->y2 - text.y2 > kNothing) frame.above = box->y2 - text.y2;
+    if (text.y1 - box->y1 > kNothing) frame.below = text.y1 - box->y1;
+    frame.edges = Stretch{box->x1, box->x2};
+  }
+  if (!IsOn(mark, kCanGrow)) return;
+  const auto read = [&mark](const char* key, double usual) {
+    const Obj* const number = SDF::FindNumber(&mark, key);
+    return number && number->GetNumber() > 0 && std::isfinite(number->GetNumber()) ? number->GetNumber() : usual;
+  };
+  // Without a least height, the frame never becomes lower than it is now.
+  frame.growth =
+      Growth{read(kLeastHeight, text.y2 - text.y1 + frame.above + frame.below), read(kStep, 0), IsOn(mark, kMoves)};
+}
+
 Rect GetFrameBox(const Story& story, const Frame& frame) {
   const uint32_t begin = story.paragraphs[frame.begin].begin, end = story.paragraphs[frame.end - 1].end;
   const TextLine &first = story.lines[begin], &last = story.lines[end - 1];
@@ -62,6 +137,12 @@ Rect GetFrameBox(const Story& story, const Frame& frame) {
     box.x1 = std::min(box.x1, story.lines[i].begin);
     box.x2 = std::max(box.x2, story.lines[i].end);
   }
+  if (frame.edges) {
+    box.x1 = std::min(box.x1, frame.edges->begin);
+    box.x2 = std::max(box.x2, frame.edges->end);
+  }
+  box.y1 -= frame.below;
+  box.y2 += frame.above;
   return box;
 }
 
@@ -74,48 +155,22 @@ Quad GetFrameQuad(const Story& story, const Frame& frame) {
 
 std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page) {
   NameParagraphs(story, page);
-  struct Place {
-    int32_t position;
-    uint32_t paragraph, frame;
-  };
-  std::vector<Place> places;
-  std::vector<std::shared_ptr<const SDF::ObjHolder>> frames;
-  for (uint32_t i = 0; i < story.frames.size(); ++i) {
-    Frame& frame = story.frames[i];
-    if (frame.id == 0) frame.id = styles.AddFrameId();
-    frames.push_back(DescribeFrame(story, frame));
-    for (uint32_t paragraph = frame.begin; paragraph < frame.end; ++paragraph)
-      for (uint32_t line = story.paragraphs[paragraph].begin; line < story.paragraphs[paragraph].end; ++line)
-        for (const Letter& letter : story.lines[line].letters)
-          if (!letter.IsBlank()) places.push_back({letter.position, paragraph, i});
-  }
-  std::ranges::stable_sort(places, {}, &Place::position);
   std::vector<TextMark> marks;
-  const Place* last = nullptr;
-  for (const Place& place : places) {
-    if (last && last->paragraph == place.paragraph) continue;
-    marks.push_back({place.position, frames[place.frame], story.paragraphs[place.paragraph].name});
-    last = &place;
+  for (Frame& frame : story.frames) {
+    if (frame.id == 0) frame.id = styles.AddFrameId();
+    const std::shared_ptr<const SDF::ObjHolder> mark = DescribeFrame(story, frame);
+    for (uint32_t i = frame.begin; i < frame.end; ++i) marks.push_back({mark, story.paragraphs[i].name});
   }
   return marks;
 }
 
 void SaveParagraphs(const Story& story) {
   Obj& list = SDF::GetOrCreateDict(*story.page.GetResourceDict(), kParagraphType);
-  for (const Frame& frame : story.frames) {
-    const Rect box = GetFrameBox(story, frame);
+  for (const Frame& frame : story.frames)
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
-      const Paragraph& paragraph = story.paragraphs[i];
-      const bool is_mirrored = story.lines[paragraph.begin].runs_from_right;
-      Obj& style = *list.PutDict(paragraph.name);
-      style.PutName("Type", kParagraphType);
-      style.PutName(kTextAlign, GetAlignName(paragraph.alignment));
-      style.PutNumber(kStartIndent, paragraph.column.begin - (is_mirrored ? -box.x2 : box.x1));
-      style.PutNumber(kEndIndent, (is_mirrored ? -box.x1 : box.x2) - paragraph.column.end);
-      style.PutName("LeadingMode", "Exactly");
-      style.PutNumber("Leading", paragraph.spacing);
+      const std::string& name = story.paragraphs[i].name;
+      list.Put(name, MakeParagraphStyle(story, frame, i, SDF::FindDict(&list, name)));
     }
-  }
 }
 
 }  // namespace qox::PDF::Editor

@@ -1,10 +1,11 @@
 // Frames and paragraphs of edited pages keep their identities: marks in the content say to which ones text belongs.
 //
-//   /MirokObject << /Type /Galley /TagType /MirokObject /ID 5 /Quad [8 numbers] /TS 0.95 /Overset false >> DP
+//   /MirokObject << /Type /Galley /TagType /MirokObject /ID 5 /Quad [8 numbers] /TS 0.95 /VAlign /Middle
+//                   /Overset false /CanGrow true /MinHeight 40 /GrowthStep 100 /MoveObjects true >> DP
 //   /MirokObject << /Type /Para /Name /Para3-1 >> DP
-//   (the text) Tj
+//   (the text) Tj /Tab MP (behind a tab) Tj (-) Tj /LineHyphen MP
 //
-//   page /Resources /Para << /Para3-1 << /Type /Para /TextAlign /Start /StartIndent 0 /EndIndent 12 ... >> >>
+//   page /Resources /Para << /Para3-1 << see ParagraphStyles.h >> >>
 //   catalog /Ulvex /MaxGID          the last number of a frame
 //
 // A mark holds up to the next one. Where text of another frame comes between, the marks are repeated.
@@ -15,13 +16,15 @@
 
 namespace qox::PDF::Editor {
 
-constexpr char kFrameId[] = "ID", kFrameQuad[] = "Quad", kFrameScale[] = "TS", kTextAlign[] = "TextAlign",
-               kStartIndent[] = "StartIndent", kEndIndent[] = "EndIndent";
+uint32_t ReadFrameId(const SDF::Obj& mark);                          // 0: it has none
+double ReadFrameScale(const SDF::Obj& mark);                         // of its text
+Stretch ReadFrameEdges(const SDF::Obj& mark, const TextLine& line);  // as the line is read; empty when it has none
+void ReadFrameSettings(const Story& story, Frame& frame);            // of one that has a mark
 
 Rect GetFrameBox(const Story& story, const Frame& frame);  // along its lines
 Quad GetFrameQuad(const Story& story, const Frame& frame);
 
-// Frames and paragraphs without an identity get one.
+// One for each paragraph. Frames and paragraphs without an identity get one.
 std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page);
 void SaveParagraphs(const Story& story);  // in the page, once it is written
 

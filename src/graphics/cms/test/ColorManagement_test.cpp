@@ -48,7 +48,7 @@ TEST_F(ColorManagement, ConvertsWithTheProfilesOfTheCaller) {
   before->Transform(black, rgb);
   EXPECT_LT(rgb[0] + rgb[1] + rgb[2], 0.2);
 
-  // The same profile, but with a grid of its own instead of the one that is built in
+  // The same profile, but with a grid of its own instead of the one that is built in. Both have the engine's colours.
   SetDefaultDeviceCMYKProfile(ProfileOf(BuiltinCMYKProfile()));
   const CMS::ColorTransform* const after = GetDeviceTransform(CMS::e_cmyk_to_rgb);
   EXPECT_NE(after, before.get());
@@ -59,7 +59,16 @@ TEST_F(ColorManagement, ConvertsWithTheProfilesOfTheCaller) {
   std::vector<uint8_t> built_in(inks.size() / 4 * 3), own(built_in.size());
   before->TransformBytes(inks.data(), inks.size(), built_in.data());
   after->TransformBytes(inks.data(), inks.size(), own.data());
-  EXPECT_EQ(built_in, own);
+  std::vector<uint8_t> expected(own.size());
+  const cmsHPROFILE cmyk = cmsOpenProfileFromMem(BuiltinCMYKProfile().data(), BuiltinCMYKProfile().size()),
+                    screen = cmsCreate_sRGBProfile();
+  const cmsHTRANSFORM transform = cmsCreateTransform(cmyk, TYPE_CMYK_8, screen, TYPE_RGB_8, INTENT_PERCEPTUAL, 0);
+  cmsDoTransform(transform, inks.data(), expected.data(), static_cast<cmsUInt32Number>(inks.size() / 4));
+  cmsDeleteTransform(transform);
+  cmsCloseProfile(cmyk);
+  cmsCloseProfile(screen);
+  EXPECT_EQ(built_in, expected);
+  EXPECT_EQ(own, expected);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile())), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile().first(1000))), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(UString("/missing.icc")), Common::Exception);

@@ -85,7 +85,7 @@ struct Line {
   }
 
   const Bytes file;
-  Kind kind;
+  std::atomic<Kind> kind;
   bool is_damaged = false;
   std::weak_ptr<Downloader> downloader;
   std::mutex lock;

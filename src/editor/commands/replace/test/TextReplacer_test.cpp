@@ -103,8 +103,8 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
     const std::shared_ptr<const Text::PageText> text = ReadShownText(page);
     const size_t at = text->units.find(word);
     EXPECT_NE(at, text->units.npos);
-    const double *first = &text->quads[8 * at], *last = &text->quads[8 * (at + word.size() - 1)];
-    return Rect(first[0], first[1], last[2], last[5]);
+    const Quad &first = text->quads[at], &last = text->quads[at + word.size() - 1];
+    return Rect(first[0].x, first[0].y, last[1].x, last[2].y);
   };
   const auto add = [&](Annot::Type type, const Rect& rect) {
     const Annot annot = Annot::Create(*doc, type, rect);
@@ -222,7 +222,7 @@ TEST_F(TextReplacerTest, IndentsAndFootnotesStay) {
   page.AnnotInsert(0, link.GetSDFObj());
   TextReplacer(Session(), {.from = UString("Words"), .to = UString("Wordings")}).ReplaceOnPage(1);
   Session().Commit();
-  EXPECT_NEAR(ReadShownText(page)->quads[0], 50, 0.01);
+  EXPECT_NEAR(ReadShownText(page)->quads[0][0].x, 50, 0.01);
   EXPECT_NEAR(link.GetRect().x1, 292 + 13.34, 0.01);
 }
 

@@ -1,0 +1,183 @@
+#include "editor/reflow/Reflow.h"
+
+#include <gtest/gtest.h>
+
+#include "editor/recognition/Stories.h"
+#include "editor/story/edit/LetterEdits.h"
+#include "pdf/content/ElementReaderImpl.h"
+#include "sdf/test/TextObjects.h"
+
+namespace qox::PDF::Editor {
+namespace {
+
+struct ReflowTest : testing::Test, TextObjects {
+  ReflowTest() { doc = pdf.GetHandle(); }
+
+  void AddPage(const std::string& text) {
+    SDF::Obj* const page = Make(
+        "<</Type /Page /MediaBox [0 0 400 400] /Resources <</Font <</F <</Type /Font /Subtype /Type1 /BaseFont "
+        "/Helvetica /Encoding /WinAnsiEncoding>> >> >> >>");
+    page->Put("Contents", MakeStream("", "BT /F 10 Tf 12 TL 50 300 Td " + text + " ET"));
+    pdf.PagePushBack(Page(page));
+    page_number = pdf.GetPageCount();
+  }
+
+  EditSession& Session() { return doc->Part<EditSession>(); }
+
+  // In a session of its own, as another program would
+  bool Replace(std::u32string_view old, const std::u32string& text, const ReflowSettings& settings = {}) {
+    Story& story = GetStory(Session(), page_number);
+    FontChoice fonts(*doc);
+    WordDivider divider(*doc, fonts);
+    for (uint32_t i = 0; i < story.lines.size(); ++i) {
+      std::u32string letters;
+      for (const Letter& letter : story.lines[i].letters) letters += letter.unit;
+      const size_t at = letters.find(old);
+      if (at == letters.npos) continue;
+      const Letter* const model = FindModel(story, {i, at, at + old.size()});
+      const LetterFont* const font = fonts.Find(story.FindLook(model->position)->font, text);
+      Editor::Replace(story, {{i, at, at + old.size()}}, {text, font});
+      break;
+    }
+    const bool fits = Reflow(story, settings, divider);
+    Session().Commit();
+    return fits;
+  }
+
+  struct Word {
+    std::string text;
+    double begin, end, y;
+  };
+  // Blanks and gaps divide words, from the top down.
+  std::vector<Word> ReadWords() const {
+    const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(page_number));
+    std::vector<Word> words;
+    for (size_t begin = 0; begin < text->units.size();) {
+      const size_t end = text->units.find_first_of(u" \n", begin);
+      if (end > begin)
+        words.push_back({UString(text->units.substr(begin, end - begin)).ConvertToUtf8(), text->quads[begin][0].x,
+                         text->quads[end - 1][1].x, text->quads[begin][0].y});
+      begin = end + 1;
+    }
+    return words;
+  }
+  Word Find(std::string_view text) const {
+    std::string all;
+    for (const Word& word : ReadWords()) {
+      if (word.text == text) return word;
+      all += word.text + ' ';
+    }
+    ADD_FAILURE() << text << " isn't in " << all;
+    return {};
+  }
+
+  PDFDoc pdf;
+  uint32_t page_number = 0;
+};
+
+TEST_F(ReflowTest, TextBehindTabsStaysAtItsStop) {
+  AddPage(
+      "(Apples) Tj 100 0 Td (fresh) Tj 105.56 0 Td (50) Tj -205.56 -12 Td (Nuts) Tj 100 0 Td (old) Tj 94.44 0 Td "
+      "(1250) Tj");
+  Replace(U"Apples", U"Red apples");
+  EXPECT_NEAR(Find("fresh").begin, 150, 0.01);
+  const double end = Find("50").end;
+  EXPECT_NEAR(end, Find("1250").end, 0.1);
+  Replace(U"50", U"1750");
+  EXPECT_NEAR(Find("1750").end, end, 0.1);
+  // Text that was pushed along goes back to its stop.
+  AddPage("(Name) Tj 44 0 Td (John) Tj");
+  Replace(U"Name", U"Whole name");
+  EXPECT_GT(Find("John").begin, 104);
+  Replace(U"Whole name", U"Name");
+  EXPECT_NEAR(Find("John").begin, 94, 0.01);
+}
+
+TEST_F(ReflowTest, LinesHangBelowTheTextBehindTheirMark) {
+  AddPage("(1.2) Tj 30 0 Td (Of cats that live in houses with a garden and a pond) Tj 0 -12 Td (and like it) Tj");
+  Replace(U"houses", U"very old and large houses");
+  EXPECT_LT(Find("pond").y, 290);
+  EXPECT_NEAR(Find("Of").begin, 80, 0.01);
+  double left = 400;
+  for (const Word& word : ReadWords())
+    if (word.y < 290) left = std::min(left, word.begin);
+  EXPECT_NEAR(left, 80, 0.01);
+}
+
+TEST_F(ReflowTest, LongTitlesTakeTheirDotsAlong) {
+  AddPage(
+      "(Cats ............................................................................ 12) Tj "
+      "0 -12 Td (Dogs ........................................................................... 127) Tj");
+  const double end = Find("12").end;
+  Replace(U"Cats", U"All that is known of cats, of their habits, their homes, their friends and their food today");
+  const Word number = Find("12");
+  EXPECT_NEAR(number.end, end, 1);
+  EXPECT_LT(number.y, 290);
+}
+
+TEST_F(ReflowTest, DividedWordsBecomeWholeInLaterSessions) {
+  doc->GetRoot()->PutText("Lang", UString("en-US"));
+  AddPage(
+      "(The quick brown fox jumps over the lazy dog and runs) ' (into the wood, where it sleeps until the next day) ' "
+      "(begins and the sun is high above all of the trees.) '");
+  const ReflowSettings full{.alignment = Alignment::full};
+  Replace(U"dog", U"communication", full);
+  const std::string text = ReadShownText(pdf.GetPage(1))->units.find(u"-\n") == std::u16string::npos ? "" : "divided";
+  EXPECT_EQ(text, "divided");
+  Replace(U"quick", U"quick and clever", full);
+  Find("communication");
+}
+
+constexpr char kBox[] = " ET 60 200 100 20 re f BT";
+
+// A frame that may grow stands above a picture.
+TEST_F(ReflowTest, FramesGrowWithTheirText) {
+  const std::string settings = "/MinHeight 20 /MoveObjects true /CanGrow ";
+  for (const bool grows : {false, true}) {
+    AddPage("/MirokObject <</Type /Galley /ID 7 " + settings + (grows ? "true" : "false") +
+            " /Quad [50 310 50 286 250 310 250 286]>> DP /MirokObject <</Type /Para /Name /Para1-1>> DP "
+            "(The quick brown fox jumps over the lazy dog) Tj 0 -12 Td (and runs into the wood.) Tj" +
+            kBox +
+            " /MirokObject <</Type /Galley /ID 8>> DP /MirokObject <</Type /Para /Name /Para1-2>> DP 50 188 Td (Below) "
+            "Tj");
+    std::u32string more;
+    for (int i = 0; i < 60; ++i) more += U"word ";
+    Replace(U"lazy", more + U"lazy");
+    const Word last = Find("wood.");
+    const PageItems& items = Session().Items(page_number);
+    const auto box = std::ranges::find(items.order, ItemKind::path, &PageItem::kind);
+    const double bottom = Rect(pdf.GetPage(page_number).GetCropBox()).y1;
+    EXPECT_EQ((*box)->quad[0].y < 190, grows);
+    EXPECT_EQ(bottom < -10, grows);
+    if (!grows) continue;
+    EXPECT_GT(last.y, (*box)->quad[2].y);
+    EXPECT_NEAR(Find("Below").y, 186 + bottom, 0.1);
+  }
+}
+
+TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
+  constexpr char kText[] =
+      "(The quick brown fox jumps over the lazy dog and runs) ' (into the wood, where it sleeps until the next day) ' "
+      "(begins and the sun is high above all of the trees.) ' ET 0 255 400 2 re f BT";
+  const struct {
+    Fitting fitting;
+    bool fits;
+  } cases[] = {{{}, false},
+               {{.closest = -0.2}, true},
+               {{.least_leading = 0.9, .narrowest_blank = -0.15}, false},
+               {{.least_leading = 0.4}, true},
+               {{.smallest = 0.5}, true}};
+  for (const auto& [fitting, fits] : cases) {
+    AddPage(kText);
+    EXPECT_EQ(Replace(U"lazy", U"lazy but clever and well known old dog who is the friend of this very",
+                      {.fitting = fitting}),
+              fits);
+  }
+  // Short text stands where its frame wants it, also for later edits.
+  AddPage("/MirokObject <</Type /Galley /ID 9 /VAlign /Bottom /Quad [50 360 50 280 250 360 250 280]>> DP (A cat) Tj");
+  Replace(U"cat", U"dog");
+  EXPECT_NEAR(Find("dog").y, 282, 1);
+}
+
+}  // namespace
+}  // namespace qox::PDF::Editor
