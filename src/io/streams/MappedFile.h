@@ -109,8 +109,8 @@ private:
   std::shared_ptr<MappingManager> m_manager;
   UString m_path;
   uint32_t m_reader;
-  uint32_t m_version;             // of the bytes in the window
-  ptrdiff_t m_end_of_window = 0;  // of the last one that was read
+  uint32_t m_version;              // of the bytes in the window
+  ptrdiff_t m_end_of_window = -1;  // of the last one that was read
 };
 
 }  // namespace qox::Filters
