@@ -230,8 +230,18 @@ private:
     return false;
   }
 
+  // Lines that hang begin at one place, and may look centred by chance.
+  bool BeginsBelowOther(uint32_t i) const {
+    constexpr double kSame = 0.02;  // of the size
+    const auto is_below = [&](uint32_t other) {
+      return std::abs(m_places[i].begin - m_places[other].begin) < kSame * m_lines[i].size &&
+             std::abs(m_places[i].end - m_places[other].end) > kSameEdge * m_lines[i].size;
+    };
+    return (i > 0 && is_below(i - 1)) || (i + 1 < m_places.size() && is_below(i + 1));
+  }
+
   bool IsCentred(uint32_t i, double left, double right) const {
-    if (m_is_flush) return false;
+    if (m_is_flush || BeginsBelowOther(i)) return false;
     const double before = m_places[i].begin - left, behind = right - m_places[i].end;
     return std::abs(before - behind) < kSameEdge * m_lines[i].size;
   }
@@ -245,13 +255,14 @@ private:
     if (m_story.rules.has_lists && IsListItem(line)) return true;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
     // The first word would have had room in the line above. Nobody knows where single lines have to end.
-    const double taken =
-        IsCentred(i - 1, left, right) || IsInset(i - 1, {left, right}) ? above.end - above.begin : above.end - left;
+    const Stretch edges{left, right};
+    const bool was_centred =
+        IsCentred(i - 1, left, right) || AreCentred(i - 1, edges) || (i > first + 1 && AreCentred(i - 2, edges));
+    const double taken = was_centred ? above.end - above.begin : above.end - left;
     const double wanted = taken + MeasureFirstWord(line) + 0.5 * line.size;
     if (wanted < right - left || (wanted < far - left && !GoesOn(i))) return true;
     const double edge = kSameEdge * line.size;
     // Centred text among other begins and ends where two of its lines stand together.
-    const Stretch edges{left, right};
     if (AreCentred(i - 1, edges)) return false;
     if ((i + 1 < end && AreCentred(i, edges)) || (i > first + 1 && AreCentred(i - 2, edges))) return true;
     if (IsCentred(i, left, right) && IsCentred(i - 1, left, right)) return false;

@@ -246,13 +246,20 @@ double FrameFlow::GetFreeHeight() const {
   return std::max(last.y - bottom, 0.);
 }
 
-// A paragraph of one line doesn't tell where others begin: one beside it may, which begins alike.
 double FrameFlow::GetNear(const Paragraph& paragraph, uint32_t line) const {
   if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right)
     return paragraph.column.begin;
-  const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
+  if (line < paragraph.end || paragraph.end - paragraph.begin > 1)
+    return m_story.lines[std::min(line, paragraph.end - 1)].GetStretch().begin;
+  const auto [known, is_new] = m_next_edges.try_emplace(&paragraph);
+  if (is_new) known->second = FindNextEdge(paragraph);
+  return known->second;
+}
+
+// A paragraph of one line doesn't tell where others begin: one beside it may, which begins alike.
+double FrameFlow::FindNextEdge(const Paragraph& paragraph) const {
+  const TextLine& own = m_story.lines[paragraph.begin];
   const double begin = own.GetStretch().begin;
-  if (line < paragraph.end || paragraph.end - paragraph.begin > 1) return begin;
   if (const auto tab =
           std::find_if(own.letters.rbegin(), own.letters.rend(), [](const Letter& one) { return one.IsTab(); });
       tab != own.letters.rend())
@@ -290,15 +297,17 @@ std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
   const auto old = m_story.lines.begin();
   std::vector<TextLine> lines(old + paragraph.begin, old + flow.first);
   std::set<size_t> kept;
+  std::vector<TextLine> places(old + std::min(flow.first, paragraph.end - 1), old + paragraph.end);
+  for (TextLine& line : places) {
+    line.letters = {};
+    line.hyphen.reset();
+  }
   for (size_t i = 0; i < flow.lines.size(); ++i) {
-    const uint32_t number = flow.first + static_cast<uint32_t>(i);
     if (flow.lines[i].old_line != ChosenLine::kNew) {
       lines.push_back(m_story.lines[flow.first + flow.lines[i].old_line]);
       kept.insert(flow.first + flow.lines[i].old_line);
     } else {
-      TextLine line = m_story.lines[std::min(number, paragraph.end - 1)];
-      line.letters.clear();
-      line.hyphen.reset();
+      TextLine line = places[std::min(i, places.size() - 1)];
       Fill(line, flow, i);
       lines.push_back(std::move(line));
     }

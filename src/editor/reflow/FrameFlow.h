@@ -46,6 +46,7 @@ private:
   double GetOldHeight() const;
   double GetFreeHeight() const;
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
+  double FindNextEdge(const Paragraph& paragraph) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
   double GetDrop(const Paragraph& paragraph, size_t line) const;
   std::vector<TextLine> MakeLines(Flow& flow);
@@ -62,6 +63,7 @@ private:
   WordDivider& m_divider;
   std::map<size_t, Flow> m_flows;  // by paragraphs
   Measures m_measures;
+  mutable std::map<const Paragraph*, double> m_next_edges;  // where further lines of single ones begin
 };
 
 }  // namespace qox::PDF::Editor

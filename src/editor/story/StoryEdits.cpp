@@ -197,6 +197,7 @@ private:
 
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
+    edits.reserve(text.GetTextData().size());
     bool has_any = false;
     const int32_t first = position;
     std::optional<Rect> room;

@@ -316,7 +316,7 @@ private:
     if (edits) {
       if (const auto room = m_texts.rooms.find(GetTextKey(element)); room != m_texts.rooms.end())
         Extend(m_contents.back().text_room, room->second);
-      return WriteEditedText(text, *edits, out);
+      return WriteEditedText(text, element.GetTextMatrix(), *edits, out);
     }
     size_t count = 0;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;

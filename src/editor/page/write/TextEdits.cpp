@@ -16,9 +16,9 @@ constexpr char kActualText[] = "ActualText";
 
 class EditedText {
 public:
-  EditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out)
+  EditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out)
       : m_text(text), m_edits(edits), m_out(out), m_matrix(text.GetTextMatrix()) {
-    Matrix2D to_page = text.GetCTM() * m_matrix;
+    Matrix2D to_page = text.GetCTM() * old_place;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
       m_codes.push_back(*c);
       Point place{c->x, c->y};
@@ -216,8 +216,8 @@ void WriteTextMark(const TextMark& mark, ElementWriter& out) {
   if (mark.has_tab) out.WriteElement(builder.CreateMarkedContentPoint(kTabMark));
 }
 
-void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out) {
-  EditedText(text, edits, out).Write();
+void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out) {
+  EditedText(text, old_place, edits, out).Write();
 }
 
 std::string GetReplacementText(const Element& mark) {

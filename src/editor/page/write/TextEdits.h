@@ -83,7 +83,8 @@ void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 bool IsTextMark(const Element& element);
 bool IsHyphenMark(const Element& element);  // which belongs to the text before it
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
-void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
+// The edits are as if it still stood at its old place: what has moved it since moves them, too.
+void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out);
 // False when the mark doesn't say an old text.
 bool WriteMarkWithoutText(const Element& mark, const TextEdits& edits, ElementWriter& out);
 std::string GetReplacementText(const Element& mark);  // empty when there is none
