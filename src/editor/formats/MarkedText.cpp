@@ -76,6 +76,7 @@ void ReadDeclarations(const CSSStyle& css, MarkedStyle& style) {
   read("colid", [&](const std::string& value) { style.swatch = static_cast<int>(ReadNumber(value).value_or(-1)); });
   read("text-rise", [&](const std::string& value) { style.rise = ReadNumber(value); });
   read("text-scale", [&](const std::string& value) { style.width = ReadNumber(value); });
+  read("letter-spacing", [&](const std::string& value) { style.spacing = ReadNumber(value); });
   read("link", [&](const std::string& value) { style.link = value; });
 }
 

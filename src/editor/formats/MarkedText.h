@@ -24,6 +24,7 @@ struct MarkedStyle {
   std::optional<int> swatch{};         // the same by its number among those of the document
   std::optional<double> rise{};        // of the baseline, in points
   std::optional<double> width{};       // of the letters, in per cent
+  std::optional<double> spacing{};     // behind each letter, in points
   std::string link{};                  // an address
   std::optional<uint32_t> original{};  // the number of a style that the paragraph had before a translation
 };

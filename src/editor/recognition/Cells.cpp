@@ -25,7 +25,7 @@ public:
 
   void Divide() {
     constexpr size_t kMostRules = 2000;  // drawings have more
-    if (m_upright.empty() || m_upright.size() > kMostRules) return;
+    if (m_upright.empty() || m_upright.size() + m_level.size() > kMostRules) return;
     std::vector<TextLine> lines;
     size_t row = 0;  // where its first line stands
     bool has_cells = false;
@@ -89,11 +89,13 @@ private:
   }
 
   void SortCells(std::vector<TextLine>& lines, size_t row) const {
-    std::stable_sort(lines.begin() + static_cast<ptrdiff_t>(row), lines.end(),
-                     [this](const TextLine& a, const TextLine& b) { return GetEdge(a) < GetEdge(b); });
-  }
-  double GetEdge(const TextLine& line) const {
-    return FindRule(line, -std::numeric_limits<double>::infinity(), line.begin);
+    std::vector<std::pair<double, TextLine>> cells;  // by the rules on their left
+    for (size_t i = row; i < lines.size(); ++i) {
+      const double edge = FindRule(lines[i], -std::numeric_limits<double>::infinity(), lines[i].begin);
+      cells.emplace_back(edge, std::move(lines[i]));
+    }
+    std::ranges::stable_sort(cells, {}, [](const auto& cell) { return cell.first; });
+    for (size_t i = row; i < lines.size(); ++i) lines[i] = std::move(cells[i - row].second);
   }
 
   Story& m_story;

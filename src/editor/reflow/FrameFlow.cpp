@@ -38,6 +38,7 @@ void FrameFlow::Add(size_t number, uint32_t line) {
 
 bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines) {
   constexpr double kRounding = 0.01;
+  m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
   const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
@@ -102,9 +103,10 @@ bool FrameFlow::ShrinkText(const Fitting& fitting, double height) {
   if (fitting.narrowest_blank < 0 && Try({.blank = fitting.narrowest_blank}, true, height)) return true;
   for (const double tracking : {fitting.closest / 2, fitting.closest})
     if (tracking < 0 && Try({.tracking = tracking, .blank = fitting.narrowest_blank}, true, height)) return true;
+  constexpr double kLess = 1 - 1e-6;  // so that rounding does no harm
   const double full = GetHeight();
   if (fitting.least_leading < 1 && full > 0 &&
-      Try({.leading = std::max(fitting.least_leading, std::min(height / full, 1.))}, true, height))
+      Try({.leading = std::max(fitting.least_leading, std::min(height / full * kLess, 1.))}, true, height))
     return true;
   if (fitting.least_gap < 0 && Try({.leading = fitting.least_leading, .gap = fitting.least_gap}, true, height))
     return true;
@@ -168,10 +170,11 @@ void FrameFlow::Choose(Flow& flow) {
   const Paragraph& paragraph = *flow.paragraph;
   const double size = m_story.lines[paragraph.begin].size;
   const uint32_t first = flow.first;
+  const double baseline = m_gaps && !m_gaps->IsEmpty() ? GetBaseline(paragraph) : 0;
   flow.room = {.get_place =
-                   [this, &paragraph, first](size_t line) {
+                   [this, &paragraph, first, baseline](size_t line) {
                      const auto number = first + static_cast<uint32_t>(line);
-                     return Stretch{GetNear(paragraph, number), GetFar(paragraph, number)};
+                     return GetPlace(paragraph, number, baseline);
                    },
                .blank = std::max(paragraph.blank + m_measures.blank * size, kLeastBlank * size),
                .scale = m_measures.scale,
@@ -201,17 +204,22 @@ double FrameFlow::GetOldHeight() const {
          m_story.lines[m_story.paragraphs[m_frame.end - 1].end - 1].y;
 }
 
+size_t FrameFlow::CountLines(uint32_t number) const {
+  const Paragraph& paragraph = m_story.paragraphs[number];
+  const auto flow = m_flows.find(number);
+  return flow == m_flows.end() || flow->second.lines.empty()
+             ? paragraph.end - paragraph.begin
+             : flow->second.first - paragraph.begin + flow->second.lines.size();
+}
+
 // From the first baseline to the last one
 double FrameFlow::GetHeight() const {
   const uint32_t first = m_story.paragraphs[m_frame.begin].begin;
   double height = 0;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
     const Paragraph& paragraph = m_story.paragraphs[i];
-    const auto flow = m_flows.find(i);
-    size_t count = paragraph.end - paragraph.begin;
-    if (flow != m_flows.end() && !flow->second.lines.empty())
-      count = flow->second.first - paragraph.begin + flow->second.lines.size();
-    for (size_t line = i == m_frame.begin ? 1 : 0; line < count; ++line) height += GetDrop(paragraph, line);
+    for (size_t line = i == m_frame.begin ? 1 : 0, count = CountLines(i); line < count; ++line)
+      height += GetDrop(paragraph, line);
     for (uint32_t line = std::max(paragraph.begin, first + 1); line < paragraph.end; ++line)
       height += GetMoreHeight(m_story, m_story.lines[line]);
   }
@@ -245,13 +253,44 @@ double FrameFlow::GetFreeHeight() const {
   return std::max(last.y - bottom, 0.);
 }
 
-// A paragraph of one line doesn't tell where others begin: one beside it may, which begins alike.
+// Of its first line, now that the paragraphs before it may have grown
+double FrameFlow::GetBaseline(const Paragraph& wanted) const {
+  double height = 0;
+  for (uint32_t i = m_frame.begin; &m_story.paragraphs[i] != &wanted; ++i)
+    for (size_t line = i == m_frame.begin ? 1 : 0, count = CountLines(i); line < count; ++line)
+      height += GetDrop(m_story.paragraphs[i], line);
+  if (&wanted != &m_story.paragraphs[m_frame.begin]) height += GetDrop(wanted, 0);
+  const TextLine& first = m_story.lines[m_story.paragraphs[m_frame.begin].begin];
+  return first.y - height * m_frame.scale * m_frame.leading;
+}
+
+// The edges of old lines beside a picture are those of the room that was left to them.
+Stretch FrameFlow::GetPlace(const Paragraph& paragraph, uint32_t line, double baseline) const {
+  Stretch place{GetNear(paragraph, line), GetFar(paragraph, line)};
+  if (!m_gaps || m_gaps->IsEmpty()) return place;
+  const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
+  const Stretch column = paragraph.column, whole = m_gaps->Widen(own, place, column);
+  place = {std::max(whole.begin, std::min(place.begin, column.begin)),
+           std::min(whole.end, std::max(place.end, column.end))};
+  const double height = m_story.lines[paragraph.begin].y - own.y +
+                        (line < paragraph.end ? 0 : paragraph.spacing * (line - paragraph.end + 1));
+  return m_gaps->GetFree(own, baseline - height * m_frame.scale * m_frame.leading, place);
+}
+
 double FrameFlow::GetNear(const Paragraph& paragraph, uint32_t line) const {
   if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right)
     return paragraph.column.begin;
-  const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
+  if (line < paragraph.end || paragraph.end - paragraph.begin > 1)
+    return m_story.lines[std::min(line, paragraph.end - 1)].GetStretch().begin;
+  const auto [known, is_new] = m_next_edges.try_emplace(&paragraph);
+  if (is_new) known->second = FindNextEdge(paragraph);
+  return known->second;
+}
+
+// A paragraph of one line doesn't tell where others begin: one beside it may, which begins alike.
+double FrameFlow::FindNextEdge(const Paragraph& paragraph) const {
+  const TextLine& own = m_story.lines[paragraph.begin];
   const double begin = own.GetStretch().begin;
-  if (line < paragraph.end || paragraph.end - paragraph.begin > 1) return begin;
   if (const auto tab =
           std::find_if(own.letters.rbegin(), own.letters.rend(), [](const Letter& one) { return one.IsTab(); });
       tab != own.letters.rend())
@@ -289,15 +328,17 @@ std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
   const auto old = m_story.lines.begin();
   std::vector<TextLine> lines(old + paragraph.begin, old + flow.first);
   std::set<size_t> kept;
+  std::vector<TextLine> places(old + std::min(flow.first, paragraph.end - 1), old + paragraph.end);
+  for (TextLine& line : places) {
+    line.letters = {};
+    line.hyphen.reset();
+  }
   for (size_t i = 0; i < flow.lines.size(); ++i) {
-    const uint32_t number = flow.first + static_cast<uint32_t>(i);
     if (flow.lines[i].old_line != ChosenLine::kNew) {
       lines.push_back(m_story.lines[flow.first + flow.lines[i].old_line]);
       kept.insert(flow.first + flow.lines[i].old_line);
     } else {
-      TextLine line = m_story.lines[std::min(number, paragraph.end - 1)];
-      line.letters.clear();
-      line.hyphen.reset();
+      TextLine line = places[std::min(i, places.size() - 1)];
       Fill(line, flow, i);
       lines.push_back(std::move(line));
     }
@@ -360,6 +401,7 @@ void FrameFlow::Fill(TextLine& line, const Flow& flow, size_t number) {
   constexpr double kWidest = 2;  // blanks, by which the last line is stretched when the text goes on elsewhere
   const bool goes_on =
       end < pieces.size() || rest < 0 || (paragraph.goes_on && rest < kWidest * blanks * paragraph.blank);
+  if (paragraph.alignment == Alignment::full && paragraph.ends_at_far && !goes_on) begin += rest;
   if (paragraph.alignment == Alignment::full && goes_on) {
     uint32_t codes = 0;
     for (size_t i = first; i < end; ++i) codes += pieces[i].codes;

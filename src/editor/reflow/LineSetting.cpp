@@ -76,7 +76,9 @@ void Place(const Paragraph& paragraph, TextLine& line, double width) {
   double begin = line.begin;
   if (!line.HasTab()) {
     if (paragraph.alignment == Alignment::centre) begin = (line.begin + line.end - width) / 2;
-    if ((paragraph.alignment == Alignment::right) != line.runs_from_right) begin = line.end - width;
+    const bool ends_at_far =
+        paragraph.alignment == Alignment::right || (paragraph.alignment == Alignment::full && paragraph.ends_at_far);
+    if (ends_at_far != line.runs_from_right) begin = line.end - width;
   }
   PlaceLetters(line, begin, 0);
 }
@@ -140,13 +142,26 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
   TrimBlanks(line);
   const double width = MeasureLine(line), room = GetRoom(story, paragraph, i);
   const bool is_last = i + 1 == paragraph.end;
-  if (paragraph.alignment == Alignment::full && !is_last) return SpreadBlanks(paragraph, line, width);
-  if (width > room + kRounding) return false;
+  if (paragraph.alignment == Alignment::full && (!is_last || paragraph.goes_on))
+    return SpreadBlanks(paragraph, line, width);
+  constexpr double kOverhang = 0.05;  // of the size: as much as a word loses with its kerning
+  if (width > room + kOverhang * line.size) return false;
   if (!is_last && width < line.end - line.begin - kRounding &&
       width + paragraph.blank + MeasureFirstWord(story.lines[i + 1]) < room)
     return false;
   Place(paragraph, line, width);
   return true;
+}
+
+bool HasRoomForNext(const Story& story, const Paragraph& paragraph, uint32_t i) {
+  const TextLine &line = story.lines[i], &next = story.lines[i + 1];
+  // Justified lines look well as they are.
+  if (paragraph.alignment == Alignment::full || line.scale != 1 || line.tracking != 0 || line.hyphen ||
+      line.letters.empty() || next.letters.empty())
+    return false;
+  constexpr double kApart = 0.5;  // of the size: with less, the word could have stood there before
+  return MeasureLine(line) + paragraph.blank + MeasureFirstWord(next) + kApart * line.size <
+         GetRoom(story, paragraph, i);
 }
 
 bool FitLeader(Story& story, uint32_t number, WordDivider& divider) {

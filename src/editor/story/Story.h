@@ -28,6 +28,7 @@ enum class Gap : uint8_t {
 struct Letter {
   static constexpr int32_t kNowhere = -1;
   static constexpr uint32_t kOld = UINT32_MAX;
+  static constexpr int32_t kPlaced = 1 << 30;  // and the identifier of an item: text that no content has yet
 
   char32_t unit = ' ';
   // Of the code that shows it, as in PageText.h; several letters may share one. Of a new letter: of the code that it
@@ -91,6 +92,7 @@ struct Paragraph {
   double blank = 0;                                 // how wide blanks are when nothing stretches them
   double least_blank = 0.8, most_blank = 1.5;       // as shares of that: how they may be stretched before it shows
   bool goes_on = false;                             // on another page: its last line is as long as the others
+  bool ends_at_far = false;                         // justified, but for the last line, which is set to the other side
   std::string name{};                               // by which marks in the content call it; empty: it has none yet
   std::optional<Letter> look{};                     // that new text of an empty one has
   std::shared_ptr<const SDF::ObjHolder> entries{};  // that callers have put into its style
@@ -174,6 +176,7 @@ struct Story {
   std::vector<Frame> frames;          // the same with paragraphs
   std::vector<Look> looks;            // by their positions
   std::vector<Rect> drawings;         // that the page shows besides text
+  std::vector<Rect> pictures;         // among them
   std::vector<AddedLetter> added;
   std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
   std::vector<int32_t> removed;                          // positions whose codes go

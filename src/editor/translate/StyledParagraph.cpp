@@ -189,6 +189,7 @@ std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const 
   const FontWish wish = GetFontWish(style);
   const LetterFont* font = fonts.Find(look->font, drawn, wish);
   if (!font && !wish.IsEmpty()) font = fonts.Find(look->font, drawn);
+  if (!font && !missing_font.empty()) font = fonts.Find(look->font, drawn, {.name = missing_font});
   if (!font) return {};
   std::vector<uint32_t> all = m_story.cover_sets[model.covers];
   if (!style.link.empty()) std::erase_if(all, [this](uint32_t cover) { return IsLink(m_story.covers[cover]); });
@@ -197,7 +198,8 @@ std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const 
   all.erase(std::unique(all.begin(), all.end()), all.end());
   std::vector<Letter> letters = MakeLetters(m_story, model, m_story.paragraphs[m_number].begin,
                                             {drawn, font, GetDress(style, *look), m_story.cover_sets.GetNumber(all)});
-  for (size_t i = 0; i + 1 < letters.size(); ++i) letters[i].advance += look->spacing;
+  for (size_t i = 0; i + 1 < letters.size(); ++i)
+    letters[i].advance += look->spacing + m_story.GetDress(letters[i]).spacing;
   return letters;
 }
 

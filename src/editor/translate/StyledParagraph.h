@@ -28,6 +28,7 @@ public:
   // Each run looks as the style with its number, and as its marks say, and has the links of that style. The lines are
   // still to be set. False: a letter is in no font, and nothing has changed.
   bool Set(const std::vector<MarkedRun>& runs, FontChoice& fonts);
+  std::string missing_font{};                                                     // for letters that no other one has
   const std::vector<SDF::Obj*>& GetNewLinks() const noexcept { return m_links; }  // that the page is still to get
 
 private:

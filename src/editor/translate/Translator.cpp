@@ -92,12 +92,15 @@ void Translator::Place(PageText& text, const TranslationUnit& unit, bool must_be
   StyledParagraph old = text.Read(*paragraph);
   const std::map<uint32_t, uint32_t> styles = MatchStyles(unit.source, old.GetRuns());
   std::vector<MarkedRun> runs = unit.target;
-  for (MarkedRun& run : runs)
-    if (const auto style = styles.find(run.style->original.value_or(0)); style != styles.end()) {
-      const auto own = std::make_shared<MarkedStyle>(*run.style);
+  for (MarkedRun& run : runs) {
+    const auto own = std::make_shared<MarkedStyle>(*run.style);
+    if (const auto style = styles.find(run.style->original.value_or(0)); style != styles.end())
       own->original = style->second;
-      run.style = own;
-    }
+    if (m_settings.resets_spacing) own->spacing = 0;
+    if (m_settings.resets_width) own->width = 100;
+    run.style = own;
+  }
+  old.missing_font = m_settings.missing_font;
   if (!old.Set(runs, m_fonts)) ++m_counts.missing_letters;
   for (SDF::Obj* const link : old.GetNewLinks()) m_session.AddAnnot(text.GetStory().page.GetIndex(), *link);
 }

@@ -17,7 +17,9 @@ namespace qox::PDF::Editor {
 struct TranslationSettings {
   Fitting fitting{};
   bool removes_others = false;  // paragraphs that the file doesn't have, of the pages that it speaks of
-  const Layout::Hyphenator* hyphenator = nullptr;  // of the new language
+  bool resets_spacing = false, resets_width = false;  // of letters, to those of their fonts
+  std::string missing_font{};                         // for letters that no other one has
+  const Layout::Hyphenator* hyphenator = nullptr;     // of the new language
 };
 
 struct TranslationCounts {

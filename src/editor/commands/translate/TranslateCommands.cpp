@@ -1,4 +1,4 @@
-// "Translate Export" and "Translate Import"
+// "Translate Export" and "Translate Import", which has two names
 #include <algorithm>
 
 #include "base/core/StringConcat.h"
@@ -91,6 +91,9 @@ void TranslateImport(CommandRun& run) {
     constexpr double kSmallest = 0.65;
     settings.fitting.smallest = std::min(settings.fitting.smallest, kSmallest);
   }
+  settings.resets_spacing = run.command.child("ResetLetterSpacing");
+  settings.resets_width = run.command.child("ResetHozScale");
+  settings.missing_font = GetText(run.command.child("MissingFont"));
   settings.removes_others = run.command.child("AutoDeleteParas");
   std::unique_ptr<const Layout::Hyphenator> hyphens;
   if (const std::string name = GetText(run.command.child("HyphenationDictionary")); !name.empty())
@@ -112,7 +115,8 @@ void TranslateImport(CommandRun& run) {
     run.Warn(EditCode::out_of_range, "Overset: text on " + std::to_string(counts.overset) + " pages doesn't fit");
 }
 
-constexpr Command kCommands[] = {{"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}};
+constexpr Command kCommands[] = {
+    {"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}, {"Insert Text Box", TranslateImport}};
 
 }  // namespace
 

@@ -29,6 +29,7 @@ uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& want
   if (wanted.dress->size != 1) dress.size = wanted.dress->size;
   if (wanted.dress->width != 1) dress.width = wanted.dress->width;
   if (wanted.dress->rise != 0) dress.rise = wanted.dress->rise;
+  if (wanted.dress->spacing != 0) dress.spacing = wanted.dress->spacing;
   if (wanted.dress->fill) dress.fill = wanted.dress->fill;
   if (wanted.dress->stroke) dress.stroke = wanted.dress->stroke;
   return story.AddDress(dress);

@@ -103,10 +103,13 @@ void SetAlignment(Story& story, size_t number, char code) {
   if (code == 0) return;
   SetAlignment(story, number, place == kCodes.npos ? Alignment::full : static_cast<Alignment>(place));
   Paragraph& paragraph = story.paragraphs[number];
-  if (const bool goes_on = code == 'A'; paragraph.goes_on != goes_on) {
-    paragraph.goes_on = goes_on;  // the last line is as long as the others
-    story.lines[paragraph.end - 1].is_changed = true;
-  }
+  const bool goes_on = code == 'A', ends_at_far = code == 'f';
+  if (paragraph.goes_on == goes_on && paragraph.ends_at_far == ends_at_far) return;
+  paragraph.goes_on = goes_on;
+  paragraph.ends_at_far = ends_at_far;
+  TextLine& last = story.lines[paragraph.end - 1];
+  (last.runs_from_right ? last.begin : last.end) = last.runs_from_right ? -paragraph.column.end : paragraph.column.end;
+  last.is_changed = story.is_changed = true;
 }
 
 void SetAlignment(Story& story, size_t number, Alignment alignment) {

@@ -56,6 +56,12 @@ double FindIndent(const Story& story, const Paragraph& paragraph) {  // of the f
   return story.lines[paragraph.begin].GetStretch().begin - story.lines[paragraph.begin + 1].GetStretch().begin;
 }
 
+// Whether somebody wants the last line to be as long as the others
+bool IsWhole(const Obj& style) {
+  const Obj* const align = SDF::FindName(&style, kTextAlign);
+  return align && AlignFromName(align->GetName()) == 'A';
+}
+
 }  // namespace
 
 SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32_t number, const Obj* old) {
@@ -70,7 +76,9 @@ SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32
   if (paragraph.entries)
     for (const SDF::DictEntry entry : (*paragraph.entries)->Entries()) style->PutCopy(*entry.key, *entry.value);
   style->PutName("Type", kParagraphType);
-  style->PutName(kTextAlign, AlignToName(kAlignments[static_cast<size_t>(paragraph.alignment)]));
+  char align = kAlignments[static_cast<size_t>(paragraph.alignment)];
+  if (paragraph.alignment == Alignment::full) align = paragraph.ends_at_far ? 'f' : IsWhole(*style) ? 'A' : 'F';
+  style->PutName(kTextAlign, AlignToName(align));
   style->PutNumber(kStartIndent, paragraph.column.begin - edges.begin);
   style->PutNumber(kEndIndent, edges.end - paragraph.column.end);
   if (const double indent = FindIndent(story, paragraph); indent != 0) style->PutNumber(kTextIndent, indent);
@@ -134,9 +142,13 @@ void SetParagraphEntry(Story& story, size_t number, const std::string& key, cons
 }
 
 void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& paragraph, std::vector<TextLine>& lines) {
-  if (const Obj* const align = SDF::FindName(&style, kTextAlign))
-    if (const size_t code = kAlignments.find(AlignFromName(align->GetName())); code != kAlignments.npos)
+  if (const Obj* const align = SDF::FindName(&style, kTextAlign)) {
+    const char name = AlignFromName(align->GetName());
+    paragraph.ends_at_far = name == 'f';
+    paragraph.goes_on |= name == 'A';
+    if (const size_t code = kAlignments.find(name == 'f' || name == 'A' ? 'F' : name); code != kAlignments.npos)
       paragraph.alignment = static_cast<Alignment>(code);
+  }
   const auto read = [&style](const char* key, double least, double most, double& value) {
     const Obj* const number = SDF::FindNumber(&style, key);
     if (number && number->GetNumber() >= least && number->GetNumber() <= most) value = number->GetNumber();

@@ -39,6 +39,18 @@ TEST(WebPages, KeepTextAsText) {
   }
 }
 
+// No JPEG picture is so high.
+TEST(WebPages, HaveTheirTextWithoutAGround) {
+  const PageSource source("1 0 0 rg 0 0 20 14400 re f 0 g BT /F 12 Tf 5 30 Td (A) Tj ET");
+  source.pdf.GetPage(1).GetSDFObj()->PutRect("MediaBox", 0, 0, 20, 14400);
+  HtmlOptions options;
+  options.resolution = 400;
+  options.most_pixels = 100'000'000;
+  const std::string page = GetPage(source, options);
+  EXPECT_EQ(page.find("<img"), std::string::npos);
+  EXPECT_NE(page.find("color:black;"), std::string::npos) << page;
+}
+
 TEST(WebPages, LeadToPlacesThatRunNothing) {
   const char* const links =
       "[<</Subtype /Link /Rect [0 0 30 30] /A <</S /URI /URI (example.org/?a&b)>> >> "

@@ -106,7 +106,7 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
        "<Command Name='Get Text Attributes' FRAME Pos='4' GlyphCount='5'><Key Name='Underline'/></Command>",
        "GlyphCount=\"2\">true</Key><Key Name=\"Underline\" GlyphCount=\"1\">false</Key>"
        "<Key Name=\"Underline\" GlyphCount=\"2\">true</Key>"},
-      {"<Command Name='Dump Text Box' FRAME/>", "<TextBox Lines=\"3\"><Line Num=\"0\"><UC>84 20 145.93 26.11 "},
+      {"<Command Name='Dump Text Box' FRAME/>", "<TextBox Lines=\"3\"><Line Num=\"0\"><UC>84 20 147.93 26.11 "},
       {"<Command Name='Copy Text' FRAME Pos='4' GlyphCount='5'><OutputRes>/dev/null</OutputRes></Command>",
        "GlyphCount=\"5\"><Text>quick</Text><HTML>&lt;p&gt;&lt;span style = &quot;font-family: Helvetica;font-size: "
        "10px;color: #000000;&quot;&gt;quick&lt;/span&gt;&lt;/p&gt;</HTML></Command>"},
@@ -122,9 +122,9 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
       {"<Command Name='Set Text Align' FRAME><Fitting><Shrink><FontSize>1</FontSize></Shrink><VAlignment>Bottom"
        "</VAlignment></Fitting></Command><Command Name='Get Text Align' FRAME/>",
        "<TextAlign Valign=\"B\" /><Fitting Shrink=\"true\" Stretch=\"false\" />"},
-      {"<Command Name='AlignParaText'><GID>1</GID><Align>CENTER</Align></Command>"
+      {"<Command Name='AlignParaText'><GID>1</GID><Align>justifyRIGHT</Align></Command>"
        "<Command Name='Get Para Attribs' FRAME><Key Name='TextAlign'/></Command>",
-       ">Center</Key><Key Name=\"TextAlign\" Type=\"name\">Center</Key>"},
+       ">JustifyRight</Key><Key Name=\"TextAlign\" Type=\"name\">JustifyRight</Key>"},
       {"<Command Name='Insert Undo' FRAME Pos='4' GlyphCount='5'/>", "<OutputUndo Pos=\"4\" GlyphCount=\"5\" />"},
       {"<Command Name='Set Font Size' FRAME><FontSize>-1</FontSize></Command>", "Bad font size: -1.00"},
       {"<Command Name='Set Font' FRAME><FontName>NoSuchFontAnywhere</FontName></Command>",
