@@ -6,6 +6,7 @@
 #include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/ListMarks.h"
+#include "editor/recognition/PictureGaps.h"
 #include "editor/story/marks/FrameMarks.h"
 #include "editor/story/marks/ParagraphStyles.h"
 #include "graphics/vector/Quad.h"
@@ -115,6 +116,9 @@ private:
   }
 
   void DivideBlock(uint32_t begin, uint32_t end) {
+    if (m_gaps.GetDirection() != m_lines[begin].along) m_gaps = PictureGaps(m_story, m_lines[begin].along);
+    const Stretch all = GetEdges(begin, end);
+    for (uint32_t i = begin; i < end; ++i) m_places[i] = m_gaps.Widen(m_lines[i], m_places[i], all);
     const std::vector<uint32_t> parts = FindParts(begin, end);
     uint32_t first = begin;
     Column column{};
@@ -385,7 +389,8 @@ private:
   Story& m_story;
   std::vector<TextLine>& m_lines;
   const MarkReader& m_marks;
-  std::vector<Stretch> m_places;  // of the lines
+  std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
+  PictureGaps m_gaps{m_story, {1, 0}};
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
   std::optional<ColumnEdges> m_edges;

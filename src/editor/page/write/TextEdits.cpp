@@ -40,6 +40,10 @@ public:
     }
   }
 
+  void WriteAtOrigin(const std::vector<NewText>& texts) {
+    for (const NewText& text : texts) Write(text, {});
+  }
+
 private:
   // From the text's own space into that of something which begins at the place, moved and scaled
   Matrix2D MoveTo(Point place, Point shift, double scale, const Dress* dress) const {
@@ -218,6 +222,17 @@ void WriteTextMark(const TextMark& mark, ElementWriter& out) {
 
 void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out) {
   EditedText(text, old_place, edits, out).Write();
+}
+
+void WritePlacedText(const PlacedText& text, const Matrix2D& move, ElementBuilder& builder, ElementWriter& out) {
+  if (text.texts.empty()) return;
+  const Matrix2D turn(text.along.x, text.along.y, -text.along.y, text.along.x);
+  out.WriteElement(builder.CreateTextBegin(text.texts[0].font, text.size));
+  Element& origin = builder.CreateTextRun(text.texts[0].codes);
+  const Matrix2D from_page = origin.GetCTM().Inverse();
+  origin.SetTextMatrix(from_page * move * turn);
+  EditedText(origin, from_page * turn, {}, out).WriteAtOrigin(text.texts);
+  out.WriteElement(builder.CreateTextEnd());
 }
 
 std::string GetReplacementText(const Element& mark) {
