@@ -21,6 +21,7 @@ enum class EditCode : uint32_t {
   syntax = 12,
   unexpected_format = 14,
   does_not_exist = 15,
+  create_failed = 16,
   invalid_image = 17,
   out_of_range = 19,
   write_failed = 22,
@@ -33,7 +34,8 @@ enum class EditCode : uint32_t {
   missing_key = 34,
   type_check = 35,
   parsing = 36,
-  invalid_data = 42
+  invalid_data = 42,
+  rendering = 49
 };
 const char* GetCodeText(uint32_t code);  // "(Unknown)" for one that is none
 

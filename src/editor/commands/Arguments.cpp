@@ -5,7 +5,6 @@
 
 #include "editor/commands/CurrentDocument.h"
 #include "editor/formats/CallerPath.h"
-#include "editor/formats/Macros.h"
 #include "editor/formats/MarkedText.h"
 #include "sdf/save/Draft.h"
 
@@ -71,14 +70,17 @@ pugi::xml_node Require(pugi::xml_node command, const char* child) {
   return found;
 }
 
-std::string RequirePath(CommandRun& run, const char* child) {
-  const std::string text = GetText(Require(run.command, child));
+Macros MakeMacros(CommandRun& run) {
   Macros macros;
   if (run.document.IsThere())
     macros.Add("FILENAME", 1, [doc = run.document.Get()](const Macros::Arguments& arguments) {
       return GetFileNameMacro(doc, arguments);
     });
-  return ToSystemPath(macros.Expand(text));
+  return macros;
+}
+
+std::string RequirePath(CommandRun& run, const char* child) {
+  return ToSystemPath(MakeMacros(run).Expand(GetText(Require(run.command, child))));
 }
 
 void WriteResult(CommandRun& run, const char* child, const std::string& text) {

@@ -5,6 +5,7 @@
 
 #include "base/values/Rect.h"
 #include "editor/commands/Command.h"
+#include "editor/formats/Macros.h"
 
 namespace qox::PDF::Editor {
 
@@ -17,6 +18,7 @@ std::vector<std::string> GetWords(pugi::xml_node node);
 // What must be there: an error names it and the command.
 pugi::xml_node Require(pugi::xml_node command, const char* child);
 std::string RequirePath(CommandRun& run, const char* child);  // for the system, with its macros expanded
+Macros MakeMacros(CommandRun& run);                           // that all paths may have
 void WriteResult(CommandRun& run, const char* child, const std::string& text);  // to the file that it names
 
 // From 1, as it is written: maybe there is no such page. The default for one that is missing; a warning, too, for what

@@ -157,7 +157,7 @@ std::string EditFonts::FindReplacement(std::string name) const {
 }
 
 LetterFont EditFonts::Find(const Font& like, const std::u32string& letters, const FontWish& wish) const {
-  const std::string name = GetFontName(*like.GetSDFObj());
+  const std::string name = like ? GetFontName(*like.GetSDFObj()) : std::string();
   if (!wish.IsEmpty()) {
     FontSupport::FontFaceInfo face = GetFace(wish.name.empty() ? name : wish.name);
     constexpr uint32_t kBold = 6, kBoldest = 15;

@@ -61,6 +61,7 @@ public:
   std::optional<uint32_t> FindCode(const SDF::Obj& font, char32_t letter) const;
   // The font itself when it has the letters, else the one that the document names in its place, or one that looks like
   // it: of the document, or an installed one, which is embedded when the document is saved.
+  // Who wishes a name needs no font like it.
   LetterFont Find(const Font& like, const std::u32string& letters, const FontWish& wish = {}) const;
 
 private:

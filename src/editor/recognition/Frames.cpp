@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <limits>
 #include <optional>
 
 #include "editor/recognition/ColumnEdges.h"
@@ -23,26 +25,79 @@ public:
 
   void Find() {
     for (uint32_t i = 0; i < m_story.paragraphs.size(); ++i) {
-      const Paragraph& paragraph = m_story.paragraphs[i];
-      const uint32_t id = GetId(paragraph), last_id = i > 0 ? GetId(m_story.paragraphs[i - 1]) : 0;
-      const bool joins = i > 0 && id == last_id && (id != 0 || Joins(m_story.paragraphs[i - 1], paragraph));
-      if (!joins) {
-        const bool is_known =
-            id != 0 && std::ranges::any_of(m_story.frames, [id](const Frame& frame) { return frame.id == id; });
-        m_story.frames.push_back(
-            {.begin = i, .end = i, .id = is_known ? 0 : id, .scale = m_lines[paragraph.begin].scale});
-        if (id != 0 && !is_known) m_story.frames.back().mark = m_marks.Find(m_lines[paragraph.begin])->frame_mark;
-      }
-      m_story.frames.back().end = i + 1;
-      for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
-        if (joins || line > paragraph.begin)
-          m_lines[line].drop = (m_lines[line - 1].y - m_lines[line].y) / m_lines[line].scale;
+      const uint32_t id = GetId(m_story.paragraphs[i]);
+      Group* const group = id != 0 ? FindMarked(id) : FindAbove(i);
+      if (group)
+        group->paragraphs.push_back(i);
+      else
+        m_groups.push_back({id, {i}});
     }
-    for (Frame& frame : m_story.frames)
-      if (frame.mark) ReadFrameSettings(m_story, frame);
+    if (std::ranges::any_of(m_groups, [](const Group& group) {
+          return group.paragraphs.back() - group.paragraphs.front() >= group.paragraphs.size();
+        }))
+      BringTogether();
+    uint32_t begin = 0;
+    for (const Group& group : m_groups) {
+      const auto count = static_cast<uint32_t>(group.paragraphs.size());
+      AddFrame(begin, begin + count, group.id);
+      begin += count;
+    }
   }
 
 private:
+  struct Group {
+    uint32_t id;  // of its frame; 0: it has none yet
+    std::vector<uint32_t> paragraphs;
+  };
+
+  Group* FindMarked(uint32_t id) {
+    const auto group = std::ranges::find(m_groups, id, &Group::id);
+    return group == m_groups.end() ? nullptr : &*group;
+  }
+
+  // Columns may be read by turns, from one headline to the next. The nearest text above goes on.
+  Group* FindAbove(uint32_t number) {
+    constexpr size_t kMostColumns = 6;
+    Group* nearest = nullptr;
+    double lowest = std::numeric_limits<double>::infinity();
+    for (size_t i = 0; i < std::min(kMostColumns, m_groups.size()); ++i) {
+      Group& group = m_groups[m_groups.size() - 1 - i];
+      const Paragraph& above = m_story.paragraphs[group.paragraphs.back()];
+      const double y = m_lines[above.end - 1].y;
+      if (group.id != 0 || y >= lowest || !Joins(above, m_story.paragraphs[number])) continue;
+      if (group.paragraphs.back() + 1 == number) return &group;
+      nearest = &group;
+      lowest = y;
+    }
+    return nearest;
+  }
+
+  // The paragraphs of a frame follow each other, and so do their lines.
+  void BringTogether() {
+    std::vector<Paragraph> paragraphs;
+    std::vector<TextLine> lines;
+    for (const Group& group : m_groups)
+      for (const uint32_t number : group.paragraphs) {
+        Paragraph& paragraph = paragraphs.emplace_back(std::move(m_story.paragraphs[number]));
+        const auto begin = static_cast<uint32_t>(lines.size());
+        std::move(m_lines.begin() + paragraph.begin, m_lines.begin() + paragraph.end, std::back_inserter(lines));
+        paragraph.begin = begin;
+        paragraph.end = static_cast<uint32_t>(lines.size());
+      }
+    m_story.paragraphs = std::move(paragraphs);
+    m_lines = std::move(lines);
+  }
+
+  void AddFrame(uint32_t begin, uint32_t end, uint32_t id) {
+    const uint32_t first = m_story.paragraphs[begin].begin, last = m_story.paragraphs[end - 1].end;
+    Frame& frame =
+        m_story.frames.emplace_back(Frame{.begin = begin, .end = end, .id = id, .scale = m_lines[first].scale});
+    for (uint32_t i = first + 1; i < last; ++i) m_lines[i].drop = (m_lines[i - 1].y - m_lines[i].y) / m_lines[i].scale;
+    if (id == 0) return;
+    frame.mark = m_marks.Find(m_lines[first])->frame_mark;
+    ReadFrameSettings(m_story, frame);
+  }
+
   uint32_t GetId(const Paragraph& paragraph) const {
     const MarkReader::Mark* const mark = m_marks.Find(m_lines[paragraph.begin]);
     return mark ? mark->frame : 0;
@@ -139,6 +194,7 @@ private:
   const MarkReader& m_marks;
   BoxRows m_baselines;  // of upright lines
   std::optional<DrawnBoxes> m_drawn;
+  std::vector<Group> m_groups;
 };
 
 }  // namespace

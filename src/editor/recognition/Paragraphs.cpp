@@ -6,6 +6,7 @@
 #include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/ListMarks.h"
+#include "editor/recognition/PictureGaps.h"
 #include "editor/story/marks/FrameMarks.h"
 #include "editor/story/marks/ParagraphStyles.h"
 #include "graphics/vector/Quad.h"
@@ -115,6 +116,9 @@ private:
   }
 
   void DivideBlock(uint32_t begin, uint32_t end) {
+    if (m_gaps.GetDirection() != m_lines[begin].along) m_gaps = PictureGaps(m_story, m_lines[begin].along);
+    const Stretch all = GetEdges(begin, end);
+    for (uint32_t i = begin; i < end; ++i) m_places[i] = m_gaps.Widen(m_lines[i], m_places[i], all);
     const std::vector<uint32_t> parts = FindParts(begin, end);
     uint32_t first = begin;
     Column column{};
@@ -230,8 +234,18 @@ private:
     return false;
   }
 
+  // Lines that hang begin at one place, and may look centred by chance.
+  bool BeginsBelowOther(uint32_t i) const {
+    constexpr double kSame = 0.02;  // of the size
+    const auto is_below = [&](uint32_t other) {
+      return std::abs(m_places[i].begin - m_places[other].begin) < kSame * m_lines[i].size &&
+             std::abs(m_places[i].end - m_places[other].end) > kSameEdge * m_lines[i].size;
+    };
+    return (i > 0 && is_below(i - 1)) || (i + 1 < m_places.size() && is_below(i + 1));
+  }
+
   bool IsCentred(uint32_t i, double left, double right) const {
-    if (m_is_flush) return false;
+    if (m_is_flush || BeginsBelowOther(i)) return false;
     const double before = m_places[i].begin - left, behind = right - m_places[i].end;
     return std::abs(before - behind) < kSameEdge * m_lines[i].size;
   }
@@ -245,13 +259,14 @@ private:
     if (m_story.rules.has_lists && IsListItem(line)) return true;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
     // The first word would have had room in the line above. Nobody knows where single lines have to end.
-    const double taken =
-        IsCentred(i - 1, left, right) || IsInset(i - 1, {left, right}) ? above.end - above.begin : above.end - left;
+    const Stretch edges{left, right};
+    const bool was_centred =
+        IsCentred(i - 1, left, right) || AreCentred(i - 1, edges) || (i > first + 1 && AreCentred(i - 2, edges));
+    const double taken = was_centred ? above.end - above.begin : above.end - left;
     const double wanted = taken + MeasureFirstWord(line) + 0.5 * line.size;
     if (wanted < right - left || (wanted < far - left && !GoesOn(i))) return true;
     const double edge = kSameEdge * line.size;
     // Centred text among other begins and ends where two of its lines stand together.
-    const Stretch edges{left, right};
     if (AreCentred(i - 1, edges)) return false;
     if ((i + 1 < end && AreCentred(i, edges)) || (i > first + 1 && AreCentred(i - 2, edges))) return true;
     if (IsCentred(i, left, right) && IsCentred(i - 1, left, right)) return false;
@@ -374,7 +389,8 @@ private:
   Story& m_story;
   std::vector<TextLine>& m_lines;
   const MarkReader& m_marks;
-  std::vector<Stretch> m_places;  // of the lines
+  std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
+  PictureGaps m_gaps{m_story, {1, 0}};
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
   std::optional<ColumnEdges> m_edges;

@@ -130,8 +130,10 @@ private:
     texts.on_other = [this](const Element& element) {
       m_marks.Read(element);
       Rect box;
-      if (IsPaintingElement(element) && element.GetType() != Element::e_form && element.GetBBox(box))
-        m_story.drawings.push_back(box);
+      const Element::Type type = element.GetType();
+      if (!IsPaintingElement(element) || type == Element::e_form || !element.GetBBox(box)) return;
+      m_story.drawings.push_back(box);
+      if (type == Element::e_image || type == Element::e_inline_image) m_story.pictures.push_back(box);
     };
     texts.Read(m_story.page, [this](const Element& text, int32_t position) {
       m_marks.AddText(position);

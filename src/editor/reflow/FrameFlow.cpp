@@ -38,6 +38,7 @@ void FrameFlow::Add(size_t number, uint32_t line) {
 
 bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines) {
   constexpr double kRounding = 0.01;
+  m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
   const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
@@ -169,10 +170,11 @@ void FrameFlow::Choose(Flow& flow) {
   const Paragraph& paragraph = *flow.paragraph;
   const double size = m_story.lines[paragraph.begin].size;
   const uint32_t first = flow.first;
+  const double baseline = m_gaps && !m_gaps->IsEmpty() ? GetBaseline(paragraph) : 0;
   flow.room = {.get_place =
-                   [this, &paragraph, first](size_t line) {
+                   [this, &paragraph, first, baseline](size_t line) {
                      const auto number = first + static_cast<uint32_t>(line);
-                     return Stretch{GetNear(paragraph, number), GetFar(paragraph, number)};
+                     return GetPlace(paragraph, number, baseline);
                    },
                .blank = std::max(paragraph.blank + m_measures.blank * size, kLeastBlank * size),
                .scale = m_measures.scale,
@@ -202,17 +204,22 @@ double FrameFlow::GetOldHeight() const {
          m_story.lines[m_story.paragraphs[m_frame.end - 1].end - 1].y;
 }
 
+size_t FrameFlow::CountLines(uint32_t number) const {
+  const Paragraph& paragraph = m_story.paragraphs[number];
+  const auto flow = m_flows.find(number);
+  return flow == m_flows.end() || flow->second.lines.empty()
+             ? paragraph.end - paragraph.begin
+             : flow->second.first - paragraph.begin + flow->second.lines.size();
+}
+
 // From the first baseline to the last one
 double FrameFlow::GetHeight() const {
   const uint32_t first = m_story.paragraphs[m_frame.begin].begin;
   double height = 0;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
     const Paragraph& paragraph = m_story.paragraphs[i];
-    const auto flow = m_flows.find(i);
-    size_t count = paragraph.end - paragraph.begin;
-    if (flow != m_flows.end() && !flow->second.lines.empty())
-      count = flow->second.first - paragraph.begin + flow->second.lines.size();
-    for (size_t line = i == m_frame.begin ? 1 : 0; line < count; ++line) height += GetDrop(paragraph, line);
+    for (size_t line = i == m_frame.begin ? 1 : 0, count = CountLines(i); line < count; ++line)
+      height += GetDrop(paragraph, line);
     for (uint32_t line = std::max(paragraph.begin, first + 1); line < paragraph.end; ++line)
       height += GetMoreHeight(m_story, m_story.lines[line]);
   }
@@ -244,6 +251,30 @@ double FrameFlow::GetFreeHeight() const {
     if (box.y2 < last.y - kUnderline * last.size) bottom = std::max(bottom, box.y2);
   });
   return std::max(last.y - bottom, 0.);
+}
+
+// Of its first line, now that the paragraphs before it may have grown
+double FrameFlow::GetBaseline(const Paragraph& wanted) const {
+  double height = 0;
+  for (uint32_t i = m_frame.begin; &m_story.paragraphs[i] != &wanted; ++i)
+    for (size_t line = i == m_frame.begin ? 1 : 0, count = CountLines(i); line < count; ++line)
+      height += GetDrop(m_story.paragraphs[i], line);
+  if (&wanted != &m_story.paragraphs[m_frame.begin]) height += GetDrop(wanted, 0);
+  const TextLine& first = m_story.lines[m_story.paragraphs[m_frame.begin].begin];
+  return first.y - height * m_frame.scale * m_frame.leading;
+}
+
+// The edges of old lines beside a picture are those of the room that was left to them.
+Stretch FrameFlow::GetPlace(const Paragraph& paragraph, uint32_t line, double baseline) const {
+  Stretch place{GetNear(paragraph, line), GetFar(paragraph, line)};
+  if (!m_gaps || m_gaps->IsEmpty()) return place;
+  const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
+  const Stretch column = paragraph.column, whole = m_gaps->Widen(own, place, column);
+  place = {std::max(whole.begin, std::min(place.begin, column.begin)),
+           std::min(whole.end, std::max(place.end, column.end))};
+  const double height = m_story.lines[paragraph.begin].y - own.y +
+                        (line < paragraph.end ? 0 : paragraph.spacing * (line - paragraph.end + 1));
+  return m_gaps->GetFree(own, baseline - height * m_frame.scale * m_frame.leading, place);
 }
 
 double FrameFlow::GetNear(const Paragraph& paragraph, uint32_t line) const {

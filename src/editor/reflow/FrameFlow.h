@@ -1,6 +1,7 @@
 // Lets the words of paragraphs flow from line to line, within the frame that the paragraphs are in.
 #pragma once
 
+#include "editor/recognition/PictureGaps.h"
 #include "editor/reflow/LineChoice.h"
 #include "editor/reflow/Reflow.h"
 
@@ -45,6 +46,9 @@ private:
   double GetHeight() const;
   double GetOldHeight() const;
   double GetFreeHeight() const;
+  size_t CountLines(uint32_t paragraph) const;
+  double GetBaseline(const Paragraph& paragraph) const;
+  Stretch GetPlace(const Paragraph& paragraph, uint32_t line, double baseline) const;
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
   double FindNextEdge(const Paragraph& paragraph) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
@@ -61,7 +65,8 @@ private:
   const uint32_t m_number;
   Frame& m_frame;
   WordDivider& m_divider;
-  std::map<size_t, Flow> m_flows;  // by paragraphs
+  std::optional<PictureGaps> m_gaps;  // while text flows
+  std::map<size_t, Flow> m_flows;     // by paragraphs
   Measures m_measures;
   mutable std::map<const Paragraph*, double> m_next_edges;  // where further lines of single ones begin
 };

@@ -144,12 +144,24 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
   const bool is_last = i + 1 == paragraph.end;
   if (paragraph.alignment == Alignment::full && (!is_last || paragraph.goes_on))
     return SpreadBlanks(paragraph, line, width);
-  if (width > room + kRounding) return false;
+  constexpr double kOverhang = 0.05;  // of the size: as much as a word loses with its kerning
+  if (width > room + kOverhang * line.size) return false;
   if (!is_last && width < line.end - line.begin - kRounding &&
       width + paragraph.blank + MeasureFirstWord(story.lines[i + 1]) < room)
     return false;
   Place(paragraph, line, width);
   return true;
+}
+
+bool HasRoomForNext(const Story& story, const Paragraph& paragraph, uint32_t i) {
+  const TextLine &line = story.lines[i], &next = story.lines[i + 1];
+  // Justified lines look well as they are.
+  if (paragraph.alignment == Alignment::full || line.scale != 1 || line.tracking != 0 || line.hyphen ||
+      line.letters.empty() || next.letters.empty())
+    return false;
+  constexpr double kApart = 0.5;  // of the size: with less, the word could have stood there before
+  return MeasureLine(line) + paragraph.blank + MeasureFirstWord(next) + kApart * line.size <
+         GetRoom(story, paragraph, i);
 }
 
 bool FitLeader(Story& story, uint32_t number, WordDivider& divider) {

@@ -13,6 +13,8 @@ double MeasureLine(const TextLine& line);       // when nothing stretches it
 
 // Whether the line can go on ending with the same word. Then it is set.
 bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t line);
+// Whether the first word of the next line, which has changed, has room at the end of this one
+bool HasRoomForNext(const Story& story, const Paragraph& paragraph, uint32_t line);
 // Makes the dots of a line as long as the room that its texts leave, so that it goes on ending where it did. False: it
 // has none, or no room for them.
 bool FitLeader(Story& story, uint32_t line, WordDivider& divider);

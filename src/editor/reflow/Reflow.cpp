@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "editor/recognition/ListMarks.h"
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
 #include "editor/story/edit/ParagraphEdits.h"
@@ -40,6 +41,13 @@ private:
            !(m_story.lines[paragraph.begin].runs_from_right && HasTabs(paragraph));
   }
 
+  // Callers name sides of the page, paragraphs that on which their lines begin.
+  Alignment GetAlignment(const Paragraph& paragraph) const {
+    const Alignment wanted = m_settings.alignment.value_or(paragraph.alignment);
+    if (!m_settings.alignment || !m_story.lines[paragraph.begin].runs_from_right) return wanted;
+    return wanted == Alignment::left ? Alignment::right : wanted == Alignment::right ? Alignment::left : wanted;
+  }
+
   // Text that was made smaller may get its full size back. What isn't at the top moves with its height.
   bool MayMove(const Frame& frame) const {
     const char place = m_settings.fitting.place;
@@ -75,8 +83,9 @@ private:
     return fits;
   }
 
-  bool SetLines(const Paragraph& paragraph) {
+  bool SetLines(Paragraph paragraph) {
     bool fits = true;
+    paragraph.alignment = GetAlignment(paragraph);
     for (uint32_t i = paragraph.begin; i < paragraph.end; ++i)
       if (m_story.lines[i].is_changed) fits &= SetLine(m_story, paragraph, i, m_settings);
     return fits;
@@ -84,11 +93,10 @@ private:
 
   // Behind the last line when all lines go on ending with the same words
   uint32_t FindFirstToFlow(Paragraph& paragraph) {
-    if (m_settings.alignment && !HasTabs(paragraph)) {
-      Alignment alignment = *m_settings.alignment;
-      if (m_story.lines[paragraph.begin].runs_from_right && alignment != Alignment::centre &&
-          alignment != Alignment::full)
-        alignment = alignment == Alignment::left ? Alignment::right : Alignment::left;
+    const bool is_table = std::any_of(m_story.lines.begin() + paragraph.begin, m_story.lines.begin() + paragraph.end,
+                                      [](const TextLine& line) { return HasColumns(line); });
+    if (m_settings.alignment && !is_table) {
+      const Alignment alignment = GetAlignment(paragraph);
       if (paragraph.alignment != alignment) {
         SetAlignment(m_story, static_cast<size_t>(&paragraph - m_story.paragraphs.data()), alignment);
         return paragraph.begin;
@@ -98,6 +106,10 @@ private:
       const bool has_lost_all = m_story.lines[i].is_changed && m_story.lines[i].letters.empty();
       if (has_lost_all && paragraph.end - paragraph.begin > 1) return paragraph.begin;
       if (m_story.lines[i].tracking != 0) return paragraph.begin;  // there may be room for it again
+      if (i > paragraph.begin && m_story.lines[i].is_changed && HasRoomForNext(m_story, paragraph, i - 1)) {
+        m_story.lines[i - 1].is_changed = true;
+        return i - 1;
+      }
       const bool may_fit_dots = paragraph.alignment == Alignment::left || paragraph.alignment == Alignment::full;
       if (m_story.lines[i].is_changed && !(may_fit_dots && FitLeader(m_story, i, m_divider)) &&
           !KeepWords(m_story, paragraph, i))

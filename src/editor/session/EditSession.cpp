@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/EditError.h"
+#include "editor/page/PageId.h"
 #include "editor/page/write/OwnObjects.h"
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
@@ -27,6 +28,8 @@ public:
     for (size_t i = 0; i < std::size(kKeys); ++i)
       if (const Obj* const value = page.GetSDFObj()->FindObj(kKeys[i])) m_values[i].reset(value->Clone());
   }
+
+  const Page& GetPage() const noexcept { return m_page; }
 
   void PutBack() {
     for (size_t i = 0; i < std::size(kKeys); ++i) {
@@ -176,13 +179,14 @@ void EditSession::Commit() {
       TextEdits texts;
       if (story && story->is_changed) texts = GetTextEdits(*story, MakeMarks(*story, Styles(), read->page.GetIndex()));
       WriteItems(read->page, read->items.get(), texts, objects);
-      if (!texts.marks.empty()) SaveParagraphs(*story);
+      if (!texts.marks.empty() || !texts.placed.empty()) SaveParagraphs(*story);
       if (story) changes.emplace_back(read->page, FindAnnotChanges(*story, read->items.get()));
     }
   } catch (...) {
     for (OldContent& content : old) content.PutBack();
     throw;
   }
+  for (const OldContent& content : old) StorePageId(content.GetPage());
   for (const auto& [dictionary, read] : m_pages)
     for (Obj* const annot : read->added_annots)
       if (read->page.IsValid()) read->page.AnnotInsert(read->page.GetNumAnnots(), annot, false);

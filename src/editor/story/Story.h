@@ -28,6 +28,7 @@ enum class Gap : uint8_t {
 struct Letter {
   static constexpr int32_t kNowhere = -1;
   static constexpr uint32_t kOld = UINT32_MAX;
+  static constexpr int32_t kPlaced = 1 << 30;  // and the identifier of an item: text that no content has yet
 
   char32_t unit = ' ';
   // Of the code that shows it, as in PageText.h; several letters may share one. Of a new letter: of the code that it
@@ -175,6 +176,7 @@ struct Story {
   std::vector<Frame> frames;          // the same with paragraphs
   std::vector<Look> looks;            // by their positions
   std::vector<Rect> drawings;         // that the page shows besides text
+  std::vector<Rect> pictures;         // among them
   std::vector<AddedLetter> added;
   std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
   std::vector<int32_t> removed;                          // positions whose codes go

@@ -63,10 +63,18 @@ public:
       Know(position);
       m_codes[position].is_gone = true;
     }
+    for (auto& [item, placed] : m_edits.placed) {
+      std::shared_ptr<const TextMark> last;
+      for (NewText& text : placed.texts)
+        if (text.mark == last)
+          text.mark = nullptr;
+        else
+          last = text.mark;
+    }
   }
 
   TextEdits Find() {
-    if (m_codes.empty() && m_text_marks.empty()) return {};
+    if (m_codes.empty() && m_text_marks.empty()) return std::move(m_edits);
     for (auto& [position, code] : m_codes) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
     texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
@@ -131,7 +139,7 @@ private:
     if (!line.hyphen) return;
     before = nullptr;
     add(*line.hyphen);
-    if (line.hyphen->IsNew()) m_codes[line.hyphen->position].added.back().is_line_hyphen = true;
+    if (line.hyphen->IsNew()) GetAdded(line, line.hyphen->position).back().is_line_hyphen = true;
   }
 
   void AddRoom(const TextLine& line, const Letter& letter) {
@@ -162,7 +170,7 @@ private:
 
   void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift, bool has_tab) {
     const AddedLetter& added = m_story.added[letter.added];
-    std::vector<NewText>& texts = m_codes[letter.position].added;
+    std::vector<NewText>& texts = GetAdded(line, letter.position);
     const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
     const bool goes_on = last && last->position == letter.position && last->dress == letter.dress &&
                          previous->is_behind == added.is_behind && !texts.empty() && texts.back().mark == m_mark &&
@@ -172,6 +180,14 @@ private:
     else
       texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, line.GetChange(),
                        GetTracking(line, letter), added.is_behind, has_tab, false, m_mark});
+  }
+
+  std::vector<NewText>& GetAdded(const TextLine& line, int32_t position) {
+    if (position < Letter::kPlaced) return m_codes[position].added;
+    PlacedText& text = m_edits.placed[static_cast<uint32_t>(position - Letter::kPlaced)];
+    text.along = line.along;
+    text.size = m_story.FindLook(position)->height;
+    return text.texts;
   }
 
   struct PlacedEdit : CodeEdit {
@@ -197,6 +213,7 @@ private:
 
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
+    edits.reserve(text.GetTextData().size());
     bool has_any = false;
     const int32_t first = position;
     std::optional<Rect> room;

@@ -7,7 +7,7 @@ namespace qox::PDF::Editor {
 TextItems::TextItems(const Story& story, const PageItems* items) : m_story(story) {
   if (!items) return;
   for (const PageItem* const item : items->order)
-    if (item->kind == ItemKind::text && item->number != PageItem::kNone) m_items.push_back(item);
+    if (item->kind == ItemKind::text) m_items.push_back(item);
   if (m_items.size() != story.looks.size()) m_items.clear();
   std::ranges::sort(m_items, {}, &PageItem::id);  // some may have gone elsewhere
 }

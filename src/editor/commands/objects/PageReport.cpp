@@ -31,11 +31,16 @@ bool IsTold(const PageItem& item) {
   return item.kind != ItemKind::text && !is_empty && !item.is_hidden && !item.is_ignored && !item.is_removed;
 }
 
+bool IsSeenTurned(CommandRun& run) {
+  if (const pugi::xml_node ignores = run.command.child("IgnoreRotation")) return !IsYes(ignores);
+  if (const pugi::xml_attribute ignores = run.command.attribute("IgnoreRotation"))
+    return !StringRef(ignores.value()).EqualsIgnoreCase("true");
+  return run.document.GetMemory().turns_with_page;
+}
+
 Matrix2D GetView(CommandRun& run, uint32_t page) {
-  const pugi::xml_node ignores = run.command.child("IgnoreRotation");
-  const bool turns = ignores ? !IsYes(ignores) : run.document.GetMemory().turns_with_page;
   const Page found = run.document.Get().GetPage(page);
-  return turns && found.GetRotation() != PageRotate::none ? found.GetDefaultMatrix() : Matrix2D();
+  return IsSeenTurned(run) && found.GetRotation() != PageRotate::none ? found.GetDefaultMatrix() : Matrix2D();
 }
 
 Rect Map(const Matrix2D& matrix, const Rect& box) { return BoxOf(ToQuad(box, matrix)); }

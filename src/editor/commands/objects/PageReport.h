@@ -10,7 +10,9 @@ void EditPage(CommandRun& run);
 void AddObjects(CommandRun& run, const Selection& objects);  // with what they hold, as a "Page"
 // Whether callers hear of it. Text isn't told letter by letter.
 bool IsTold(const PageItem& item);
-// From the page to how it is viewed, when the command or the last "Edit Page" wants that
+// Whether callers see a page as it is viewed: the command says it, or the last "Edit Page" did.
+bool IsSeenTurned(CommandRun& run);
+// From the page to how callers see it
 Matrix2D GetView(CommandRun& run, uint32_t page);
 Rect Map(const Matrix2D& matrix, const Rect& box);
 

@@ -10,6 +10,7 @@
 #include "editor/commands/document/DocumentCommands.h"
 #include "editor/commands/notes/NoteCommands.h"
 #include "editor/commands/objects/ObjectCommands.h"
+#include "editor/commands/render/RenderCommands.h"
 #include "editor/commands/replace/ReplaceText.h"
 #include "editor/commands/templates/TemplateCommands.h"
 #include "editor/commands/text/TextCommands.h"
@@ -25,7 +26,7 @@ constexpr unsigned kParsing = pugi::parse_cdata | pugi::parse_escapes | pugi::pa
 const Command& FindCommand(StringRef name) {
   for (const CommandTable table :
        {GetDocumentCommands(), GetObjectCommands(), GetTextCommands(), GetTranslateCommands(), GetTypingCommands(),
-        GetNoteCommands(), GetTemplateCommands()})
+        GetNoteCommands(), GetTemplateCommands(), GetRenderCommands()})
     for (const Command& command : table)
       if (name == command.name) return command;
   FailEdit(EditCode::syntax, "XML Parse Error: Unknown Command Name \"%s\"", name.ToStdString().c_str());

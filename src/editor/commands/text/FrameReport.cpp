@@ -13,7 +13,7 @@
 namespace qox::PDF::Editor {
 namespace {
 
-constexpr double kBelow = 0.2;  // of the size, under the baseline
+constexpr double kBelow = 0.2;  // of the size: what lies under letters is drawn anew with them
 
 class Hash {
 public:
@@ -41,9 +41,9 @@ uint64_t HashLine(const TextLine& line) {
   return hash.Get();
 }
 
-Quad ToPage(const TextLine& line, double begin, double end, double size, double rise) {
+Quad ToPage(const TextLine& line, double begin, double end, double size, double rise, double below = 0) {
   const double y = line.y + rise * line.scale, height = size * line.scale;
-  Quad quad = ToQuad({begin, y - kBelow * height, end, y + height}, {});
+  Quad quad = ToQuad({begin, y - below * height, end, y + height}, {});
   for (Point& corner : quad) corner = line.along * corner.x + Point{-line.along.y, line.along.x} * corner.y;
   return quad;
 }
@@ -110,7 +110,7 @@ std::vector<FrameReport::Line> FrameReport::ListLines() const {
   std::vector<Line> lines;
   for (uint32_t i = m_story.paragraphs[frame.begin].begin; i < m_story.paragraphs[frame.end - 1].end; ++i) {
     const TextLine& line = m_story.lines[i];
-    lines.push_back({HashLine(line), BoxOf(ToPage(line, line.begin, line.end, line.size, 0))});
+    lines.push_back({HashLine(line), BoxOf(ToPage(line, line.begin, line.end, line.size, 0, kBelow))});
   }
   return lines;
 }

@@ -9,6 +9,7 @@ constexpr Command kCommands[] = {
     {"Dump Text Box", DumpTextBox, Needs::document, Status::none},
     {"ShowInvisibles", ShowInvisibles, Needs::document, Status::none},
     {"Insert Text", InsertText, Needs::document, Status::none},
+    {"Place Text", PlaceText, Needs::document, Status::none},
     {"Delete Text", DeleteText, Needs::document, Status::none},
     {"Copy Text", CopyText, Needs::document, Status::none},
     {"Insert Undo", InsertUndo, Needs::document, Status::none},

@@ -32,6 +32,8 @@ void GetTextAttributes(CommandRun& run);
 void InsertText(CommandRun& run);
 void DeleteText(CommandRun& run);
 
+void PlaceText(CommandRun& run);  // PlaceText.cpp
+
 // Copying.cpp
 void CopyText(CommandRun& run);
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text/BIDIwrap.h"
 #include "base/text/UString.h"
-#include "editor/reflow/Pieces.h"
 #include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
@@ -26,6 +26,13 @@ std::u32string GetPlainLetters(char32_t letter) {
   std::u32string text = UString(units, count).ConvertToUtf32();
   std::ranges::replace(text, kFraction, U'/');
   return text;
+}
+
+bool BeginsFromRight(const std::u32string& text) {
+  constexpr int kFromRight = 1, kNoDirection = 2;  // of ICU::GetDirectionClass
+  const auto first =
+      std::ranges::find_if(text, [](char32_t unit) { return ICU::GetDirectionClass(unit) != kNoDirection; });
+  return first != text.end() && ICU::GetDirectionClass(*first) == kFromRight;
 }
 
 // An empty line takes the direction of its first text, and so does its paragraph.
@@ -102,6 +109,7 @@ bool Typist::TryText(const std::u32string& text) {
 }
 
 void Typist::TypeText(const std::u32string& text) {
+  if (GetLine().letters.empty()) SetDirection(m_story, m_line, BeginsFromRight(text));
   if (TryText(text)) return;
   for (size_t at = 0; at < text.size();) {
     const size_t blank = std::min(text.find(U' ', at), text.size() - 1);
@@ -114,9 +122,6 @@ void Typist::TypeText(const std::u32string& text) {
 }
 
 void Typist::Put(const std::u32string& drawn, const LetterFont& font) {
-  std::vector<Letter> letters;
-  for (const char32_t unit : drawn) letters.push_back({.unit = unit});
-  if (GetLine().letters.empty()) SetDirection(m_story, m_line, RunsFromRight(letters));
   Replace(m_story, {{m_line, m_letter, m_letter}}, {drawn, &font, nullptr, m_covers, &m_model, m_is_in_front});
   if (!GetLine().runs_from_right) m_letter += drawn.size();
   m_count += drawn.size();

@@ -1,4 +1,4 @@
-// "Translate Export" and "Translate Import"
+// "Translate Export" and "Translate Import", which has two names
 #include <algorithm>
 
 #include "base/core/StringConcat.h"
@@ -115,7 +115,8 @@ void TranslateImport(CommandRun& run) {
     run.Warn(EditCode::out_of_range, "Overset: text on " + std::to_string(counts.overset) + " pages doesn't fit");
 }
 
-constexpr Command kCommands[] = {{"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}};
+constexpr Command kCommands[] = {
+    {"Translate Export", TranslateExport}, {"Translate Import", TranslateImport}, {"Insert Text Box", TranslateImport}};
 
 }  // namespace
 

@@ -73,6 +73,10 @@ void OwnObjects::AddCopy(const Obj& form, Obj& copy) {
 
 void OwnObjects::Finish(const PDFDoc& doc) {
   for (const auto& [form, copy] : m_copies) MoveMarks(*form, *copy);
+  FreeUnused(doc);
+}
+
+void OwnObjects::FreeUnused(const PDFDoc& doc) {
   for (PageIterator page = doc.GetPageIterator(1); !page.AtEnd(); ++page)
     ForEachContent(page.Current(), [this](Obj& stream) { m_contents.erase(AsIndirect(&stream)); });
   for (SDF::Indirect* const stream : m_contents) doc.GetDocument().FreeObj(*stream);

@@ -17,6 +17,7 @@ public:
   void Add(const Page& page);                          // before it is written anew
   void AddCopy(const SDF::Obj& form, SDF::Obj& copy);  // which takes the place of the form
   void Finish(const PDFDoc& doc);                      // once all pages are written
+  void FreeUnused(const PDFDoc& doc);                  // the same for pages that nobody keeps
 
 private:
   void AddResources(SDF::Obj* resources);

@@ -212,6 +212,7 @@ private:
 
   void Draw(const PageItem& item, const Matrix2D& ctm, ElementWriter& out) {
     m_builder.Reset(&*item.state, &ctm);
+    if (item.kind == ItemKind::text) return DrawText(item, out);
     const Matrix2D place = ctm.Inverse() * item.move * item.state->GetCTM();
     if (item.kind != ItemKind::path) return out.WritePlacedElement(m_builder.CreateImage(*item.object, place));
     ShadowElement path(m_builder.CreatePath(item.points, item.codes));
@@ -220,6 +221,14 @@ private:
     path.SetPathStroke(item.IsStroked());
     path.SetWindingFill(item.paint != PaintCode::even_odd_fill && item.paint != PaintCode::even_odd_fill_stroke);
     out.WritePlacedElement(path);
+  }
+
+  void DrawText(const PageItem& item, ElementWriter& out) {
+    const auto text = m_texts.placed.find(item.id);
+    if (text == m_texts.placed.end()) return;
+    out.WriteElement(m_builder.CreateGroupBegin());
+    WritePlacedText(text->second, item.move, m_builder, out);
+    out.WriteElement(m_builder.CreateGroupEnd());
   }
 
   static std::string ToOperators(const Matrix2D& m) {
@@ -316,7 +325,7 @@ private:
     if (edits) {
       if (const auto room = m_texts.rooms.find(GetTextKey(element)); room != m_texts.rooms.end())
         Extend(m_contents.back().text_room, room->second);
-      return WriteEditedText(text, *edits, out);
+      return WriteEditedText(text, element.GetTextMatrix(), *edits, out);
     }
     size_t count = 0;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;

@@ -16,9 +16,9 @@ constexpr char kActualText[] = "ActualText";
 
 class EditedText {
 public:
-  EditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out)
+  EditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out)
       : m_text(text), m_edits(edits), m_out(out), m_matrix(text.GetTextMatrix()) {
-    Matrix2D to_page = text.GetCTM() * m_matrix;
+    Matrix2D to_page = text.GetCTM() * old_place;
     for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
       m_codes.push_back(*c);
       Point place{c->x, c->y};
@@ -38,6 +38,10 @@ public:
       WriteAdded(end - 1, true);
       i = end;
     }
+  }
+
+  void WriteAtOrigin(const std::vector<NewText>& texts) {
+    for (const NewText& text : texts) Write(text, {});
   }
 
 private:
@@ -216,8 +220,19 @@ void WriteTextMark(const TextMark& mark, ElementWriter& out) {
   if (mark.has_tab) out.WriteElement(builder.CreateMarkedContentPoint(kTabMark));
 }
 
-void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out) {
-  EditedText(text, edits, out).Write();
+void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out) {
+  EditedText(text, old_place, edits, out).Write();
+}
+
+void WritePlacedText(const PlacedText& text, const Matrix2D& move, ElementBuilder& builder, ElementWriter& out) {
+  if (text.texts.empty()) return;
+  const Matrix2D turn(text.along.x, text.along.y, -text.along.y, text.along.x);
+  out.WriteElement(builder.CreateTextBegin(text.texts[0].font, text.size));
+  Element& origin = builder.CreateTextRun(text.texts[0].codes);
+  const Matrix2D from_page = origin.GetCTM().Inverse();
+  origin.SetTextMatrix(from_page * move * turn);
+  EditedText(origin, from_page * turn, {}, out).WriteAtOrigin(text.texts);
+  out.WriteElement(builder.CreateTextEnd());
 }
 
 std::string GetReplacementText(const Element& mark) {

@@ -10,6 +10,7 @@
 
 #include "editor/page/edit/ItemEdits.h"
 #include "pdf/content/Element.h"
+#include "pdf/content/ElementBuilder.h"
 #include "pdf/content/ElementWriter.h"
 #include "pdf/font/Font.h"
 
@@ -68,12 +69,20 @@ struct CodeEdit {
   }
 };
 
+// Text that the content doesn't have yet
+struct PlacedText {
+  Point along{1, 0};  // the direction of its lines on the page
+  double size = 0;
+  std::vector<NewText> texts{};  // shifted from the origin of the page
+};
+
 struct TextEdits {
   std::unordered_map<std::string, TextMark> marks;  // in front of texts, by GetTextKey; others of the kind go
   std::unordered_map<std::string, std::vector<CodeEdit>> texts;  // by GetTextKey, with an edit for each code
   std::unordered_map<std::string, Rect> rooms;                   // of the same texts: what they take on the page now
-  std::unordered_map<std::string, Rect> clips;  // by GetClipKey: what these have to show now, on the page
-  std::set<std::string> old_texts;              // that marks in the content say for text which has changed: they go
+  std::unordered_map<std::string, Rect> clips;      // by GetClipKey: what these have to show now, on the page
+  std::unordered_map<uint32_t, PlacedText> placed;  // by the items that show it
+  std::set<std::string> old_texts;                  // that marks in the content say for text which has changed: they go
 };
 
 std::string GetClipKey(const Element& clip);
@@ -83,7 +92,10 @@ void WriteClip(Element& clip, const Rect& box, ElementWriter& out);
 bool IsTextMark(const Element& element);
 bool IsHyphenMark(const Element& element);  // which belongs to the text before it
 void WriteTextMark(const TextMark& mark, ElementWriter& out);
-void WriteEditedText(Element& text, const std::vector<CodeEdit>& edits, ElementWriter& out);
+// The edits are as if it still stood at its old place: what has moved it since moves them, too.
+void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out);
+// In the state and the space that the builder is in. The move is on the page.
+void WritePlacedText(const PlacedText& text, const Matrix2D& move, ElementBuilder& builder, ElementWriter& out);
 // False when the mark doesn't say an old text.
 bool WriteMarkWithoutText(const Element& mark, const TextEdits& edits, ElementWriter& out);
 std::string GetReplacementText(const Element& mark);  // empty when there is none

@@ -11,9 +11,12 @@
 namespace qox::PDF::Editor {
 namespace {
 
+constexpr double kBaseline =
+    0.21;  // of the size: so high above the place of a line, which is the lower edge of its letters
+
 bool IsOfKind(const Cover& cover, DecorationKind kind) {
   if (cover.paths.empty() || cover.areas.empty()) return false;
-  constexpr double kThickest = 0.5, kLowest = 0.1;  // of the size; bars behind text are none
+  constexpr double kThickest = 0.5, kLowest = kBaseline + 0.1;  // of the size; bars behind text are none
   const Cover::Area& area = cover.areas.front();
   const bool is_above = (area.above - area.below) / 2 > kLowest * area.size;
   return area.above + area.below < kThickest * area.size && is_above == (kind == DecorationKind::strike_through);
@@ -27,7 +30,7 @@ std::optional<uint32_t> FindDecoration(const Story& story, const Letter& letter,
 
 // On the page, from the first letter to the last one
 Quad GetLineQuad(const TextLine& line, const Letter& first, const Letter& last, DecorationKind kind) {
-  const double size = line.size * line.scale, middle = line.y + GetUsualOffset(kind, size),
+  const double size = line.size * line.scale, middle = line.y + kBaseline * size + GetUsualOffset(kind, size),
                half = GetUsualThickness(size) / 2;
   const Rect box{first.x, middle - half, last.x + last.advance * line.scale, middle + half};
   Quad quad = ToQuad(box, {});

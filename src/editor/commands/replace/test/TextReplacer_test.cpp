@@ -129,6 +129,18 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(1)), find(u"sleepy"));
 }
 
+TEST_F(TextReplacerTest, ShorterWordsGoUp) {
+  EXPECT_EQ(Replace(kParagraph, {.from = UString("begins"), .to = UString("I")}),
+            "The quick brown fox jumps over the lazy dog and runs/into the wood, where it sleeps until the next day I "
+            "and/the sun is high above all of the trees.");
+}
+
+TEST_F(TextReplacerTest, LinesCanKeepTheirEnds) {
+  const ReflowSettings right{.mode = ReflowMode::line, .alignment = Alignment::right};
+  Replace("(one cat) Tj", {.from = UString("cat"), .to = UString("tiger"), .reflow = right});
+  EXPECT_NEAR(ReadShownText(pdf.GetPage(1))->quads[0][0].x, 43.9, 0.1);  // it began at 50
+}
+
 // Each commit ends what the session knows of the page: the marks in the content tell the next one.
 TEST_F(TextReplacerTest, FramesAndSizesOutliveTheSession) {
   const Page page = AddPage(std::string(kParagraph) + " ET 0 255 400 2 re f BT");  // no room for more lines

@@ -106,7 +106,7 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
        "<Command Name='Get Text Attributes' FRAME Pos='4' GlyphCount='5'><Key Name='Underline'/></Command>",
        "GlyphCount=\"2\">true</Key><Key Name=\"Underline\" GlyphCount=\"1\">false</Key>"
        "<Key Name=\"Underline\" GlyphCount=\"2\">true</Key>"},
-      {"<Command Name='Dump Text Box' FRAME/>", "<TextBox Lines=\"3\"><Line Num=\"0\"><UC>84 20 145.93 26.11 "},
+      {"<Command Name='Dump Text Box' FRAME/>", "<TextBox Lines=\"3\"><Line Num=\"0\"><UC>84 20 147.93 26.11 "},
       {"<Command Name='Copy Text' FRAME Pos='4' GlyphCount='5'><OutputRes>/dev/null</OutputRes></Command>",
        "GlyphCount=\"5\"><Text>quick</Text><HTML>&lt;p&gt;&lt;span style = &quot;font-family: Helvetica;font-size: "
        "10px;color: #000000;&quot;&gt;quick&lt;/span&gt;&lt;/p&gt;</HTML></Command>"},

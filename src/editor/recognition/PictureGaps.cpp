@@ -1,0 +1,55 @@
+#include "editor/recognition/PictureGaps.h"
+
+#include <algorithm>
+
+#include "editor/recognition/Paragraphs.h"
+
+namespace qox::PDF::Editor {
+
+PictureGaps::PictureGaps(const Story& story, Point along) : m_along(along) {
+  constexpr size_t kMostPictures = 100, kMostLines = 5000;  // each looks at all lines
+  if (story.pictures.size() > kMostPictures || story.lines.size() > kMostLines) return;
+  for (const Rect& picture : story.pictures) Add(story, ToFrame(picture, along));
+}
+
+void PictureGaps::Add(const Story& story, Rect box) {
+  constexpr double kTouching = 1, kFar = 3, kUsual = 0.5, kSmallest = 1.5;  // but for the first: sizes of the text
+  double left = kFar, right = kFar;                                         // the least distances, in sizes
+  double size = 0;
+  for (const TextLine& line : story.lines) {
+    if (line.along != m_along || line.letters.empty() || !(line.size > 0)) continue;
+    if (line.y - kBelow * line.size >= box.y2 || line.y + kAbove * line.size <= box.y1) continue;
+    if (line.begin < box.x2 - kTouching && line.end > box.x1 + kTouching) return;
+    const double before = (box.x1 - line.end) / line.size, behind = (line.begin - box.x2) / line.size;
+    if (before < left && before > -1) left = std::max(before, 0.);
+    if (behind < right && behind > -1) right = std::max(behind, 0.);
+    size = std::max(size, line.size);
+  }
+  if (size == 0 || std::min(box.x2 - box.x1, box.y2 - box.y1) < kSmallest * size) return;
+  box.x1 -= (left < kFar ? left : kUsual) * size;
+  box.x2 += (right < kFar ? right : kUsual) * size;
+  m_pictures.push_back(box);
+}
+
+Stretch PictureGaps::GetFree(const TextLine& line, double y, const Stretch& column) const {
+  constexpr double kLeast = 5;  // what is narrower is no room for text
+  Stretch free = column;
+  for (const Rect& picture : m_pictures) {
+    if (y - kBelow * line.size >= picture.y2 || y + kAbove * line.size <= picture.y1) continue;
+    const Stretch taken = line.runs_from_right ? Stretch{-picture.x2, -picture.x1} : Stretch{picture.x1, picture.x2};
+    if (taken.end <= free.begin || taken.begin >= free.end) continue;
+    if (taken.begin <= free.begin && taken.end >= free.end) continue;  // nothing would be left
+    if (taken.begin - free.begin > free.end - taken.end)
+      free.end = taken.begin;
+    else
+      free.begin = taken.end;
+  }
+  return free.end - free.begin < kLeast ? column : free;
+}
+
+Stretch PictureGaps::Widen(const TextLine& line, Stretch place, const Stretch& column) const {
+  const Stretch free = GetFree(line, line.y, column);
+  return {place.begin - (free.begin - column.begin), place.end + (column.end - free.end)};
+}
+
+}  // namespace qox::PDF::Editor
