@@ -87,7 +87,7 @@ private:
     paragraph.name = mark.name;
     if (!mark.style) return;
     const Stretch frame = mark.frame_mark ? ReadFrameEdges(**mark.frame_mark, m_lines[begin]) : Stretch();
-    ApplyParagraphStyle(*mark.style, frame, paragraph, m_lines);
+    ApplyParagraphStyle(*mark.style, frame, paragraph, m_story);
   }
 
   double GetSpacing(size_t i) const { return m_lines[i - 1].y - m_lines[i].y; }

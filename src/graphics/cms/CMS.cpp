@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/core/BuiltinData.h"
+#include "base/values/Sha2.h"
 #include "graphics/cms/InkGrid.h"
 #include "graphics/cms/ScreenColors.h"
 #include "graphics/cms/ScreenProfile.h"
@@ -158,7 +159,15 @@ ProfileRef CMSBase::CreateProfile(std::unique_ptr<Filters::Filter> data) const {
 
 ProfileRef CMSBase::CreateProfile(const void* data, size_t size) const {
   if (size == 0 || size > UINT32_MAX) return nullptr;
-  return TakeProfile(cmsOpenProfileFromMem(data, static_cast<cmsUInt32Number>(size)));
+  Sha256Context context;
+  Digest digest;
+  Sha256Init(&context);
+  Sha256Update(&context, static_cast<const uint8_t*>(data), size);
+  Sha256Final(&context, digest.data());
+  if (ProfileRef known = m_last_profiles.Find(digest)) return known;
+  ProfileRef profile = TakeProfile(cmsOpenProfileFromMem(data, static_cast<cmsUInt32Number>(size)));
+  if (profile) m_last_profiles.Put(digest, profile);
+  return profile;
 }
 
 ProfileRef CMSBase::CreateLabProfile(double white_x, double white_y, double white_z) const {
@@ -169,9 +178,14 @@ ProfileRef CMSBase::CreateLabProfile(double white_x, double white_y, double whit
 
 TransformRef CMSBase::CreateTransform(const ProfileRef& from, const ProfileRef& to, const uint16_t* ink_grid) const {
   if (!from || !to) return nullptr;
+  const Way way(from.get(), to.get(), ink_grid);
+  if (TransformRef known = m_last_transforms.Find(way)) return known;
   const cmsUInt32Number intent = m_type == e_lcms ? INTENT_PERCEPTUAL : INTENT_RELATIVE_COLORIMETRIC;
   cmsHTRANSFORM exact = MakeTransform(*from, *to, intent, cmsFLAGS_NOOPTIMIZE);
-  return exact ? std::make_shared<ColorTransform>(exact, from, to, intent, ink_grid) : nullptr;
+  if (!exact) return nullptr;
+  TransformRef transform = std::make_shared<ColorTransform>(exact, from, to, intent, ink_grid);
+  m_last_transforms.Put(way, transform);
+  return transform;
 }
 
 ProfileRef CMSBase::GetGrayProfile() {

@@ -8,6 +8,9 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <tuple>
+
+#include "graphics/cms/LastMade.h"
 
 namespace qox::Filters {
 class Filter;
@@ -112,6 +115,12 @@ public:
 
 private:
   void ReplaceProfile(ProfileRef& place, ProfileRef profile);
+
+  // Profiles by the digest of their bytes, transforms by both ends, which live as long as they do, and the grid
+  using Digest = std::array<uint8_t, 32>;
+  using Way = std::tuple<const ColorProfile*, const ColorProfile*, const uint16_t*>;
+  mutable LastMade<Digest, ColorProfile> m_last_profiles;
+  mutable LastMade<Way, ColorTransform> m_last_transforms;
 
   const EngineType m_type;
   std::mutex m_transform_lock;  // taken before the other one

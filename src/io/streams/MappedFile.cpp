@@ -53,16 +53,13 @@ std::shared_lock<std::shared_mutex> MappingManager::Enter(uint32_t reader) {
   return lock;
 }
 
-size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to, size_t count) {
+size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to, size_t count, bool goes_on) {
   const auto open = Enter(reader);
   const size_t size = m_size.load(std::memory_order_relaxed);
   count = offset < size ? std::min(count, size - offset) : 0;
   size_t actually_read = 0;
   try {
-    if (m_works) {
-      ReadThroughBlocks(offset, to, count);
-      return count;
-    }
+    if (m_works && ReadFromBlocks(offset, to, count, goes_on)) return count;
     actually_read = m_file.ReadAt(offset, to, count);
   } catch (const std::system_error&) {
   }
@@ -73,22 +70,29 @@ size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to,
   return count;
 }
 
-void MappingManager::ReadThroughBlocks(uint64_t offset, unsigned char* to, size_t count) {
+// False when the bytes had better be read from the file, as nobody needs them again.
+bool MappingManager::ReadFromBlocks(uint64_t offset, unsigned char* to, size_t count, bool goes_on) {
   std::lock_guard lock(m_block_lock);
+  if (goes_on && !FindBlock(offset - offset % kBlockSize)) return false;
   while (count) {
     const size_t place = offset % kBlockSize;
-    const Block& block = GetBlock(offset - place);
+    const Block* known = FindBlock(offset - place);
+    const Block& block = known ? *known : ReadBlock(offset - place);
     if (block.size <= place) throw std::system_error(std::make_error_code(std::errc::io_error));  // it was cut
     const size_t size = std::min(count, block.size - place);
     std::memcpy(to, block.bytes.get() + place, size);
     offset += size, to += size, count -= size;
   }
+  return true;
 }
 
-const MappingManager::Block& MappingManager::GetBlock(uint64_t start) {
-  constexpr size_t kMostBlocks = 16;
-  for (const Block& block : m_blocks)
-    if (block.start == start) return block;
+const MappingManager::Block* MappingManager::FindBlock(uint64_t start) const {
+  const auto found = std::ranges::find(m_blocks, start, &Block::start);
+  return found == m_blocks.end() ? nullptr : &*found;
+}
+
+const MappingManager::Block& MappingManager::ReadBlock(uint64_t start) {
+  constexpr size_t kMostBlocks = 32;
   Block read{start, 0, std::make_unique_for_overwrite<unsigned char[]>(kBlockSize)};
   read.size = m_file.ReadAt(start, read.bytes.get(), kBlockSize);
   if (m_blocks.size() < kMostBlocks) return m_blocks.emplace_back(std::move(read));
@@ -149,8 +153,13 @@ MappedFile::MappedFile(std::shared_ptr<MappingManager> manager, const UString& p
       m_version(m_manager->Version()) {}
 
 size_t MappedFile::ReadBlock(unsigned char* to, size_t n) {
+  constexpr size_t kSmall = 4096;  // as most objects are, and what is in memory costs little to come back for
+  const bool goes_on = m_pos == m_end_of_window;
+  if (!goes_on && m_manager->IsAtWork()) n = std::min(n, kSmall);
   m_version = m_manager->Version();
-  return m_manager->Read(m_reader, m_pos, to, n);
+  n = m_manager->Read(m_reader, m_pos, to, n, goes_on);
+  m_end_of_window = m_pos + static_cast<ptrdiff_t>(n);
+  return n;
 }
 
 void MappedFile::Seek(ptrdiff_t offset, ReferencePos origin) {

@@ -22,7 +22,8 @@ class MappingManager {
 public:
   explicit MappingManager(const UString& path);
 
-  size_t Read(uint32_t reader, uint64_t offset, unsigned char* to, size_t count);
+  // Who goes on from where the last read ended won't come back for the bytes.
+  size_t Read(uint32_t reader, uint64_t offset, unsigned char* to, size_t count, bool goes_on = false);
   size_t GetFileSize();
   os::FileId GetFileId();  // of the open file, whatever lies at the path by now
   // Takes over the file's present length, or the given one when that is smaller.
@@ -33,6 +34,7 @@ public:
   // Between these two, which may be nested, nobody changes the file.
   void BeginWork() noexcept { ++m_works; }
   void EndWork() noexcept;
+  bool IsAtWork() const noexcept { return m_works; }
 
   uint32_t NewReader() noexcept { return m_next_reader.fetch_add(1, std::memory_order_relaxed); }
   // Changes when bytes that were read before may be out of date.
@@ -54,8 +56,9 @@ private:
 
   std::shared_lock<std::shared_mutex> Enter(uint32_t reader);  // with the file open
   void OpenIfReleased();
-  void ReadThroughBlocks(uint64_t offset, unsigned char* to, size_t count);
-  const Block& GetBlock(uint64_t start);
+  bool ReadFromBlocks(uint64_t offset, unsigned char* to, size_t count, bool goes_on);
+  const Block* FindBlock(uint64_t start) const;
+  const Block& ReadBlock(uint64_t start);
 
   const std::string m_path;
   std::array<Gate, kNumGates> m_gates;
@@ -106,7 +109,8 @@ private:
   std::shared_ptr<MappingManager> m_manager;
   UString m_path;
   uint32_t m_reader;
-  uint32_t m_version;  // of the bytes in the window
+  uint32_t m_version;              // of the bytes in the window
+  ptrdiff_t m_end_of_window = -1;  // of the last one that was read
 };
 
 }  // namespace qox::Filters

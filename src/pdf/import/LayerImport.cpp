@@ -124,15 +124,17 @@ void LayerImport::Merge(PDFDoc& destination, SDF::ImportObjClonerBase& cloner) c
   Obj& all_groups = SDF::GetOrCreateArray(properties, N::OCGs);
   Obj& config = SDF::GetOrCreateDict(properties, N::D);
   GroupMap added;
+  std::vector<const Obj*> in_order;  // as the document lists them: addresses differ from run to run
   for (uint32_t place : FindPlaces(*m_known, m_used)) {
     const Obj* group = m_groups->GetAt(place);
     Obj* copy = cloner.FindClone(*group);
-    if (copy && all_groups.GetObjIndex(copy) == SIZE_MAX && added.emplace(group, copy).second)
-      all_groups.PushBack(copy);
+    if (!copy || all_groups.GetObjIndex(copy) != SIZE_MAX || !added.emplace(group, copy).second) continue;
+    all_groups.PushBack(copy);
+    in_order.push_back(group);
   }
-  for (const auto& [group, copy] : added) {
+  for (const Obj* group : in_order) {
     const bool is_on = OCG::Group(const_cast<Obj*>(group)).GetInitialState(OCG::Config(m_config));
-    OCG::Group shown(copy);
+    OCG::Group shown(added.at(group));
     if (shown.GetInitialState(OCG::Config(&config)) != is_on) shown.SetInitialState(OCG::Config(&config), is_on);
   }
   const ListCopier lists(*m_lists, *m_known, added);

@@ -69,6 +69,14 @@ TEST_F(ColorManagement, ConvertsWithTheProfilesOfTheCaller) {
   cmsCloseProfile(screen);
   EXPECT_EQ(built_in, expected);
   EXPECT_EQ(own, expected);
+
+  // Whoever has the same profile shares its colours.
+  const auto engine = GetColorManagementSystem();
+  const auto make = [&] {
+    return engine->CreateTransform(engine->CreateProfile(ProfileOf(BuiltinCMYKProfile())), engine->GetRGBProfile());
+  };
+  const CMS::TransformRef mine = make();
+  EXPECT_EQ(mine, make());
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile())), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(ProfileOf(BuiltinCMYKProfile().first(1000))), Common::Exception);
   EXPECT_THROW(SetDefaultDeviceRGBProfile(UString("/missing.icc")), Common::Exception);
