@@ -92,11 +92,19 @@ private:
 
   double GetSpacing(size_t i) const { return m_lines[i - 1].y - m_lines[i].y; }
 
+  bool IsBesidePicture(const TextLine& line) const {
+    constexpr Stretch kAll{-1e6, 1e6};
+    if (line.along != m_gaps.GetDirection()) return false;
+    const Stretch free = m_gaps.GetFree(line, line.y, kAll);
+    return free.begin != kAll.begin || free.end != kAll.end;
+  }
+
   bool AreNeighbours(size_t i) const {
     const TextLine &line = m_lines[i], &above = m_lines[i - 1];
     constexpr double kSameSize = 0.1, kFarthest = 2.5;
-    return line.flow == above.flow && line.along == above.along && line.runs_from_right == above.runs_from_right &&
-           line.size > 0 && std::abs(line.size - above.size) <= kSameSize * line.size && GetSpacing(i) > 0 &&
+    return (line.flow == above.flow || IsBesidePicture(line) || IsBesidePicture(above)) && line.along == above.along &&
+           line.runs_from_right == above.runs_from_right && line.size > 0 &&
+           std::abs(line.size - above.size) <= kSameSize * line.size && GetSpacing(i) > 0 &&
            GetSpacing(i) < kFarthest * line.size && line.begin < above.end && above.begin < line.end;
   }
 
