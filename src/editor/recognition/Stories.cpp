@@ -7,6 +7,7 @@
 #include "editor/recognition/Cells.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
+#include "editor/recognition/LineOrder.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/recognition/Tabs.h"
 #include "editor/story/marks/FrameMarks.h"
@@ -33,6 +34,7 @@ public:
       if (line.IsValid()) line = line.GetNext();
       begin = end + 1;
     }
+    OrderLines(m_story.lines);
     ReadLooks();
     DivideCells(m_story);
     if (m_marks.HasAny()) ApplyMarks();
