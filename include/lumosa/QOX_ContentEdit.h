@@ -1,4 +1,5 @@
-/* Changes what pages show, by commands in XML: objects are moved, coloured, replaced and deleted.
+/* Changes what pages show, by commands in XML: objects are moved, coloured, replaced and deleted, text is written, linked
+ * and filled in.
  *
  *   QOX_ContentEditBegin(doc);
  *   QOX_ContentEditRunXML(commands, &answer);
@@ -9,6 +10,11 @@
  *   <Command Name="Edit Page"><StartPage>1</StartPage></Command>
  *   <Command Name="DeleteObject"><OID>A-D A-F</OID></Command>
  *   <Command Name="Set Colour"><OID>A-B</OID><F><RGB>1 0 0 1</RGB></F></Command>
+ *   <Command Name="Insert Hyperlink" OID="A-C" Pos="9" GlyphCount="5"><URL>https://example.org</URL></Command>
+ *
+ * Others need none. Here "[@$&%name@$&%]" in the document becomes "Ann", and its paragraph flows anew:
+ *
+ *   <Command Name="Replace Fielded Text"><Text Token="name">Ann</Text></Command>
  *
  * The library edits one document at a time. Whatever isn't edited stays as it was.
  */

@@ -9,7 +9,7 @@
  *
  *   Pages           such as "1-2,5,8-"; without it, all
  *   XLIFFVersion    2: XLIFF 2.0. Otherwise 1.2
- *   SourceLanguage  that of the document; without it, "en"
+ *   SourceLanguage  that of the document, which keeps it and believes the first one; without it, "en"
  *
  * A translation finds its paragraph by its source, so the document may be a fresh copy. After an error, nothing has
  * changed. Filters stay the caller's.

@@ -25,6 +25,11 @@ FieldData::FieldData(pugi::xml_node command) {
   }
 }
 
+bool FieldData::HasText(const std::string& key) const {
+  const auto found = m_texts.find(ToSmallLetters(key));
+  return found != m_texts.end() && !found->second.empty();
+}
+
 pugi::xml_node FieldData::Take(const std::string& key) {
   std::deque<pugi::xml_node>* nodes = &m_texts[ToSmallLetters(key)];
   if (nodes->empty()) nodes = &m_elements[key];

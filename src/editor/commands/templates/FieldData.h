@@ -18,6 +18,7 @@ public:
   explicit FieldData(pugi::xml_node command);
 
   pugi::xml_node Take(const std::string& key);  // null when there is none, or no more
+  bool HasText(const std::string& key) const;
 
 private:
   std::map<std::string, std::deque<pugi::xml_node>> m_texts;     // by their keys in small letters

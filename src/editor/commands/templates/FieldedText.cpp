@@ -7,6 +7,7 @@
 // A text with Repeat="Next" repeats the paragraph of its key for the next one of that name, right behind it; with
 // Repeat="End", at the end of the frame.
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "base/core/Ascii.h"
@@ -68,6 +69,7 @@ struct Key {
   std::string name;
   bool removes_paragraph = false;        // when its text is empty
   std::optional<Alignment> alignment{};  // of its paragraph
+  bool is_repeatable = false;            // its paragraph comes again for each further text
   char letter_case = 0;                  // 'U': capitals, 'L': small letters
 };
 
@@ -106,6 +108,8 @@ Key ReadField(const SDF::Obj& field) {
       break;
   }
   key.removes_paragraph = SDF::FindText(&field, "Control").ConvertToUtf8() == "DeletePara";
+  const SDF::Obj* const repeatable = SDF::FindNumber(&field, "Repeatable");
+  key.is_repeatable = repeatable && std::abs(repeatable->GetNumber()) >= 1;
   key.letter_case = StringRef(SDF::FindText(&field, "Case").ConvertToUtf8()).Front();
   return key;
 }
@@ -270,7 +274,7 @@ private:
   void Repeat(Story& story, size_t paragraph, const std::vector<Found>& found) {
     for (const Found& key : found) {
       const StringRef place = key.data.attribute("Repeat").value();
-      const bool is_next = place.EqualsIgnoreCase("Next");
+      const bool is_next = place.EqualsIgnoreCase("Next") || (key.key.is_repeatable && m_data.HasText(key.key.name));
       if (!is_next && !place.EqualsIgnoreCase("End")) continue;
       CopyParagraph(story, paragraph, is_next ? paragraph : story.frames[FindFrameOf(story, paragraph)].end - 1,
                     m_fonts);

@@ -37,7 +37,7 @@ NamedFields::NamedFields(EditSession& session, const Page& page) {
 }
 
 const SDF::Obj* NamedFields::Find(const Letter& letter) const {
-  if (letter.IsBlank() || letter.IsNew()) return nullptr;
+  if (letter.IsBlank()) return nullptr;
   const auto next =
       std::ranges::upper_bound(m_fields, letter.position, {}, &std::pair<int32_t, const SDF::Obj*>::first);
   return next == m_fields.begin() ? nullptr : next[-1].second;

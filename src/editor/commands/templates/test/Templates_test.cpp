@@ -75,6 +75,25 @@ TEST_F(TemplatesTest, TextsTakeThePlaceOfKeys) {
             "</Detail></Text></Command></Commands></UlvexServerResults>");
 }
 
+TEST_F(TemplatesTest, FieldsNeedNoMarksInTheirText) {
+  PDFDoc pdf;
+  const auto field = [](int id, const std::string& text) {
+    return "/MirokObject <</Type /TextAttribs /FID " + std::to_string(id) + ">> DP (" + text +
+           ") Tj /TextAttribsEnd MP ";
+  };
+  AddPage(pdf, "BT /F 10 Tf 50 300 Td " + field(3, "Some thing") + "( costs ) Tj " + field(4, "5") + "ET");
+  doc->GetRoot()->Put("Ulvex",
+                      Make("<</NamedStyles <</Field [<</Type /Field /ID 3 /CalloutName (item) /Repeatable 1 /Case "
+                           "(Upper)>> <</Type /Field /ID 4 /CalloutName (price)>>]>> >>"));
+  ContentEdit::Begin(pdf);
+  Run("<Command Name='Replace Fielded Text'><Text Token='item' Repeatable='true'>Tea</Text>"
+      "<Text Token='item' Repeatable='true'>Cake</Text></Command>");
+  ContentEdit::End();
+  Text::TextExtractor extractor;
+  extractor.Begin(pdf.GetPage(1), nullptr, 0);
+  EXPECT_EQ(extractor.GetAsText(false).ConvertToUtf8(), "TEA costs 5\nCAKE costs 5\n");
+}
+
 TEST_F(TemplatesTest, PicturesTakeThePlaceOfNamedOnes) {
   PDFDoc pdf;
   doc = pdf.GetHandle();
