@@ -184,9 +184,19 @@ private:
       const bool underlines = is_line && box.y1 > last.y - last.size / 2 && box.x1 >= last.begin - last.size / 2 &&
                               box.x2 <= last.end + last.size / 2;
       const bool is_inside = is_line && box.y2 < b.y2;  // lines under the text of the second paragraph
-      is_divided |= !underlines && !is_inside;
+      is_divided |= !underlines && !is_inside && !StandsBeside(box, a, b, along);
     });
     return is_divided;
+  }
+
+  // Whether the box is a picture that one of the texts runs around: it isn't between them alone.
+  bool StandsBeside(const Rect& box, const Rect& a, const Rect& b, Point along) const {
+    constexpr size_t kMostPictures = 100;  // each is compared
+    constexpr double kOff = 3;
+    const bool is_between = box.y2 < a.y1 + kOff && box.y1 > b.y2 - kOff;
+    return !is_between && m_story.pictures.size() <= kMostPictures &&
+           std::ranges::any_of(m_story.pictures,
+                               [&](const Rect& picture) { return ToFrame(picture, along).Equals(box); });
   }
 
   Story& m_story;

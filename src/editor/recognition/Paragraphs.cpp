@@ -87,16 +87,24 @@ private:
     paragraph.name = mark.name;
     if (!mark.style) return;
     const Stretch frame = mark.frame_mark ? ReadFrameEdges(**mark.frame_mark, m_lines[begin]) : Stretch();
-    ApplyParagraphStyle(*mark.style, frame, paragraph, m_lines);
+    ApplyParagraphStyle(*mark.style, frame, paragraph, m_story);
   }
 
   double GetSpacing(size_t i) const { return m_lines[i - 1].y - m_lines[i].y; }
 
+  bool IsBesidePicture(const TextLine& line) const {
+    constexpr Stretch kAll{-1e6, 1e6};
+    if (line.along != m_gaps.GetDirection()) return false;
+    const Stretch free = m_gaps.GetFree(line, line.y, kAll);
+    return free.begin != kAll.begin || free.end != kAll.end;
+  }
+
   bool AreNeighbours(size_t i) const {
     const TextLine &line = m_lines[i], &above = m_lines[i - 1];
     constexpr double kSameSize = 0.1, kFarthest = 2.5;
-    return line.flow == above.flow && line.along == above.along && line.runs_from_right == above.runs_from_right &&
-           line.size > 0 && std::abs(line.size - above.size) <= kSameSize * line.size && GetSpacing(i) > 0 &&
+    return (line.flow == above.flow || IsBesidePicture(line) || IsBesidePicture(above)) && line.along == above.along &&
+           line.runs_from_right == above.runs_from_right && line.size > 0 &&
+           std::abs(line.size - above.size) <= kSameSize * line.size && GetSpacing(i) > 0 &&
            GetSpacing(i) < kFarthest * line.size && line.begin < above.end && above.begin < line.end;
   }
 
@@ -383,6 +391,10 @@ private:
     if ((end - begin > 1 ? !IsFlush(begin, end, left) : !m_is_flush) &&
         all(begin, end, [&](Stretch line) { return std::abs(line.begin - left - right + line.end) < edge; }))
       return Alignment::centre;
+    // Beside a large initial, some lines begin later than the others.
+    const auto flush = std::count_if(m_places.begin() + begin, m_places.begin() + end, begins_left);
+    if (flush > 1 && 2 * flush >= end - begin)
+      return all(begin, end - 1, ends_right) && HasStretchedBlanks(begin, end) ? Alignment::full : Alignment::left;
     return end - begin > 1 && all(begin, end, ends_right) ? Alignment::right : Alignment::left;
   }
 

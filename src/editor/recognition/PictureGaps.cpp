@@ -28,7 +28,15 @@ void PictureGaps::Add(const Story& story, Rect box) {
   if (size == 0 || std::min(box.x2 - box.x1, box.y2 - box.y1) < kSmallest * size) return;
   box.x1 -= (left < kFar ? left : kUsual) * size;
   box.x2 += (right < kFar ? right : kUsual) * size;
-  m_pictures.push_back(box);
+  // Above and below, too, up to the next line that goes across
+  constexpr double kApart = 0.5;
+  double top = box.y2 + kApart * size, bottom = box.y1 - kApart * size;
+  for (const TextLine& line : story.lines) {
+    if (line.along != m_along || line.begin >= box.x2 || line.end <= box.x1) continue;
+    if (const double end = line.y - kBelow * line.size; end >= box.y2) top = std::min(top, end);
+    if (const double end = line.y + kAbove * line.size; end <= box.y1) bottom = std::max(bottom, end);
+  }
+  m_pictures.emplace_back(box.x1, bottom, box.x2, top);
 }
 
 Stretch PictureGaps::GetFree(const TextLine& line, double y, const Stretch& column) const {

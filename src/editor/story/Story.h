@@ -133,9 +133,10 @@ struct Lowering {
 struct Look {
   int32_t position;
   Font font;
-  double size;     // along the line, as the page shows it
-  double spacing;  // behind each letter
-  double height;   // its size across the line
+  double size;          // along the line, as the page shows it
+  double spacing;       // behind each letter
+  double height;        // its size across the line
+  double tracking = 0;  // behind each letter, too, as earlier edits have moved them
 };
 
 struct AddedLetter {

@@ -153,7 +153,9 @@ private:
   }
 
   Point GetTracking(const TextLine& line, const Letter& letter) const {
-    return line.along * ((line.tracking + m_story.GetDress(letter).spacing) * line.scale);
+    const Look* const look = m_story.FindLook(letter.position);
+    return line.along * ((line.tracking + m_story.GetDress(letter).spacing) * line.scale -
+                         (look ? look->tracking : 0) * line.GetChange());
   }
 
   void MoveCode(const TextLine& line, const Letter& letter, Point shift) {

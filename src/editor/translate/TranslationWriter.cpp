@@ -257,6 +257,7 @@ void TranslationWriter::AddPage(uint32_t page, Story& story, WordDivider& divide
   for (; m_at.frame < story.frames.size(); ++m_at.frame) {
     const Frame& frame = story.frames[m_at.frame];
     if (m_settings.only_marked && GetMark(frame) == 0) continue;
+    if (m_settings.only_frame != 0 && m_settings.only_frame != frame.id) continue;
     bool is_empty = true;
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       const StyledParagraph text(story, i, looks, divider);

@@ -173,6 +173,15 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
                       {.fitting = fitting}),
               fits);
   }
+  // Letters that moved closer to each other go back when there is room again.
+  AddPage(kText);
+  const auto measure = [this] { return Find("jumps").end - Find("jumps").begin; };
+  const double width = measure();
+  const ReflowSettings closer{.fitting = {.closest = -0.2}};
+  Replace(U"lazy", U"lazy but clever", closer);
+  EXPECT_LT(measure(), width - 3);
+  Replace(U"lazy but clever", U"old", closer);
+  EXPECT_NEAR(measure(), width, 0.05);
   // Short text stands where its frame wants it, also for later edits.
   AddPage("/MirokObject <</Type /Galley /ID 9 /VAlign /Bottom /Quad [50 360 50 280 250 360 250 280]>> DP (A cat) Tj");
   Replace(U"cat", U"dog");

@@ -16,7 +16,8 @@ using SDF::Obj;
 
 constexpr char kTextAlign[] = "TextAlign", kStartIndent[] = "StartIndent", kEndIndent[] = "EndIndent",
                kLeastSqueeze[] = "MinWordSqueeze", kMostSqueeze[] = "MaxWordSqueeze", kTabs[] = "Tabs",
-               kPlace[] = "Pos", kLeader[] = "TabLeader", kTextIndent[] = "TextIndent", kSpaceBehind[] = "SpaceAfter";
+               kPlace[] = "Pos", kLeader[] = "TabLeader", kTextIndent[] = "TextIndent", kSpaceBehind[] = "SpaceAfter",
+               kTracking[] = "FitCharSpace";
 constexpr std::string_view kAlignments = "LCRF";  // as Alignment has them
 
 struct TabStop {
@@ -49,6 +50,45 @@ double GetSpaceBehind(const Story& story, const Frame& frame, uint32_t number) {
   return next.begin < next.end ? std::max(story.lines[next.begin].drop - paragraph.spacing, 0.) : 0;
 }
 
+// On the page. 0 when lines differ, as those do that are stretched without blanks.
+double GetTracking(const Story& story, const Paragraph& paragraph) {
+  double found = 0;
+  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+    const double own = story.lines[i].tracking * story.lines[i].scale;
+    constexpr double kSame = 1e-4;
+    if (own != 0 && found != 0 && std::abs(own - found) > kSame) return 0;
+    if (own != 0) found = own;
+  }
+  return found;
+}
+
+// Letters get the places that they would have without it. Text that no edit has reached has none.
+void TakeOutTracking(Story& story, TextLine& line, double tracking) {
+  const auto is_tracked = [&](const Letter& letter) {
+    const auto next = std::ranges::upper_bound(story.looks, letter.position, {}, &Look::position);
+    if (letter.IsBlank() || next == story.looks.begin()) return false;
+    Look& look = next[-1];
+    constexpr double kSame = 0.1;
+    if (look.tracking == 0 && std::abs(look.spacing - tracking) < kSame * std::abs(tracking)) {
+      look.tracking = tracking;
+      look.spacing -= tracking;
+    }
+    return look.tracking != 0;
+  };
+  bool was_tracked = false;
+  for (size_t i = 0; i < line.letters.size(); ++i) {
+    Letter& letter = line.letters[i];
+    if (!letter.IsBlank()) was_tracked = is_tracked(letter);
+    if (!was_tracked) continue;
+    line.tracking = tracking / line.scale;
+    // The spacing behind a word is in the blank that follows.
+    const bool is_last = i + 1 == line.letters.size();
+    const bool ends_code = letter.IsBlank() || (!is_last && line.letters[i + 1].position != letter.position);
+    const bool ends_word = !letter.IsBlank() && (is_last || line.letters[i + 1].IsBlank());
+    if (ends_code && !ends_word && !letter.IsTab()) letter.advance -= line.tracking;
+  }
+}
+
 double FindIndent(const Story& story, const Paragraph& paragraph) {  // of the first line
   if (paragraph.end - paragraph.begin < 2 || paragraph.alignment == Alignment::centre ||
       paragraph.alignment == Alignment::right)
@@ -72,7 +112,7 @@ SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32
   SDF::ObjHolder style(new SDF::Dict);
   if (old)
     for (const SDF::DictEntry entry : old->Entries()) style->PutCopy(*entry.key, *entry.value);
-  for (const char* const key : {kTextIndent, kSpaceBehind, kTabs}) style->Erase(key);
+  for (const char* const key : {kTextIndent, kSpaceBehind, kTabs, kTracking}) style->Erase(key);
   if (paragraph.entries)
     for (const SDF::DictEntry entry : (*paragraph.entries)->Entries()) style->PutCopy(*entry.key, *entry.value);
   style->PutName("Type", kParagraphType);
@@ -89,6 +129,7 @@ SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32
     style->PutNumber(kLeastSqueeze, paragraph.least_blank);
     style->PutNumber(kMostSqueeze, paragraph.most_blank);
   }
+  if (const double tracking = GetTracking(story, paragraph); tracking != 0) style->PutNumber(kTracking, tracking);
   const std::vector<TabStop> stops = FindStops(story, paragraph);
   Obj* const tabs = stops.empty() ? nullptr : style->PutArray(kTabs);
   for (const TabStop& stop : stops) {
@@ -141,7 +182,8 @@ void SetParagraphEntry(Story& story, size_t number, const std::string& key, cons
   for (TextLine& line : lines) line.is_changed = true;
 }
 
-void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& paragraph, std::vector<TextLine>& lines) {
+void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& paragraph, Story& story) {
+  std::vector<TextLine>& lines = story.lines;
   if (const Obj* const align = SDF::FindName(&style, kTextAlign)) {
     const char name = AlignFromName(align->GetName());
     paragraph.ends_at_far = name == 'f';
@@ -155,6 +197,10 @@ void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& para
   };
   read(kLeastSqueeze, 0.3, 1, paragraph.least_blank);
   read(kMostSqueeze, 1, 5, paragraph.most_blank);
+  double tracking = 0;
+  read(kTracking, -10, 10, tracking);
+  if (tracking != 0)
+    for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) TakeOutTracking(story, lines[i], tracking);
   const Obj *const start = SDF::FindNumber(&style, kStartIndent), *const last = SDF::FindNumber(&style, kEndIndent);
   if (!(frame.end > frame.begin)) return;
   if (start && last)
