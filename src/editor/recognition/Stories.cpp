@@ -5,9 +5,9 @@
 
 #include "base/text/BIDIwrap.h"
 #include "editor/recognition/Cells.h"
+#include "editor/recognition/ColumnOrder.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
-#include "editor/recognition/LineOrder.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/recognition/Tabs.h"
 #include "editor/story/marks/FrameMarks.h"

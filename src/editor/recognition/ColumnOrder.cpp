@@ -1,4 +1,4 @@
-#include "editor/recognition/LineOrder.h"
+#include "editor/recognition/ColumnOrder.h"
 
 #include <algorithm>
 #include <cmath>
