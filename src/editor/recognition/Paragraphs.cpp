@@ -391,6 +391,10 @@ private:
     if ((end - begin > 1 ? !IsFlush(begin, end, left) : !m_is_flush) &&
         all(begin, end, [&](Stretch line) { return std::abs(line.begin - left - right + line.end) < edge; }))
       return Alignment::centre;
+    // Beside a large initial, some lines begin later than the others.
+    const auto flush = std::count_if(m_places.begin() + begin, m_places.begin() + end, begins_left);
+    if (flush > 1 && 2 * flush >= end - begin)
+      return all(begin, end - 1, ends_right) && HasStretchedBlanks(begin, end) ? Alignment::full : Alignment::left;
     return end - begin > 1 && all(begin, end, ends_right) ? Alignment::right : Alignment::left;
   }
 
