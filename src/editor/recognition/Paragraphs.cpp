@@ -41,7 +41,9 @@ public:
     for (uint32_t begin = 0; begin < m_lines.size();) {
       uint32_t end = begin + 1;
       if (const MarkReader::Mark* const mark = FindMark(begin)) {
-        while (end < m_lines.size() && FindMark(end) && FindMark(end)->paragraph == mark->paragraph) ++end;
+        while (end < m_lines.size() && FindMark(end) && FindMark(end)->paragraph == mark->paragraph &&
+               FindMark(end)->frame == mark->frame)
+          ++end;
         AddMarked(begin, end, *mark);
       } else {
         while (end < m_lines.size() && IsInBlock(end) && !FindMark(end)) ++end;

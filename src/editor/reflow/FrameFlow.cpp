@@ -36,13 +36,14 @@ void FrameFlow::Add(size_t number, uint32_t line) {
                   Flow{&paragraph, line, CutIntoPieces(m_story, paragraph, line, m_divider, PieceUse::setting)});
 }
 
-bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines) {
+bool FrameFlow::Run(const Fitting& fitting, bool has_next, std::map<size_t, std::vector<TextLine>>& lines) {
   constexpr double kRounding = 0.01;
   m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
-  const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
-                                       : std::max(room, text + m_frame.above + GetFreeHeight()) + kRounding;
+  const double height = m_frame.growth
+                            ? std::numeric_limits<double>::infinity()
+                            : std::max(room, text + m_frame.above + (has_next ? 0 : GetFreeHeight())) + kRounding;
   const bool has_room = Try({}, false, height) || ShrinkText(fitting, height);
   if (has_room && !m_frame.growth) StretchText(fitting, room + kRounding);
   m_frame.is_overset = !has_room;

@@ -17,8 +17,8 @@ public:
 
   // When there is no room for more lines, letters move closer to each other, then all text of the frame becomes
   // smaller. False: even that doesn't help. The lines go into the map by their paragraphs, which still have their old
-  // ones.
-  bool Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines);
+  // ones. Where text can go on in another frame, this one takes no more room than it has.
+  bool Run(const Fitting& fitting, bool has_next, std::map<size_t, std::vector<TextLine>>& lines);
 
 private:
   struct Flow {

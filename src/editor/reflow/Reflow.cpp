@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "editor/recognition/ListMarks.h"
+#include "editor/reflow/FrameChains.h"
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
 #include "editor/story/edit/ParagraphEdits.h"
@@ -13,8 +14,8 @@ namespace {
 
 class StorySetter {
 public:
-  StorySetter(Story& story, const ReflowSettings& settings, WordDivider& divider)
-      : m_story(story), m_settings(settings), m_divider(divider) {}
+  StorySetter(Story& story, const FrameChains& chains, const ReflowSettings& settings, WordDivider& divider)
+      : m_story(story), m_chains(chains), m_settings(settings), m_divider(divider) {}
 
   bool Set() {
     bool fits = true;
@@ -78,7 +79,10 @@ private:
         if (CanFlow(m_story.paragraphs[i])) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }
-    fits &= !flows || flow.Run(m_settings.fitting, m_flowed);
+    if (flows && m_chains.HasNext(number))
+      flow.Run({.place = m_settings.fitting.place}, true, m_flowed);  // only the last frame has to make its text fit
+    else if (flows)
+      fits &= flow.Run(m_settings.fitting, false, m_flowed);
     frame.is_regrouped = false;
     return fits;
   }
@@ -147,6 +151,7 @@ private:
   }
 
   Story& m_story;
+  const FrameChains& m_chains;
   const ReflowSettings& m_settings;
   WordDivider& m_divider;
   std::map<size_t, std::vector<TextLine>> m_flowed;  // by paragraphs
@@ -156,7 +161,12 @@ private:
 }  // namespace
 
 bool Reflow(Story& story, const ReflowSettings& settings, WordDivider& divider) {
-  return StorySetter(story, settings, divider).Set();
+  const FrameChains chains(story);
+  bool fits = true;
+  do {
+    fits &= StorySetter(story, chains, settings, divider).Set();
+  } while (chains.MoveLines(story));
+  return fits && !chains.IsOverset(story);
 }
 
 }  // namespace qox::PDF::Editor

@@ -155,6 +155,45 @@ TEST_F(ReflowTest, FramesGrowWithTheirText) {
   }
 }
 
+TEST_F(ReflowTest, TextGoesOnInTheNextFrame) {
+  const auto add = [this](const std::string& next) {
+    AddPage(
+        "/MirokObject <</Type /Galley /ID 7 /NextID 8 /Quad [50 310 50 286 180 310 180 286]>> DP "
+        "/MirokObject <</Type /Para /Name /Para1-1>> DP (The quick brown fox jumps) Tj 0 -12 Td (over the lazy "
+        "dog.) Tj /MirokObject <</Type /Galley /ID 8 /NextID " +
+        next +
+        " /Quad [210 310 210 220 340 310 340 220]>> DP /MirokObject <</Type /Para /Name /Para1-2>> DP 160 12 Td "
+        "(Cats sleep all day long) Tj 0 -12 Td (and eat at night.) Tj ET 200 205 150 2 re f BT");
+  };
+  const auto read = [this](double from, double to) {
+    std::string all;
+    for (const Word& word : ReadWords())
+      if (word.begin > from && word.begin < to) all += word.text + ' ';
+    return all;
+  };
+  for (const std::string next : {"0", "7"}) {  // also in a circle
+    add(next);
+    EXPECT_TRUE(Replace(U"quick", U"quick and clever and very old"));
+    EXPECT_EQ(read(0, 200) + read(200, 400),
+              "The quick and clever and very old brown fox jumps over the lazy dog. Cats sleep all day long and eat at "
+              "night. ");
+    EXPECT_NEAR(Find("Cats").begin, 210, 0.01);
+    EXPECT_GT(Find("fox").y, 285);
+    // In a later session, both parts are still one paragraph.
+    EXPECT_TRUE(Replace(U"clever", U"clever and sly"));
+    EXPECT_EQ(read(0, 200) + read(200, 400),
+              "The quick and clever and sly and very old brown fox jumps over the lazy dog. Cats sleep all day long "
+              "and eat at night. ");
+    // The last frame keeps what has no room.
+    std::u32string more;
+    for (int i = 0; i < 90; ++i) more += U"word ";
+    EXPECT_FALSE(Replace(U"sly", more + U"sly"));
+    const std::vector<Word> words = ReadWords();
+    EXPECT_EQ(std::ranges::count(words, "word", &Word::text), 90);
+    EXPECT_GT(Find("night.").begin, 200);
+  }
+}
+
 TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
   constexpr char kText[] =
       "(The quick brown fox jumps over the lazy dog and runs) ' (into the wood, where it sleeps until the next day) ' "

@@ -46,6 +46,11 @@ std::shared_ptr<const SDF::ObjHolder> DescribeFrame(const Story& story, const Fr
   return std::make_shared<const SDF::ObjHolder>(std::move(dictionary));
 }
 
+uint32_t ToFrameId(double number) {
+  constexpr double kMostFrames = 1e9;
+  return number > 0 && number < kMostFrames ? static_cast<uint32_t>(number) : 0;
+}
+
 bool IsOn(const Obj& dictionary, const char* key) {
   const Obj* const value = SDF::FindLive(&dictionary, key);
   return value && value->IsBool() && value->GetBool();
@@ -87,8 +92,12 @@ double ReadFrameScale(const Obj& mark) {
 
 uint32_t ReadFrameId(const Obj& mark) {
   const Obj* const id = SDF::FindNumber(&mark, kFrameId);
-  constexpr double kMostFrames = 1e9;
-  return id && id->GetNumber() > 0 && id->GetNumber() < kMostFrames ? static_cast<uint32_t>(id->GetNumber()) : 0;
+  return id ? ToFrameId(id->GetNumber()) : 0;
+}
+
+uint32_t ReadNextFrameId(const Obj& mark) {
+  const Obj* const id = SDF::FindNumber(&mark, "NextID");
+  return id ? ToFrameId(std::abs(id->GetNumber())) : 0;  // some writers negate it
 }
 
 Stretch ReadFrameEdges(const Obj& mark, const TextLine& line) {
@@ -166,9 +175,11 @@ std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page)
 
 void SaveParagraphs(const Story& story) {
   Obj& list = SDF::GetOrCreateDict(*story.page.GetResourceDict(), kParagraphType);
+  std::set<std::string_view> saved;  // the first part of a paragraph tells how it is set
   for (const Frame& frame : story.frames)
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       const std::string& name = story.paragraphs[i].name;
+      if (!saved.insert(name).second) continue;
       list.Put(name, MakeParagraphStyle(story, frame, i, SDF::FindDict(&list, name)));
     }
 }

@@ -1,14 +1,15 @@
 // Frames and paragraphs of edited pages keep their identities: marks in the content say to which ones text belongs.
 //
 //   /MirokObject << /Type /Galley /TagType /MirokObject /ID 5 /Quad [8 numbers] /TS 0.95 /VAlign /Middle
-//                   /Overset false /CanGrow true /MinHeight 40 /GrowthStep 100 /MoveObjects true >> DP
+//                   /NextID 6 /Overset false /CanGrow true /MinHeight 40 /GrowthStep 100 /MoveObjects true >> DP
 //   /MirokObject << /Type /Para /Name /Para3-1 >> DP
 //   (the text) Tj /Tab MP (behind a tab) Tj (-) Tj /LineHyphen MP
 //
 //   page /Resources /Para << /Para3-1 << see ParagraphStyles.h >> >>
 //   catalog /Ulvex /MaxGID          the last number of a frame
 //
-// A mark holds up to the next one. Where text of another frame comes between, the marks are repeated.
+// A mark holds up to the next one. Where text of another frame comes between, the marks are repeated. A paragraph
+// that goes on in another frame has the same name there.
 #pragma once
 
 #include "editor/story/Story.h"
@@ -17,6 +18,7 @@
 namespace qox::PDF::Editor {
 
 uint32_t ReadFrameId(const SDF::Obj& mark);                          // 0: it has none
+uint32_t ReadNextFrameId(const SDF::Obj& mark);                      // of that in which its text goes on; 0: none
 double ReadFrameScale(const SDF::Obj& mark);                         // of its text
 Stretch ReadFrameEdges(const SDF::Obj& mark, const TextLine& line);  // as the line is read; empty when it has none
 void ReadFrameSettings(const Story& story, Frame& frame);            // of one that has a mark
