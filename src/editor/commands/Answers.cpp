@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/core/Ascii.h"
 #include "base/core/StringConcat.h"
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
@@ -22,12 +23,20 @@ std::string ToXMLCharacters(StringRef text) {
 
 }  // namespace
 
+pugi::xml_node AddElement(pugi::xml_node parent, StringRef name) {
+  std::string own = name.ToStdString();
+  for (char& c : own)
+    if (!IsLetter(c) && !IsDigit(c) && c != '-' && c != '.') c = '_';
+  if (own.empty() || !(IsLetter(own[0]) || own[0] == '_')) own.insert(0, 1, '_');
+  return parent.append_child(own.c_str());
+}
+
 pugi::xml_node AddChild(pugi::xml_node parent, const char* name, StringRef text) {
   return AddXML(parent, name, XMLEscape(ToXMLCharacters(text)));
 }
 
 pugi::xml_node AddXML(pugi::xml_node parent, const char* name, const std::string& xml) {
-  pugi::xml_node child = parent.append_child(name);
+  pugi::xml_node child = AddElement(parent, name);
   child.text() = xml.c_str();
   return child;
 }

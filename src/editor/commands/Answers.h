@@ -9,6 +9,7 @@
 namespace qox::PDF::Editor {
 
 // The values of its nodes are XML already, so that large reports needn't be taken apart.
+pugi::xml_node AddElement(pugi::xml_node parent, StringRef name);  // what XML can't have in names becomes "_"
 pugi::xml_node AddChild(pugi::xml_node parent, const char* name, StringRef text);  // not UTF-8: Latin-1
 pugi::xml_node AddXML(pugi::xml_node parent, const char* name, const std::string& xml);
 void SetAttribute(pugi::xml_node node, const char* name, StringRef text);

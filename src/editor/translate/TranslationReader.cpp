@@ -4,7 +4,7 @@
 
 #include "base/core/Ascii.h"
 #include "editor/EditError.h"
-#include "editor/translate/TranslationWriter.h"
+#include "editor/translate/ParagraphId.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -25,16 +25,12 @@ bool IsSame(const std::vector<MarkedRun>& a, const std::vector<MarkedRun>& b) {
   });
 }
 
-// "p3-300012", or without the page; the number is that of the paragraph in the document. Another one than that which
-// the document would give tells nothing.
-void ReadPlace(std::string_view id, TranslationUnit& unit) {
-  if (id.starts_with('p')) id.remove_prefix(1);
-  const size_t middle = id.find('-');
-  uint32_t page = 0, number = 0;
-  if (middle != id.npos && !StringRef(id.substr(0, middle)).ParseUInt32(&page)) return;
-  if (!StringRef(middle == id.npos ? id : id.substr(middle + 1)).ParseUInt32(&number)) return;
-  unit.page = middle == id.npos ? number / kMostParagraphs : page;
-  unit.paragraph = number % kMostParagraphs;
+// A number that the document wouldn't give tells nothing.
+void ReadPlace(const char* id, TranslationUnit& unit) {
+  const std::optional<ParagraphPlace> place = ReadParagraphId(id);
+  if (!place) return;
+  unit.page = place->page;
+  unit.paragraph = place->paragraph;
 }
 
 TranslationUnit ReadUnit(const char* id, pugi::xml_node node) {

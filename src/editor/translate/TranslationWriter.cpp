@@ -8,6 +8,7 @@
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
 #include "editor/EditError.h"
+#include "editor/page/PageId.h"
 #include "editor/page/PageItems.h"
 #include "editor/story/covers/DecorationEdits.h"
 #include "editor/story/covers/LinkEdits.h"
@@ -135,6 +136,7 @@ void TranslationWriter::AddPlaceMacros() {
     });
   };
   add("PAGE", [this] { return std::to_string(m_at.page); });
+  add("PAGEUID", [this] { return GetPageId(m_at.story->page); });
   add("FID", [this] { return std::to_string(GetParagraphId(m_at.page, m_at.paragraph)); });
   add("LISTLEVEL", [this] { return IsListItem(*m_at.story, m_at.paragraph) ? "1" : "0"; });
   add("GALLEY_ID", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame)); });
@@ -255,6 +257,7 @@ void TranslationWriter::AddPage(uint32_t page, Story& story, WordDivider& divide
   for (; m_at.frame < story.frames.size(); ++m_at.frame) {
     const Frame& frame = story.frames[m_at.frame];
     if (m_settings.only_marked && GetMark(frame) == 0) continue;
+    if (m_settings.only_frame != 0 && m_settings.only_frame != frame.id) continue;
     bool is_empty = true;
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       const StyledParagraph text(story, i, looks, divider);

@@ -11,6 +11,7 @@
 
 #include "editor/formats/Macros.h"
 #include "editor/translate/ExportTemplate.h"
+#include "editor/translate/ParagraphId.h"
 #include "editor/translate/StyledParagraph.h"
 #include "pdf/doc/PDFDoc.h"
 
@@ -21,15 +22,10 @@ struct ExportSettings {
   std::string language{"en-us"};
   std::string version{"1.2"};                              // of XLIFF
   bool only_marked = false;                                // frames that the document has marked for export
+  uint32_t only_frame = 0;                                 // the one with this number; 0: all
   bool keeps_ligatures = false;                            // else they are letters
   std::function<int(const Paint& paint)> get_swatch = {};  // the number of a colour that the document has
 };
-
-// Paragraphs have numbers of which none appears twice in a document: "300012" is the 12th one of page 3.
-constexpr uint32_t kMostParagraphs = 100'000;  // on a page
-constexpr uint32_t GetParagraphId(uint32_t page, size_t paragraph) {
-  return page * kMostParagraphs + static_cast<uint32_t>(paragraph) + 1;
-}
 
 class TranslationWriter {
 public:

@@ -1,6 +1,7 @@
 #include "editor/commands/notes/DictionaryXML.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/core/Ascii.h"
 #include "base/text/UString.h"
@@ -107,7 +108,7 @@ private:
     if (text == "/") FailEdit(EditCode::syntax, "Missing name");
     if (text.starts_with("/")) return SDF::ObjHolder(new SDF::Name(DecodeName(StringRef(text).SubView(1)).c_str()));
     double number = 0;
-    if (StringRef(text).ParseDouble(&number)) return SDF::ObjHolder(new SDF::Number(number));
+    if (StringRef(text).ParseDouble(&number) && std::isfinite(number)) return SDF::ObjHolder(new SDF::Number(number));
     return SDF::ObjHolder(new SDF::Str(UString(text)));
   }
 
@@ -136,7 +137,7 @@ void AddEntry(pugi::xml_node parent, const char* key, const Obj& value, int leve
       if (SDF::HasName(&value, "Type", "Page")) {
         AddChild(parent, key, kPage);
       } else {
-        const pugi::xml_node element = parent.append_child(key);
+        const pugi::xml_node element = AddElement(parent, key);
         for (const SDF::DictEntry entry : value.Entries())
           AddEntry(element, entry.key->GetName(), *entry.value, level + 1);
       }

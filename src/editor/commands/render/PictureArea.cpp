@@ -8,6 +8,7 @@
 #include "editor/commands/objects/PageReport.h"
 #include "editor/fonts/EditFonts.h"
 #include "editor/recognition/Stories.h"
+#include "editor/translate/ParagraphId.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -53,16 +54,11 @@ PictureScale GetScale(pugi::xml_node command, double width, double height) {
   return {GetFactor(value) * dpi / 72, GetFactor(value) * dpi / 72};
 }
 
-// The page from 1, or 0, and the paragraph
-std::pair<uint32_t, uint32_t> ReadParagraphId(pugi::xml_node node) {
+ParagraphPlace GetParagraph(pugi::xml_node node) {
   const std::string text = GetText(node);
-  StringRef id = StringRef(text).Trim(" \t\n");
-  uint32_t page = 0, paragraph = 0;
-  const bool has_page = id.ConsumePrefix("p");
-  const bool is_valid = (!has_page || (id.TakeUntilChar('-').ParseUInt32(&page) && id.ConsumePrefix("-"))) &&
-                        id.ParseUInt32(&paragraph) && paragraph > 0;
-  if (!is_valid) FailEdit(EditCode::invalid_argument, "'%s' in tag ParaID", text.c_str());
-  return {page, paragraph};
+  const std::optional<ParagraphPlace> place = ReadParagraphId(StringRef(text).Trim(" \t\n"));
+  if (!place || place->paragraph == 0) FailEdit(EditCode::invalid_argument, "'%s' in tag ParaID", text.c_str());
+  return *place;
 }
 
 // Of all its letters, or of the first ones in the font
@@ -88,7 +84,7 @@ Rect GetParagraphBox(const Story& story, const Paragraph& paragraph, const std::
 
 PictureArea GetParagraphArea(CommandRun& run, uint32_t page) {
   const Story& story = GetStory(run.document.GetSession(), page);
-  const uint32_t number = ReadParagraphId(run.command.child("ParaID")).second;
+  const uint32_t number = GetParagraph(run.command.child("ParaID")).paragraph;
   if (number > story.paragraphs.size()) FailEdit(EditCode::does_not_exist, "Page %u has no paragraph %u", page, number);
   const Paragraph& paragraph = story.paragraphs[number - 1];
   const std::string font =
@@ -134,7 +130,7 @@ Rect PictureArea::GetPlace() const noexcept {
 
 uint32_t GetParagraphPage(CommandRun& run) {
   const pugi::xml_node paragraph = run.command.child("ParaID");
-  return paragraph ? ReadParagraphId(paragraph).first : 0;
+  return paragraph ? GetParagraph(paragraph).page : 0;
 }
 
 PictureArea GetPictureArea(CommandRun& run, uint32_t number) {

@@ -24,7 +24,6 @@
 #include "editor/commands/templates/TemplateCommands.h"
 #include "editor/commands/text/Typist.h"
 #include "editor/formats/EditLog.h"
-#include "editor/formats/MarkedText.h"
 #include "editor/recognition/Stories.h"
 #include "editor/reflow/Reflow.h"
 #include "editor/story/edit/ParagraphEdits.h"
@@ -123,25 +122,6 @@ template <class Value, size_t count>
 void ReadChoice(pugi::xml_attribute attribute, const Keyword<Value> (&keywords)[count], Value& value) {
   for (const Keyword<Value>& keyword : keywords)
     if (StringRef(attribute.value()).EqualsIgnoreCase(keyword.name)) value = keyword.value;
-}
-
-// As new text beside other: what its marks don't say is as there.
-std::vector<TypedRun> ReadValue(pugi::xml_node node) {
-  std::vector<TypedRun> runs;
-  bool is_first = true;
-  for (const MarkedParagraph& paragraph : ReadMarkedText(node)) {
-    if (!std::exchange(is_first, false)) runs.push_back({U"\n"});
-    for (const MarkedRun& marked : paragraph.runs) {
-      const MarkedStyle& marks = *marked.style;
-      TypedStyle style{.font = {marks.font, marks.is_bold, marks.is_italic}, .size = marks.size};
-      if (marks.colour) {
-        const auto part = [&](int shift) { return (*marks.colour >> shift & 0xFF) / 255.; };
-        style.fill = Paint{ColorSpace::CreateDeviceRGB(), ColorPt(part(16), part(8), part(0))};
-      }
-      runs.push_back({marked.text, style});
-    }
-  }
-  return runs;
 }
 
 // The code of a letter as the format says: "%d", "%x", "%X" or "%04X" in it stands for the number.
@@ -304,7 +284,7 @@ private:
 
   // True: the paragraph goes.
   bool Replace(Story& story, const Found& key) {
-    const std::vector<TypedRun> value = key.data ? ReadValue(key.data) : std::vector<TypedRun>();
+    const std::vector<TypedRun> value = key.data ? ReadTypedText(key.data) : std::vector<TypedRun>();
     const uint32_t line = key.hit[0].line;
     const size_t begin = key.hit[0].letters.front();
     const Letter model = story.lines[line].letters[begin];

@@ -31,6 +31,14 @@ void Decorate(CommandRun& run, DecorationKind kind) {
   editor.Report();
 }
 
+// Of spaces and lines: beyond it, nothing can be seen
+double RequireSensible(const CommandRun& run, double value) {
+  constexpr double kMost = 10000;
+  if (std::abs(value) > kMost)
+    FailEdit(EditCode::limit_check, "%g is too much for <%s>", value, run.command.attribute("Name").value());
+  return value;
+}
+
 bool IsInstalled(const std::string& name) {
   FontSupport::FontFaceInfo wanted = FontSupport::FontFaceInfo::FromName(name);
   wanted.request_flags = FontSupport::e_nearest_weight | FontSupport::e_no_last_resort;
@@ -86,7 +94,7 @@ void SetTextColour(CommandRun& run) {
 
 void SetTextStrokeWidth(CommandRun& run) {
   const pugi::xml_node node = run.command.child("Width");
-  const double width = node ? GetNumber(node) : 0;
+  const double width = node ? RequireSensible(run, GetNumber(node)) : 0;
   if (width < 0) FailEdit(EditCode::invalid_argument, "'%s' in tag Width", GetText(node).c_str());
   FrameEditor editor(run);
   editor.Restyle(editor.Choose(), [width](Dress& dress, const Look&, const TextLine&) { dress.line_width = width; });
@@ -95,7 +103,7 @@ void SetTextStrokeWidth(CommandRun& run) {
 
 // In thousandths of the size
 void SetCharSpace(CommandRun& run) {
-  const double space = GetNumber(run.command) / kThousand;
+  const double space = RequireSensible(run, GetNumber(run.command)) / kThousand;
   FrameEditor editor(run);
   const TextSpan chosen = editor.Choose();
   double more = 0;  // of the size, between letters
@@ -112,7 +120,7 @@ void SetCharSpace(CommandRun& run) {
 }
 
 void SetWordSpace(CommandRun& run) {
-  const double space = GetNumber(run.command) / kThousand;
+  const double space = RequireSensible(run, GetNumber(run.command)) / kThousand;
   FrameEditor editor(run);
   constexpr double kUsualBlank = 0.25;  // of the size
   editor.SetBlanks(editor.Choose(), [&](double, const TextLine& line) { return (kUsualBlank + space) * line.size; });

@@ -14,6 +14,7 @@
 #include "editor/commands/TextArguments.h"
 #include "editor/commands/objects/ObjectReport.h"
 #include "editor/commands/objects/PageReport.h"
+#include "editor/commands/text/NewFrame.h"
 #include "editor/commands/text/TextCommands.h"
 #include "editor/commands/text/TypingTools.h"
 #include "editor/formats/MarkedText.h"
@@ -26,28 +27,13 @@
 namespace qox::PDF::Editor {
 namespace {
 
-struct NewFrame {
-  std::u32string text{};  // a paragraph ends at U'\n'
-  FontWish font{};
-  double size = 0;
-  Paint fill{};
-  std::optional<Paint> stroke{};
-  double line_width = 1;  // of its outlines
-  Alignment alignment = Alignment::left;
-  char place = 'T';
-  Rect box{};  // as callers see the page
-  uint32_t id = 0;
-
-  bool IsPoint() const noexcept { return box.x2 == 0 && box.y1 == 0; }
-};
-
-std::u32string ReadPlainText(CommandRun& run) {
+std::vector<TypedRun> ReadPlainText(CommandRun& run) {
   for (const char* const name : {"Contents", "String", "Text"})
     if (const pugi::xml_node node = run.command.child(name)) {
       std::u32string text;
       for (const MarkedParagraph& paragraph : ReadMarkedText(node))
         (text += text.empty() ? U"" : U"\n") += paragraph.GetText();
-      return text;
+      return {{std::move(text)}};
     }
   FailEdit(EditCode::read_failed, "Unable to read xml file, <String> tag missing for <Text>");
 }
@@ -89,13 +75,6 @@ NewFrame ReadFrame(CommandRun& run) {
   return frame;
 }
 
-bool IsThere(FontChoice& fonts, const std::string& name) {
-  if (fonts.HasFamily(name) || Fnt::GetBase14Index(name) != Font::e_null) return true;
-  FontSupport::FontFaceInfo wanted = FontSupport::FontFaceInfo::FromName(name);
-  wanted.request_flags = 0;  // none of another name
-  return FontSupport::FindInstalledFont(wanted);
-}
-
 // Puts frames on one page.
 class FramePlacer {
 public:
@@ -113,7 +92,13 @@ public:
     AddEmptyFrame(wanted);
     const Paragraph& paragraph = m_story.paragraphs.back();
     Typist typist(m_story, m_tools.GetFonts(m_session), paragraph.begin, 0, *paragraph.look, false);
-    typist.Type({wanted.text, {.font = wanted.font}});
+    for (TypedRun run : wanted.text) {
+      FontWish& font = run.style.font;
+      if (font.name.empty()) font.name = wanted.font.name;
+      if (!font.is_bold) font.is_bold = wanted.font.is_bold;
+      if (!font.is_italic) font.is_italic = wanted.font.is_italic;
+      typist.Type(run);
+    }
     KeepColumns();
     SetRoom(wanted);
     Reflow(m_story, {}, m_tools.GetDivider(m_session));
@@ -231,17 +216,30 @@ private:
 
 }  // namespace
 
+bool IsFontThere(CommandRun& run, const std::string& name) {
+  if (FontChoice(run.document.Get().GetDocument()).HasFamily(name) || Fnt::GetBase14Index(name) != Font::e_null)
+    return true;
+  FontSupport::FontFaceInfo wanted = FontSupport::FontFaceInfo::FromName(name);
+  wanted.request_flags = 0;  // none of another name
+  return FontSupport::FindInstalledFont(wanted);
+}
+
+void RequireWholePage(CommandRun& run, uint32_t page) {
+  if (!run.document.GetSession().Items(page).is_complete)
+    FailEdit(EditCode::invalid_data, "Page %u is damaged and can't be changed", page);
+}
+
+bool PlaceFrame(CommandRun& run, uint32_t page, const NewFrame& frame) { return FramePlacer(run, page).Place(frame); }
+
 void PlaceText(CommandRun& run) {
   const NewFrame frame = ReadFrame(run);
   const PageSteps pages = GetPageSteps(run);
   if (frame.id && pages.first < pages.last)
     FailEdit(EditCode::invalid_argument, "Cannot specify an OID for multiple pages");
-  FontChoice fonts(run.document.Get().GetDocument());
-  if (!IsThere(fonts, frame.font.name))
+  if (!IsFontThere(run, frame.font.name))
     FailEdit(EditCode::not_available, "Font %s not available", frame.font.name.c_str());
-  for (uint32_t page = pages.first; page <= pages.last; page += pages.step)  // all of them, or none
-    if (!run.document.GetSession().Items(page).is_complete)
-      FailEdit(EditCode::invalid_data, "Page %u is damaged and can't be changed", page);
+  for (uint32_t page = pages.first; page <= pages.last; page += pages.step)
+    RequireWholePage(run, page);  // all, or none
   bool has_all = true;
   for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
     FramePlacer placer(run, page);

@@ -7,6 +7,7 @@
 
 #include "base/text/BIDIwrap.h"
 #include "base/text/UString.h"
+#include "editor/formats/MarkedText.h"
 #include "editor/story/edit/ParagraphEdits.h"
 
 namespace qox::PDF::Editor {
@@ -45,6 +46,24 @@ void SetDirection(Story& story, uint32_t number, bool runs_from_right) {
 }
 
 }  // namespace
+
+std::vector<TypedRun> ReadTypedText(pugi::xml_node node) {
+  std::vector<TypedRun> runs;
+  bool is_first = true;
+  for (const MarkedParagraph& paragraph : ReadMarkedText(node)) {
+    if (!std::exchange(is_first, false)) runs.push_back({U"\n"});
+    for (const MarkedRun& marked : paragraph.runs) {
+      const MarkedStyle& marks = *marked.style;
+      TypedStyle style{.font = {marks.font, marks.is_bold, marks.is_italic}, .size = marks.size};
+      if (marks.colour) {
+        const auto part = [&](int shift) { return (*marks.colour >> shift & 0xFF) / 255.; };
+        style.fill = Paint{ColorSpace::CreateDeviceRGB(), ColorPt(part(16), part(8), part(0))};
+      }
+      runs.push_back({marked.text, style});
+    }
+  }
+  return runs;
+}
 
 void SetRise(Dress& dress, int rise, double size) {
   if (dress.rise != 0) dress.size /= kRaisedSize;

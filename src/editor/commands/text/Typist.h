@@ -1,6 +1,8 @@
 // Writes new text into a story, from a place on. Its lines are still to be set.
 #pragma once
 
+#include <pugixml.hpp>
+
 #include "editor/fonts/FontChoice.h"
 #include "editor/story/edit/LetterEdits.h"
 
@@ -22,6 +24,8 @@ struct TypedRun {
   std::u32string text;  // a paragraph ends at U'\n'
   TypedStyle style{};
 };
+
+std::vector<TypedRun> ReadTypedText(pugi::xml_node node);  // with marks, such as "<b>"
 
 class Typist {
 public:

@@ -9,6 +9,7 @@
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/Swatches.h"
 #include "editor/commands/TextArguments.h"
+#include "editor/commands/translate/NewStory.h"
 #include "editor/commands/translate/ReplacedFonts.h"
 #include "editor/commands/translate/Translation.h"
 #include "editor/formats/CallerPath.h"
@@ -44,7 +45,7 @@ int GetVersionPart(CommandRun& run, const char* name, int missing) {
   return StringRef(text).Trim(" \t\n").ParseInt32(&number) ? number : missing;
 }
 
-void TranslateExport(CommandRun& run) {
+ExportRequest MakeExportRequest(CommandRun& run) {
   PDFDoc& doc = run.document.Get();
   ExportRequest request{.pages = GetCommandPages(run), .settings = {.doc = doc}};
   const std::string language =
@@ -63,8 +64,10 @@ void TranslateExport(CommandRun& run) {
   const StringRef ends = run.command.child("HeaderFooter").child_value();
   request.has_begin = !ends.StartsWithAnyOf("NnEe");
   request.has_end = !ends.StartsWithAnyOf("NnSs");
-  WriteResult(run, "File", ExportTranslation(std::move(request)));
+  return request;
 }
+
+void TranslateExport(CommandRun& run) { WriteResult(run, "File", ExportTranslation(MakeExportRequest(run))); }
 
 // What callers want to find in the document again
 void KeepTexts(CommandRun& run) {
@@ -78,11 +81,21 @@ void KeepTexts(CommandRun& run) {
     if (*text.attribute("name").value()) keep(text.attribute("name").value(), GetText(text));
 }
 
+void InsertNewStory(CommandRun& run, uint32_t page, const NewFrame& frame) {
+  const uint32_t number = PlaceNewStory(run, page, frame);
+  if (!run.command.child("ExportFile")) return;
+  ExportRequest request = MakeExportRequest(run);
+  request.pages = {page};
+  request.settings.only_frame = number;
+  WriteResult(run, "ExportFile", ExportTranslation(std::move(request)));
+}
+
 void TranslateImport(CommandRun& run) {
   const std::string path = RequirePath(run, "File");
-  const std::vector<unsigned char> bytes = FailAs(EditCode::open_failed, [&] {
+  std::string text = FailAs(EditCode::open_failed, [&] {
     Filters::StdFile file(UString(path), Filters::StdFile::e_read_mode);
-    return Filters::ReadAll(file);
+    const std::vector<unsigned char> bytes = Filters::ReadAll(file);
+    return std::string(bytes.begin(), bytes.end());
   });
   TranslationSettings settings{.fitting = {.closest = kUsualClosest}};
   const pugi::xml_node fitting = run.command.child("Fitting");
@@ -100,10 +113,14 @@ void TranslateImport(CommandRun& run) {
     hyphens = std::make_unique<const Layout::Hyphenator>(ReadTexHyphens(ToSystemPath(name)));
   settings.hyphenator = hyphens.get();
   const std::vector<uint32_t> pages = GetCommandPages(run);
+  const std::optional<NewFrame> new_frame = TakeNewStory(run, text);
+  if (new_frame && pages.empty()) FailEdit(EditCode::missing_arguments, "Page missing for addNewGelley");
+  if (new_frame) RequireWholePage(run, pages[0]);
   ReadReplacedFonts(run);
 
-  const StringRef text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-  const TranslationCounts counts = ImportTranslation(run.document.GetSession(), text, pages, settings);
+  TranslationCounts counts;
+  if (!new_frame || !text.empty()) counts = ImportTranslation(run.document.GetSession(), text, pages, settings);
+  if (new_frame) InsertNewStory(run, pages[0], *new_frame);
   KeepTexts(run);
   AddReplacedFonts(run);
   if (counts.lost > 0)

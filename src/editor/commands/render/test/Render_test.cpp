@@ -91,7 +91,7 @@ TEST_F(RenderTest, RefusesWhatCantBeDrawn) {
       {"<Width>99999999</Width>", "too large"},
       {"<ColourDepth>CMYK</ColourDepth>", "CMYK images supported for Tiff output only"},
       {"<ParaID>p99999999999-1</ParaID>", "'p99999999999-1' in tag ParaID"},
-      {"<ParaID>p1-7</ParaID>", "Page 1 has no paragraph 7"},
+      {"<ParaID>p1-100007</ParaID>", "Page 1 has no paragraph 7"},
   };
   for (const auto& [options, error] : kCases) {
     const std::string answer = Render("page.png", options);

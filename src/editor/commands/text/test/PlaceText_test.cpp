@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <regex>
 
 #include "editor/EditError.h"
@@ -7,6 +8,7 @@
 #include "editor/commands/run/ContentEdit.h"
 #include "editor/commands/run/RunCommands.h"
 #include "editor/recognition/Stories.h"
+#include "io/streams/TempFile.h"
 #include "sdf/test/TextObjects.h"
 
 namespace qox::PDF::Editor {
@@ -67,6 +69,25 @@ TEST_F(PlaceTextTest, TextFillsItsFrameAndCanBeEdited) {
   EXPECT_NE(lines.find("The very quick"), lines.npos) << lines;
   EXPECT_NE(lines.find("End"), lines.npos) << lines;
   EXPECT_EQ(GetLines(2), "");
+}
+
+TEST_F(PlaceTextTest, StoriesWithoutAPlaceGetFramesOfTheirOwn) {
+  SDF::TempFile file;
+  const std::string path = file.MakeUniquePath().ConvertToUtf8();
+  const auto insert = [&path](const std::string& stories, const std::string& options) {
+    std::ofstream(path) << "<DOC>" << stories << "</DOC>";
+    return Run("<Command Name='Insert Text Box'><File>" + path + "</File>" + options + "</Command>");
+  };
+  const std::string story = "<STORY><p>Read <b>this</b></p><p>End</p></STORY>";
+  EXPECT_EQ(insert(story, ""), "10 command 1, \"Insert Text Box\": BBox not defined for Insert New Text Box Command");
+  const std::string answer = insert(story,
+                                    "<Rect><Left>100</Left><Top>300</Top><Right>200</Right><Bottom>200</Bottom></Rect>"
+                                    "<FontName>Helvetica</FontName><Size>10</Size>");
+  EXPECT_NE(answer.find("<NewPara>100001</NewPara><NewPara>100002</NewPara></NewParas><Status>OK"), answer.npos)
+      << answer;
+  insert("<STORY galley_ids='1'><p id='100002'>Fin</p></STORY>", "");
+  EXPECT_NE(GetLines(1).find("Read this"), std::string::npos) << GetLines(1);
+  EXPECT_NE(GetLines(1).find("Fin"), std::string::npos) << GetLines(1);
 }
 
 TEST_F(PlaceTextTest, ChecksBeforeItPlaces) {
