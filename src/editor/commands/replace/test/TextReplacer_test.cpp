@@ -98,6 +98,13 @@ TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
             "the next day/begins and the sun is high above all of the trees.");
 }
 
+TEST_F(TextReplacerTest, WordsFlowAtAnyAngle) {
+  EXPECT_EQ(Replace(std::string("0.9848 0.1736 -0.1736 0.9848 50 200 Tm ") + kParagraph,
+                    {.from = UString("lazy"), .to = UString("very old and sleepy")})
+                .substr(0, 52),
+            "The quick brown fox jumps over the very old and/slee");
+}
+
 TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   Page page = AddPage(std::string(kParagraph) + " ET 210.6 286.5 17.8 0.5 re f BT");  // under "lazy"
   const auto find = [&](std::u16string_view word) {
