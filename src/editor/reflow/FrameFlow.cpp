@@ -41,7 +41,9 @@ bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLin
   m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
+  const bool is_full = m_frame.place == 'F';  // its text neither leaves room nor takes more
   const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
+                        : is_full      ? room + kRounding
                                        : std::max(room, text + m_frame.above + GetFreeHeight()) + kRounding;
   const bool has_room = Try({}, false, height) || ShrinkText(fitting, height);
   if (has_room && !m_frame.growth) StretchText(fitting, room + kRounding);

@@ -122,5 +122,23 @@ TEST_F(TemplatesTest, PicturesTakeThePlaceOfNamedOnes) {
   EXPECT_EQ(page.find("X=\"100\""), page.npos);
 }
 
+// Text that shall fill its frame keeps to it, and callers learn by how much it doesn't.
+TEST_F(TemplatesTest, FullFramesAreFitted) {
+  PDFDoc pdf;
+  AddPage(pdf, "BT /F 10 Tf 12 TL 50 300 Td (A line that is as long as it can be) ' (goes on with {x}) ' ET");
+  ContentEdit::Begin(pdf);
+  const std::string page = Run("<Command Name='Edit Page'/>");
+  std::smatch id;
+  ASSERT_TRUE(std::regex_search(page, id, std::regex("OID=\"([^\"]+)\""))) << page;
+  Run("<Command Name='Set Text Align' OID='" + id[1].str() +
+      "'><Fitting><VAlignment>Full</VAlignment></Fitting></Command>");
+  std::string words;
+  for (int i = 0; i < 100; ++i) words += "many words ";
+  const std::string filled = Run("<Command Name='Replace Fielded Text'><Token Start='{' End='}'/><Text Token='x'>" +
+                                 words + "</Text></Command>");
+  EXPECT_NE(filled.find("Overset by "), filled.npos) << filled;
+  ContentEdit::End();
+}
+
 }  // namespace
 }  // namespace qox::PDF::Editor
