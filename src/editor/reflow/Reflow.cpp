@@ -49,6 +49,11 @@ private:
     return wanted == Alignment::left ? Alignment::right : wanted == Alignment::right ? Alignment::left : wanted;
   }
 
+  const Fitting& GetFitting(size_t frame) const {
+    const auto own = m_settings.own_fittings.find(frame);
+    return own == m_settings.own_fittings.end() ? m_settings.fitting : own->second;
+  }
+
   // Text that was made smaller may get its full size back. What isn't at the top moves with its height.
   bool MayMove(const Frame& frame) const {
     const char place = m_settings.fitting.place;
@@ -80,9 +85,9 @@ private:
       flows = true;
     }
     if (flows && m_chains.HasNext(number))
-      flow.Run({.place = m_settings.fitting.place}, true, m_flowed);  // only the last frame has to make its text fit
+      flow.Run({.place = GetFitting(number).place}, true, m_flowed);  // only the last frame has to make its text fit
     else if (flows)
-      fits &= flow.Run(m_settings.fitting, false, m_flowed);
+      fits &= flow.Run(GetFitting(number), false, m_flowed);
     frame.is_regrouped = false;
     return fits;
   }
