@@ -43,6 +43,18 @@ FontSupport::FontFaceInfo GetFace(StringRef name) {
   return FontSupport::FontFaceInfo::FromName(name);
 }
 
+// A font that isn't in the file is whole, but what it says of widths may only hold for the letters that were used.
+bool HasLettersElsewhere(const Font& font, std::u16string_view letters) {
+  if (!font.IsSimple() || font.IsEmbedded()) return false;
+  return std::ranges::all_of(letters, [&font](char16_t letter) {
+    uint32_t code = 0;
+    char16_t shown[8]{};
+    int32_t count = 0;
+    return font.MapToCharcode(letter, code) && font.MapToUnicode(code, shown, count) && count == 1 &&
+           shown[0] == letter && font.GetWidth(code) > 0;
+  });
+}
+
 // Those in resources, and in the resources of their forms
 class FontSearch {
 public:
@@ -213,7 +225,7 @@ LetterFont EditFonts::TryFont(const Font& font, const std::u32string& letters) c
   const std::u16string units = ToText(letters).Body();
   const bool has_pairs = SDF::HasName(font.GetSDFObj(), N::Encoding, "Identity-H");  // of bytes
   const bool is_whole = (font.IsSimple() || has_pairs) && font.GetType() != Font::e_Type3 && !font.IsSubsetted() &&
-                        units.size() == letters.size() && font.CanMapText(units);
+                        units.size() == letters.size() && (font.CanMapText(units) || HasLettersElsewhere(font, units));
   const Codes* const used = is_whole ? nullptr : GetCodes(*font.GetSDFObj());
   if (!is_whole && !used) return {};
   for (size_t i = 0; i < letters.size(); ++i) {

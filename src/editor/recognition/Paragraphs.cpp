@@ -443,14 +443,21 @@ double GetLimit(const Story& story, size_t index, std::optional<double> margin, 
   double limit = paper.end - margin.value_or(std::max(own.begin - paper.begin, kLeastMargin));
   constexpr double kNear = 3;          // sizes: lines of another column needn't stand at the same height
   double opposite = paper.begin;       // where lines begin that run the other way: this one has to end there
+  double furthest = own.end;           // where lines end
+  double beside = paper.end;           // where what stands behind the line begins
   constexpr size_t kMostLines = 2000;  // that are read before it, and behind it: each may ask for its limit
   for (size_t i = index - std::min(index, kMostLines); i < std::min(story.lines.size(), index + kMostLines); ++i) {
     const TextLine& other = story.lines[i];
     const auto [begin, end] = read(other.begin, other.end);
     if (other.runs_from_right != line.runs_from_right) opposite = std::max(opposite, end);
-    if (other.along == line.along && std::abs(other.y - line.y) < kNear * line.size && begin >= own.end)
-      limit = std::min(limit, begin - line.size);
+    if (other.along != line.along) continue;
+    furthest = std::max(furthest, end);
+    if (std::abs(other.y - line.y) < kNear * line.size && begin >= own.end)
+      beside = std::min(beside, begin - line.size);
   }
+  // What stands on the far side of the page has no such margin, but may be as long as other text.
+  if (limit < own.end) limit = std::min(furthest, paper.end - kLeastMargin);
+  limit = std::min(limit, beside);
   if (opposite >= own.end) limit = std::min(limit, opposite);
   return std::max(limit, own.end);
 }

@@ -5,6 +5,7 @@
 
 #include "base/text/BIDIwrap.h"
 #include "editor/recognition/Cells.h"
+#include "editor/recognition/ColumnOrder.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
 #include "editor/recognition/Paragraphs.h"
@@ -33,6 +34,7 @@ public:
       if (line.IsValid()) line = line.GetNext();
       begin = end + 1;
     }
+    OrderLines(m_story.lines);
     ReadLooks();
     DivideCells(m_story);
     if (m_marks.HasAny()) ApplyMarks();

@@ -1,5 +1,7 @@
 #include "editor/story/edit/LetterEdits.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 
 #include "annots/text/AppearanceText.h"
@@ -81,10 +83,16 @@ const Letter* FindNeighbour(const Story& story, const TextSelection& selection, 
 std::u32string ToDrawnLetters(const std::u32string& text) {
   std::vector<uint32_t> units;
   for (const char32_t unit : text) {
-    constexpr char32_t kFixedBlank = 0xA0, kFixedHyphen = 0x2011;  // which few fonts have
-    units.push_back(unit <= U' ' || unit == kFixedBlank ? U' ' : unit == kFixedHyphen ? U'-' : unit);
+    constexpr char32_t kFixedHyphen = 0x2011;  // which few fonts have
+    const bool is_blank = unit <= U' ' || u_isUWhiteSpace(static_cast<UChar32>(unit));
+    units.push_back(is_blank ? U' ' : unit == kFixedHyphen ? U'-' : unit);
   }
-  return ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
+  std::u32string drawn = ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
+  // What tells where words may end and how letters are joined has no picture.
+  std::erase_if(drawn, [](char32_t unit) {
+    return u_hasBinaryProperty(static_cast<UChar32>(unit), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+  });
+  return drawn;
 }
 
 std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters) {

@@ -22,7 +22,7 @@ struct NewLetters {
   bool is_in_front = false;              // of that one, in the content
 };
 
-// As it stands on a line, from left to right, with blanks for all white space
+// As it stands on a line, from left to right, with blanks for all white space, and without invisible signs
 std::u32string ToDrawnLetters(const std::u32string& text);
 
 // What lies over letters that take the place of these

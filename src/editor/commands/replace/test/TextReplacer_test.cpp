@@ -71,6 +71,7 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
       {"(\\1\\1 cat \\1\\1\\1 cat \\1\\1) Tj", "cat", "giraffe", MatchMode::plain, true, false,
        "\u05D0\u05D0 giraffe \u05D0\u05D0\u05D0 giraffe \u05D0\u05D0"},
       {"(gone today) Tj", " today", "", MatchMode::plain, false, false, "gone"},
+      {"(a cat) Tj", "cat", "1\u202F\u20AC\u200B c\u00ADo", MatchMode::plain, false, false, "a 1 \u20AC co"},
       {"(kept) Tj", "ept", "\xE0\xBC\x80\xF0\x90\x8E\xA0", MatchMode::plain, false, false, "kept"},  // no font has it
   };
   for (const auto& test : cases)
@@ -133,6 +134,17 @@ TEST_F(TextReplacerTest, ShorterWordsGoUp) {
   EXPECT_EQ(Replace(kParagraph, {.from = UString("begins"), .to = UString("I")}),
             "The quick brown fox jumps over the lazy dog and runs/into the wood, where it sleeps until the next day I "
             "and/the sun is high above all of the trees.");
+}
+
+TEST_F(TextReplacerTest, FontsThatAreNotInTheFileHaveAllTheirLetters) {
+  Replace("(cat) Tj", {.from = UString("cat"), .to = UString("dog")});
+  EXPECT_EQ(pdf.GetPage(1).GetSDFObj()->FindObjWithPath("Resources/Font")->Size(), 1u);
+}
+
+TEST_F(TextReplacerTest, TextOnTheFarSideIsAsLongAsOthers) {
+  EXPECT_EQ(Replace("100 0 Td (Text that stands below, and goes on up to here) Tj 150 50 Td (Jane Doe) Tj",
+                    {.from = UString("Doe"), .to = UString("Miller")}),
+            "Jane Miller/Text that stands below, and goes on up to here");
 }
 
 TEST_F(TextReplacerTest, LinesCanKeepTheirEnds) {
