@@ -73,6 +73,11 @@ int Swatches::GetNumber(const Swatch& swatch) {
   return found == m_swatches.end() ? 0 : static_cast<int>(found - m_swatches.begin());
 }
 
+int Swatches::Count() {
+  Read();
+  return static_cast<int>(m_swatches.size());
+}
+
 Swatch Swatches::Get(int number) {
   Read();
   if (number == -1) number = 0;

@@ -23,7 +23,8 @@ public:
 
   void Add(const Swatch& swatch);
   int GetNumber(const Swatch& swatch);  // else that of the first dark one, else 0
-  Swatch Get(int number);               // -1: the first. Black when there is no such one
+  int Count();
+  Swatch Get(int number);  // -1: the first. Black when there is no such one
 
   void Reopened() override { m_swatches.clear(); }  // colour spaces may be gone
   void Restored() override { m_swatches.clear(); }

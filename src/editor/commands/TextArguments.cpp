@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "editor/commands/Arguments.h"
+#include "graphics/font/WebFontProvider.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -68,6 +69,11 @@ Fitting ReadFitting(pugi::xml_node node) {
       FailEdit(EditCode::syntax, "Fitting mode - expected Old/Gentle/Strong - not '%s'", mode.child_value());
   }
   return fitting;
+}
+
+void UseWebFonts(pugi::xml_node command) {
+  if (const pugi::xml_node location = command.child("WebFontURL"))
+    FontSupport::WebFontProvider::SetDefaultLocation(FontSupport::URLOfLocation(GetText(location)));
 }
 
 void ReadWeight(pugi::xml_node node, std::optional<bool>& is_bold, std::optional<bool>& is_italic) {

@@ -33,6 +33,8 @@ struct NewLook {
 };
 
 NewLook ReadLook(pugi::xml_node node);  // "FontName", "FontFamily", "FontWeight", "FontSize" and the colours
+// "WebFontURL": where fonts are that no document and no folder has. It counts for the whole process.
+void UseWebFonts(pugi::xml_node command);
 void ReadWeight(pugi::xml_node node, std::optional<bool>& is_bold, std::optional<bool>& is_italic);
 // One value is gray, three are RGB, four CMYK, each up to 255. None: nothing is painted.
 std::optional<Paint> ReadPaint(pugi::xml_node node);

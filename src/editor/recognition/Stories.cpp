@@ -98,6 +98,10 @@ private:
     line.flow = flow;
     line.letters.reserve(end - begin);
     line.along = GetDirection(begin, end);
+    // Lines of one direction have the same one, whatever rounding has made of it.
+    constexpr double kRounding = 1e-5;
+    if (!m_story.lines.empty() && Length(line.along - m_story.lines.back().along) < kRounding)
+      line.along = m_story.lines.back().along;
     line.y = GetUsual(begin, end, [&](size_t i) { return Cross(line.along, GetCorner(i, 0)); });
     line.size = GetUsual(begin, end, [&](size_t i) { return m_text.styles[m_text.style_of[i]].size; });
     size_t from_right = 0;

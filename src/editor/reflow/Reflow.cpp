@@ -48,6 +48,11 @@ private:
     return wanted == Alignment::left ? Alignment::right : wanted == Alignment::right ? Alignment::left : wanted;
   }
 
+  const Fitting& GetFitting(size_t frame) const {
+    const auto own = m_settings.own_fittings.find(frame);
+    return own == m_settings.own_fittings.end() ? m_settings.fitting : own->second;
+  }
+
   // Text that was made smaller may get its full size back. What isn't at the top moves with its height.
   bool MayMove(const Frame& frame) const {
     const char place = m_settings.fitting.place;
@@ -78,7 +83,7 @@ private:
         if (CanFlow(m_story.paragraphs[i])) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }
-    fits &= !flows || flow.Run(m_settings.fitting, m_flowed);
+    fits &= !flows || flow.Run(GetFitting(number), m_flowed);
     frame.is_regrouped = false;
     return fits;
   }

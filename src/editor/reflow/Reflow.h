@@ -1,6 +1,7 @@
 // Sets the lines of a story anew where its letters have changed. The others stay as they are.
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "editor/reflow/WordDivider.h"
@@ -29,7 +30,8 @@ struct Fitting {
 struct ReflowSettings {
   ReflowMode mode = ReflowMode::paragraph;
   Fitting fitting{};
-  std::optional<Alignment> alignment{};  // on the page. Else paragraphs keep theirs
+  std::map<size_t, Fitting> own_fittings{};  // of frames that have others, by their numbers
+  std::optional<Alignment> alignment{};      // on the page. Else paragraphs keep theirs
 };
 
 // False: some text doesn't fit where it belongs. It stands there nevertheless.

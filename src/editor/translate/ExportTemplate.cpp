@@ -148,7 +148,8 @@ End =</source>
 
 }  // namespace
 
-ExportTemplate::ExportTemplate(const Preferences& preferences) : m_characters(preferences) {
+ExportTemplate::ExportTemplate(const Preferences& preferences)
+    : m_has_font_table(preferences.Find("FONTLUT", "Start")), m_characters(preferences) {
   for (size_t i = 0; i < m_texts.size(); ++i) {
     const std::string* const begin = preferences.Find(kSections[i], "Start");
     if (!begin) continue;  // without it, the others don't count

@@ -50,10 +50,12 @@ public:
     bool is_there = false;
   };
   const Texts& Get(Markup markup) const noexcept { return m_texts[static_cast<size_t>(markup)]; }
+  bool HasFontTable() const noexcept { return m_has_font_table; }  // behind the document
   std::string Escape(StringRef text) { return m_characters.Map(text); }
 
 private:
   std::array<Texts, static_cast<size_t>(Markup::count)> m_texts;
+  bool m_has_font_table = false;
   CharacterMap m_characters;
 };
 

@@ -8,11 +8,14 @@
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
 #include "editor/EditError.h"
+#include "editor/fonts/EditFonts.h"
 #include "editor/page/PageId.h"
 #include "editor/page/PageItems.h"
 #include "editor/story/covers/DecorationEdits.h"
 #include "editor/story/covers/LinkEdits.h"
 #include "editor/story/marks/FrameMarks.h"
+#include "editor/translate/PlainTranslation.h"
+#include "pdf/doc/DocIndex.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 
@@ -40,8 +43,8 @@ std::string GetFrameName(uint32_t page, const Story& story, size_t frame) {
   return EncodeItemId(page - 1, item != 0 ? item : static_cast<uint32_t>(frame) + 1);
 }
 
-uint32_t GetFrameNumber(const Story& story, size_t frame) {
-  return story.frames[frame].id != 0 ? story.frames[frame].id : static_cast<uint32_t>(frame) + 1;
+uint32_t GetFrameNumber(const Story& story, size_t frame, uint32_t last) {
+  return story.frames[frame].id != 0 ? story.frames[frame].id : last + static_cast<uint32_t>(frame) + 1;
 }
 
 const char* GetAlignName(Alignment alignment) {
@@ -125,6 +128,7 @@ void TranslationWriter::AddMacros() {
   add("PAGECOUNT", [this] { return std::to_string(m_settings.doc.GetPageCount()); });
   add("SEGMENTS", [this] { return WriteSegments(); });
   add("HAS_ALPHA", [this] { return m_at.has_letters ? "1" : "0"; });
+  add("CA_OFFSET", [this] { return std::to_string(m_settings.get_next_swatch ? m_settings.get_next_swatch() : 0); });
   add("HASH", [this] { return std::to_string(Hash(m_at.segment)); });
 }
 
@@ -139,8 +143,8 @@ void TranslationWriter::AddPlaceMacros() {
   add("PAGEUID", [this] { return GetPageId(m_at.story->page); });
   add("FID", [this] { return std::to_string(GetParagraphId(m_at.page, m_at.paragraph)); });
   add("LISTLEVEL", [this] { return IsListItem(*m_at.story, m_at.paragraph) ? "1" : "0"; });
-  add("GALLEY_ID", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame)); });
-  add("GALLEY_IDS", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame)); });
+  add("GALLEY_ID", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame, m_settings.last_frame)); });
+  add("GALLEY_IDS", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame, m_settings.last_frame)); });
   add("GALLEY_NEXT", [] { return "0"; });  // text flows on one page only
   add("GALLEY_PREV", [] { return "0"; });
   add("GALLEY_ORDER", [this] { return std::to_string(GetMark(m_at.story->frames[m_at.frame])); });
@@ -176,6 +180,11 @@ void TranslationWriter::AddLookMacros() {
         1);
   add("COLOUR_ID", [this](const Arguments&) -> std::string {
     return m_settings.get_swatch ? std::to_string(m_settings.get_swatch(m_at.GetLook().paint)) : "";
+  });
+  add("FONTID", [this](const Arguments&) {
+    const std::vector<EditFont>& fonts = UntilChanged<EditFonts>::Get(m_settings.doc)->GetFonts();
+    const auto font = std::ranges::find(fonts, m_at.GetLook().face->name, &EditFont::name);
+    return font == fonts.end() ? "" : std::to_string(font - fonts.begin());
   });
   add("IS_RAW_CHAR", [](const Arguments&) { return ""; });  // all text is text
   add("STYLENUM", [this](const Arguments&) { return std::to_string(m_at.style); });
@@ -249,6 +258,15 @@ std::string TranslationWriter::WriteSegments() {
     result += Expand(markup.end);
   }
   return result;
+}
+
+void TranslationWriter::AddFontTable() {
+  if (!m_template.HasFontTable()) return;
+  m_text += kFontTable;
+  m_text += '\n';
+  unsigned number = 0;
+  for (const EditFont& font : UntilChanged<EditFonts>::Get(m_settings.doc)->GetFonts())
+    m_text += StringPrintf("%04x", number++) + GetPlainFontName(font.name) + kFontEnd + ' ';
 }
 
 void TranslationWriter::AddPage(uint32_t page, Story& story, WordDivider& divider) {

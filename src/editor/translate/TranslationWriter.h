@@ -25,6 +25,8 @@ struct ExportSettings {
   uint32_t only_frame = 0;                                 // the one with this number; 0: all
   bool keeps_ligatures = false;                            // else they are letters
   std::function<int(const Paint& paint)> get_swatch = {};  // the number of a colour that the document has
+  std::function<int()> get_next_swatch = {};               // that no colour of the document has
+  uint32_t last_frame = 0;                                 // frames without a number get the ones behind it
 };
 
 class TranslationWriter {
@@ -35,6 +37,7 @@ public:
   void Begin() { m_text += Expand(m_template.Get(Markup::document).begin); }
   void AddPage(uint32_t page, Story& story, WordDivider& divider);
   void End() { m_text += Expand(m_template.Get(Markup::document).end); }
+  void AddFontTable();  // if the template wants it: see PlainTranslation.h
   std::string& GetText() noexcept { return m_text; }
 
 private:

@@ -70,10 +70,11 @@ size_t MappingManager::Read(uint32_t reader, uint64_t offset, unsigned char* to,
   return count;
 }
 
-// False when the bytes had better be read from the file, as nobody needs them again.
+// False when the bytes had better be read from the file: nobody needs them again, or the work has just ended, and what
+// came into memory now would stay.
 bool MappingManager::ReadFromBlocks(uint64_t offset, unsigned char* to, size_t count, bool goes_on) {
   std::lock_guard lock(m_block_lock);
-  if (goes_on && !FindBlock(offset - offset % kBlockSize)) return false;
+  if (!m_works || (goes_on && !FindBlock(offset - offset % kBlockSize))) return false;
   while (count) {
     const size_t place = offset % kBlockSize;
     const Block* known = FindBlock(offset - place);

@@ -8,12 +8,10 @@
 #include "io/streams/MappedFile.h"
 #include "io/streams/MultipleFilterAdaptor.h"
 #include "os/Random.h"
-#include "sdf/doc/Document.h"
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
-namespace {}
 
 Document::Document(WithoutTrailer)
     : disk_caching(Lumosa::GetSwitches().m_disk_caching),

@@ -61,10 +61,12 @@ Indirect*& TrailerParser::Slot(uint64_t number) {
   return *mp_doc->xref.GetEntry(number);
 }
 
-// A file may claim any number, but not have more objects than bytes. What was cut off again keeps its memory.
+// A file may claim any number, but not have more objects than bytes. What was cut off again keeps its memory. Damaged
+// tables have thousands of sections that claim more than they hold, so each room is twice the one before.
 void TrailerParser::ExpectEntries(uint64_t first, uint64_t count) {
   const uint64_t size = mp_doc->xref.GetSize(), expected = std::min({first + count, m_max_number, m_file_size / 8});
-  if (expected <= size) return;
+  if (expected <= std::max(size, 2 * m_room)) return;
+  m_room = expected;
   mp_doc->xref.Resize(expected);
   mp_doc->xref.Resize(size);
 }

@@ -30,6 +30,7 @@ protected:
   void ExpectEntries(uint64_t first, uint64_t count);  // the table gets room for them at once
 
   uint64_t m_file_size;
+  uint64_t m_room = 0;  // entries that the table got memory for
   uint64_t m_max_number;
 };
 

@@ -85,9 +85,11 @@ public:
   const char* GetName() const override { return "ScratchFile"; }
   ptrdiff_t Tell() override { return static_cast<ptrdiff_t>(m_store.GetEnd()) + (mp_pos - mp_buf_begin); }
   void Flush() override {
-    m_avail = Process();
+    Process();
     mp_pos = mp_buf_begin;
     m_store.EndStream(m_start);
+    m_avail = Process();  // the room may have moved, and some encoders go on
+    mp_pos = mp_buf_begin;
     m_is_complete = true;
   }
 

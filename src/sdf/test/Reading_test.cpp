@@ -291,9 +291,12 @@ TEST(Reading, FindsCompressedObjects) {
 
 TEST(Reading, HostileFilesCostLittle) {
   const std::string file = MakeFile();
+  std::string empty_sections;
+  for (int i = 0; i < 300000; ++i) empty_sections += "9000000 0\n";
   const std::string cases[] = {
       Replaced(file, "0 5\n", "0 2000000000\n"),
       Replaced(file, "/Size 5", "/Size 500000000"),
+      Replaced(file, "trailer", empty_sections + "trailer"),
       Replaced(file, "/Root 1", "/Root 2000000000"),
       Replaced(file, "/Size 5", "/Size 5/Prev " + std::to_string(file.find("xref"))),
       Replaced(file, "(Title)", std::string(100000, '[')),

@@ -250,6 +250,24 @@ TEST(Streams, NewDataReplacesTheOldOnlyWhenItIsComplete) {
   }
 }
 
+// The first flush moves to the file what waits in memory.
+TEST(Streams, EncodersMayFlushAndGoOn) {
+  ScratchFile file;
+  const std::string parts[] = {Sample(100000), Sample(10)};
+  {
+    const std::unique_ptr<Filters::Filter> sink = file.Append();
+    ASSERT_TRUE(sink);
+    Filters::FilterWriter writer(*sink);
+    for (const std::string& part : parts) {
+      writer.WriteString(StringRef(part));
+      writer.Flush();
+    }
+  }
+  const std::unique_ptr<Filters::Filter> data = file.ReadFrom(0);
+  data->SetStreamLength(100010);
+  EXPECT_TRUE(ReadAll(*data) == parts[0] + parts[1]);
+}
+
 // What a parser without keys would find.
 struct StoredObjects : iObjLoader {
   void GetObj(Indirect&) override {}

@@ -7,6 +7,7 @@
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
 #include "editor/commands/CurrentDocument.h"
+#include "editor/commands/TextArguments.h"
 #include "editor/commands/objects/ObjectReport.h"
 #include "editor/formats/PrintXML.h"
 #include "editor/recognition/FrameItems.h"
@@ -57,6 +58,7 @@ void AddObjects(CommandRun& run, const Selection& objects) {
 }
 
 void EditPage(CommandRun& run) {
+  UseWebFonts(run.command);
   CommandMemory& memory = run.document.GetMemory();
   memory.turns_with_page = run.command.child("IgnoreRotation") && !IsYes(run.command.child("IgnoreRotation"));
   const uint32_t number = GetStartPage(run);

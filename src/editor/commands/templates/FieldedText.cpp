@@ -22,6 +22,7 @@
 #include "editor/commands/templates/NamedFields.h"
 #include "editor/commands/templates/ParagraphCopy.h"
 #include "editor/commands/templates/TemplateCommands.h"
+#include "editor/commands/text/FrameFitting.h"
 #include "editor/commands/text/Typist.h"
 #include "editor/formats/EditLog.h"
 #include "editor/recognition/Stories.h"
@@ -34,7 +35,7 @@
 namespace qox::PDF::Editor {
 namespace {
 
-constexpr auto kOverset = static_cast<EditCode>(1);  // as callers know this warning
+constexpr auto kOverset = static_cast<EditCode>(1), kUnderset = static_cast<EditCode>(6);  // as callers know them
 
 std::string ToUtf8(const std::u32string& text) {
   const std::vector<uint32_t> units(text.begin(), text.end());
@@ -49,6 +50,11 @@ std::u16string Quote(const std::string& text) {  // for an expression
     result += unit;
   }
   return result;
+}
+
+// Of its lines, from the first one to the last
+double GetTextHeight(const Story& story, const Frame& frame) {
+  return story.lines[story.paragraphs[frame.begin].begin].y - story.lines[story.paragraphs[frame.end - 1].end - 1].y;
 }
 
 struct Marks {
@@ -167,13 +173,14 @@ public:
       if (!m_fields->HasAny() && !m_finder.IsIn(shown)) return;
       story = &GetStory(m_session, page, *shown);
     }
+    FindFullFrames(*story);
     for (size_t i = 0; i < story->paragraphs.size();)
       if (!Fill(*story, i)) ++i;
     if (m_answers.empty()) return;
     Reflow(*story, m_reflow, m_divider);
     for (const Answer& answer : std::exchange(m_answers, {})) {
       CommandRun run{m_run.command, answer.node, m_run.document};
-      if (answer.is_last && story->frames[answer.frame].is_overset) run.Warn(kOverset, "Overset");
+      if (answer.is_last) WarnOfRoom(run, *story, answer.frame);
       if (!answer.node.child("Status")) AddStatus(answer.node, "OK");
     }
   }
@@ -190,6 +197,29 @@ private:
     size_t frame;
     bool is_last = false;  // of its frame
   };
+
+  // Their text fills them, as they say it themselves.
+  void FindFullFrames(const Story& story) {
+    m_reflow.own_fittings.clear();
+    for (size_t i = 0; i < story.frames.size(); ++i) {
+      const Frame& frame = story.frames[i];
+      if (frame.place != 'F') continue;
+      m_reflow.own_fittings[i] = GetFrameFitting(frame);
+      m_rooms[i] = GetTextHeight(story, frame) + frame.above + frame.below;
+    }
+  }
+
+  void WarnOfRoom(CommandRun& run, const Story& story, size_t number) const {
+    const Frame& frame = story.frames[number];
+    if (!m_reflow.own_fittings.contains(number)) {
+      if (frame.is_overset) run.Warn(kOverset, "Overset");
+      return;
+    }
+    constexpr double kNothing = 0.05;
+    const double rest = m_rooms.at(number) - GetTextHeight(story, frame);
+    if (rest < -kNothing) run.Warn(kOverset, StringPrintf("Overset by %.2f", -rest));
+    if (rest > kNothing && !MayLeaveRoom(frame)) run.Warn(kUnderset, StringPrintf("Underset by %.2f", rest));
+  }
 
   std::string GetText(const Story& story, const StoryHit& hit) const {
     std::u32string text;
@@ -333,6 +363,7 @@ private:
   FontChoice m_fonts;
   WordDivider m_divider;
   ReflowSettings m_reflow;
+  std::map<size_t, double> m_rooms;      // of the full frames of the page: how high their text may be
   std::optional<Alignment> m_alignment;  // of all texts that don't say another one
   uint32_t m_page = 0;
   std::vector<Answer> m_answers;  // about the page

@@ -4,11 +4,11 @@
 
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
+#include "editor/commands/TextArguments.h"
 #include "editor/commands/text/SubstituteFonts.h"
 #include "editor/commands/text/TextCommands.h"
 #include "editor/fonts/EditFonts.h"
 #include "graphics/font/InstalledFonts.h"
-#include "graphics/font/WebFontProvider.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -24,8 +24,7 @@ std::string GetBaseName(const std::string& path) {
 }  // namespace
 
 void DumpCoreFonts(CommandRun& run) {
-  if (const pugi::xml_node location = run.command.child("WebFontURL"))
-    FontSupport::WebFontProvider::SetDefaultLocation(FontSupport::URLOfLocation(GetText(location)));
+  UseWebFonts(run.command);
   std::map<std::string, std::set<std::string>> families;
   for (const FontSupport::InstalledFont& font : FontSupport::GetInstalledFonts())
     if (!font.names.empty()) families[font.names[0]].insert(GetBaseName(font.file));

@@ -6,6 +6,7 @@
 #include "editor/commands/Arguments.h"
 #include "editor/commands/TextArguments.h"
 #include "editor/commands/text/FrameEditor.h"
+#include "editor/commands/text/FrameFitting.h"
 #include "editor/commands/text/TextCommands.h"
 #include "sdf/objects/Lookup.h"
 
@@ -50,6 +51,23 @@ double GetNumber(const Frame& frame, const char* key, double usual) {
 const char* GetFlagText(bool is_on) { return is_on ? "true" : "false"; }
 
 }  // namespace
+
+bool MayLeaveRoom(const Frame& frame) { return GetNumber(frame, kOnlyOverset, 1) != 0; }
+
+Fitting GetFrameFitting(const Frame& frame) {
+  pugi::xml_document xml;
+  pugi::xml_node fitting = xml.append_child("Fitting");
+  for (const Change& change : kChanges) {
+    const bool is_on = GetNumber(frame, change.key, change.is_usual) != 0;
+    pugi::xml_node node = AddChild(fitting, change.name, GetFlagText(is_on));
+    SetAttribute(node, "Min", NumberText(GetNumber(frame, change.least_key, change.least)));
+    SetAttribute(node, "Max", NumberText(GetNumber(frame, change.most_key, change.most)));
+  }
+  AddChild(fitting, kOnlyOverset, GetFlagText(MayLeaveRoom(frame)));
+  for (const auto& [name, key] : {std::pair("Shrink", kShrinks), std::pair("Stretch", kStretches)})
+    if (GetNumber(frame, key, 0) != 0) AddChild(fitting.append_child(name), "FontSize", GetFlagText(true));
+  return ReadFitting(fitting);
+}
 
 void SetTextAlign(CommandRun& run) {
   FrameEditor editor(run);

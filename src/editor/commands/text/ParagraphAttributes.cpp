@@ -76,6 +76,8 @@ void PutValue(Obj& dictionary, const std::string& key, const std::string& type, 
   double number = 0;
   if (!StringRef(text).Trim(" \t\n").ParseDouble(&number) || !std::isfinite(number))
     FailEdit(EditCode::invalid_argument, "'%s' for %s", text.c_str(), key.c_str());
+  constexpr double kMost = 1'000'000;  // points: no page is as large
+  if (std::abs(number) > kMost) FailEdit(EditCode::limit_check, "'%s' for %s", text.c_str(), key.c_str());
   dictionary.PutNumber(key, type == "int" ? std::trunc(number) : number);
 }
 

@@ -15,6 +15,7 @@
 #include "editor/formats/CallerPath.h"
 #include "editor/formats/Preferences.h"
 #include "editor/formats/TexHyphens.h"
+#include "editor/translate/PlainTranslation.h"
 #include "io/streams/ReadAllBytes.h"
 #include "io/streams/StdFile.h"
 #include "sdf/doc/Document.h"
@@ -39,10 +40,15 @@ std::string FindConfigured(CommandRun& run, const char* setting) {
   return {};
 }
 
-int GetVersionPart(CommandRun& run, const char* name, int missing) {
+int GetWholeNumber(CommandRun& run, const char* name, int missing) {
   int32_t number = missing;
   const std::string text = GetText(run.command.child(name));
   return StringRef(text).Trim(" \t\n").ParseInt32(&number) ? number : missing;
+}
+
+std::string GetTemplatePath(CommandRun& run) {  // empty: there is none
+  const std::string named = GetText(run.command.child("TransXML"));
+  return named.empty() ? FindConfigured(run, "Translation Config") : ToSystemPath(named);
 }
 
 ExportRequest MakeExportRequest(CommandRun& run) {
@@ -51,23 +57,31 @@ ExportRequest MakeExportRequest(CommandRun& run) {
   const std::string language =
       SDF::FindText(SDF::FindDict(doc.GetDocument().GetObj(0), SDF::N::Info), "bri-source-language").ConvertToUtf8();
   if (!language.empty()) request.settings.language = language;
-  const bool is_version2 = GetVersionPart(run, "XLIFFMajor", 1) == 2;
-  if (is_version2) request.settings.version = StringPrintf("2.%d", std::max(GetVersionPart(run, "XLIFFMinor", 0), 0));
-  const std::string named = GetText(run.command.child("TransXML")),
-                    path = named.empty() ? FindConfigured(run, "Translation Config") : ToSystemPath(named);
+  const bool is_version2 = GetWholeNumber(run, "XLIFFMajor", 1) == 2;
+  if (is_version2) request.settings.version = StringPrintf("2.%d", std::max(GetWholeNumber(run, "XLIFFMinor", 0), 0));
+  const std::string path = GetTemplatePath(run);
   request.markups = path.empty() ? ExportTemplate::ForXliff(is_version2) : ExportTemplate(Preferences::ReadFile(path));
   request.settings.only_marked = run.command.child("MarkedContent");
   request.settings.keeps_ligatures = IsYes(run.command.child("Ligatures"));
   request.settings.get_swatch = [&doc](const Paint& paint) {
     return doc.GetDocument().Part<Swatches>().GetNumber({paint.space, paint.color});
   };
+  request.settings.get_next_swatch = [&doc, offset = GetWholeNumber(run, "CAOffset", 0)] {
+    return offset + doc.GetDocument().Part<Swatches>().Count();
+  };
+  constexpr int kMostFrames = 1'000'000'000;
+  request.settings.last_frame = static_cast<uint32_t>(std::clamp(GetWholeNumber(run, "MaxGID", 0), 0, kMostFrames));
   const StringRef ends = run.command.child("HeaderFooter").child_value();
   request.has_begin = !ends.StartsWithAnyOf("NnEe");
   request.has_end = !ends.StartsWithAnyOf("NnSs");
   return request;
 }
 
-void TranslateExport(CommandRun& run) { WriteResult(run, "File", ExportTranslation(MakeExportRequest(run))); }
+void TranslateExport(CommandRun& run) {
+  ExportRequest request = MakeExportRequest(run);
+  run.document.GetSession().Styles().NoteFrameId(request.settings.last_frame);  // new frames come behind it, too
+  WriteResult(run, "File", ExportTranslation(std::move(request)));
+}
 
 // What callers want to find in the document again
 void KeepTexts(CommandRun& run) {
@@ -97,6 +111,8 @@ void TranslateImport(CommandRun& run) {
     const std::vector<unsigned char> bytes = Filters::ReadAll(file);
     return std::string(bytes.begin(), bytes.end());
   });
+  if (IsPlainTranslation(text)) text = ReadPlainTranslation(text, Preferences::ReadFile(GetTemplatePath(run)));
+  UseWebFonts(run.command);
   TranslationSettings settings{.fitting = {.closest = kUsualClosest}};
   const pugi::xml_node fitting = run.command.child("Fitting");
   if (fitting) settings.fitting = ReadFitting(fitting);

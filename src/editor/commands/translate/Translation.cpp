@@ -61,6 +61,7 @@ std::string ExportTranslation(ExportRequest request) {
     session.Drop();
   }
   if (request.has_end) writer.End();
+  writer.AddFontTable();
   return std::move(writer.GetText());
 }
 

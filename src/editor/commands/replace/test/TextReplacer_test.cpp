@@ -98,6 +98,13 @@ TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
             "the next day/begins and the sun is high above all of the trees.");
 }
 
+TEST_F(TextReplacerTest, WordsFlowAtAnyAngle) {
+  EXPECT_EQ(Replace(std::string("0.9848 0.1736 -0.1736 0.9848 50 200 Tm ") + kParagraph,
+                    {.from = UString("lazy"), .to = UString("very old and sleepy")})
+                .substr(0, 52),
+            "The quick brown fox jumps over the very old and/slee");
+}
+
 TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   Page page = AddPage(std::string(kParagraph) + " ET 210.6 286.5 17.8 0.5 re f BT");  // under "lazy"
   const auto find = [&](std::u16string_view word) {
@@ -145,6 +152,13 @@ TEST_F(TextReplacerTest, TextOnTheFarSideIsAsLongAsOthers) {
   EXPECT_EQ(Replace("100 0 Td (Text that stands below, and goes on up to here) Tj 150 50 Td (Jane Doe) Tj",
                     {.from = UString("Doe"), .to = UString("Miller")}),
             "Jane Miller/Text that stands below, and goes on up to here");
+}
+
+TEST_F(TextReplacerTest, DatesGoOnEndingAtTheMargin) {
+  const std::string line = " (one good dog and one bad dog and one good dog and one bad dog) Tj";
+  Replace("244.64 50 Td (one bed dog) Tj -244.64 -50 Td" + line + " 0 -12 Td" + line,
+          {.from = UString("bed"), .to = UString("one bed")});
+  EXPECT_NEAR(ReadShownText(pdf.GetPage(1))->quads[0][0].x, 275.18, 0.5);
 }
 
 TEST_F(TextReplacerTest, LinesCanKeepTheirEnds) {

@@ -122,5 +122,33 @@ TEST_F(TemplatesTest, PicturesTakeThePlaceOfNamedOnes) {
   EXPECT_EQ(page.find("X=\"100\""), page.npos);
 }
 
+// Text that shall fill its frame keeps to it, and callers learn by how much it doesn't.
+TEST_F(TemplatesTest, FullFramesAreFitted) {
+  PDFDoc pdf;
+  AddPage(pdf, "BT /F 10 Tf 12 TL 50 300 Td (A line that is as long as it can be) ' (goes on with {x}) ' ET");
+  ContentEdit::Begin(pdf);
+  const std::string page = Run("<Command Name='Edit Page'/>");
+  std::smatch id;
+  ASSERT_TRUE(std::regex_search(page, id, std::regex("OID=\"([^\"]+)\""))) << page;
+  Run("<Command Name='Set Text Align' OID='" + id[1].str() +
+      "'><Fitting><VAlignment>Full</VAlignment></Fitting></Command>");
+  std::string words;
+  for (int i = 0; i < 100; ++i) words += "many words ";
+  const std::string filled = Run("<Command Name='Replace Fielded Text'><Token Start='{' End='}'/><Text Token='x'>" +
+                                 words + "</Text></Command>");
+  EXPECT_NE(filled.find("Overset by "), filled.npos) << filled;
+
+  const std::string placed =
+      Run("<Command Name='Place Text'><Rect><Left>50</Left><Top>200</Top><Right>300</Right><Bottom>50</Bottom></Rect>"
+          "<String>[y]<br/>below</String><FontName>Helvetica</FontName><Size>10</Size></Command>");
+  ASSERT_TRUE(std::regex_search(placed, id, std::regex("OID=\"([^\"]+)\""))) << placed;
+  Run("<Command Name='Set Text Align' OID='" + id[1].str() +
+      "'><Fitting><VAlignment>Full</VAlignment></Fitting></Command>");
+  const std::string loose =
+      Run("<Command Name='Replace Fielded Text'><Token Start='[' End=']'/><Text Token='y'>above</Text></Command>");
+  EXPECT_NE(loose.find("Underset by "), loose.npos) << loose;
+  ContentEdit::End();
+}
+
 }  // namespace
 }  // namespace qox::PDF::Editor

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/formats/Preferences.h"
+#include "editor/translate/PlainTranslation.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
@@ -99,6 +100,32 @@ TEST_F(TranslationTest, WritesAndReadsOwnTemplates) {
   EXPECT_EQ(GetPageText(), "Fin ici\n");
   ASSERT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
   EXPECT_STREQ(pdf.GetPage(1).GetAnnot(0)->FindObjWithPath("A/URI")->GetUTF8String().c_str(), "http://example.org");
+}
+
+// Codes stand for the markups, and a table for the names of fonts.
+TEST_F(TranslationTest, WritesAndReadsPlainText) {
+  const std::string head = "MIROK PREFS\nOWNER:x\nVERSION:1\n";
+  const Preferences codes(head +
+                          "[DOC MARKUP]\nStart=1D00D1;\n[-- END --]\n[PARA MARKUP]\nStart=1P[FID]P1;\n[-- END --]\n"
+                          "[FONT MARKUP]\nStart=1F[FONTID]F1;\n[-- END --]\n[FONTLUT]\nStart=x;\n[-- END --]\n");
+  const Preferences markups(
+      head +
+      "[DOC MARKUP]\nPrefix=1D;\nSuffix=D1;\nStart=<DOC><STORY>;\nEnd=</STORY></DOC>;\n[-- END --]\n"
+      "[PARA MARKUP]\nPrefix=1P;\nSuffix=P1;\nStart=<p id='[FID]'>;\nEnd=</p>;\n[-- END --]\n"
+      "[FONT MARKUP]\nPrefix=1F;\nSuffix=F1;\nStart=<span style='font-family:[FONTNAME]'>;\nEnd=</span>;\n"
+      "Nesting Level=1;\n[-- END --]\n");
+  std::string file = ExportTranslation({.pages = {1}, .settings = {.doc = pdf}, .markups = ExportTemplate(codes)});
+  const size_t place = file.find("1P100002P11F0F1The end1FONTS2\n0000Helvetica9F ");
+  ASSERT_NE(place, file.npos) << file;
+  EXPECT_TRUE(IsPlainTranslation(file));
+  file.replace(file.find("The end"), 7, "Fin & <suite>");
+  const std::string xml = ReadPlainTranslation(file, markups);
+  EXPECT_NE(xml.find("<p id='100002'><span style='font-family:Helvetica'>Fin &amp; &lt;suite&gt;</span></p>"), xml.npos)
+      << xml;
+  Import(xml);
+  EXPECT_NE(GetPageText().find("Fin & <suite>\n"), std::string::npos) << GetPageText();
+  EXPECT_FALSE(IsPlainTranslation("<p>1D00D1</p>"));
+  EXPECT_THROW(ReadPlainTranslation("1D00D1 text", markups), EditError);
 }
 
 }  // namespace
