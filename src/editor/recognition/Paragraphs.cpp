@@ -296,7 +296,7 @@ private:
     paragraph.alignment = GetAlignment(begin, end, left, right);
     if (paragraph.alignment == Alignment::left) paragraph.column.end = far;
     if (end == begin + 1) CentreOnPage(paragraph);
-    if (end == begin + 1 && paragraph.alignment == Alignment::left) AlignNumber(paragraph);
+    if (end == begin + 1 && paragraph.alignment == Alignment::left) AlignAtEnd(paragraph);
     constexpr double kExact = 0.08;
     paragraph.goes_on = paragraph.alignment == Alignment::full && right - m_places[end - 1].end < kExact * last.size &&
                         !EndsSentence(last);
@@ -324,16 +324,18 @@ private:
     }
   }
 
-  // Those of a column end below each other.
-  void AlignNumber(Paragraph& paragraph) {
+  // Numbers of a column end below each other, dates and the titles of pages where other text ends.
+  void AlignAtEnd(Paragraph& paragraph) {
     const TextLine& line = m_lines[paragraph.begin];
-    if (line.runs_from_right || line.HasTab() || !IsNumber(line.letters)) return;
+    const Stretch place = m_places[paragraph.begin];
+    const Rect page = ToFrame(m_story.page.GetCropBox(), line.along);
+    const bool is_number = IsNumber(line.letters);
+    if (line.runs_from_right || line.HasTab() || (!is_number && place.begin < (page.x1 + page.x2) / 2)) return;
     if (!m_edges) {
       m_edges.emplace();
-      for (const Stretch& place : m_places) m_edges->Add(place);
+      for (const Stretch& other : m_places) m_edges->Add(other);
     }
-    const Stretch place = m_places[paragraph.begin];
-    if (!m_edges->EndsWithOthers(place, true)) return;
+    if (!m_edges->EndsWithOthers(place, is_number)) return;
     paragraph.alignment = Alignment::right;
     paragraph.column = {GetNearLimit(m_story, paragraph.begin), place.end};
   }

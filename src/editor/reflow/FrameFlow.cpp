@@ -41,6 +41,7 @@ bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLin
   m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
+  if (fitting.place != 0) m_frame.place = fitting.place;
   const bool is_full = m_frame.place == 'F';  // its text neither leaves room nor takes more
   const double height = m_frame.growth ? std::numeric_limits<double>::infinity()
                         : is_full      ? room + kRounding
@@ -49,15 +50,14 @@ bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLin
   if (has_room && !m_frame.growth) StretchText(fitting, room + kRounding);
   m_frame.is_overset = !has_room;
   for (auto& [number, flow] : m_flows) lines[number] = MakeLines(flow);
-  const double down = PlaceText(fitting.place, room);
+  const double down = PlaceText(room);
   if (m_frame.growth) m_frame.below = Grow(edge, room);
   PlaceLines(down, lines);
   return has_room;
 }
 
 // How far the first line goes down
-double FrameFlow::PlaceText(char place, double room) {
-  if (place != 0) m_frame.place = place;
+double FrameFlow::PlaceText(double room) {
   const double old = m_frame.above, rest = std::max(room - GetHeight(), 0.);
   m_frame.above = m_frame.place == 'M' ? rest / 2 : m_frame.place == 'B' ? rest : 0;
   m_frame.below = rest - m_frame.above;

@@ -57,7 +57,7 @@ private:
   void Fill(TextLine& line, const Flow& flow, size_t number);
   void AddPieces(TextLine& line, const Flow& flow, size_t number);
   void RenewDots(TextLine& line, const Piece& piece);
-  double PlaceText(char place, double room);
+  double PlaceText(double room);
   double Grow(double edge, double room);
   void PlaceLines(double down, std::map<size_t, std::vector<TextLine>>& lines) const;
 

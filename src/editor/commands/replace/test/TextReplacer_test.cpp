@@ -154,6 +154,13 @@ TEST_F(TextReplacerTest, TextOnTheFarSideIsAsLongAsOthers) {
             "Jane Miller/Text that stands below, and goes on up to here");
 }
 
+TEST_F(TextReplacerTest, DatesGoOnEndingAtTheMargin) {
+  const std::string line = " (one good dog and one bad dog and one good dog and one bad dog) Tj";
+  Replace("244.64 50 Td (one bed dog) Tj -244.64 -50 Td" + line + " 0 -12 Td" + line,
+          {.from = UString("bed"), .to = UString("one bed")});
+  EXPECT_NEAR(ReadShownText(pdf.GetPage(1))->quads[0][0].x, 275.18, 0.5);
+}
+
 TEST_F(TextReplacerTest, LinesCanKeepTheirEnds) {
   const ReflowSettings right{.mode = ReflowMode::line, .alignment = Alignment::right};
   Replace("(one cat) Tj", {.from = UString("cat"), .to = UString("tiger"), .reflow = right});

@@ -137,6 +137,16 @@ TEST_F(TemplatesTest, FullFramesAreFitted) {
   const std::string filled = Run("<Command Name='Replace Fielded Text'><Token Start='{' End='}'/><Text Token='x'>" +
                                  words + "</Text></Command>");
   EXPECT_NE(filled.find("Overset by "), filled.npos) << filled;
+
+  const std::string placed =
+      Run("<Command Name='Place Text'><Rect><Left>50</Left><Top>200</Top><Right>300</Right><Bottom>50</Bottom></Rect>"
+          "<String>[y]<br/>below</String><FontName>Helvetica</FontName><Size>10</Size></Command>");
+  ASSERT_TRUE(std::regex_search(placed, id, std::regex("OID=\"([^\"]+)\""))) << placed;
+  Run("<Command Name='Set Text Align' OID='" + id[1].str() +
+      "'><Fitting><VAlignment>Full</VAlignment></Fitting></Command>");
+  const std::string loose =
+      Run("<Command Name='Replace Fielded Text'><Token Start='[' End=']'/><Text Token='y'>above</Text></Command>");
+  EXPECT_NE(loose.find("Underset by "), loose.npos) << loose;
   ContentEdit::End();
 }
 
