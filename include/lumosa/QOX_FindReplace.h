@@ -14,7 +14,8 @@
  *               3: words go to the next line, and the paragraph becomes smaller when it must
  *   Alignment   of changed paragraphs. 1: left, 2: centred, 3: right, 4: both. Without it, they keep theirs
  *
- * Text stays as it is where no font has the new letters. After an error, nothing has changed.
+ * Text stays as it is where no font has the new letters, and where it runs downwards. After an error, nothing has
+ * changed.
  */
 #ifndef QOX_FINDREPLACE_H
 #define QOX_FINDREPLACE_H

@@ -26,4 +26,15 @@ std::array<unsigned char, 16> MakeUUID() {
   return uuid;
 }
 
+std::string MakeUUIDText() {
+  constexpr char kDigits[] = "0123456789abcdef";
+  std::string text;
+  for (const unsigned char byte : MakeUUID()) {
+    if (text.size() == 8 || text.size() == 13 || text.size() == 18 || text.size() == 23) text += '-';
+    text += kDigits[byte >> 4];
+    text += kDigits[byte & 15];
+  }
+  return text;
+}
+
 }  // namespace qox::os

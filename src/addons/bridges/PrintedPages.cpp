@@ -1,7 +1,6 @@
 #include "addons/bridges/PrintedPages.h"
 
 #include <filesystem>
-#include <numeric>
 
 #include "addons/bridges/Modules.h"
 #include "addons/run/AddOn.h"
@@ -43,14 +42,12 @@ JSONValue ReadWishes(OptionsBase& options) {
 
 void Append(PDFDoc& doc, const std::string& path) {
   const PDFDoc printed = PDFDoc::CreateFromMappedFile(UString(StringRef(path)));
-  std::vector<uint32_t> pages(printed.GetPageCount());
-  QOX_REQUIRE(!pages.empty(),
+  QOX_REQUIRE(printed.GetPageCount() > 0,
               "PrintToPDF conversion produced no page output. Is the Windows \"print\" verb registered for this file "
               "type?");
-  std::iota(pages.begin(), pages.end(), 1);
   const PDFDocInfo info(doc.GetDocument().GetObj(0)), new_info(printed.GetDocument().GetObj(0));
   const bool takes_title = !doc.GetPageCount() && info.GetText(SDF::N::Title).Empty();
-  doc.InsertPages(doc.GetPageCount() + 1, printed, pages, e_import_bookmarks);
+  AppendAllPages(doc, printed);
   if (const UString title = new_info.GetText(SDF::N::Title); takes_title && !title.Empty())
     info.SetText(SDF::N::Title, title);
 }

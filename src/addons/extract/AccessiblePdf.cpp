@@ -5,6 +5,7 @@
 #include "addons/extract/DataExtraction.h"
 #include "addons/extract/ExtractionInput.h"
 #include "addons/run/WorkFolder.h"
+#include "base/values/FindOption.h"
 #include "base/values/JSONOptionsBase.h"
 #include "io/streams/MappedFile.h"
 #include "sdf/doc/Document.h"
@@ -14,18 +15,14 @@
 namespace qox::PDF {
 
 void WriteAccessiblePdf(const UString& pdf, const UString& to, OptionsBase& options) {
-  const auto read = [&](const char* name, auto use) {
-    if (const OptionValue value = options.Get(name); !value.IsNone()) use(value);
-  };
   PDFA::RunSettings settings{.level = PDFA::e_ua1, .converts = true};
   std::string password;
   bool linearizes = false;
-  read("Password", [&](const OptionValue& value) { password = value.GetString().ToStdString(); });
-  read("MaxRefObjs", [&](const OptionValue& value) { settings.max_ref_objs = value.GetUInt(); });
-  read("DefaultLangCode", [&](const OptionValue& value) { settings.language = value.GetString().ToStdString(); });
-  read("FigureAltTextPrefix",
-       [&](const OptionValue& value) { settings.figure_prefix = value.GetString().ToStdString(); });
-  read("SaveLinearized", [&](const OptionValue& value) { linearizes = value.GetBool(); });
+  ReadOption(options, "Password", password);
+  ReadOption(options, "MaxRefObjs", settings.max_ref_objs);
+  ReadOption(options, "DefaultLangCode", settings.language);
+  ReadOption(options, "FigureAltTextPrefix", settings.figure_prefix);
+  ReadOption(options, "SaveLinearized", linearizes);
 
   JSONOptionsBase wishes;
   wishes.PutBool("NeverOCR", true).PutBool("KeepInvisibleText", true);

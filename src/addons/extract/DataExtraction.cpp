@@ -8,6 +8,7 @@
 #include "addons/extract/TableData.h"
 #include "addons/run/WorkFolder.h"
 #include "base/core/Exception.h"
+#include "base/values/FindOption.h"
 #include "io/streams/FilterRW.h"
 #include "io/streams/StdFile.h"
 #include "sdf/save/Draft.h"
@@ -101,8 +102,7 @@ void ExtractWorkbook(const UString& pdf, Filters::Filter& to, OptionsBase& optio
 
 void DetectFields(PDFDoc& doc, OptionsBase& options) {
   const auto get = [&](const char* name, const char* usual) {
-    const OptionValue value = options.Get(name);
-    return value.IsNone() ? std::string(usual) : value.GetString().ToStdString();
+    return FindOption<std::string>(options, name).value_or(usual);
   };
   const std::string engine = get("FormExtractionEngine", "Form");
   QOX_REQUIRE_AS("engine_name == \"Form\" || engine_name == \"FormKeyValue\"",

@@ -5,23 +5,15 @@
 #include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/text/PageRange.h"
+#include "base/values/FindOption.h"
 #include "forms/fields/FormRefresh.h"
 
 namespace qox::PDF {
 
-namespace {
-
-std::string GetText(OptionsBase& options, const char* name) {
-  const OptionValue value = options.Get(name);
-  return value.IsNone() ? std::string() : value.GetString().ToStdString();
-}
-
-}  // namespace
-
 PageSpanOption ReadPageSpan(const PDFDoc& doc, OptionsBase& options) {
   const auto count = static_cast<int32_t>(doc.GetPageCount());
   int32_t first = 1, last = count;
-  const std::string text = GetText(options, "Pages");
+  const std::string text = FindOption<std::string>(options, "Pages").value_or("");
   QOX_REQUIRE_AS(
       "false", count > 0 && (text.empty() || ParsePageRange(count, text.c_str(), &first, &last)),
       "Unable to extract data because the specified input page range is invalid. Please specify a single page "
@@ -30,7 +22,8 @@ PageSpanOption ReadPageSpan(const PDFDoc& doc, OptionsBase& options) {
 }
 
 void UnlockForExtraction(PDFDoc& doc, OptionsBase& options) {
-  QOX_REQUIRE_AS("false", doc.InitStdSecurityHandler(StringRef(GetText(options, "PDFPassword"))),
+  QOX_REQUIRE_AS("false",
+                 doc.InitStdSecurityHandler(StringRef(FindOption<std::string>(options, "PDFPassword").value_or(""))),
                  "Unable to extract data because the input PDF file is secured with a password. You will need to call "
                  "SetPDFPassword in the DataExtractionOptions.\n");
   RefreshNeedAppearances(doc);

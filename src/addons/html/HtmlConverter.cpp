@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <numeric>
 
 #include "addons/html/ChromiumJob.h"
 #include "addons/html/HtmlModule.h"
@@ -56,9 +55,7 @@ void Append(PDFDoc& doc, const PDFDoc& source) {
   RemoveDeepBookmarks(Bookmark(source.GetFirstBookmark()));
   TakeOverTitle(doc, source);
   TakeOverLanguage(doc, source);
-  std::vector<uint32_t> numbers(source.GetPageCount());
-  std::iota(numbers.begin(), numbers.end(), 1);
-  doc.InsertPages(doc.GetPageCount() + 1, source, numbers, e_import_bookmarks);
+  AppendAllPages(doc, source);
 }
 
 std::string ReadFile(const std::string& path) {

@@ -1,7 +1,5 @@
 #include "addons/run/SavedCopy.h"
 
-#include <numeric>
-
 #include "io/streams/StdFile.h"
 #include "pdf/import/PageImport.h"
 #include "sdf/doc/Document.h"
@@ -13,10 +11,8 @@ std::string SaveCopy(const PDFDoc& doc, WorkFolder& folder) {
   std::string path = folder.MakePath(".pdf");
   PDFDoc readable = doc;
   if (doc.GetDocument().crypt.loaded || doc.GetDocument().crypt.writing) {
-    std::vector<uint32_t> pages(doc.GetPageCount());
-    std::iota(pages.begin(), pages.end(), 1);
     readable = PDFDoc();
-    readable.InsertPages(1, doc, pages, e_import_bookmarks);
+    AppendAllPages(readable, doc);
   }
   Filters::StdFile file(UString(StringRef(path)), Filters::StdFile::e_write_mode);
   SDF::SaveToFilter(readable.GetDocument(), file, 0);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "api/frame/OptionRecord.h"
+#include "base/values/FindOption.h"
 #include "pdf/annot/AppearanceStream.h"
 
 namespace qox::api {
@@ -15,10 +16,8 @@ inline PDF::RefreshOptions ReadRefreshOptions(const QOX_OptionBase* record, PDF:
       {"RefreshExisting", &PDF::RefreshOptions::refresh_existing},
       {"UseNonStandardRotation", &PDF::RefreshOptions::any_angle},
       {"UseRoundedCorners", &PDF::RefreshOptions::round_corners}};
-  for (const auto& [name, member] : kSwitches)
-    if (const OptionValue value = options->Get(name); !value.IsNone()) read.*member = value.GetBool();
-  if (const OptionValue state = options->Get("StateToRefresh"); !state.IsNone())
-    read.state = state.GetString().ToStdString();
+  for (const auto& [name, member] : kSwitches) ReadOption(*options, name, read.*member);
+  ReadOption(*options, "StateToRefresh", read.state);
   return read;
 }
 

@@ -1,4 +1,5 @@
 #include "lumosa/QOX_PDFACompliance.h"
+#include "base/values/FindOption.h"
 
 #include <iterator>
 
@@ -44,19 +45,15 @@ QOX_PDFACompliance Make(std::unique_ptr<Filters::Filter> file, bool convert, con
   RunSettings settings;
   settings.converts = convert;
   std::string password;
-  const auto read = [&](const char* name, auto use) {
-    if (const OptionValue value = options->Get(name); !value.IsNone()) use(value);
-  };
-  read("Password", [&](const OptionValue& value) { password = value.GetString().ToStdString(); });
-  read("Conformance", [&](const OptionValue& value) { settings.level = ToInt32Saturated(value.GetDouble()); });
-  read("MaxRefObjs", [&](const OptionValue& value) { settings.max_ref_objs = value.GetUInt(); });
-  read("FirstStop", [&](const OptionValue& value) { settings.stops_at_first = value.GetBool(); });
-  read("Flatten", [&](const OptionValue& value) { settings.flattens = value.GetBool(); });
-  read("Dpi", [&](const OptionValue& value) { settings.dpi = value.GetUInt(); });
-  read("DefaultLangCode", [&](const OptionValue& value) { settings.language = value.GetString().ToStdString(); });
-  read("StructureData", [&](const OptionValue& value) { settings.structure = value.GetString().ToStdString(); });
-  read("FigureAltTextPrefix",
-       [&](const OptionValue& value) { settings.figure_prefix = value.GetString().ToStdString(); });
+  ReadOption(*options, "Password", password);
+  if (const auto level = FindOption<double>(*options, "Conformance")) settings.level = ToInt32Saturated(*level);
+  ReadOption(*options, "MaxRefObjs", settings.max_ref_objs);
+  ReadOption(*options, "FirstStop", settings.stops_at_first);
+  ReadOption(*options, "Flatten", settings.flattens);
+  ReadOption(*options, "Dpi", settings.dpi);
+  ReadOption(*options, "DefaultLangCode", settings.language);
+  ReadOption(*options, "StructureData", settings.structure);
+  ReadOption(*options, "FigureAltTextPrefix", settings.figure_prefix);
   return Make(std::move(file), settings, password);
 }
 

@@ -1,6 +1,7 @@
 #include "base/format/SerialDateTime.h"
 
 #include <cmath>
+#include <ctime>
 
 namespace qox::Common {
 namespace {
@@ -66,6 +67,13 @@ SerialDateTime SerialDateTime::FromTimestamp(std::chrono::sys_seconds time) {
   const int64_t second = (time - date).count();
   const double days = DaysSinceEpoch(date);
   return Make(days, SplitSeconds(second), days + static_cast<double>(second) / 86400);
+}
+
+SerialDateTime SerialDateTime::Now() {
+  const std::time_t now = std::time(nullptr);
+  std::tm local{};
+  localtime_r(&now, &local);
+  return FromTimestamp(std::chrono::sys_seconds(std::chrono::seconds(now + local.tm_gmtoff)));
 }
 
 }  // namespace qox::Common

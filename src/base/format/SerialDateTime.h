@@ -29,6 +29,8 @@ struct SerialDateTime {
   static SerialDateTime FromDate(std::chrono::sys_days date);
   static SerialDateTime FromTimestamp(std::chrono::sys_seconds time);
 
+  static SerialDateTime Now();  // where the computer stands
+
   friend bool operator==(const SerialDateTime&, const SerialDateTime&) = default;
 };
 

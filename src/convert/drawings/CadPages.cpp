@@ -1,7 +1,5 @@
 #include "convert/drawings/CadPages.h"
 
-#include <numeric>
-
 #include "addons/bridges/Modules.h"
 #include "base/core/Exception.h"
 #include "base/core/PlatformInfo.h"
@@ -54,11 +52,10 @@ void Append(PDFDoc& doc, const CadResult& result) {
   const PDFDocInfo info(doc.GetDocument().GetObj(0)), new_info(result.pages.GetDocument().GetObj(0));
   if (!before && info.GetText(SDF::N::Title).Empty() && !new_info.GetText(SDF::N::Title).Empty())
     info.SetText(SDF::N::Title, new_info.GetText(SDF::N::Title));
-  std::vector<uint32_t> numbers(result.pages.GetPageCount());
-  QOX_REQUIRE(!numbers.empty(), "The drawing has no pages");
-  std::iota(numbers.begin(), numbers.end(), 1);
-  doc.InsertPages(before + 1, result.pages, numbers, e_import_bookmarks);
-  for (uint32_t i = 0; i < std::min(result.labels.size(), numbers.size()); ++i)
+  const uint32_t count = result.pages.GetPageCount();
+  QOX_REQUIRE(count > 0, "The drawing has no pages");
+  AppendAllPages(doc, result.pages);
+  for (uint32_t i = 0; i < std::min<size_t>(result.labels.size(), count); ++i)
     if (!result.labels[i].Empty())
       doc.SetPageLabel(before + i + 1, PageLabel(doc.GetDocument(), PageLabel::e_none, result.labels[i], 1));
 }

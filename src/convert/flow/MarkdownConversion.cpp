@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
+#include "base/values/FindOption.h"
 #include "convert/flow/FlowConversion.h"
 #include "io/streams/ReadAllBytes.h"
 #include "layout/input/markup/MarkdownInput.h"
@@ -13,9 +14,8 @@ RefPtr<DocumentConversion> CreateMarkdownConversion(const PDFDoc& target, std::u
                                                     SDF::Obj* options) {
   const std::shared_ptr<SDF::SDFOptionsBase> given = SDF::SDFOptionsBase::CreateCopy(options);
   Layout::MarkdownOptions look;
-  if (const OptionValue font = given->Get("FontFace"); !font.IsNone()) look.font = font.GetString().ToStdString();
-  if (const OptionValue allowed = given->Get("EnableExternalMediaDownloads"); !allowed.IsNone())
-    look.may_download = allowed.GetBool();
+  ReadOption(*given, "FontFace", look.font);
+  ReadOption(*given, "EnableExternalMediaDownloads", look.may_download);
   look.folder = SplitLastPathComponent(file->GetFilePath().ConvertToUtf8()).first.ToStdString();
   // A function that is kept must be one that can be copied.
   const std::shared_ptr<Filters::Filter> input = std::move(file);

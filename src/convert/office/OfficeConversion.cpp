@@ -1,6 +1,7 @@
 #include "convert/office/OfficeConversion.h"
 
 #include "base/sys/Path.h"
+#include "base/values/FindOption.h"
 #include "convert/flow/FlowConversion.h"
 #include "convert/flow/InputFile.h"
 #include "ooxml/office/OfficeFile.h"
@@ -108,8 +109,7 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, std::uni
                                                   SDF::Obj* options) {
   const std::shared_ptr<SDF::SDFOptionsBase> copy = SDF::SDFOptionsBase::CreateCopy(options);
   OfficeRequest wanted{OOXML::OfficeOptions(*copy), ReadTemplateOptions(*copy), {}};
-  const OptionValue data = copy->Get("TemplateParamsJson");
-  if (!data.IsNone()) wanted.data = data.GetString().ToStdString();
+  ReadOption(*copy, "TemplateParamsJson", wanted.data);
   const auto parts = std::make_shared<OfficeParts>(std::move(file), std::move(wanted));
   return MakeRef<FlowConversion>(
       target, *copy, [parts](RunInfo& info) { return parts->Read(info); }, parts);
@@ -125,14 +125,9 @@ RefPtr<DocumentConversion> CreateOfficeConversion(const PDFDoc& target, const US
 
 Layout::TemplateOptions ReadTemplateOptions(OptionsBase& options) {
   Layout::TemplateOptions tags;
-  const auto take = [&options](const char* name, std::string& into) {  // its text is good until the next Get
-    const OptionValue given = options.Get(name);
-    if (!given.IsNone()) into = given.GetString().ToStdString();
-  };
-  take("TemplateLeftDelimiter", tags.left);
-  take("TemplateRightDelimiter", tags.right);
-  const OptionValue is_strict = options.Get("TemplateStrictMode");
-  if (!is_strict.IsNone()) tags.is_strict = is_strict.GetBool();
+  ReadOption(options, "TemplateLeftDelimiter", tags.left);
+  ReadOption(options, "TemplateRightDelimiter", tags.right);
+  ReadOption(options, "TemplateStrictMode", tags.is_strict);
   return tags;
 }
 

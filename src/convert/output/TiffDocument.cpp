@@ -7,6 +7,7 @@
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
 #include "base/sys/Settings.h"
+#include "base/values/FindOption.h"
 #include "convert/flow/InputFile.h"
 #include "graphics/image/Reduction.h"
 #include "io/images/ImageCodecs.h"
@@ -19,33 +20,11 @@
 namespace qox::PDF {
 namespace {
 
-class Reader {
-public:
-  explicit Reader(SDF::Obj* dictionary) : m_options(dictionary) {}
-
-  bool IsOn(const char* name, bool otherwise = false) {
-    const OptionValue value = m_options.Get(name);
-    return value.IsNone() ? otherwise : value.GetBool();
-  }
-  std::optional<double> GetNumber(const char* name) {
-    const OptionValue value = m_options.Get(name);
-    return value.IsNone() ? std::nullopt : std::optional(value.GetDouble());
-  }
-  std::string GetText(const char* name) {
-    const OptionValue value = m_options.Get(name);
-    return value.IsNone() ? std::string() : value.GetString().ToStdString();
-  }
-  int GetLength(const char* name) { return std::max(0, ToInt32Saturated(GetNumber(name).value_or(0))); }
-
-private:
-  SDF::SDFOptionsBase m_options;
-};
-
-std::optional<Rect> ReadClip(Reader& reader) {
-  const std::optional<double> x1 = reader.GetNumber("CLIP_X1");
+std::optional<Rect> ReadClip(OptionsBase& given) {
+  const std::optional<double> x1 = FindOption<double>(given, "CLIP_X1");
   if (!x1) return {};
   const auto read = [&](const char* key, const char* name) {
-    const std::optional<double> value = reader.GetNumber(key);
+    const std::optional<double> value = FindOption<double>(given, key);
     QOX_REQUIRE_AS("false", value, "No value was specified for %s 'clip' option\n", name);
     return *value;
   };
@@ -151,9 +130,14 @@ private:
 TiffOptions ReadTiffOptions(SDF::Obj* dictionary) {
   TiffOptions options;
   if (!dictionary) return options;
-  Reader reader(dictionary);
-  const std::string box = reader.GetText("BOX"), rotation = reader.GetText("ROTATE"), pages = reader.GetText("PAGES"),
-                    overprint = reader.GetText("OVERPRINT_MODE");
+  SDF::SDFOptionsBase given(dictionary);
+  const auto is_on = [&](const char* name) { return FindOption<bool>(given, name).value_or(false); };
+  const auto get_text = [&](const char* name) { return FindOption<std::string>(given, name).value_or(""); };
+  const auto get_length = [&](const char* name) {
+    return std::max(0, ToInt32Saturated(FindOption<double>(given, name).value_or(0)));
+  };
+  const std::string box = get_text("BOX"), rotation = get_text("ROTATE"), pages = get_text("PAGES"),
+                    overprint = get_text("OVERPRINT_MODE");
   if (box == "media") options.box = PageBox::media;
   if (box == "trim") options.box = PageBox::trim;
   if (box == "bleed") options.box = PageBox::bleed;
@@ -165,22 +149,22 @@ TiffOptions ReadTiffOptions(SDF::Obj* dictionary) {
   if (overprint == "OFF") options.overprint = PDFRasterizer::e_op_off;
   if (overprint == "ON") options.overprint = PDFRasterizer::e_op_on;
 
-  options.colors = reader.IsOn("MONO")         ? TiffOptions::black_and_white
-                   : reader.IsOn("GRAY")       ? TiffOptions::gray
-                   : reader.IsOn("PALETTIZED") ? TiffOptions::palette
-                   : reader.IsOn("CMYK")       ? TiffOptions::cmyk
-                                               : TiffOptions::rgb;
-  options.is_dithered = reader.IsOn("DITHER");
-  options.draws_annots = reader.IsOn("ANNOTS", true);
-  options.smooths_images = reader.IsOn("SMOOTH", true);
-  options.is_for_print = reader.IsOn("PRINTMODE");
-  options.is_transparent = reader.IsOn("TRANSPARENT_PAGE");
-  options.resolution = reader.GetNumber("DPI").value_or(options.resolution);
-  const double gamma = reader.GetNumber("GAMMA").value_or(0);
+  options.colors = is_on("MONO")         ? TiffOptions::black_and_white
+                   : is_on("GRAY")       ? TiffOptions::gray
+                   : is_on("PALETTIZED") ? TiffOptions::palette
+                   : is_on("CMYK")       ? TiffOptions::cmyk
+                                         : TiffOptions::rgb;
+  options.is_dithered = is_on("DITHER");
+  ReadOption(given, "ANNOTS", options.draws_annots);
+  ReadOption(given, "SMOOTH", options.smooths_images);
+  options.is_for_print = is_on("PRINTMODE");
+  options.is_transparent = is_on("TRANSPARENT_PAGE");
+  ReadOption(given, "DPI", options.resolution);
+  const double gamma = FindOption<double>(given, "GAMMA").value_or(0);
   if (gamma > 0 && gamma < 4) options.gamma = gamma;
-  options.width = reader.GetLength("HRES");
-  options.height = reader.GetLength("VRES");
-  options.clip = ReadClip(reader);
+  options.width = get_length("HRES");
+  options.height = get_length("VRES");
+  options.clip = ReadClip(given);
   return options;
 }
 

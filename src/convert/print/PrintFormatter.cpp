@@ -5,6 +5,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
+#include "base/values/FindOption.h"
 #include "convert/print/CommentSummary.h"
 #include "pdf/annot/PageForm.h"
 #include "pdf/doc/PageSet.h"
@@ -229,13 +230,9 @@ PrintFormat ReadPrintFormat(SDF::Obj* dictionary) {
   PrintFormat format;
   if (!dictionary || !dictionary->IsDict()) return format;
   SDF::SDFOptionsBase options(dictionary);
-  const auto read = [&](const char* name) {
-    const OptionValue value = options.Get(name);
-    return value.IsNone() ? std::nullopt : std::optional(value.GetDouble());
-  };
+  const auto read = [&](const char* name) { return FindOption<double>(options, name); };
   const auto is_on = [&](const char* name, bool otherwise) {
-    const OptionValue value = options.Get(name);
-    return value.IsNone() ? otherwise : value.GetBool();
+    return FindOption<bool>(options, name).value_or(otherwise);
   };
   format.is_landscape = !is_on("PORTRAIT", true);
   const std::optional<double> height = read("PAPER_SIZE_HEIGHT"), width = read("PAPER_SIZE_WIDTH");

@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
+#include "base/values/FindOption.h"
 #include "sdf/doc/SDFOptionsBase.h"
 
 namespace qox::PDF {
@@ -33,15 +34,10 @@ public:
   }
 
 private:
-  std::optional<double> Get(const char* name) {
-    const OptionValue value = m_options.Get(name);
-    return value.IsNone() ? std::nullopt : std::optional(value.GetDouble());
-  }
+  std::optional<double> Get(const char* name) { return FindOption<double>(m_options, name); }
   int GetInteger(const char* name, int otherwise) { return ToInt32Saturated(Get(name).value_or(otherwise)); }
   void Take(const char* name, int& into) { into = GetInteger(name, into); }
-  void Take(const char* name, bool& into) {
-    if (const OptionValue value = m_options.Get(name); !value.IsNone()) into = value.GetBool();
-  }
+  void Take(const char* name, bool& into) { ReadOption(m_options, name, into); }
 
   void ReadPaper() {
     constexpr double kPointsPerMillimetre = 72 / 25.4;

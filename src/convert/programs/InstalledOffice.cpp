@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <numeric>
 
 #include "addons/run/AddOn.h"
 #include "addons/run/WorkFolder.h"
@@ -88,11 +87,8 @@ bool HasInstalledOffice() noexcept { return access(kProgram, X_OK) == 0; }
 
 void AppendInstalledOfficePages(PDFDoc& doc, const UString& path) {
   const WorkFolder folder;
-  const PDFDoc made =
-      PDFDoc::CreateFromMappedFile(UString(MakePdf(fs::absolute(path.ConvertToUtf8()).string(), folder)));
-  std::vector<uint32_t> pages(made.GetPageCount());
-  std::iota(pages.begin(), pages.end(), 1);
-  doc.InsertPages(doc.GetPageCount() + 1, made, pages, e_import_bookmarks);
+  AppendAllPages(doc,
+                 PDFDoc::CreateFromMappedFile(UString(MakePdf(fs::absolute(path.ConvertToUtf8()).string(), folder))));
 }
 
 }  // namespace qox::PDF

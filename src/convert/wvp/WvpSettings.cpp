@@ -1,6 +1,7 @@
 #include "convert/wvp/WvpSettings.h"
 
 #include "base/core/Exception.h"
+#include "base/values/FindOption.h"
 #include "convert/paint/OptionWords.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/objects/Lookup.h"
@@ -14,18 +15,15 @@ public:
 
   template <class Number>
   void Read(const char* name, Number& setting, double least, double most) {
-    const OptionValue given = m_options.Get(name);
-    if (given.IsNone()) return;
-    const double value = given.GetDouble();
-    QOX_REQUIRE(value >= least && value <= most, "The option %s is out of its range", name);
-    setting = static_cast<Number>(value);
+    const std::optional<double> value = FindOption<double>(m_options, name);
+    if (!value) return;
+    QOX_REQUIRE(*value >= least && *value <= most, "The option %s is out of its range", name);
+    setting = static_cast<Number>(*value);
   }
   void Read(const char* name, bool& setting, bool wanted = true) {
-    if (const OptionValue given = m_options.Get(name); !given.IsNone()) setting = given.GetBool() == wanted;
+    if (const std::optional<bool> value = FindOption<bool>(m_options, name)) setting = *value == wanted;
   }
-  void Read(const char* name, std::string& setting) {
-    if (const OptionValue given = m_options.Get(name); !given.IsNone()) setting = given.GetString().ToStdString();
-  }
+  void Read(const char* name, std::string& setting) { ReadOption(m_options, name, setting); }
 
 private:
   SDF::SDFOptionsBase m_options;

@@ -26,12 +26,13 @@ std::map<int32_t, Letter> FindTabs(const Story& story, const Paragraph& paragrap
 // Gives letters the numbers of their styles, in the order in which these appear.
 class StyleFinder {
 public:
-  explicit StyleFinder(const TextLooks& looks) : m_looks(looks) {}
+  StyleFinder(const Story& story, const TextLooks& looks) : m_story(story), m_looks(looks) {}
 
   uint32_t Find(const Letter& letter) {
-    const Style style{&m_looks.Get(letter.position), letter.covers, letter.dress};
+    const Style style{&m_looks.Get(letter.position), &m_looks.GetFace(m_story, letter), letter.covers, letter.dress};
     const auto is_same = [&style](const Style& other) {
       return style.covers == other.covers && style.dress == other.dress &&
+             (style.face == other.face || style.face->plain_name == other.face->plain_name) &&
              (style.look == other.look || style.look->LooksLike(*other.look));
     };
     if (m_last < styles.size() && is_same(styles[m_last])) return m_last;
@@ -45,13 +46,15 @@ public:
   }
 
   struct Style {
-    const TextLook* look;
+    const TextLook* look;  // before all edits
+    const TextLook::Face* face;
     uint32_t covers, dress;
   };
   std::vector<Style> styles;
   std::vector<Letter> models;
 
 private:
+  const Story& m_story;
   const TextLooks& m_looks;
   uint32_t m_last = 0;
 };
@@ -117,7 +120,7 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& l
     : m_story(story), m_number(number) {
   const Paragraph& paragraph = story.paragraphs[number];
   Pieces text = CutIntoPieces(story, paragraph, paragraph.begin, divider);
-  StyleFinder finder(looks);
+  StyleFinder finder(story, looks);
   std::vector<uint32_t> styles;
   std::vector<size_t> counts;
   for (Piece& piece : text.pieces) {

@@ -29,6 +29,13 @@ Paint GetPaint(const GState& state) {
   return {state.GetFillColorSpace(), state.GetFillColor()};
 }
 
+uint32_t GetColour(const Paint& paint) {
+  if (!paint.space || paint.space.GetType() == ColorSpace::e_pattern) return 0;
+  ColorPt rgb;
+  paint.space.Convert2RGB(paint.color, rgb);
+  return PackColor(rgb);
+}
+
 }  // namespace
 
 bool TextLook::LooksLike(const TextLook& other) const {
@@ -50,11 +57,7 @@ TextLooks::TextLooks(const Page& page) {
     if (up > 0) look.width = state.GetHorizontalScale() * along / up;
     look.paint = GetPaint(state);
     const TextLook* const last = m_looks.empty() ? nullptr : &m_looks.back().second;
-    if (const ColorSpace& space = look.paint.space; space && space.GetType() != ColorSpace::e_pattern) {
-      ColorPt rgb;
-      space.Convert2RGB(look.paint.color, rgb);
-      look.colour = PackColor(rgb);
-    }
+    look.colour = GetColour(look.paint);
     if (!last || !last->LooksLike(look)) m_looks.emplace_back(position, std::move(look));
   });
 }
@@ -63,6 +66,27 @@ const TextLook& TextLooks::Get(int32_t position) const {
   static const TextLook kNone;
   const auto next = std::ranges::upper_bound(m_looks, position, {}, &std::pair<int32_t, TextLook>::first);
   return next == m_looks.begin() ? kNone : next[-1].second;
+}
+
+const TextLooks::Face& TextLooks::FindFace(const Story& story, const Letter& letter) const {
+  const Font font = letter.IsNew() ? story.GetFont(letter) : Font();
+  if (!font) return Get(letter.position).face;
+  Face& face = m_new_faces[font.GetSDFObj()];
+  if (!face) face = ReadFace(font);
+  return face;
+}
+
+TextLook TextLooks::Get(const Story& story, const Letter& letter) const {
+  TextLook look = Get(letter.position);
+  if (!letter.IsNew() && letter.dress == 0) return look;
+  look.face = FindFace(story, letter);
+  const Dress& dress = story.GetDress(letter);
+  if (const Look* const old = story.FindLook(letter.position)) look.size = old->height * dress.size;
+  if (dress.fill) {
+    look.paint = *dress.fill;
+    look.colour = GetColour(look.paint);
+  }
+  return look;
 }
 
 }  // namespace qox::PDF::Editor

@@ -1,14 +1,16 @@
-// What the text of a page looks like, before all edits.
+// What the text of a page looks like.
 //
 //   TextLooks looks(page);
 //   looks.Get(letter.position).size
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "editor/page/edit/ItemEdits.h"
+#include "editor/story/Story.h"
 #include "pdf/doc/Page.h"
 #include "pdf/font/Font.h"
 
@@ -35,10 +37,16 @@ struct TextLook {
 class TextLooks {
 public:
   explicit TextLooks(const Page& page);
-  const TextLook& Get(int32_t position) const;  // see Letter::position
+  const TextLook& Get(int32_t position) const;                   // before all edits; see Letter::position
+  TextLook Get(const Story& story, const Letter& letter) const;  // with what edits have changed
+  const TextLook::Face& GetFace(const Story& story, const Letter& letter) const { return *FindFace(story, letter); }
 
 private:
-  std::vector<std::pair<int32_t, TextLook>> m_looks;  // each up to the next one
+  using Face = std::shared_ptr<const TextLook::Face>;
+  const Face& FindFace(const Story& story, const Letter& letter) const;
+
+  mutable std::map<const SDF::Obj*, Face> m_new_faces;  // by the fonts of new letters
+  std::vector<std::pair<int32_t, TextLook>> m_looks;    // each up to the next one
 };
 
 }  // namespace qox::PDF::Editor

@@ -330,7 +330,7 @@ std::vector<TranslationWriter::OpenMarkup> TranslationWriter::ListMarkups() cons
     if (!m_template.Get(markup).is_there) return;
     if (std::string value = get_value(); !value.empty()) markups.emplace_back(markup, std::move(value));
   };
-  const TextLook& look = m_at.GetLook();
+  const TextLook look = m_at.GetLook();
   const auto is_on = [](bool value) { return std::string(value ? "1" : ""); };
   add(Markup::font, [&] { return look.face->name; });
   add(Markup::bold, [&] { return is_on(look.face->is_bold); });

@@ -53,7 +53,7 @@ private:
     bool has_letters = false;  // the segment
 
     const Letter& GetLetter() const { return text->GetModel(style); }
-    const TextLook& GetLook() const { return looks->Get(GetLetter().position); }
+    TextLook GetLook() const { return looks->Get(*story, GetLetter()); }
   };
   using OpenMarkup = std::pair<Markup, std::string>;  // with its value
 

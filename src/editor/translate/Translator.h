@@ -1,8 +1,8 @@
 // Puts translations into the places of their sources.
 //
-//   Translator translator(session, {.fitting = fitting});
-//   translator.Read(file);
+//   Translator translator(session, file, {.fitting = fitting});
 //   translator.SetPage(1);
+//   translator.Finish();
 #pragma once
 
 #include <map>

@@ -18,14 +18,6 @@ namespace {
 
 constexpr char kLockExtension[] = ".lock";
 
-std::string NewUUID() {
-  const auto b = os::MakeUUID();
-  char text[37];
-  std::snprintf(text, sizeof text, "%02x%02x%02x%02x-%02x%02x-%02x%02x-%02x%02x-%02x%02x%02x%02x%02x%02x", b[0], b[1],
-                b[2], b[3], b[4], b[5], b[6], b[7], b[8], b[9], b[10], b[11], b[12], b[13], b[14], b[15]);
-  return text;
-}
-
 // Shows the others who use a folder that this process lives.
 class LifeSign {
 public:
@@ -33,7 +25,7 @@ public:
     std::error_code error;
     os::FileId there;
     do {
-      m_path = folder + TempFile::GetProcessPrefix() + NewUUID() + kLockExtension;
+      m_path = folder + TempFile::GetProcessPrefix() + os::MakeUUIDText() + kLockExtension;
       m_file = os::File(m_path, os::OpenMode::kNew, error);
       if (error) return;  // the process id has to do
       // Somebody who cleans up may take the file for an old one before it is locked.
@@ -91,7 +83,7 @@ const UString& TempFile::MakeUniquePath(StringRef extension) {
   if (!m_path.Empty()) return m_path;
   const std::string folder = Lumosa::GetTempFilesFolder();
   ShowLife(folder);
-  std::string path = folder + GetProcessPrefix() + NewUUID();
+  std::string path = folder + GetProcessPrefix() + os::MakeUUIDText();
   if (!extension.empty() && extension.FindFirstOf("*/\\?<>:\"") == StringRef::kNotFound) {
     if (extension.Front() != '.') path += '.';
     path += extension.View();

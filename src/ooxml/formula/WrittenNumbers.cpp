@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <ctime>
 #include <string>
 
 #include "base/core/Ascii.h"
@@ -155,14 +154,6 @@ std::optional<double> ReadNumber(StringRef text) {
   if (const std::optional<double> number = ReadAmount(text)) return number;
   if (const std::optional<double> time = ReadTime(text)) return time;
   return ReadDate(text);
-}
-
-double GetLocalNow() {
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  return Common::SerialDateTime::FromTimestamp(std::chrono::sys_seconds(std::chrono::seconds(now + local.tm_gmtoff)))
-      .serial;
 }
 
 bool ShowsElapsedTime(StringRef format) {

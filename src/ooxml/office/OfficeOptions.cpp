@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/values/FindOption.h"
 #include "ooxml/office/OfficeErrors.h"
 
 namespace qox::OOXML {
@@ -80,16 +81,7 @@ void Validate(OptionsBase& options) {
 
 OfficeOptions::OfficeOptions(OptionsBase& options) {
   Validate(options);
-  const auto read = [&options](const char* name, auto& into) {
-    const OptionValue value = options.Get(name);
-    if (value.IsNone()) return;
-    if constexpr (std::is_same_v<decltype(into), std::string&>)
-      into = value.GetString().ToStdString();
-    else if constexpr (std::is_same_v<decltype(into), bool&>)
-      into = value.GetBool();
-    else
-      into = value.GetDouble();
-  };
+  const auto read = [&options](const char* name, auto& into) { ReadOption(options, name, into); };
   read("Password", password);
   read("Locale", locale);
   read("ResourceDocPath", fonts);
@@ -119,12 +111,12 @@ OfficeOptions::OfficeOptions(OptionsBase& options) {
   shows_animations = read_number("AnimationMode") == 1;
   updates_fields = read_number("UpdateDynamicFields") & 1;
   most_cells = static_cast<uint32_t>(std::max<int64_t>(read_number("ExcelMaxAllowedCellCount"), 0));
-  read("DefaultPageWidth", page_width);
-  read("DefaultPageHeight", page_height);
-  read("DefaultMarginLeft", margin_left);
-  read("DefaultMarginTop", margin_top);
-  read("DefaultMarginRight", margin_right);
-  read("DefaultMarginBottom", margin_bottom);
+  page_width = FindOption<double>(options, "DefaultPageWidth");
+  page_height = FindOption<double>(options, "DefaultPageHeight");
+  margin_left = FindOption<double>(options, "DefaultMarginLeft");
+  margin_top = FindOption<double>(options, "DefaultMarginTop");
+  margin_right = FindOption<double>(options, "DefaultMarginRight");
+  margin_bottom = FindOption<double>(options, "DefaultMarginBottom");
 }
 
 }  // namespace qox::OOXML

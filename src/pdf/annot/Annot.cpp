@@ -17,17 +17,6 @@ namespace {
 
 constexpr char kVersion[] = "__qoxVersion";  // counts changes within a second, for who records them
 
-std::string MakeName() {
-  constexpr char kDigits[] = "0123456789abcdef";
-  std::string name;
-  for (const unsigned char byte : os::MakeUUID()) {
-    if (name.size() == 8 || name.size() == 13 || name.size() == 18 || name.size() == 23) name += '-';
-    name += kDigits[byte >> 4];
-    name += kDigits[byte & 15];
-  }
-  return name;
-}
-
 // What is left of rich text without its tags. Each paragraph but the first begins a line.
 UString StripTags(StringRef rich_text) {
   const std::string_view text = rich_text.View();
@@ -76,7 +65,7 @@ Annot Annot::Create(SDF::Document& doc, Type type, const Rect& rect) {
   now.SetCurrentTime();
   annot.SetDate(now);
   if (annot.IsMarkup()) Markup(annot).SetCreationDates(now);
-  annot.SetUniqueID(MakeName());
+  annot.SetUniqueID(os::MakeUUIDText());
   return annot;
 }
 

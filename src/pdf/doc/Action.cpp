@@ -120,6 +120,10 @@ Obj* Action::GetDestObj() const {
 
 Destination Action::GetDest() const { return Destination(GetDestObj()); }
 
+int32_t Action::FindPageNumber() const {
+  return IsValid() && GetType() == ActionType::GoTo ? GetDest().FindPageNumber() : -1;
+}
+
 Obj* Action::GetNext() const { return mp_obj && mp_obj->IsDict() ? mp_obj->FindObj(N::Next) : nullptr; }
 
 bool Action::NeedsWriteLock() const {

@@ -76,6 +76,7 @@ public:
   bool GetFormActionFlag(FormActionFlag flag) const;
   void SetFormActionFlag(FormActionFlag flag, bool on) const;
   Destination GetDest() const;
+  int32_t FindPageNumber() const;  // of the page in this document that it goes to, see Destination; -1: it goes to none
   SDF::Obj* GetDestObj() const;
   SDF::Obj* GetNext() const;  // an action or an array of them
   bool NeedsWriteLock() const;

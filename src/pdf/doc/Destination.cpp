@@ -97,6 +97,8 @@ int32_t Destination::GetTargetPageNumber() const {
   return page->IsIndirect() && page->IsDict() ? static_cast<int32_t>(Page(page).GetIndex()) : -1;
 }
 
+int32_t Destination::FindPageNumber() const { return IsValid() ? GetTargetPageNumber() : -1; }
+
 Obj* Destination::CreateXYZ(Page page, double left, double top, double zoom) {
   return Create(page, kPageCondition, e_XYZ, {left, top, zoom});
 }

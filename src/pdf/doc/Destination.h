@@ -32,6 +32,7 @@ public:
   FitType GetFitType() const;
   SDF::Obj* GetPage() const;            // a number when the document has no such page
   int32_t GetTargetPageNumber() const;  // from 1; 0 when the page isn't in the page tree, -1 when it is none
+  int32_t FindPageNumber() const;       // the same, and -1 when the destination isn't valid
 
 private:
   SDF::Obj* mp_obj;  // an array or a dictionary; null when a name led nowhere

@@ -1,5 +1,6 @@
 // Several pages at once.
 #include <algorithm>
+#include <numeric>
 
 #include "base/core/Exception.h"
 #include "pdf/doc/PDFDoc.h"
@@ -47,6 +48,12 @@ void PDFDoc::InsertPages(uint32_t before, const PDFDoc& source, const std::vecto
   for (Page& page : pages)
     if (!page.GetSDFObj()) page = *copy++;
   InsertInOrder(*this, before, pages);
+}
+
+void AppendAllPages(PDFDoc& destination, const PDFDoc& source) {
+  std::vector<uint32_t> numbers(source.GetPageCount());
+  std::iota(numbers.begin(), numbers.end(), 1);
+  destination.InsertPages(destination.GetPageCount() + 1, source, numbers, e_import_bookmarks);
 }
 
 void PDFDoc::MovePages(uint32_t before, PDFDoc& source, const PageSet& pages, uint32_t flags) {

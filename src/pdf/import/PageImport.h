@@ -32,6 +32,9 @@ std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& page
                               uint32_t flags, int32_t position);
 std::vector<Page> ImportPages(PDFDoc& destination, const std::vector<Page>& pages, uint32_t flags, int32_t position);
 
+// All pages, behind those that are there, with their bookmarks.
+void AppendAllPages(PDFDoc& destination, const PDFDoc& source);
+
 // The logical structure of pages that the cloner copied before, behind that of the destination.
 void ImportStructure(PDFDoc& destination, const std::vector<Page>& pages, SDF::ImportObjClonerMap& cloner);
 

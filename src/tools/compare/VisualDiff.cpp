@@ -4,6 +4,7 @@
 
 #include "annots/PointArray.h"
 #include "base/core/Exception.h"
+#include "base/values/FindOption.h"
 #include "base/values/PackedColor.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/annot/PageForm.h"
@@ -67,14 +68,11 @@ void AddSquares(PDFDoc& doc, Page page, const std::vector<Rect>& areas, uint32_t
 }  // namespace
 
 VisualDiffOptions::VisualDiffOptions(OptionsBase& options) {
-  const auto read = [&options](const char* name, auto take) {
-    if (const OptionValue value = options.Get(name); !value.IsNone()) take(value);
-  };
-  read("ColorA", [this](const OptionValue& v) { color_a = v.GetUInt(); });
-  read("ColorB", [this](const OptionValue& v) { color_b = v.GetUInt(); });
-  read("BlendMode", [this](const OptionValue& v) { blend_mode = static_cast<BlendMode>(v.GetUInt()); });
-  read("LuminosityCompression", [this](const OptionValue& v) { luminosity_compression = v.GetDouble(); });
-  read("AddGroupAnnots", [this](const OptionValue& v) { group_annots = v.GetBool(); });
+  ReadOption(options, "ColorA", color_a);
+  ReadOption(options, "ColorB", color_b);
+  if (const auto mode = FindOption<uint32_t>(options, "BlendMode")) blend_mode = static_cast<BlendMode>(*mode);
+  ReadOption(options, "LuminosityCompression", luminosity_compression);
+  ReadOption(options, "AddGroupAnnots", group_annots);
   QOX_REQUIRE(blend_mode >= BlendMode::compatible && blend_mode <= BlendMode::color, "There is no such blend mode");
 }
 

@@ -103,7 +103,7 @@ private:
   }
 
   static void PutPlace(const Destination& place, JSONValue& entry) {
-    const int32_t number = place.IsValid() ? place.GetTargetPageNumber() : 0;
+    const int32_t number = place.FindPageNumber();
     if (number < 1) return;
     const Page page(place.GetPage());
     const SDF::Obj& wanted = *place.GetExplicitDestObj();

@@ -18,11 +18,7 @@ namespace {
 class ExerciseLog {
 public:
   ExerciseLog() {
-    for (const unsigned char byte : os::MakeUUID()) {
-      char digits[3];
-      std::snprintf(digits, sizeof digits, "%02x", byte);
-      m_name += digits;
-    }
+    std::erase(m_name, '-');
     m_name += ".txt";
     m_file.open("Working_cmd_" + m_name);
   }
@@ -33,7 +29,7 @@ public:
   }
 
 private:
-  std::string m_name;
+  std::string m_name = os::MakeUUIDText();
   std::ofstream m_file;
 };
 

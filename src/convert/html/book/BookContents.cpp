@@ -43,10 +43,7 @@ private:
   // Every entry must lead somewhere: one without a page of its own goes where the last one did.
   uint32_t FindPage(const PDF::Bookmark& item) {
     try {
-      const PDF::Action action(item.GetAction());
-      if (!action.IsValid() || action.GetType() != PDF::ActionType::GoTo) return m_last;
-      const PDF::Destination place = action.GetDest();
-      const int32_t number = place.IsValid() ? place.GetTargetPageNumber() : 0;
+      const int32_t number = PDF::Action(item.GetAction()).FindPageNumber();
       if (number > 0) m_last = static_cast<uint32_t>(number);
     } catch (const Common::Exception&) {  // it is damaged
     }

@@ -27,18 +27,6 @@ std::string GetType(std::string_view path) {
   return type->second;
 }
 
-// A random one, so that each conversion is a book of its own
-std::string MakeIdentifier() {
-  constexpr char kDigits[] = "0123456789abcdef";
-  const auto bytes = os::MakeUUID();
-  std::string text = "urn:uuid:";
-  for (size_t i = 0; i < bytes.size(); ++i) {
-    if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';
-    text += {kDigits[bytes[i] >> 4], kDigits[bytes[i] & 15]};
-  }
-  return text;
-}
-
 // Empty when it has only blanks
 std::string GetText(const SDF::Obj* value) {
   const std::string text = value && value->IsString() ? ToXMLSafeUtf8(value->GetAsPDFText().View()) : "";
@@ -68,6 +56,7 @@ std::string GetTitle(const PDF::PDFDocInfo& info, const std::string& otherwise) 
 
 std::string MakeBookPackage(const PDF::PDFDoc& doc, const std::string& title, const std::vector<BookFile>& files) {
   const PDF::PDFDocInfo info(doc.GetDocument().GetObj(0));
+  const std::string identifier = "urn:uuid:" + os::MakeUUIDText();  // each conversion is a book of its own
   PDF::Date now;
   now.SetCurrentTime();
   std::string text =
@@ -76,7 +65,7 @@ std::string MakeBookPackage(const PDF::PDFDoc& doc, const std::string& title, co
       "prefix=\"rendition: http://www.idpf.org/vocab/rendition/#\" version=\"3.0\">\n"
       "\t<metadata xmlns:dc=\"http://purl.org/dc/elements/1.1/\">\n"
       "\t\t<dc:identifier id=\"pub-id\">" +
-      MakeIdentifier() + "</dc:identifier>\n\t\t<dc:title>" + XMLEscape(GetTitle(info, title)) +
+      identifier + "</dc:identifier>\n\t\t<dc:title>" + XMLEscape(GetTitle(info, title)) +
       "</dc:title>\n\t\t<dc:language>" + GetLanguage(doc, info) + "</dc:language>\n";
   if (const std::string author = GetText(info.FindInfoEntry("Author")); !author.empty())
     text += "\t\t<dc:creator>" + XMLEscape(author) + "</dc:creator>\n";

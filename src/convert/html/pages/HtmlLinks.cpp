@@ -22,8 +22,7 @@ std::string GetTarget(const PDF::Action& action, const PageNames& names, const H
     return address && address->IsString() ? PDF::GetWebAddress(address->GetAsPDFText().ConvertToUtf8()) : "";
   }
   if (type != PDF::ActionType::GoTo || !options.links_pages) return {};
-  const PDF::Destination place = action.GetDest();
-  const int32_t number = place.IsValid() ? place.GetTargetPageNumber() : 0;
+  const int32_t number = action.FindPageNumber();
   return number > 0 ? names.GetFile(static_cast<uint32_t>(number)) : "";
 }
 

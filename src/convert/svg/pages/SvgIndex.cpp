@@ -23,10 +23,7 @@ std::string GetTitle(const PDF::Bookmark& item) {
 
 int32_t GetPageNumber(const PDF::Bookmark& item) {
   try {
-    const PDF::Action action(item.GetAction());
-    if (!action.IsValid() || action.GetType() != PDF::ActionType::GoTo) return -1;
-    const PDF::Destination place = action.GetDest();
-    return place.IsValid() ? place.GetTargetPageNumber() : -1;
+    return PDF::Action(item.GetAction()).FindPageNumber();
   } catch (const Common::Exception&) {
     return -1;
   }

@@ -1,6 +1,7 @@
 #include "convert/xps/write/XpsDocument.h"
 
 #include "base/core/Exception.h"
+#include "base/values/FindOption.h"
 #include "convert/pages/ShownPage.h"
 #include "convert/paint/OptionWords.h"
 #include "convert/paint/PagePaint.h"
@@ -117,15 +118,12 @@ XpsOptions ReadXpsOptions(SDF::Obj* dictionary) {
   XpsOptions result;
   if (!dictionary) return result;
   SDF::SDFOptionsBase options(dictionary);
-  if (const OptionValue given = options.Get("DPI"); !given.IsNone()) result.resolution = given.GetDouble();
+  ReadOption(options, "DPI", result.resolution);
   QOX_REQUIRE(result.resolution >= 1 && result.resolution <= 10000, "The resolution must be from 1 to 10000");
-  const auto read = [&](const char* name, bool& value) {
-    if (const OptionValue given = options.Get(name); !given.IsNone()) value = given.GetBool();
-  };
-  read("RENDER", result.draws_blending);
-  read("OPENXPS", result.is_open_xps);
-  read("THICKENLINES", result.thickens_lines);
-  read("URL_LINKS", result.links_addresses);
+  ReadOption(options, "RENDER", result.draws_blending);
+  ReadOption(options, "OPENXPS", result.is_open_xps);
+  ReadOption(options, "THICKENLINES", result.thickens_lines);
+  ReadOption(options, "URL_LINKS", result.links_addresses);
   result.overprint = PDF::FindOptionWord(dictionary, "OVERPRINT_MODE", PDF::kOverprints).value_or(result.overprint);
   return result;
 }

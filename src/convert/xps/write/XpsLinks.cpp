@@ -51,8 +51,7 @@ std::string GetTarget(const Action& action, const PageMarks& marks) {
     if (!action.IsValid()) return {};
     const ActionType type = action.GetType();
     if (type == ActionType::GoTo) {
-      const PDF::Destination place = action.GetDest();
-      const int32_t number = place.IsValid() ? place.GetTargetPageNumber() : 0;
+      const int32_t number = action.FindPageNumber();
       return number > 0 ? GetPageTarget(static_cast<uint32_t>(number), marks) : "";
     }
     if (type == ActionType::URI) {

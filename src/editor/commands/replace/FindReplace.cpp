@@ -1,5 +1,6 @@
 #include "editor/commands/replace/FindReplace.h"
 
+#include "base/values/FindOption.h"
 #include "editor/EditError.h"
 #include "editor/commands/replace/TextReplacer.h"
 #include "pdf/doc/PageSet.h"
@@ -15,17 +16,14 @@ int32_t GetNumber(OptionsBase& options, const char* name) {
   return value.IsNone() ? 0 : value.GetInt();
 }
 
-bool IsOn(OptionsBase& options, const char* name) {
-  const OptionValue value = options.Get(name);
-  return !value.IsNone() && value.GetBool();
-}
+bool IsOn(OptionsBase& options, const char* name) { return FindOption<bool>(options, name).value_or(false); }
 
 std::vector<uint32_t> GetPages(const PDFDoc& doc, OptionsBase& options) {
   const uint32_t count = doc.GetPageCount();
-  const OptionValue value = options.Get("Pages");
+  const std::string given = FindOption<std::string>(options, "Pages").value_or("");
   PageSet pages;
-  if (!value.IsNone() && !value.GetString().empty())
-    pages = PageSet(value.GetString().ToStdString().c_str(), static_cast<int32_t>(count));
+  if (!given.empty())
+    pages = PageSet(given.c_str(), static_cast<int32_t>(count));
   else
     pages.AddRange(1, count);
   return pages.ClippedTo(count).Sorted().GetPages();

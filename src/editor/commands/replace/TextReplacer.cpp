@@ -118,14 +118,15 @@ bool TextReplacer::Replace(Story& story, const StoryHit& hit) {
   TextSelection selection;
   for (const HitLine& part : hit) {
     const std::vector<Letter>& letters = story.lines[part.line].letters;
-    if (part.letters.back() - part.letters.front() + 1 != part.letters.size()) return false;  // of two directions
     for (const uint32_t i : part.letters) old += letters[i].unit;
+    if (part.letters.back() - part.letters.front() + 1 != part.letters.size())
+      return ReportKept(old, "runs in two directions"), false;
     const auto [begin, end] = GetWholeCodes(letters, part.letters.front(), part.letters.back() + 1, before, behind);
     selection.push_back({part.line, begin, end});
   }
   const Letter* const model = FindModel(story, selection[0]);
   const Look* const look = model ? story.FindLook(model->position) : nullptr;
-  if (!look) return false;
+  if (!look) return ReportKept(old, "runs downwards"), false;
 
   std::u32string text = GetNewText(old);
   if (!m_request.keeps_text) text = ToDrawnLetters(before + text + behind);
@@ -166,6 +167,12 @@ std::shared_ptr<const Dress> TextReplacer::GetDress(const Look& look) {
   const double size = wanted.size > 0 && look.size > 0 ? wanted.size / look.size : 1;
   if (!dress) dress = std::make_shared<Dress>(Dress{.size = size, .fill = wanted.fill, .stroke = wanted.stroke});
   return dress;
+}
+
+void TextReplacer::ReportKept(const std::u32string& old, const char* reason) const {
+  if (m_warn)
+    m_warn(EditCode::not_available, StringPrintf("Text '%s' on page %u %s and stays as it is",
+                                                 ToUString(old).ConvertToUtf8().c_str(), m_page, reason));
 }
 
 void TextReplacer::ReportMissing(const std::u32string& old, const std::u32string& text) const {

@@ -48,6 +48,7 @@ private:
   bool Replace(Story& story, const StoryHit& hit);
   std::u32string GetNewText(const std::u32string& old) const;
   std::shared_ptr<const Dress> GetDress(const Look& look);
+  void ReportKept(const std::u32string& old, const char* reason) const;
   void ReportMissing(const std::u32string& old, const std::u32string& text) const;
 
   EditSession& m_session;

@@ -79,6 +79,15 @@ struct Key {
   char letter_case = 0;                  // 'U': capitals, 'L': small letters
 };
 
+// By the first letter of its name, and F for full
+std::optional<Alignment> FindAlignment(char letter) {
+  constexpr std::pair<char, Alignment> kAlignments[] = {
+      {'L', Alignment::left}, {'C', Alignment::centre}, {'R', Alignment::right}, {'F', Alignment::full}};
+  for (const auto& [code, alignment] : kAlignments)
+    if (code == letter) return alignment;
+  return {};
+}
+
 Key ReadKey(std::string text) {
   const size_t dot = text.find('.');
   Key key{.name = text.substr(0, dot)};
@@ -87,32 +96,14 @@ Key ReadKey(std::string text) {
   const size_t place = suffix.starts_with('s') ? 1 : 0;  // single texts are no others here
   const char code = place < suffix.size() ? suffix[place] : '\0';
   key.removes_paragraph = code == 'd';
-  constexpr std::pair<char, Alignment> kAlignments[] = {
-      {'l', Alignment::left}, {'c', Alignment::centre}, {'r', Alignment::right}, {'f', Alignment::full}};
-  for (const auto& [letter, alignment] : kAlignments)
-    if (ToLower(code) == letter) key.alignment = alignment;
+  key.alignment = FindAlignment(IsLower(code) ? static_cast<char>(code - 32) : code);
   return key;
 }
 
 Key ReadField(const SDF::Obj& field) {
   Key key{.name = GetFieldName(field)};
   const SDF::Obj* const place = SDF::FindName(&field, "Align");
-  switch (place ? AlignFromName(place->GetName()) : 0) {
-    case 'L':
-      key.alignment = Alignment::left;
-      break;
-    case 'C':
-      key.alignment = Alignment::centre;
-      break;
-    case 'R':
-      key.alignment = Alignment::right;
-      break;
-    case 'F':
-      key.alignment = Alignment::full;
-      break;
-    default:
-      break;
-  }
+  if (place) key.alignment = FindAlignment(AlignFromName(place->GetName()));
   key.removes_paragraph = SDF::FindText(&field, "Control").ConvertToUtf8() == "DeletePara";
   const SDF::Obj* const repeatable = SDF::FindNumber(&field, "Repeatable");
   key.is_repeatable = repeatable && std::abs(repeatable->GetNumber()) >= 1;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "base/values/FindOption.h"
 #include "editor/recognition/Stories.h"
 #include "pdf/doc/PageSet.h"
 #include "sdf/doc/Document.h"
@@ -91,7 +92,7 @@ std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task) {
     request.markups = ExportTemplate::ForXliff(true);
   });
   std::string language = "en";
-  read("SourceLanguage", [&](const OptionValue& value) { language = value.GetString().ToStdString(); });
+  ReadOption(options, "SourceLanguage", language);
   return RunTask(task, [&] {
     request.settings.language = KeepSourceLanguage(doc, language);
     return ExportTranslation(std::move(request));
@@ -101,7 +102,7 @@ std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task) {
 void Apply(const PDFDoc& doc, StringRef file, OptionsBase& options, const char* task) {
   // Single lines always become smaller when they must, and pages stay as they are.
   for (const char* const name : {"ResizeSingleLine", "FlipPageContentsForBiDirectionalTranslations"})
-    if (const OptionValue value = options.Get(name); !value.IsNone()) value.GetBool();
+    FindOption<bool>(options, name);  // wrong ones are errors all the same
   constexpr Fitting kFitting{.smallest = 0.65, .closest = kUsualClosest};
   RunTask(task, [&] {
     EditSession& session = doc.GetDocument().Part<EditSession>();

@@ -26,7 +26,7 @@ void ForEachNext(const Obj* action, const std::function<void(const Obj&)>& visit
 
 // False when it leads nowhere.
 bool PutNumbered(const Destination& destination, Obj& action) {
-  const int32_t page = destination.IsValid() ? destination.GetTargetPageNumber() : -1;
+  const int32_t page = destination.FindPageNumber();
   if (page < 1) return false;
   const Obj* const place = destination.GetExplicitDestObj();
   Obj& numbered = *action.PutArray(N::D);

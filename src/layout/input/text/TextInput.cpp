@@ -4,6 +4,7 @@
 
 #include "base/core/Exception.h"
 #include "base/text/Unicode.h"
+#include "base/values/FindOption.h"
 #include "layout/values/DocumentText.h"
 
 namespace qox::Layout {
@@ -14,8 +15,7 @@ constexpr Unit kLargestFont = 1638 * 40;  // as in word processors
 constexpr uint32_t kCodeTab = 4;          // spaces
 
 double GetNumber(OptionsBase& options, const char* name, double otherwise) {
-  const OptionValue value = options.Get(name);
-  return value.IsNone() ? otherwise : value.GetDouble();
+  return FindOption<double>(options, name).value_or(otherwise);
 }
 
 std::string FromWindows1252(StringRef text) {
@@ -90,8 +90,7 @@ void ReadStyle(OptionsBase& options, bool is_source_code, Style& style) {
 std::string DecodeText(StringRef text) { return ReplaceInvalid(Decode(text)); }
 
 std::shared_ptr<const FlowDocument> ReadPlainText(StringRef text, OptionsBase& options, bool is_source_code) {
-  const OptionValue formatting = options.Get("UseSourceCodeFormatting");
-  is_source_code |= !formatting.IsNone() && formatting.GetBool();
+  is_source_code |= FindOption<bool>(options, "UseSourceCodeFormatting").value_or(false);
 
   auto document = std::make_shared<FlowDocument>();
   Section& body = document->GetBody();

@@ -1,6 +1,5 @@
 // What stands in the texts of RTF besides letters, and the groups that hold something else.
-#include <ctime>
-
+#include "base/format/SerialDateTime.h"
 #include "io/schema/Schema.h"
 #include "io/schema/office/Tokens.h"
 #include "io/schema/office/v.h"
@@ -28,11 +27,10 @@ std::string GetLiteral(int32_t token) { return XML::Schema::Literal(static_cast<
 
 // As Word writes it without another wish: "4:05 PM"
 std::string DescribeTime() {
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  const std::string minute = std::to_string(100 + local.tm_min).substr(1);
-  return std::to_string((local.tm_hour + 11) % 12 + 1) + ":" + minute + (local.tm_hour < 12 ? " AM" : " PM");
+  const auto now = Common::SerialDateTime::Now();
+  const int hour = static_cast<int>(now.hours), minute = static_cast<int>(now.minutes);
+  return std::to_string((hour + 11) % 12 + 1) + ":" + std::to_string(100 + minute).substr(1) +
+         (hour < 12 ? " AM" : " PM");
 }
 
 // An endnote says so before its text.

@@ -1,7 +1,5 @@
 #include "legacy/slides/text/SlideFooters.h"
 
-#include <ctime>
-
 #include "base/format/DataFormatter.h"
 #include "legacy/cfb/TextDecode.h"
 
@@ -61,14 +59,10 @@ std::string FormatToday(uint32_t format) {
                                   "h:mm:ss",
                                   "h:mm AM/PM",
                                   "h:mm:ss AM/PM"};
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  const auto today =
-      Common::SerialDateTime::FromTimestamp(std::chrono::sys_seconds(std::chrono::seconds(now + local.tm_gmtoff)));
   Common::DataFormatter formatter;
   return formatter
-      .Format(today.serial, Common::DataFormatter::kDateTime, kCodes[format < std::size(kCodes) ? format : 0])
+      .Format(Common::SerialDateTime::Now().serial, Common::DataFormatter::kDateTime,
+              kCodes[format < std::size(kCodes) ? format : 0])
       .text;
 }
 

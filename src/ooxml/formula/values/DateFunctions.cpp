@@ -89,7 +89,7 @@ int64_t GetSeconds(Call& call) {
 
 double GetNow(Call& call) {
   iWorkbook* workbook = call.GetPlace().workbook;
-  return workbook ? workbook->Now() - call.GetDateShift() : GetLocalNow();
+  return workbook ? workbook->Now() - call.GetDateShift() : Common::SerialDateTime::Now().serial;
 }
 
 Value GetWeekday(Call& call) {

@@ -1,5 +1,6 @@
 #include "ooxml/sheet/book/BookFormulas.h"
 
+#include "base/format/SerialDateTime.h"
 #include "base/text/NumberFormat.h"
 #include "io/schema/office/x.h"
 #include "ooxml/formula/FormulaValue.h"
@@ -36,7 +37,7 @@ std::optional<CellRange> FindFilter(const Node& root) {
 }  // namespace
 
 BookFormulas::BookFormulas(Workbook& workbook, RunInfo& info)
-    : m_workbook(workbook), m_info(info), m_now(Calc::GetLocalNow()) {}
+    : m_workbook(workbook), m_info(info), m_now(Common::SerialDateTime::Now().serial) {}
 BookFormulas::~BookFormulas() = default;
 
 void BookFormulas::Complete(Worksheet& sheet) {

@@ -15,6 +15,7 @@
 
 #include <cmath>
 
+#include "base/format/SerialDateTime.h"
 #include "io/schema/Xstring.h"
 #include "io/schema/office/x.h"
 #include "layout/elements/boxes/Box.h"
@@ -164,7 +165,8 @@ private:
   std::string ShowDate() const {
     CellSource& source = m_workbook.GetSource();
     return source.formats.GetFormatter()
-        .Format(std::floor(Calc::GetLocalNow()), Common::DataFormatter::kDateTime, source.formats.Get(kDateFormat).code)
+        .Format(std::floor(Common::SerialDateTime::Now().serial), Common::DataFormatter::kDateTime,
+                source.formats.Get(kDateFormat).code)
         .text;
   }
 

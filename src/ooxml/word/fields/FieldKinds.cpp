@@ -4,6 +4,7 @@
 
 #include "base/core/Ascii.h"
 #include "base/format/DataFormatter.h"
+#include "base/format/SerialDateTime.h"
 #include "base/text/Language.h"
 #include "layout/values/DocumentText.h"
 #include "ooxml/formula/WrittenNumbers.h"
@@ -76,7 +77,7 @@ FieldContent ShowDate(const FieldCall& call) {
   const std::string* picture = call.instruction.Find('@');
   std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
   std::ranges::replace(code, '\'', '"');  // around words that stay as they are
-  const std::string today = std::to_string(Calc::GetLocalNow());
+  const std::string today = std::to_string(Common::SerialDateTime::Now().serial);
   Common::DataFormatter formatter;
   return {.keeps_result = is_readable,
           .text = formatter.FormatText(today, Common::DataFormatter::kDateTime, code, language).text};

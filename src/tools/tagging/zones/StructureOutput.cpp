@@ -66,7 +66,7 @@ Obj& GetAttributes(Obj& element, const char* owner) {
 }
 
 std::string GetPageText(const Destination& destination) {
-  const int32_t page = destination.IsValid() ? destination.GetTargetPageNumber() : 0;
+  const int32_t page = destination.FindPageNumber();
   return page > 0 ? std::to_string(page) : std::string();
 }
 

@@ -59,6 +59,14 @@ TEST_F(TranslationTest, ParagraphsKeepTheirStyles) {
   EXPECT_NE(Export().find("ctype='x-cstyle'>faulen</g> Hund, der"), file.npos);
 }
 
+TEST_F(TranslationTest, ExportsEditsThatAreStillToBeCommitted) {
+  ImportTranslation(doc->Part<EditSession>(), "<DOC><STORY><p id='100002'>The <b>new</b> end</p></STORY></DOC>", {1},
+                    {});
+  const std::string file = Export();
+  EXPECT_NE(file.find("The <g id='100002-1' ctype='x-cstyle'>new</g> end"), file.npos) << file;
+  EXPECT_NE(file.find("fweight=\"bold\""), file.npos) << file;
+}
+
 TEST_F(TranslationTest, FindsParagraphsByTheirText) {
   const std::string begin = "<xliff version='2.0'><file><unit id='a'><segment><source>",
                     end = "</segment></unit></file></xliff>";
