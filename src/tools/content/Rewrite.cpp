@@ -82,6 +82,7 @@ private:
         if (element && Add(*element, out)) has_changed = true;
       } catch (const Common::Exception&) {
         if (m_has_failed) throw;
+        RequireFont();
         has_changed = true;
         m_is_loose = true;  // it may have been text
       }
@@ -90,8 +91,15 @@ private:
     return has_changed;
   }
 
+  void RequireFont() {
+    if (!m_judge.loses_no_text || !m_is_in_text || State().GetFont()) return;
+    m_has_failed = true;
+    QOX_FAIL("The page has text in a font that can't be read, which would be lost");
+  }
+
   bool Add(Element& element, ElementWriter& out) {
-    if (element.GetType() == Element::e_text_begin) m_is_loose = false;
+    if (element.GetType() == Element::e_text_begin) m_is_loose = false, m_is_in_text = true;
+    if (element.GetType() == Element::e_text_end) m_is_in_text = false;
     const bool is_touched = Ask([&] { return m_judge.IsTouched(element); });
     GStateImpl& state = static_cast<GStateImpl&>(element.GetGState());
     const PaintsOf original(state);
@@ -403,8 +411,9 @@ private:
   std::map<const Obj*, Obj*> m_masks;  // the dictionaries of copied groups
   bool m_has_text = false;             // the content that is read now
   bool m_is_loose = false;             // text has gone, so the text after it needs places of its own
-  bool m_has_failed = false;           // the judge
-  bool m_follows_text = false;         // that has one, so the next in its line is right without
+  bool m_is_in_text = false;
+  bool m_has_failed = false;    // the judge, or what it asks for
+  bool m_follows_text = false;  // that has one, so the next in its line is right without
 };
 
 }  // namespace

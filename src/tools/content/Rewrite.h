@@ -50,6 +50,8 @@ public:
   const Tiling* tiling = nullptr;  // of the pattern that the element is in
   // Then the page is written anew even when all that it shows stays, and what the judge fails at is gone.
   bool keeps_nothing_unread = false;
+  // Then a page fails whose text would be lost, as its font can't be read. Other readers may show it.
+  bool loses_no_text = false;
   // Then a form that is touched is judged each time it is drawn, even twice in one place; patterns and masks are not.
   bool judges_each_drawing = false;
 

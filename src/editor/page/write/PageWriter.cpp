@@ -23,6 +23,7 @@ public:
   ItemJudge(const PageItems* items, const TextEdits& texts, OwnObjects& objects)
       : m_edits(items ? GatherEdits(*items) : EditsByForm()), m_texts(texts), m_objects(objects) {
     judges_each_drawing = true;
+    loses_no_text = true;
   }
 
   void BeginContent(const SDF::Obj& object, const Matrix2D& place) override {

@@ -28,5 +28,24 @@ TEST(RewritePage, LeavesThePageAloneWhenTheJudgeFails) {
   EXPECT_NE(page->FindObj("Contents")->GetDirect(), content->GetDirect());
 }
 
+struct DroppingJudge final : ContentJudge {
+  bool IsTouched(const Element& element) override { return element.GetType() == Element::e_path; }
+  Fate Decide(Element&, ElementWriter&) override { return Fate::drop; }
+};
+
+TEST(RewritePage, TextInADamagedFontIsOnlyLostForWhoAllowsIt) {
+  PDFDoc pdf;
+  TextObjects objects{pdf.GetHandle()};
+  SDF::Obj* const page = objects.Make(
+      "<</Type /Page /MediaBox [0 0 99 99] /Resources <</Font <</F <</Type /Font /Subtype /Type0 /Encoding "
+      "/Identity-H>>>>>>>>");
+  page->Put("Contents", objects.MakeStream("", "0 0 1 1 re f BT /F 9 Tf (Seen) Tj ET"));
+  DroppingJudge judge;
+  judge.loses_no_text = true;
+  EXPECT_THROW(RewritePage(Page(page), judge), Common::Exception);
+  judge.loses_no_text = false;
+  EXPECT_TRUE(RewritePage(Page(page), judge));
+}
+
 }  // namespace
 }  // namespace qox::PDF
