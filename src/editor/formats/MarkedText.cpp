@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/core/Ascii.h"
+#include "base/core/Rounding.h"
 #include "base/text/UString.h"
 #include "base/text/Unicode.h"
 #include "base/values/CSSStyle.h"
@@ -73,7 +74,7 @@ void ReadDeclarations(const CSSStyle& css, MarkedStyle& style) {
   read("font-family", [&](const std::string& value) { style.font = value; });
   read("font-size", [&](const std::string& value) { ReadSize(value, style); });
   read("color", [&](const std::string& value) { style.colour = ReadColour(value); });
-  read("colid", [&](const std::string& value) { style.swatch = static_cast<int>(ReadNumber(value).value_or(-1)); });
+  read("colid", [&](const std::string& value) { style.swatch = ToInt32Saturated(ReadNumber(value).value_or(-1)); });
   read("text-rise", [&](const std::string& value) { style.rise = ReadNumber(value); });
   read("text-scale", [&](const std::string& value) { style.width = ReadNumber(value); });
   read("letter-spacing", [&](const std::string& value) { style.spacing = ReadNumber(value); });
@@ -162,14 +163,15 @@ private:
       return;  // between paragraphs
     const std::u32string units = UString(text).ConvertToUtf32();
     for (size_t i = 0; i < units.size();) {
-      const size_t end = std::min(units.find_first_not_of(U" \t\n", i), units.size());
-      if (units.substr(i, end - i).find(U'\n') != units.npos) {
+      const std::u32string blanks = units.substr(i, units.find_first_not_of(U" \t\n", i) - i);
+      if (blanks.find(U'\n') != blanks.npos)
         m_needs_blank = true;
-        i = end;
-      } else {
-        Add(units[i] == U'\r' ? U'\n' : units[i]);
-        ++i;
-      }
+      else
+        for (const char32_t blank : blanks) Add(blank);
+      i += blanks.size();
+      if (i == units.size()) break;
+      Add(units[i] == U'\r' ? U'\n' : units[i]);
+      ++i;
     }
   }
 

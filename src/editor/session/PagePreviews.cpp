@@ -1,7 +1,6 @@
 #include "editor/session/PagePreviews.h"
 
 #include "base/core/Exception.h"
-
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
 #include "editor/story/covers/CoverEdits.h"

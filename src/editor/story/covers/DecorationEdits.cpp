@@ -11,8 +11,8 @@
 namespace qox::PDF::Editor {
 namespace {
 
-constexpr double kBaseline =
-    0.21;  // of the size: so high above the place of a line, which is the lower edge of its letters
+// Of the size: so high above the place of a line, which is the lower edge of its letters
+constexpr double kBaseline = 0.21;
 
 bool IsOfKind(const Cover& cover, DecorationKind kind) {
   if (cover.paths.empty() || cover.areas.empty()) return false;
@@ -33,9 +33,7 @@ Quad GetLineQuad(const TextLine& line, const Letter& first, const Letter& last, 
   const double size = line.size * line.scale, middle = line.y + kBaseline * size + GetUsualOffset(kind, size),
                half = GetUsualThickness(size) / 2;
   const Rect box{first.x, middle - half, last.x + last.advance * line.scale, middle + half};
-  Quad quad = ToQuad(box, {});
-  for (Point& corner : quad) corner = line.along * corner.x + Point{-line.along.y, line.along.x} * corner.y;
-  return quad;
+  return ToQuad(box, Matrix2D(line.along.x, line.along.y, -line.along.y, line.along.x));
 }
 
 PageItem& AddPath(PageItems& items, const Quad& quad, const Paint& paint) {

@@ -20,9 +20,8 @@ bool HasScheme(StringRef address) {
 Quad GetQuad(const TextLine& line, const Letter& first, const Letter& last) {
   constexpr double kBelow = 0.22, kAbove = 0.78;  // of the size
   const double size = line.size * line.scale;
-  Quad quad = ToQuad({first.x, line.y - kBelow * size, last.x + last.advance * line.scale, line.y + kAbove * size}, {});
-  for (Point& corner : quad) corner = line.along * corner.x + Point{-line.along.y, line.along.x} * corner.y;
-  return quad;
+  const Rect box{first.x, line.y - kBelow * size, last.x + last.advance * line.scale, line.y + kAbove * size};
+  return ToQuad(box, Matrix2D(line.along.x, line.along.y, -line.along.y, line.along.x));
 }
 
 }  // namespace
