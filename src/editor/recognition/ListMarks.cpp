@@ -65,7 +65,7 @@ bool IsListItem(const TextLine& line) {
   const bool has_tab = line.runs_from_right ? read(line.letters.rbegin(), line.letters.rend())
                                             : read(line.letters.begin(), line.letters.end());
   if (word.empty() || word.size() == line.letters.size() || word.size() > kLongest) return false;
-  return word.size() == 1 && IsBullet(word[0]) ? true : IsLabel(word, has_tab);
+  return (word.size() == 1 && IsBullet(word[0])) || IsLabel(word, has_tab);
 }
 
 bool HasColumns(const TextLine& line) {

@@ -14,6 +14,7 @@ public:
 
   // From the line on, as far as needed. All flow together.
   void Add(size_t paragraph, uint32_t line);
+  void AddAll();  // paragraphs of the frame, from their first lines on
 
   // When there is no room for more lines, letters move closer to each other, then all text of the frame becomes
   // smaller. False: even that doesn't help. The lines go into the map by their paragraphs, which still have their old
@@ -40,7 +41,6 @@ private:
   void Choose(Flow& flow);
   bool Try(const Measures& measures, bool only_longer, double height);
   bool TryAll(bool only_longer);
-  void AddAll();
   bool ShrinkText(const Fitting& fitting, double height);
   void StretchText(const Fitting& fitting, double height);
   double GetHeight() const;

@@ -21,7 +21,11 @@ public:
     bool fits = true;
     for (size_t i = 0; i < m_story.frames.size(); ++i) fits &= SetFrame(i);
     if (!m_flowed.empty()) PutLines();
-    for (const Lowering& lowering : m_story.lowered | std::views::drop(m_count_lowered)) Lower(lowering);
+    // All edges were measured before anything went down: the lowest one goes first.
+    std::ranges::subrange lowered(m_story.lowered.begin() + static_cast<ptrdiff_t>(m_count_lowered),
+                                  m_story.lowered.end());
+    std::ranges::sort(lowered, {}, &Lowering::edge);
+    for (const Lowering& lowering : lowered) Lower(lowering);
     for (TextLine& line : m_story.lines) line.is_changed = false;
     return fits;
   }
@@ -76,7 +80,7 @@ private:
       }
     }
     if (is_changed && MayMove(frame) && m_settings.mode == ReflowMode::paragraph) {
-      for (uint32_t i = frame.begin; i < frame.end; ++i) flow.Add(i, m_story.paragraphs[i].begin);
+      flow.AddAll();
       flows = true;
     }
     if (frame.is_regrouped) {
@@ -127,15 +131,18 @@ private:
     return paragraph.end;
   }
 
-  // What stands below a frame that has grown goes down with its edge.
+  // The frames that begin below one that has grown go down with its edge. Others stay whole, though they may end there:
+  // they stand beside it, or have grown, too.
   void Lower(const Lowering& lowering) {
-    const Frame& frame = m_story.frames[lowering.frame];
-    const uint32_t begin = m_story.paragraphs[frame.begin].begin, end = m_story.paragraphs[frame.end - 1].end;
-    for (uint32_t i = 0; i < m_story.lines.size(); ++i) {
-      TextLine& line = m_story.lines[i];
-      if ((i >= begin && i < end) || line.along != lowering.along || line.y > lowering.edge) continue;
-      line.y -= lowering.by;
-      line.is_moved = true;
+    for (uint32_t number = 0; number < m_story.frames.size(); ++number) {
+      const Frame& frame = m_story.frames[number];
+      const uint32_t begin = m_story.paragraphs[frame.begin].begin, end = m_story.paragraphs[frame.end - 1].end;
+      const TextLine& first = m_story.lines[begin];
+      if (number == lowering.frame || first.along != lowering.along || first.y > lowering.edge) continue;
+      for (uint32_t i = begin; i < end; ++i) {
+        m_story.lines[i].y -= lowering.by;
+        m_story.lines[i].is_moved = true;
+      }
     }
   }
 
