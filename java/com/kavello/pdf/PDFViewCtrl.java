@@ -490,7 +490,7 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** The same, but gives up after a time. */
+  /** Like {@link #docLock}, but gives up after a time; false: it did. */
   public boolean docTryLock(int milliseconds) {
     try (Lifetime use = use()) {
       return DocTryLock(handle(), milliseconds);
@@ -511,7 +511,7 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** The same, but gives up after a time. */
+  /** Like {@link #docLockRead}, but gives up after a time; false: it did. */
   public boolean docTryLockRead(int milliseconds) {
     try (Lifetime use = use()) {
       return DocTryLockRead(handle(), milliseconds);
@@ -1384,8 +1384,8 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
   }
 
   /**
-   * Where they come from: those that the document brings along, or drawn ones; whether the disk keeps them. Sizes of
-   * 0 stay as they are.
+   * Sets where thumbnails come from: those that the document brings along, or drawn ones; whether the disk keeps them.
+   * Sizes of 0 stay as they are.
    */
   public void setupThumbnails(boolean useEmbedded, boolean generateAtRuntime, boolean useDiskCache, int maxSideLength,
       long maxCacheSize, double maxCacheShare) {

@@ -4,7 +4,6 @@
 #include "base/text/NumberFormat.h"
 #include "io/schema/office/x.h"
 #include "ooxml/formula/FormulaValue.h"
-#include "ooxml/formula/WrittenNumbers.h"
 #include "ooxml/values/Attempt.h"
 
 namespace qox::Sheets {

@@ -20,7 +20,6 @@
 #include "io/schema/office/x.h"
 #include "layout/elements/boxes/Box.h"
 #include "layout/elements/insets/Insets.h"
-#include "ooxml/formula/WrittenNumbers.h"
 #include "ooxml/sheet/cells/CellText.h"
 #include "ooxml/sheet/objects/OldDrawing.h"
 

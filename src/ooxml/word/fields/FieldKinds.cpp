@@ -7,7 +7,6 @@
 #include "base/format/SerialDateTime.h"
 #include "base/text/Language.h"
 #include "layout/values/DocumentText.h"
-#include "ooxml/formula/WrittenNumbers.h"
 #include "ooxml/word/fields/DocumentProperty.h"
 #include "ooxml/word/fields/TableOfContents.h"
 

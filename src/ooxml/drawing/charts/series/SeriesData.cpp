@@ -60,6 +60,7 @@ void SplitLevels(StringRef reference, std::vector<ChartNames>& levels) {
   std::vector<ChartNames> split(most);
   for (Layout::ChartName& name : levels.front()) {
     const uint32_t row = name.point / columns, column = name.point % columns;
+    if (row >= rows) break;  // copies in damaged files have points that the cells lack
     const auto [point, level] = columns > rows ? std::pair(column, row) : std::pair(row, column);
     split[most - 1 - level].push_back({point, std::move(name.text)});
   }

@@ -15,7 +15,8 @@ public:
   void BuildWordText(const DrawingObject&, const WordTextLook&, Layout::Box&) const override {}
   void DrawChart(const DrawingObject&, Layout::Canvas&) const override {}
   void AddFormula(const XML::Node&, const Layout::ResolvedFormat&, Layout::Paragraph&) const override {}
-  std::vector<Calc::Scalar> GetValues(StringRef) const override { return {"a", "b", {}, "c", "d", "e"}; }
+  // The last one is more than most references name, as in damaged copies.
+  std::vector<Calc::Scalar> GetValues(StringRef) const override { return {"a", "b", {}, "c", "d", "e", "f"}; }
 
 private:
   FlowTheme m_theme;
@@ -25,7 +26,7 @@ private:
 // Scripts write charts without copies of their cells.
 TEST(SeriesData, CellsInSeveralColumnsAreLevels) {
   constexpr std::pair<const char*, const char*> kCases[] = {
-      {"S!$A$2:$B$4", "0b1c2e/0a2d/"}, {"S!$A$2:$C$3", "0c1d2e/0a1b/"}, {"S!$A$2:$F$2", "0a1b3c4d5e/"}};
+      {"S!$A$2:$B$4", "0b1c2e/0a2d/"}, {"S!$A$2:$C$3", "0c1d2e/0a1b/"}, {"S!$A$2:$F$2", "0a1b3c4d5e6f/"}};
   for (const auto& [reference, expected] : kCases) {
     opc::Package package;
     opc::Part& part = package.AddPart("/c.xml", "", opc::PartConflict::replace_existing);
