@@ -1,5 +1,5 @@
-/* Changes what pages show, by commands in XML: objects are moved, coloured, replaced and deleted, text is written, linked
- * and filled in.
+/* Changes what pages show, by commands in XML: objects are moved, coloured, replaced and deleted, text is written,
+ * linked and filled in.
  *
  *   QOX_ContentEditBegin(doc);
  *   QOX_ContentEditRunXML(commands, &answer);

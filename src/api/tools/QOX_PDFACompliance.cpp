@@ -1,5 +1,4 @@
 #include "lumosa/QOX_PDFACompliance.h"
-#include "base/values/FindOption.h"
 
 #include <iterator>
 
@@ -7,6 +6,7 @@
 #include "api/frame/OptionRecord.h"
 #include "api/pdfdoc/Doc.h"
 #include "base/core/Rounding.h"
+#include "base/values/FindOption.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MappedFile.h"
 #include "tools/conformance/steps/Compliance.h"

@@ -4,6 +4,7 @@
 
 #include "editor/EditError.h"
 #include "editor/recognition/Stories.h"
+#include "sdf/doc/Document.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -78,16 +79,16 @@ Translator::Translator(EditSession& session, StringRef file, const TranslationSe
       m_settings(settings),
       m_fonts(session.GetDocument()),
       m_divider(session.GetDocument(), m_fonts) {
-  for (TranslationUnit& unit : ReadTranslation(file)) m_units[unit.page].push_back(std::move(unit));
+  const uint32_t last_page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPageCount();
+  for (TranslationUnit& unit : ReadTranslation(file)) {
+    if (unit.page > last_page) unit.page = unit.paragraph = 0;  // only its source can tell its place
+    m_units[unit.page].push_back(std::move(unit));
+  }
 }
 
-void Translator::Place(PageText& text, const TranslationUnit& unit, bool must_be_there) {
+bool Translator::Place(PageText& text, const TranslationUnit& unit) {
   const std::optional<uint32_t> paragraph = text.Take(unit);
-  if (!unit.is_translated) return;
-  if (!paragraph) {
-    m_counts.lost += must_be_there;
-    return;
-  }
+  if (!paragraph || !unit.is_translated) return paragraph.has_value();
   ++m_counts.placed;
   StyledParagraph old = text.Read(*paragraph);
   const std::map<uint32_t, uint32_t> styles = MatchStyles(unit.source, old.GetRuns());
@@ -103,6 +104,7 @@ void Translator::Place(PageText& text, const TranslationUnit& unit, bool must_be
   old.missing_font = m_settings.missing_font;
   if (!old.Set(runs, m_fonts)) ++m_counts.missing_letters;
   for (SDF::Obj* const link : old.GetNewLinks()) m_session.AddAnnot(text.GetStory().page.GetIndex(), *link);
+  return true;
 }
 
 void Translator::SetPage(uint32_t page) {
@@ -112,12 +114,8 @@ void Translator::SetPage(uint32_t page) {
   m_divider.UseHyphens(nullptr);  // the old text needs none
   PageText text(GetStory(m_session, page), m_divider);
   if (units != m_units.end())
-    for (const TranslationUnit& unit : units->second) Place(text, unit, true);
-  std::erase_if(anywhere, [&](const TranslationUnit& unit) {
-    const size_t placed = m_counts.placed;
-    Place(text, unit, false);
-    return m_counts.placed > placed;
-  });
+    for (const TranslationUnit& unit : units->second) m_counts.lost += !Place(text, unit) && unit.is_translated;
+  std::erase_if(anywhere, [&](const TranslationUnit& unit) { return Place(text, unit); });
   if (m_settings.removes_others && units != m_units.end()) text.RemoveRest(m_fonts);
   m_divider.UseHyphens(m_settings.hyphenator);
   if (text.GetStory().is_changed)

@@ -37,7 +37,7 @@ public:
 
 private:
   class PageText;
-  void Place(PageText& text, const TranslationUnit& unit, bool must_be_there);
+  bool Place(PageText& text, const TranslationUnit& unit);  // false: the page hasn't its paragraph
 
   EditSession& m_session;
   const TranslationSettings m_settings;

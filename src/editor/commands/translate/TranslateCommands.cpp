@@ -54,9 +54,7 @@ std::string GetTemplatePath(CommandRun& run) {  // empty: there is none
 ExportRequest MakeExportRequest(CommandRun& run) {
   PDFDoc& doc = run.document.Get();
   ExportRequest request{.pages = GetCommandPages(run), .settings = {.doc = doc}};
-  const std::string language =
-      SDF::FindText(SDF::FindDict(doc.GetDocument().GetObj(0), SDF::N::Info), "bri-source-language").ConvertToUtf8();
-  if (!language.empty()) request.settings.language = language;
+  if (const std::string language = GetSourceLanguage(doc); !language.empty()) request.settings.language = language;
   const bool is_version2 = GetWholeNumber(run, "XLIFFMajor", 1) == 2;
   if (is_version2) request.settings.version = StringPrintf("2.%d", std::max(GetWholeNumber(run, "XLIFFMinor", 0), 0));
   const std::string path = GetTemplatePath(run);

@@ -15,6 +15,8 @@ namespace {
 constexpr char kLanguage[] = "bri-source-language";  // in the properties of documents
 constexpr char kMark[] = "\xEF\xBB\xBF";             // says that a file is UTF-8
 
+SDF::Obj* FindInfo(const PDFDoc& doc) { return SDF::FindDict(doc.GetDocument().GetObj(0), SDF::N::Info); }
+
 std::vector<uint32_t> GetAllPages(const PDFDoc& doc) {
   std::vector<uint32_t> pages(doc.GetPageCount());
   std::iota(pages.begin(), pages.end(), 1);
@@ -35,14 +37,14 @@ auto RunTask(const char* task, Work work) {
 
 // What the document says of itself counts more than what callers think.
 std::string KeepSourceLanguage(const PDFDoc& doc, const std::string& language) {
-  SDF::Obj* const info = SDF::FindDict(doc.GetDocument().GetObj(0), SDF::N::Info);
-  const std::string known = SDF::FindText(info, kLanguage).ConvertToUtf8();
-  if (!known.empty()) return known;
-  if (info) info->PutText(kLanguage, UString(language));
+  if (std::string known = GetSourceLanguage(doc); !known.empty()) return known;
+  if (SDF::Obj* const info = FindInfo(doc)) info->PutText(kLanguage, UString(language));
   return language;
 }
 
 }  // namespace
+
+std::string GetSourceLanguage(const PDFDoc& doc) { return SDF::FindText(FindInfo(doc), kLanguage).ConvertToUtf8(); }
 
 std::string ExportTranslation(ExportRequest request) {
   SDF::Document& doc = request.settings.doc.GetDocument();
@@ -75,22 +77,17 @@ TranslationCounts ImportTranslation(EditSession& session, StringRef file, const 
 namespace TransPDF {
 
 std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task) {
-  const auto read = [&options](const char* name, auto use) {
-    if (const OptionValue value = options.Get(name); !value.IsNone()) use(value);
-  };
   ExportRequest request{.pages = GetAllPages(doc), .settings = {.doc = doc}};
-  read("Pages", [&](const OptionValue& value) {
-    request.pages = PageSet(value.GetString().ToStdString().c_str(), static_cast<int32_t>(doc.GetPageCount()))
+  if (const auto pages = FindOption<std::string>(options, "Pages"))
+    request.pages = PageSet(pages->c_str(), static_cast<int32_t>(doc.GetPageCount()))
                         .ClippedTo(doc.GetPageCount())
                         .Sorted()
                         .GetPages();
-  });
-  read("BatchSize", [](const OptionValue& value) { value.GetUInt(); });  // all pages go at once
-  read("XLIFFVersion", [&](const OptionValue& value) {
-    if (value.GetInt() != 2) return;
+  FindOption<uint32_t>(options, "BatchSize");  // all pages go at once, but a wrong one is an error all the same
+  if (const OptionValue version = options.Get("XLIFFVersion"); !version.IsNone() && version.GetInt() == 2) {
     request.settings.version = "2.0";
     request.markups = ExportTemplate::ForXliff(true);
-  });
+  }
   std::string language = "en";
   ReadOption(options, "SourceLanguage", language);
   return RunTask(task, [&] {

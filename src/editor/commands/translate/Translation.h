@@ -16,6 +16,7 @@ struct ExportRequest {
   ExportTemplate markups = ExportTemplate::ForXliff(false);
   bool has_begin = true, has_end = true;  // of the document, around its stories
 };
+std::string GetSourceLanguage(const PDFDoc& doc);  // that the document has kept; empty: none
 std::string ExportTranslation(ExportRequest request);
 
 // Into the session, which is still to be committed. Translations of other pages are passed over.

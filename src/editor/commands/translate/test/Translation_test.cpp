@@ -13,14 +13,17 @@ namespace {
 struct TranslationTest : testing::Test, TextObjects {
   TranslationTest() {
     doc = pdf.GetHandle();
+    AddPage(
+        "BT /F 10 Tf 12 TL 50 300 Td (The quick brown fox jumps over the ) Tj 1 0 0 rg (lazy) Tj 0 g "
+        "( dog and runs) Tj (into the wood, where it sleeps until the next day) ' (begins and the sun "
+        "is high above all of the trees.) ' 0 -40 Td (The end) Tj ET");
+  }
+
+  void AddPage(const std::string& content) {
     SDF::Obj* const page = Make(
         "<</Type /Page /MediaBox [0 0 400 400] /Resources <</Font <</F <</Type /Font /Subtype /Type1 "
         "/BaseFont /Helvetica /Encoding /WinAnsiEncoding>> >> >> >>");
-    page->Put("Contents",
-              MakeStream("",
-                         "BT /F 10 Tf 12 TL 50 300 Td (The quick brown fox jumps over the ) Tj 1 0 0 rg (lazy) Tj 0 g "
-                         "( dog and runs) Tj (into the wood, where it sleeps until the next day) ' (begins and the sun "
-                         "is high above all of the trees.) ' 0 -40 Td (The end) Tj ET"));
+    page->Put("Contents", MakeStream("", content));
     pdf.PagePushBack(Page(page));
   }
 
@@ -74,6 +77,15 @@ TEST_F(TranslationTest, FindsParagraphsByTheirText) {
   EXPECT_NE(GetPageText().find("Fin\n"), std::string::npos);
   EXPECT_THROW(Import(begin + "The end</source><target>Ende</target>" + end), EditError);
   EXPECT_THROW(Import("<xliff/>"), EditError);
+  EXPECT_THROW(Import("<DOC><STORY><p id='900001'>Fin</p></STORY></DOC>"), EditError);  // there is no page 9
+}
+
+TEST_F(TranslationTest, UntranslatedTextsTakeOneParagraphEach) {
+  AddPage("BT /F 10 Tf 50 300 Td (The end) Tj ET");
+  const std::string file =
+      "<xliff version='2.0'><file><unit id='a'><segment><source>The end</source><target/></segment><segment>"
+      "<source>The end</source><target>Fin</target></segment></unit></file></xliff>";
+  EXPECT_EQ(ImportTranslation(doc->Part<EditSession>(), file, {1, 2}, {}).placed, 1u);
 }
 
 // Other programs number styles as they like: the source tells which is meant.
