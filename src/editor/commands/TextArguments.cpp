@@ -18,12 +18,13 @@ struct Limits {
 bool ReadChange(pugi::xml_node parent, const char* name, Limits& limits, bool is_usual) {
   const pugi::xml_node node = parent.child(name);
   if (!node) return is_usual;
-  const auto read = [&node](const char* key, double& value, bool takes_all) {
+  const bool takes_all = limits.least <= 0;
+  const auto read = [&](const char* key, double& value) {
     const double number = node.attribute(key).as_double(value);
     if (std::isfinite(number) && (takes_all || number > 0)) value = number;
   };
-  read("Min", limits.least, limits.least <= 0);
-  read("Max", limits.most, limits.least <= 0);
+  read("Min", limits.least);
+  read("Max", limits.most);
   return IsYes(node);
 }
 

@@ -17,6 +17,7 @@ namespace {
 using SDF::Obj;
 
 constexpr int kMostLevels = 10;
+constexpr int kMostEntries = 100'000;     // of an answer: few dictionaries that share others can stand for billions
 constexpr char kPage[] = "{No Link ID}";  // callers know this text
 
 // Whatever they look like, they are texts: "2026" and "/" as well.
@@ -59,8 +60,8 @@ public:
     if (level > kMostLevels) FailEdit(EditCode::limit_check, "Too many elements within each other");
     for (const pugi::xml_node node : parent.children()) {
       const std::string_view name = node.name();
-      if (node.type() != pugi::node_element || name == "P" || name == "Parent" || dictionary.FindObj(node.name()))
-        continue;
+      if (node.type() != pugi::node_element || name == "P" || name == "Parent") continue;
+      if (parent.child(node.name()) != node) continue;  // the first one of a list has brought the others
       const bool is_list = node.next_sibling(node.name());
       if (name == "Rect" && HasElements(node)) {
         dictionary.PutRect("Rect", GetRect(m_run, node, true));
@@ -115,8 +116,9 @@ private:
   CommandRun& m_run;
 };
 
-void AddEntry(pugi::xml_node parent, const char* key, const Obj& value, int level) {
-  if (level > kMostLevels) FailEdit(EditCode::limit_check, "dictToEzxmlFunc has gone too recursive");
+// Counts down how many entries there may still be.
+void AddEntry(pugi::xml_node parent, const char* key, const Obj& value, int level, int& left) {
+  if (level > kMostLevels || --left < 0) FailEdit(EditCode::limit_check, "dictToEzxmlFunc has gone too recursive");
   switch (value.GetType()) {
     case Obj::e_null:
       AddChild(parent, key, "null");
@@ -139,7 +141,7 @@ void AddEntry(pugi::xml_node parent, const char* key, const Obj& value, int leve
       } else {
         const pugi::xml_node element = AddElement(parent, key);
         for (const SDF::DictEntry entry : value.Entries())
-          AddEntry(element, entry.key->GetName(), *entry.value, level + 1);
+          AddEntry(element, entry.key->GetName(), *entry.value, level + 1, left);
       }
       break;
     case Obj::e_array:
@@ -147,7 +149,7 @@ void AddEntry(pugi::xml_node parent, const char* key, const Obj& value, int leve
         AddEdges(parent.append_child(key), SDF::RectArray(const_cast<Obj*>(&value)));
         break;
       }
-      for (size_t i = 0; i < value.Size(); ++i) AddEntry(parent, key, *value.GetAt(i), level + 1);
+      for (size_t i = 0; i < value.Size(); ++i) AddEntry(parent, key, *value.GetAt(i), level + 1, left);
       break;
     case Obj::e_stream:
       break;
@@ -161,7 +163,9 @@ void ReadEntries(CommandRun& run, pugi::xml_node element, Obj& dictionary) {
 }
 
 void AddEntries(pugi::xml_node element, const Obj& dictionary) {
-  for (const SDF::DictEntry entry : dictionary.Entries()) AddEntry(element, entry.key->GetName(), *entry.value, 1);
+  int left = kMostEntries;
+  for (const SDF::DictEntry entry : dictionary.Entries())
+    AddEntry(element, entry.key->GetName(), *entry.value, 1, left);
 }
 
 }  // namespace qox::PDF::Editor

@@ -10,6 +10,6 @@ namespace qox::PDF::Editor {
 
 // The children of an element become entries. Those that lead back to pages and parents are left out.
 void ReadEntries(CommandRun& run, pugi::xml_node element, SDF::Obj& dictionary);
-void AddEntries(pugi::xml_node element, const SDF::Obj& dictionary);  // an error when it is too deep
+void AddEntries(pugi::xml_node element, const SDF::Obj& dictionary);  // an error when it is too deep or too large
 
 }  // namespace qox::PDF::Editor

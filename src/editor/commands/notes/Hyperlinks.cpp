@@ -18,13 +18,18 @@ namespace {
 const char* GetName(const CommandRun& run) { return run.command.attribute("Name").value(); }
 
 // Some links belong to no letters, as they lie over several lines at once.
-std::vector<SDF::Obj*> ListFreeLinks(CommandRun& run, const Story& story) {
-  std::vector<SDF::Obj*> links = run.document.GetSession().ListAnnots(run.page);
-  std::erase_if(links, [&story](SDF::Obj* link) {
-    return GetAddress(*link).empty() || std::ranges::any_of(story.covers, [link](const Cover& cover) {
-             return std::ranges::count(cover.annots, link);
-           });
-  });
+struct FreeLink {
+  SDF::Obj* annot;
+  Rect box;
+};
+
+std::vector<FreeLink> ListFreeLinks(CommandRun& run, const Story& story) {
+  std::vector<FreeLink> links;
+  for (SDF::Obj* const annot : run.document.GetSession().ListAnnots(run.page)) {
+    const auto has_annot = [annot](const Cover& cover) { return std::ranges::count(cover.annots, annot) > 0; };
+    if (!GetAddress(*annot).empty() && std::ranges::none_of(story.covers, has_annot))
+      links.push_back({annot, Annot(annot).GetRect()});
+  }
   return links;
 }
 
@@ -32,7 +37,7 @@ std::vector<SDF::Obj*> ListFreeLinks(CommandRun& run, const Story& story) {
 std::vector<SDF::Obj*> FindLink(CommandRun& run, const Story& story, const TextSelection& letters) {
   constexpr double kLeastPart = 0.3;
   std::map<std::vector<SDF::Obj*>, double> widths;
-  const std::vector<SDF::Obj*> free_links = ListFreeLinks(run, story);
+  const std::vector<FreeLink> free_links = ListFreeLinks(run, story);
   double whole = 0;
   for (const LetterRange& range : letters)
     for (size_t i = range.begin; i < range.end; ++i) {
@@ -45,8 +50,8 @@ std::vector<SDF::Obj*> FindLink(CommandRun& run, const Story& story, const TextS
             !annots.empty() && !GetAddress(*annots[0]).empty())
           widths[annots] += letter.advance;
       const Point centre = line.ToPage(letter.x + letter.advance / 2);
-      for (SDF::Obj* const link : free_links)
-        if (Annot(link).GetRect().Contains(centre.x, centre.y)) widths[{link}] += letter.advance;
+      for (const FreeLink& link : free_links)
+        if (link.box.Contains(centre.x, centre.y)) widths[{link.annot}] += letter.advance;
     }
   const auto widest = std::ranges::max_element(widths, {}, [](const auto& link) { return link.second; });
   return widest == widths.end() || widest->second <= kLeastPart * whole ? std::vector<SDF::Obj*>() : widest->first;
@@ -67,6 +72,8 @@ void InsertHyperlink(CommandRun& run) {
   const std::string address = GetText(run.command.child("URL"));
   if (address.empty()) FailEdit(EditCode::read_failed, "URL missing for <%s>", GetName(run));
   const std::optional<Paint> colour = ReadColour(run);
+  const bool is_underlined = !run.command.child("NoUnderline");
+  if (is_underlined || colour) editor.RequireEditable(span);
   Story& story = editor.GetStory();
   const TextSelection letters = editor.GetText().Select(span.begin, span.end);
   const Rect box = GetBox(story, letters);
@@ -77,7 +84,7 @@ void InsertHyperlink(CommandRun& run) {
   EditSession& session = run.document.GetSession();
   session.AddAnnot(run.page, CoverWithLink(story, letters, address));
   for (SDF::Obj* const link : old) session.RemoveAnnot(run.page, *link);
-  if (!run.command.child("NoUnderline")) editor.Decorate(span, DecorationKind::underline, true);
+  if (is_underlined) editor.Decorate(span, DecorationKind::underline, true);
   if (colour) editor.Restyle(span, [&](Dress& dress, const Look&, const TextLine&) { dress.fill = colour; });
   AddEdges(run.answer.append_child("Redraw"), box);
 }

@@ -7,6 +7,7 @@
 #include "base/core/StringConcat.h"
 #include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
+#include "base/values/PackedColor.h"
 #include "editor/commands/Answers.h"
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/text/FrameEditor.h"
@@ -69,9 +70,7 @@ std::string GetSpan(const TypedStyle& style) {
   ColorPt rgb;
   if (style.fill && style.fill->space && style.fill->space.GetType() != ColorSpace::e_pattern)
     style.fill->space.Convert2RGB(style.fill->color, rgb);
-  const auto part = [&rgb](int i) { return static_cast<int>(std::lround(rgb[i] * 255)); };
-  return span +
-         StringPrintf("font-size: %ldpx;color: #%.2X%.2X%.2X;\">", std::lround(style.size), part(0), part(1), part(2));
+  return span + StringPrintf("font-size: %ldpx;color: #%.6X;\">", std::lround(style.size), PackColor(rgb));
 }
 
 std::string ToHTML(const std::vector<TypedRun>& runs) {

@@ -100,7 +100,7 @@ FrameEditor::Typed FrameEditor::Type(size_t at, const std::vector<TypedRun>& run
   const Paragraph& paragraph = m_story.paragraphs[first_paragraph];
   const Letter* model = begins_paragraph && place.unit == U'\n' && paragraph.look
                             ? &*paragraph.look
-                            : FindLetter(begins_paragraph || at == 0 ? at : at - 1);
+                            : FindLetter(begins_paragraph ? at : at - 1);
   if (!model || !m_story.GetFont(*model)) FailEdit(EditCode::not_available, "Text that runs downwards can't be edited");
   double old_size = MeasureLetterSize(first_paragraph);
   if (old_size == 0) old_size = m_story.lines[place.line].size;

@@ -35,6 +35,8 @@ public:
   const FrameText& GetText() const noexcept { return m_text; }
   const Letter* FindLetter(size_t place) const;  // for a blank, the one before it, else the one behind it
 
+  void RequireEditable(TextSpan span) const;  // all that changes letters does so first
+
   struct Typed {
     size_t count;
     bool has_missing;
@@ -54,7 +56,6 @@ public:
 
 private:
   static Story& FindStory(CommandRun& run);
-  void RequireEditable(TextSpan span) const;
   void JoinWords(uint32_t first, uint32_t second);
   bool SetFont(uint32_t line, size_t begin, size_t end, const FontWish& wish);
   double MeasureLetterSize(size_t paragraph) const;

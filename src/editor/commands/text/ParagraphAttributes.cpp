@@ -116,13 +116,12 @@ WantedEntry ReadEntry(pugi::xml_node node, size_t paragraphs) {
 void GetParaAttribs(CommandRun& run) {
   FrameEditor editor(run);
   const auto [begin, end] = ChooseParagraphs(editor);
+  std::vector<SDF::ObjHolder> styles;
+  for (size_t i = begin; i < end; ++i) styles.push_back(GetStyle(editor, i));
   for (const pugi::xml_node key : run.command.children("Key")) {
     const std::string name = key.attribute("Name").value();
     if (name.empty()) continue;
-    for (size_t i = begin; i < end; ++i) {
-      const SDF::ObjHolder style = GetStyle(editor, i);
-      AddKey(run, name, FindStyleEntry(style.get(), name));
-    }
+    for (const SDF::ObjHolder& style : styles) AddKey(run, name, FindStyleEntry(style.get(), name));
   }
 }
 

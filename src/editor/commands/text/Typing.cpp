@@ -1,6 +1,7 @@
 // Commands that write text and delete it.
 #include <algorithm>
 
+#include "base/values/PackedColor.h"
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
 #include "editor/commands/ColourArguments.h"
@@ -41,8 +42,7 @@ TypedStyle ToStyle(CommandRun& run, const MarkedStyle& marked) {
     const Swatch swatch = GetCatalogue(run).Get(*marked.swatch);
     style.fill = Paint{swatch.space, swatch.color};
   } else if (marked.colour) {
-    const auto part = [&](int shift) { return (*marked.colour >> shift & 0xFF) / 255.; };
-    style.fill = Paint{ColorSpace::CreateDeviceRGB(), ColorPt(part(16), part(8), part(0))};
+    style.fill = Paint{ColorSpace::CreateDeviceRGB(), UnpackColor(*marked.colour)};
   }
   style.is_underlined = marked.is_underlined.value_or(false);
   style.is_struck = marked.is_struck.value_or(false);

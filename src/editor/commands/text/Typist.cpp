@@ -7,6 +7,7 @@
 
 #include "base/text/BIDIwrap.h"
 #include "base/text/UString.h"
+#include "base/values/PackedColor.h"
 #include "editor/formats/MarkedText.h"
 #include "editor/story/edit/ParagraphEdits.h"
 
@@ -55,10 +56,7 @@ std::vector<TypedRun> ReadTypedText(pugi::xml_node node) {
     for (const MarkedRun& marked : paragraph.runs) {
       const MarkedStyle& marks = *marked.style;
       TypedStyle style{.font = {marks.font, marks.is_bold, marks.is_italic}, .size = marks.size};
-      if (marks.colour) {
-        const auto part = [&](int shift) { return (*marks.colour >> shift & 0xFF) / 255.; };
-        style.fill = Paint{ColorSpace::CreateDeviceRGB(), ColorPt(part(16), part(8), part(0))};
-      }
+      if (marks.colour) style.fill = Paint{ColorSpace::CreateDeviceRGB(), UnpackColor(*marks.colour)};
       runs.push_back({marked.text, style});
     }
   }

@@ -73,7 +73,7 @@ TEST_F(NotesTest, AnnotationsComeAndGoWithTheCommit) {
   const std::string begin = "<Command Name='Add Annot Dicts'><Annot><Subtype>/Text</Subtype>";
   EXPECT_EQ(Run(begin + "<Name>/</Name></Annot></Command>"), "12 command 1, \"Add Annot Dicts\": Missing name");
   Run(begin + "<Rect>" + rect +
-      "</Rect><Contents>2026</Contents><C>1</C><C>0.5</C><C>0</C><P>{No Link ID}</P>"
+      "</Rect><Contents>2026</Contents><C>1</C><C>0.5</C><C>0</C><IC>-1</IC><IC>0</IC><IC>0</IC><P>{No Link ID}</P>"
       "<BS><W>2</W></BS></Annot></Command>");
   EXPECT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
   ContentEdit::End();
@@ -82,6 +82,7 @@ TEST_F(NotesTest, AnnotationsComeAndGoWithTheCommit) {
   EXPECT_EQ(note.GetType(), Annot::e_text);
   EXPECT_EQ(note.GetContents().ConvertToUtf8(), "2026");
   EXPECT_EQ(note.GetColor()[1], 0.5);
+  EXPECT_EQ(note.GetSDFObj()->FindObj("IC"), nullptr);  // -1: it has none
   EXPECT_EQ(note.GetBorderStyle().width, 2);
   EXPECT_EQ(note.GetSDFObj()->FindObj("P"), pdf.GetPage(1).GetSDFObj());
 }
