@@ -5,9 +5,8 @@
 //   [POSX cm 2]    times 2
 #pragma once
 
-#include "editor/formats/Macros.h"
-
 #include "base/values/Rect.h"
+#include "editor/formats/Macros.h"
 
 namespace qox::PDF::Editor {
 

@@ -17,6 +17,11 @@ struct PictureScale {
   double x, y;  // pixels of a point
 };
 
+struct WantedArea {
+  Rect seen;
+  PictureScale scale;
+};
+
 double GetSize(pugi::xml_node node) {
   const double size = GetNumber(node);
   if (!(size >= 1)) FailEdit(EditCode::invalid_argument, "0 %s in render", *node.name() == 'W' ? "width" : "height");
@@ -82,7 +87,7 @@ Rect GetParagraphBox(const Story& story, const Paragraph& paragraph, const std::
   return *box;
 }
 
-PictureArea GetParagraphArea(CommandRun& run, uint32_t page) {
+WantedArea GetParagraphArea(CommandRun& run, uint32_t page) {
   const Story& story = GetStory(run.document.GetSession(), page);
   const uint32_t number = GetParagraph(run.command.child("ParaID")).paragraph;
   if (number > story.paragraphs.size()) FailEdit(EditCode::does_not_exist, "Page %u has no paragraph %u", page, number);
@@ -96,7 +101,7 @@ PictureArea GetParagraphArea(CommandRun& run, uint32_t page) {
   const double scale = kLetterHeight / std::max(line.size * line.scale, 1.);
   const double x = (box.x1 + box.x2) / 2, y = (box.y1 + box.y2) / 2, across = width / scale / 2,
                up = height / scale / 2;
-  return {{}, {x - across, y - up, x + across, y + up}, static_cast<int>(width), static_cast<int>(height)};
+  return {{x - across, y - up, x + across, y + up}, {scale, scale}};
 }
 
 // On the page, or as callers see it: the box that they give themselves
@@ -136,22 +141,20 @@ uint32_t GetParagraphPage(CommandRun& run) {
 PictureArea GetPictureArea(CommandRun& run, uint32_t number) {
   const Page page = run.document.Get().GetPage(number);
   const Matrix2D view = GetView(run, number);
-  PictureArea area{};
-  PictureScale scale{};
+  WantedArea wanted{};
   if (run.command.child("ParaID")) {
-    area = GetParagraphArea(run, number);
-    scale = {area.width / (area.seen.x2 - area.seen.x1), area.height / (area.seen.y2 - area.seen.y1)};
+    wanted = GetParagraphArea(run, number);
   } else {
-    area.seen = GetWantedBox(run, page, view);
-    scale = GetScale(run.command, area.seen.x2 - area.seen.x1, area.seen.y2 - area.seen.y1);
+    wanted.seen = GetWantedBox(run, page, view);
+    wanted.scale = GetScale(run.command, wanted.seen.x2 - wanted.seen.x1, wanted.seen.y2 - wanted.seen.y1);
   }
-  const Rect wanted = area.seen;  // beyond the paper there is nothing to see
-  if (!area.seen.IntersectRect(wanted, Map(view, Rect(page.GetBox(PageBox::media)))))
+  PictureArea area{};  // beyond the paper there is nothing to see
+  if (!area.seen.IntersectRect(wanted.seen, Map(view, Rect(page.GetBox(PageBox::media)))))
     FailEdit(EditCode::out_of_range, "Nothing of page %u lies in the area", number);
   area.box = Map(view.Inverse(), area.seen);
   constexpr double kLargest = 65500;  // what all formats can have
-  const double width = std::round((area.seen.x2 - area.seen.x1) * scale.x),
-               height = std::round((area.seen.y2 - area.seen.y1) * scale.y);
+  const double width = std::round((area.seen.x2 - area.seen.x1) * wanted.scale.x),
+               height = std::round((area.seen.y2 - area.seen.y1) * wanted.scale.y);
   if (!(width <= kLargest && height <= kLargest))
     FailEdit(EditCode::limit_check, "A picture of %.0f by %.0f pixels is too large", width, height);
   area.width = std::max(static_cast<int>(width), 1);

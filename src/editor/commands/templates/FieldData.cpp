@@ -6,11 +6,10 @@
 namespace qox::PDF::Editor {
 namespace {
 
-std::string ToSmallLetters(StringRef text) {
+std::u32string ToSmallLetters(StringRef text) {
   std::u32string letters = UString(text).ConvertToUtf32();
   for (char32_t& letter : letters) letter = Uni::LowerCase(letter);
-  const std::vector<uint32_t> units(letters.begin(), letters.end());
-  return Uni::FromUTF32(units.data(), units.size(), false);
+  return letters;
 }
 
 }  // namespace
@@ -25,9 +24,9 @@ FieldData::FieldData(pugi::xml_node command) {
   }
 }
 
-bool FieldData::HasText(const std::string& key) const {
+bool FieldData::HasNext(const std::string& key, pugi::xml_node taken) const {
   const auto found = m_texts.find(ToSmallLetters(key));
-  return found != m_texts.end() && !found->second.empty();
+  return found != m_texts.end() && !found->second.empty() && found->second.front() != taken;
 }
 
 pugi::xml_node FieldData::Take(const std::string& key) {

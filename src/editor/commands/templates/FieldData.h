@@ -17,11 +17,11 @@ class FieldData {
 public:
   explicit FieldData(pugi::xml_node command);
 
-  pugi::xml_node Take(const std::string& key);  // null when there is none, or no more
-  bool HasText(const std::string& key) const;
+  pugi::xml_node Take(const std::string& key);                       // null when there is none, or no more
+  bool HasNext(const std::string& key, pugi::xml_node taken) const;  // a text that isn't the taken one
 
 private:
-  std::map<std::string, std::deque<pugi::xml_node>> m_texts;     // by their keys in small letters
+  std::map<std::u32string, std::deque<pugi::xml_node>> m_texts;  // by their keys in small letters
   std::map<std::string, std::deque<pugi::xml_node>> m_elements;  // by their own names
 };
 

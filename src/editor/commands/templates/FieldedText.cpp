@@ -124,6 +124,7 @@ void ReadChoice(pugi::xml_attribute attribute, const Keyword<Value> (&keywords)[
 // The code of a letter as the format says: "%d", "%x", "%X" or "%04X" in it stands for the number.
 std::u32string FormatCode(StringRef format, char32_t letter) {
   const auto [before, rest] = format.SplitAtChar('%');
+  if (rest.empty()) return UString(before).ConvertToUtf32();
   StringRef behind = rest;
   const bool has_zeros = behind.ConsumePrefix("0");
   const StringRef digits = behind.TakeWhile(IsDigit);
@@ -137,6 +138,13 @@ std::u32string FormatCode(StringRef format, char32_t letter) {
   width = std::min(width, kWidest);
   if (number.size() < width) number.insert(0, width - number.size(), has_zeros ? '0' : ' ');
   return UString(before.ToStdString() + number + behind.ToStdString()).ConvertToUtf32();
+}
+
+// Counts letters from where their line begins, in place of from the left, and the other way round.
+LetterRange Turn(const Story& story, const LetterRange& range) {
+  const TextLine& line = story.lines[range.line];
+  if (!line.runs_from_right) return range;
+  return {range.line, line.letters.size() - range.end, line.letters.size() - range.begin};
 }
 
 bool IsEmpty(const std::vector<TypedRun>& runs) {
@@ -174,8 +182,7 @@ public:
       story = &GetStory(m_session, page, *shown);
     }
     FindFullFrames(*story);
-    for (size_t i = 0; i < story->paragraphs.size();)
-      if (!Fill(*story, i)) ++i;
+    for (size_t i = 0; i < story->paragraphs.size();) i = Fill(*story, i);
     if (m_answers.empty()) return;
     Reflow(*story, m_reflow, m_divider);
     for (const Answer& answer : std::exchange(m_answers, {})) {
@@ -187,9 +194,9 @@ public:
 
 private:
   struct Found {
-    StoryHit hit;
+    TextSelection places;  // from where their lines begin: there, no edit of what follows moves them
     Key key;
-    pugi::xml_node data;
+    pugi::xml_node data{};
     pugi::xml_node answer{};
   };
   struct Answer {
@@ -224,7 +231,7 @@ private:
   std::string GetText(const Story& story, const StoryHit& hit) const {
     std::u32string text;
     for (const HitLine& part : hit) {
-      if (!text.empty() && text.back() != U'-') text += U' ';
+      if (!text.empty() && text.back() != U'-' && !story.lines[part.line - 1].hyphen) text += U' ';
       for (const uint32_t i : part.letters) text += story.lines[part.line].letters[i].unit;
     }
     const size_t begin = UString(m_marks.begin).ConvertToUtf32().size(),
@@ -241,46 +248,67 @@ private:
         const Letter& letter = story.lines[line].letters[i];
         if (letter.IsBlank()) continue;
         const SDF::Obj* const field = m_fields->Find(letter);
-        if (field && field != last) found.push_back({{}, ReadField(*field), {}});
+        if (field && field != last) found.push_back({{}, ReadField(*field)});
         last = field;
         if (!field) continue;
-        StoryHit& hit = found.back().hit;
-        if (hit.empty() || hit.back().line != line) hit.push_back({line, {}});
-        std::vector<uint32_t>& chosen = hit.back().letters;
-        for (uint32_t k = chosen.empty() ? i : chosen.back() + 1; k <= i; ++k) chosen.push_back(k);  // blanks, too
+        TextSelection& places = found.back().places;
+        if (places.empty() || places.back().line != line) places.push_back({line, i, i});
+        places.back().end = i + size_t{1};
       }
     for (Found& key : found) key.data = m_data.Take(key.key.name);
     std::erase_if(found, [](const Found& key) { return !key.data; });
     return found;
   }
 
-  // True: it has gone, and the next one has its number.
-  bool Fill(Story& story, size_t paragraph) {
+  // Where keys begin in each other, the first one counts.
+  static void SortFields(const Story& story, std::vector<Found>& found) {
+    for (Found& key : found)
+      for (LetterRange& place : key.places) place = Turn(story, place);
+    const auto get_begin = [](const Found& key) { return std::pair(key.places[0].line, key.places[0].begin); };
+    std::ranges::stable_sort(found, {}, get_begin);
+    std::pair<uint32_t, size_t> end{};
+    std::erase_if(found, [&](const Found& key) {
+      if (get_begin(key) < end) return true;
+      end = {key.places.back().line, key.places.back().end};
+      return false;
+    });
+  }
+
+  void FindData(Found& found) {
+    const std::string text = found.key.name;
+    found.data = m_data.Take(text);
+    if (found.data) return;
+    found.key = ReadKey(text);
+    found.data = m_data.Take(found.key.name);
+  }
+
+  // Returns the paragraph that comes next. New text has no keys, whatever it says.
+  size_t Fill(Story& story, size_t paragraph) {
     std::vector<Found> found = FindFields(story, story.paragraphs[paragraph]);
-    for (StoryHit& hit : m_finder.Find(story, story.paragraphs[paragraph].begin, story.paragraphs[paragraph].end)) {
-      const std::string text = GetText(story, hit);
-      Found key{std::move(hit), {text}, m_data.Take(text)};
-      if (!key.data) {
-        key.key = ReadKey(text);
-        key.data = m_data.Take(key.key.name);
-      }
-      found.push_back(std::move(key));
+    for (const StoryHit& hit :
+         m_finder.Find(story, story.paragraphs[paragraph].begin, story.paragraphs[paragraph].end)) {
+      Found& key = found.emplace_back(Found{{}, {GetText(story, hit)}});
+      for (const HitLine& part : hit)
+        key.places.push_back({part.line, part.letters.front(), part.letters.back() + size_t{1}});
     }
-    if (found.empty()) return false;
-    std::ranges::stable_sort(found, {},
-                             [](const Found& key) { return std::pair(key.hit[0].line, key.hit[0].letters.front()); });
+    if (found.empty()) return paragraph + 1;
+    SortFields(story, found);
+    for (Found& key : found)
+      if (!key.data) FindData(key);
     const size_t frame = FindFrameOf(story, paragraph);
     for (Found& key : found) Report(key, frame);
     Repeat(story, paragraph, found);
+    const size_t count = story.paragraphs.size();
     bool is_removed = false;
     for (const Found& key : found | std::views::reverse) is_removed |= Replace(story, key);
-    return is_removed && Remove(story, paragraph);
+    const size_t next = paragraph + 1 + story.paragraphs.size() - count;
+    return is_removed && Remove(story, paragraph) ? next - 1 : next;
   }
 
   void Report(Found& key, size_t frame) {
     key.answer = m_run.answer.append_child(key.data ? key.data.name() : "Text");
     SetAttribute(key.answer, "Token", key.data.attribute("Token") ? key.data.attribute("Token").value() : key.key.name);
-    for (Answer& answer : m_answers) answer.is_last &= answer.frame != frame;
+    if (!m_answers.empty() && m_answers.back().frame == frame) m_answers.back().is_last = false;
     m_answers.push_back({key.answer, frame, true});
     if (key.data) return;
     constexpr size_t kLongest = 64;
@@ -288,35 +316,44 @@ private:
         StringPrintf("Key %s on page %u not defined in xml", key.key.name.substr(0, kLongest).c_str(), m_page);
     std::ranges::replace(text, '%', '@');
     AddToLog(m_run.document.GetMemory().settings, text);
-    CommandRun{m_run.command, key.answer, m_run.document}.Warn(EditCode::no_such_object, text);
+    Warn(key, EditCode::no_such_object, text);
   }
 
   // Once, even if several of its keys say so
   void Repeat(Story& story, size_t paragraph, const std::vector<Found>& found) {
     for (const Found& key : found) {
       const StringRef place = key.data.attribute("Repeat").value();
-      const bool is_next = place.EqualsIgnoreCase("Next") || (key.key.is_repeatable && m_data.HasText(key.key.name));
+      const bool is_next =
+          place.EqualsIgnoreCase("Next") || (key.key.is_repeatable && m_data.HasNext(key.key.name, key.data));
       if (!is_next && !place.EqualsIgnoreCase("End")) continue;
-      CopyParagraph(story, paragraph, is_next ? paragraph : story.frames[FindFrameOf(story, paragraph)].end - 1,
-                    m_fonts);
+      const size_t behind = is_next ? paragraph : story.frames[FindFrameOf(story, paragraph)].end - 1;
+      if (!CopyParagraph(story, paragraph, behind, m_fonts))
+        Warn(key, EditCode::does_not_exist, "No font has all characters of the paragraph of '" + key.key.name + "'");
       return;
     }
+  }
+
+  void Warn(const Found& key, EditCode code, const std::string& text) const {
+    CommandRun{m_run.command, key.answer, m_run.document}.Warn(code, text);
   }
 
   // True: the paragraph goes.
   bool Replace(Story& story, const Found& key) {
     const std::vector<TypedRun> value = key.data ? ReadTypedText(key.data) : std::vector<TypedRun>();
-    const uint32_t line = key.hit[0].line;
-    const size_t begin = key.hit[0].letters.front();
-    const Letter model = story.lines[line].letters[begin];
-    if (!story.GetFont(model)) return false;
+    const LetterRange first = Turn(story, key.places[0]);
+    const Letter* const old = FindModel(story, first);
+    if (!old || !story.GetFont(*old)) {
+      Warn(key, EditCode::not_available, "The text of '" + key.key.name + "' runs downwards and stays as it is");
+      return false;
+    }
+    const Letter model = *old;
     static const LetterFont kNoLetters;
-    for (const HitLine& part : key.hit | std::views::reverse)
-      Editor::Replace(story, {{part.line, part.letters.front(), part.letters.back() + size_t{1}}}, {U"", &kNoLetters});
+    for (const LetterRange& place : key.places | std::views::reverse)
+      Editor::Replace(story, {Turn(story, place)}, {U"", &kNoLetters});
     std::optional<Alignment> alignment = key.key.alignment ? key.key.alignment : m_alignment;
     ReadChoice(key.data.attribute("Align"), kAlignments, alignment);
-    if (alignment) SetAlignment(story, FindParagraph(story, line), *alignment);
-    Typist typist(story, m_fonts, line, begin, model, true);
+    if (alignment) SetAlignment(story, FindParagraph(story, first.line), *alignment);
+    Typist typist(story, m_fonts, first.line, first.begin, model, true);
     for (TypedRun run : value) {
       for (char32_t& letter : run.text) {
         if (key.key.letter_case == 'U') letter = Uni::UpperCase(letter);
@@ -325,8 +362,7 @@ private:
       typist.Type({WithoutMissing(story.GetFont(model), run.text), run.style});
     }
     if (typist.HasMissing())
-      CommandRun{m_run.command, key.answer, m_run.document}.Warn(
-          EditCode::does_not_exist, "No font has all characters of the text for '" + key.key.name + "'");
+      Warn(key, EditCode::does_not_exist, "No font has all characters of the text for '" + key.key.name + "'");
     return key.key.removes_paragraph && IsEmpty(value);
   }
 

@@ -1,5 +1,8 @@
 #include "editor/commands/templates/ParagraphCopy.h"
 
+#include <algorithm>
+
+#include "editor/reflow/Pieces.h"
 #include "editor/story/LetterLooks.h"
 #include "editor/story/edit/LetterEdits.h"
 #include "editor/story/edit/ParagraphEdits.h"
@@ -9,7 +12,7 @@ namespace {
 
 using Letters = std::vector<Letter>;
 
-Letters CopyLine(Story& story, uint32_t number, FontChoice& fonts) {
+Letters CopyLine(Story& story, uint32_t number, FontChoice& fonts, bool& is_whole) {
   const Letters old = story.lines[number].letters;
   Letters copy;
   for (size_t begin = 0, end; begin < old.size(); begin = end) {
@@ -22,7 +25,10 @@ Letters CopyLine(Story& story, uint32_t number, FontChoice& fonts) {
     std::u32string text;
     for (size_t i = begin; i < end; ++i) text += old[i].unit;
     const LetterFont* const font = fonts.Find(story.GetFont(old[begin]), text);
-    if (!font) continue;
+    if (!font) {
+      is_whole = false;
+      continue;
+    }
     Letters letters = MakeLetters(story, old[begin], number, {text, font, nullptr, old[begin].covers});
     for (size_t i = 0; i < letters.size(); ++i) letters[i].advance = old[begin + i].advance;
     copy.insert(copy.end(), letters.begin(), letters.end());
@@ -30,15 +36,28 @@ Letters CopyLine(Story& story, uint32_t number, FontChoice& fonts) {
   return copy;
 }
 
+// Between a line and the next one, which run from the left
+Joint GetJointOfLines(const Story& story, const Letters& before, const Letters& line) {
+  const auto last = std::find_if(before.rbegin(), before.rend(), [](const Letter& letter) { return letter.IsBlank(); });
+  const std::span<const Letter> word(last.base(), before.end()),
+      next(line.begin(), std::ranges::find_if(line, &Letter::IsBlank));
+  return word.empty() || next.empty() ? Joint::blank : GetJoint(story, word, next);
+}
+
 }  // namespace
 
-void CopyParagraph(Story& story, size_t paragraph, size_t behind, FontChoice& fonts) {
+bool CopyParagraph(Story& story, size_t paragraph, size_t behind, FontChoice& fonts) {
   const Paragraph source = story.paragraphs[paragraph];
   const bool runs_from_right = story.lines[source.begin].runs_from_right;
+  bool is_whole = true;
   Letters text;
   for (uint32_t i = source.begin; i < source.end; ++i) {
-    Letters line = CopyLine(story, i, fonts);
-    if (!text.empty()) line.insert(runs_from_right ? line.end() : line.begin(), Letter{.advance = source.blank});
+    Letters line = CopyLine(story, i, fonts, is_whole);
+    const bool is_divided = i > source.begin && story.lines[i - 1].hyphen;
+    const Joint joint = is_divided ? Joint::none : runs_from_right ? Joint::blank : GetJointOfLines(story, text, line);
+    if (joint == Joint::old_hyphen) text.pop_back();
+    if (!text.empty() && joint == Joint::blank)
+      line.insert(runs_from_right ? line.end() : line.begin(), Letter{.advance = source.blank});
     text.insert(runs_from_right ? text.begin() : text.end(), line.begin(), line.end());
   }
   const uint32_t last = story.paragraphs[behind].end - 1;
@@ -51,6 +70,7 @@ void CopyParagraph(Story& story, size_t paragraph, size_t behind, FontChoice& fo
   copy.begin = begin;
   copy.end = end;
   copy.name.clear();
+  return is_whole;
 }
 
 }  // namespace qox::PDF::Editor

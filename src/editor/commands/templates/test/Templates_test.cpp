@@ -66,6 +66,7 @@ TEST_F(TemplatesTest, TextsTakeThePlaceOfKeys) {
        "<Text Token='item'>Cake</Text><Text Token='price'>4</Text>",
        "Tea: 3/Cake: 4"},
       {"({note}) Tj", "<Text Token='note'><p>First</p><p>Then</p></Text>", "First/Then"},
+      {"({note}) Tj", "<Text Token='note'><p>First</p><p>Then {note}</p></Text>", "First/Then {note}"},
   };
   for (const auto& test : cases) EXPECT_EQ(Fill(test.lines, test.data), test.expected) << answer;
   Fill("({a%b}) Tj", "");
@@ -81,13 +82,14 @@ TEST_F(TemplatesTest, FieldsNeedNoMarksInTheirText) {
     return "/MirokObject <</Type /TextAttribs /FID " + std::to_string(id) + ">> DP (" + text +
            ") Tj /TextAttribsEnd MP ";
   };
-  AddPage(pdf, "BT /F 10 Tf 50 300 Td " + field(3, "Some thing") + "( costs ) Tj " + field(4, "5") + "ET");
+  AddPage(pdf,
+          "BT /F 10 Tf 50 300 Td " + field(3, "Some thing") + "( costs ) Tj " + field(4, "[@$&%price@$&%]") + "ET");
   doc->GetRoot()->Put("Ulvex",
                       Make("<</NamedStyles <</Field [<</Type /Field /ID 3 /CalloutName (item) /Repeatable 1 /Case "
                            "(Upper)>> <</Type /Field /ID 4 /CalloutName (price)>>]>> >>"));
   ContentEdit::Begin(pdf);
   Run("<Command Name='Replace Fielded Text'><Text Token='item' Repeatable='true'>Tea</Text>"
-      "<Text Token='item' Repeatable='true'>Cake</Text></Command>");
+      "<Text Token='item'>Cake</Text><Text Token='price'>5</Text></Command>");
   ContentEdit::End();
   Text::TextExtractor extractor;
   extractor.Begin(pdf.GetPage(1), nullptr, 0);
