@@ -1,7 +1,5 @@
 #include "viewer/download/WebDocument.h"
 
-#include <strings.h>
-
 #include "base/core/Exception.h"
 #include "base/sys/Task.h"
 #include "io/streams/StdFile.h"
@@ -31,7 +29,7 @@ void StartWork(const char* name, std::function<void()> work) {
 // Null when there is none. Servers write the names in capital or small letters.
 const std::string* FindHeader(const ResponseData& answer, const char* name) {
   for (const auto& [header, value] : answer.headers)
-    if (strcasecmp(header.c_str(), name) == 0) return &value;
+    if (StringRef(header).EqualsIgnoreCase(name)) return &value;
   return nullptr;
 }
 

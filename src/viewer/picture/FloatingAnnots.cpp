@@ -338,9 +338,9 @@ AnnotNews& FloatingAnnots::AddNews(AnnotNews::Kind kind, const Item& item, std::
 }
 
 void FloatingAnnots::TellAll() {
-  const auto all = std::exchange(m_news, {});
+  auto all = std::exchange(m_news, {});
   size_t num_left = all.size() + m_waiting.size();
-  for (auto [news, data] : all) {
+  for (auto& [news, data] : all) {
     news.data = data.empty() ? nullptr : data.data();
     news.num_left = static_cast<int32_t>(--num_left);
     news.stamp = m_stamp;

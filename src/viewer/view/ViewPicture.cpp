@@ -65,6 +65,7 @@ void View::Update(bool all) {
 void View::UpdatePage(uint32_t page, const Rect& area) {
   Change([&] {
     if (!m_viewport.Shape().IsPage(page)) return false;
+    m_shapes.Forget(page);
     if (m_thumbs) m_thumbs->Forget(page);
     if (m_links) m_links->Forget(page);
     if (m_floating) m_floating->Invalidate(page, area);

@@ -117,7 +117,6 @@ void View::UpdateAnnot(const Annot& annot, int64_t page) {
   area = Unite(area, annot.GetRect());
   const double border = 1 + annot.GetBorderStyle().width;
   area.Inflate(border, border);
-  m_shapes.Forget(number);
   UpdatePage(number, area);
 }
 

@@ -1,5 +1,6 @@
 #include "tools/conformance/content/ContentRewriting.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "pdf/content/ElementWriter.h"
@@ -33,9 +34,11 @@ void MakeOpaque(GState& state) {
 
 // Such coordinates are those of drawings that are shown much smaller.
 void RoundLargePoints(Element& path) {
+  const auto is_large = [](double value) { return std::abs(value) > kLargestReal; };
+  if (std::ranges::none_of(path.GetPathPoints(), is_large)) return;
   std::vector<double> points(path.GetPathPoints().begin(), path.GetPathPoints().end());
   for (double& value : points)
-    if (std::abs(value) > kLargestReal) value = std::nearbyint(value);
+    if (is_large(value)) value = std::nearbyint(value);
   path.SetPathPoints(points);
 }
 

@@ -60,20 +60,20 @@ void CheckIdentifier(ConformanceRun& run) {
 // In part 1 only integers may be large.
 void RoundLargeReals(Obj& object) {
   std::vector<Obj*> open = {&object};
-  const auto visit = [&](Obj& value) {
-    if (value.IsIndirect()) return;
-    if (value.IsContainer()) open.push_back(&value);
-    if (!value.IsNumber() || std::abs(value.GetNumber()) <= kLargestReal) return;
-    if (const double rounded = std::nearbyint(value.GetNumber()); rounded != value.GetNumber())
-      value.SetNumber(rounded);
+  const auto add = [&](Obj& value) {
+    if (!value.IsIndirect() && (value.IsNumber() || value.IsContainer())) open.push_back(&value);
   };
   while (!open.empty()) {
-    const Obj& next = *open.back();
+    Obj& next = *open.back();
     open.pop_back();
-    if (next.IsArray())
-      for (size_t i = 0; i < next.Size(); ++i) visit(*next.GetAt(i));
-    else if (next.IsDict() || next.IsStream())
-      for (const SDF::DictEntry entry : next.Entries()) visit(*entry.value);
+    if (next.IsNumber()) {
+      const double value = next.GetNumber(), rounded = std::nearbyint(value);
+      if (std::abs(value) > kLargestReal && rounded != value) next.SetNumber(rounded);
+    } else if (next.IsArray()) {
+      for (size_t i = 0; i < next.Size(); ++i) add(*next.GetAt(i));
+    } else if (next.IsDict() || next.IsStream()) {
+      for (const SDF::DictEntry entry : next.Entries()) add(*entry.value);
+    }
   }
 }
 

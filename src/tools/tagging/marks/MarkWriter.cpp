@@ -1,6 +1,5 @@
 #include "tools/tagging/marks/MarkWriter.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "pdf/content/ShadowElement.h"
@@ -34,10 +33,14 @@ const char* GetTag(const StructureZone& mark) {
   }
 }
 
-size_t CountGlyphs(const Element& text) {
-  size_t count = 0;
-  for (CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) ++count;
-  return count;
+// At most so many, from `next` on, which goes behind them.
+void WriteNextGlyphs(Element& text, CharIterator& next, size_t count, ElementWriter& out) {
+  const CharIterator end = text.GetCharIteratorEnd();
+  if (next == end) return;
+  const CharData first = *next;
+  CharData last = first;
+  for (; count > 0 && next != end; --count, next.Next()) last = *next;
+  WriteGlyphs(text, first, last, out);
 }
 
 }  // namespace
@@ -80,7 +83,8 @@ Fate MarkWriter::Decide(Element& element, ElementWriter& out) {
     return Fate::replace;
   }
   if (m_item->needs_space) {
-    WriteGlyphs(element, std::vector<bool>(CountGlyphs(element), true), out);
+    CharIterator first = element.GetCharIterator();
+    WriteNextGlyphs(element, first, SIZE_MAX, out);
     WriteSpaceBehind(element, out);
     return Fate::replace;
   }
@@ -115,13 +119,11 @@ void MarkWriter::BeginMark(const MarkedRun& run, ElementWriter& out) const {
 
 void MarkWriter::WriteParts(Element& text, ElementWriter& out) {
   Place& place = m_places.back();
-  const size_t count = CountGlyphs(text);
+  CharIterator next = text.GetCharIterator();
   for (const Content::Part& part : m_item->parts) {
-    std::vector<bool> are_shown(count);
-    std::fill(are_shown.begin() + static_cast<long>(part.begin), are_shown.begin() + static_cast<long>(part.end), true);
     out.Flush();
     BeginMark(place.content->runs[place.run++], out);
-    WriteGlyphs(text, are_shown, out);
+    WriteNextGlyphs(text, next, part.num_glyphs, out);
     if (m_item->needs_space && &part == &m_item->parts.back()) WriteSpaceBehind(text, out);
     out.Flush();
     out.WriteBuffer("EMC\r");

@@ -221,24 +221,23 @@ void ContentMapper::GiveText(Content::Item& item, StructureZone& zone, const Ele
     if (GetSharedArea(m_link_boxes[i], box) > 0) links.push_back(i);
   std::vector<PlacedGlyph> glyphs;
   if (!links.empty()) PlaceGlyphs(text, glyphs);
-  std::vector<std::pair<SDF::Obj*, size_t>> runs;  // and where each ends
-  for (size_t i = 0; i < glyphs.size(); ++i) {
-    const Rect cell = BoxOf(glyphs[i].cell);
+  std::vector<std::pair<SDF::Obj*, size_t>> runs;  // and how many glyphs each has
+  for (const PlacedGlyph& glyph : glyphs) {
+    const Rect cell = BoxOf(glyph.cell);
     const auto found = std::ranges::find_if(links, [&](uint32_t link) {
       return m_link_boxes[link].Contains((cell.x1 + cell.x2) / 2, (cell.y1 + cell.y2) / 2);
     });
     SDF::Obj* const link = found == links.end() ? nullptr : m_links[*found];
     if (runs.empty() || runs.back().first != link) runs.emplace_back(link, 0);
-    runs.back().second = i + 1;
+    ++runs.back().second;
   }
   m_zone = &zone;
   item.kind = Content::shown;
   if (runs.size() < 2) return GiveMark(item, zone, runs.empty() ? nullptr : runs[0].first);
-  size_t begin = 0;
-  for (const auto& [link, end] : runs) {
+  for (const auto& [link, num_glyphs] : runs) {
     StructureZone& mark = zone.Add(ZoneType::mark);
     mark.annot = link;
-    item.parts.push_back({&mark, std::exchange(begin, end), end});
+    item.parts.push_back({&mark, num_glyphs});
   }
   m_mark = nullptr;
 }

@@ -26,9 +26,9 @@ struct Content {
     end,
     form
   };
-  struct Part {  // of text: the mark around these glyphs
+  struct Part {  // of text: the mark around its next glyphs
     StructureZone* mark;
-    size_t begin, end;
+    size_t num_glyphs;
   };
   struct Item {
     Kind kind = silent;
