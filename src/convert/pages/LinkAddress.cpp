@@ -4,10 +4,10 @@
 #include <array>
 #include <utility>
 
+#include "base/core/Ascii.h"
+
 namespace qox::PDF {
 namespace {
-
-bool IsHexDigit(char c) { return (c >= '0' && c <= '9') || ((c | 0x20) >= 'a' && (c | 0x20) <= 'f'); }
 
 // Sequences that are percent-encoded already stay. A second "#" is a letter, and so is any in an address of mail.
 std::string Encode(std::string_view text, bool is_mail) {
@@ -18,7 +18,7 @@ std::string Encode(std::string_view text, bool is_mail) {
   for (size_t i = 0; i < text.size(); ++i) {
     const auto byte = static_cast<unsigned char>(text[i]);
     const bool is_lone_percent =
-        byte == '%' && !(i + 2 < text.size() && IsHexDigit(text[i + 1]) && IsHexDigit(text[i + 2]));
+        byte == '%' && !(i + 2 < text.size() && HexDigit(text[i + 1]) >= 0 && HexDigit(text[i + 2]) >= 0);
     const bool is_letter = byte == '#' && std::exchange(has_fragment, true);
     if (byte > ' ' && byte < 0x7F && !is_lone_percent && !is_letter && kForbidden.find(text[i]) == kForbidden.npos) {
       address += text[i];
@@ -39,7 +39,7 @@ bool IsSafeLink(StringRef address) {
     if (static_cast<unsigned char>(c) < ' ' || (c == ' ' && scheme.empty())) continue;
     if (c == ':') return std::ranges::find(kSafe, scheme) != kSafe.end();
     if (c == '/' || c == '?' || c == '#') return true;
-    scheme += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
+    scheme += ToLower(c);
   }
   return true;
 }

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <locale>
 #include <sstream>
 
 #include "base/core/Exception.h"
@@ -43,6 +44,7 @@ WVP::CustomAppearance ReadAppearance(const std::string& name, const std::string&
   double width = 0, height = 0;
   char between = 0;
   std::istringstream numbers(size.GetString());
+  numbers.imbue(std::locale::classic());  // the host may have another decimal point
   numbers >> width >> between >> height;
   QOX_REQUIRE_AS("!iss.fail() && iss.eof() && c == ';' && w > 0 && h > 0",
                  !numbers.fail() && numbers.eof() && between == ';' && width > 0 && height > 0,

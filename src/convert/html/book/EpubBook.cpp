@@ -3,7 +3,6 @@
 #include <cmath>
 #include <map>
 
-#include "base/core/Ascii.h"
 #include "base/core/Exception.h"
 #include "base/sys/Path.h"
 #include "base/text/XmlEscape.h"
@@ -178,8 +177,7 @@ void WriteBook(const PDF::PDFDoc& doc, const UString& path, const HtmlOptions& o
     return Book(doc, options, book, parts).Write(title);
   }
   const auto [stem, ending] = SplitFileExtension(target);
-  SDF::WholeFile file(ToLower(ending.ToStdString()) == ".epub" ? path
-                                                               : UString(StringRef(stem.ToStdString() + ".epub")));
+  SDF::WholeFile file(ending.EqualsIgnoreCase(".epub") ? path : UString(StringRef(stem.ToStdString() + ".epub")));
   PDF::ZipParts parts(file.GetFilter());
   Book(doc, options, book, parts).Write(title);
   file.Finish();

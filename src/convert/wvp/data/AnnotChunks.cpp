@@ -38,8 +38,10 @@ std::optional<std::string> FindName(const SDF::Obj& reference, const char* key) 
 void ListAppearances(const SDF::Obj& fdf, WantedAppearances& wanted) {
   const SDF::Obj* const annots = SDF::FindArray(&fdf, SDF::N::Annots);
   for (size_t i = 0; annots && i < annots->Size(); ++i) {
-    const SDF::Obj* const references = SDF::FindArray(annots->GetAt(i), "Aprefs");
-    const SDF::Obj* const page = SDF::FindNumber(annots->GetAt(i), "Page");
+    const SDF::Obj* const annot = annots->GetAt(i);
+    if (!SDF::FindName(annot, SDF::N::Subtype)) continue;  // it is damaged, and the XFDF leaves it out, too
+    const SDF::Obj* const references = SDF::FindArray(annot, "Aprefs");
+    const SDF::Obj* const page = SDF::FindNumber(annot, "Page");
     for (size_t k = 0; references && page && k < references->Size(); ++k) {
       const SDF::Obj& reference = *references->GetAt(k);
       const SDF::Obj *const number = SDF::FindNumber(&reference, "ObjNum"), *const generation =

@@ -1,5 +1,6 @@
 #include "convert/wvp/data/FontInfo.h"
 
+#include "base/text/UString.h"
 #include "base/text/XmlEscape.h"
 #include "convert/pages/ViewerNamespace.h"
 #include "convert/paint/PathMarkup.h"
@@ -18,10 +19,9 @@ std::string GetRange(double first, double last) {
 }
 
 std::string ToText(char32_t code) {
-  if (code < 0x10000) return ToXMLText(std::u16string(1, static_cast<char16_t>(code)));
-  const char32_t rest = code - 0x10000;
-  return ToXMLText(
-      std::u16string{static_cast<char16_t>(0xD800 + (rest >> 10)), static_cast<char16_t>(0xDC00 + (rest & 0x3FF))});
+  UString text;
+  text.PushBack(code);
+  return ToXMLText(text.View());
 }
 
 std::string DescribeFont(const XPS::XpsFont& file) {

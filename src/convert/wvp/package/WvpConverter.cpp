@@ -1,5 +1,6 @@
 #include "convert/wvp/package/WvpConverter.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/core/Exception.h"
@@ -134,6 +135,7 @@ bool WvpConverter::Prepare() {
   } catch (const Common::Exception&) {  // it is shown as it is
   }
   m_are_hard.push_back(is_hard);
+  m_has_hard_pages = m_has_hard_pages || is_hard;
   return true;
 }
 
@@ -154,7 +156,7 @@ bool WvpConverter::Step() {
     PDF::Text::TextExtractor text;
     text.Begin(page, nullptr, PDF::Text::e_keep_ligatures);
     WriteMarkup(*m_parts, "Text/" + std::to_string(m_old_text++) + ".xml",
-                MakeOldTextData(text.GetText(), GetPageMatrix(page)));
+                MakeOldTextData(text.GetText(), XPS::GetPageMatrix(page)));
     return true;
   }
   if (m_settings.has_thumbnails && m_thumbnail <= m_page_count) {
@@ -180,7 +182,7 @@ void WvpConverter::WritePage(uint32_t number) {
   const PDF::ShownPage shown(m_doc, number, m_copies, annots, IsHard(number) ? &m_flattening : nullptr);
   const uint32_t most_elements = m_settings.is_compatible ? m_settings.most_elements : UINT32_MAX;
   const auto [page, is_picture] = XPS::ReadPage(m_shared, shown.GetPage(), shown.GetCopies(), most_elements);
-  const Matrix2D matrix = GetPageMatrix(source);
+  const Matrix2D matrix = XPS::GetPageMatrix(source);
   std::string links;
   if (m_settings.annots == WvpSettings::drawn) links = XPS::GetLinks(source, matrix, kPageMarks);
   if (m_settings.links_addresses) links += XPS::GetWrittenLinks(m_doc, number, matrix);

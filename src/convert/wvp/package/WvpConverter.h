@@ -12,7 +12,6 @@
 // Older viewers have their text in "Text", behind the pages, and all annotations in "Annots.xfdf".
 #pragma once
 
-#include <algorithm>
 #include <atomic>
 #include <memory>
 
@@ -37,8 +36,8 @@ public:
 
   // Looks at one more page, which is done when its turn comes otherwise. False when all were seen.
   bool Prepare();
-  bool HasHardPages() const { return std::ranges::find(m_are_hard, true) != m_are_hard.end(); }  // of those seen
-  void Begin();                                                                                  // with the first parts
+  bool HasHardPages() const noexcept { return m_has_hard_pages; }  // of those seen
+  void Begin();                                                    // with the first parts
   bool Step();  // one page, or a few parts; false when the package is complete
   std::shared_ptr<const Progress> GetProgress() const noexcept { return m_progress; }
 
@@ -62,7 +61,8 @@ private:
   XPS::XpsShared m_shared;
   std::vector<uint32_t> m_chunks;
   size_t m_chunk = 0;
-  std::vector<bool> m_are_hard;                          // of the pages that were seen
+  std::vector<bool> m_are_hard;  // of the pages that were seen
+  bool m_has_hard_pages = false;
   uint32_t m_page = 1, m_old_text = 1, m_thumbnail = 1;  // the next ones
   uint32_t m_early_thumbnails = 0;
   std::shared_ptr<Progress> m_progress = std::make_shared<Progress>(0);

@@ -30,17 +30,13 @@ std::string Relate(const char* id, const std::string& type, const std::string& t
 
 }  // namespace
 
-Matrix2D GetPageMatrix(const PDF::Page& page) {
-  return Matrix2D(XPS::GetPageScale(page), 0, 0, XPS::GetPageScale(page)) * page.GetDefaultMatrix(true);
-}
-
 void WriteMarkup(PDF::PartWriter& parts, const std::string& name, const std::string& markup) {
   parts.Write(name, XPS::kDeclaration + markup);
 }
 
 void WvpDocument::Begin(PDF::PartWriter& parts, const std::vector<uint32_t>& chunks, uint32_t early_thumbnails) const {
   const bool is_new = !m_settings.is_compatible, has_thumbnails = m_settings.has_thumbnails;
-  const Matrix2D usual = GetPageMatrix(m_doc.GetPage(1));
+  const Matrix2D usual = XPS::GetPageMatrix(m_doc.GetPage(1));
   std::string markup = std::string("<FixedDocument xmlns=\"") + XPS::kXpsSchema + "\"" +
                        XPS::GetViewerNamespaces(is_new ? PDF::kViewerNamespace : PDF::kOldViewerNamespace) +
                        ">\n<qox:Silver Version=\"" + (is_new ? "1.5" : "1.3") + "\"";
@@ -60,7 +56,7 @@ void WvpDocument::Begin(PDF::PartWriter& parts, const std::vector<uint32_t>& chu
     AppendAttribute(markup, "Width", std::trunc(page.GetPageWidth() * unit));
     AppendAttribute(markup, "Height", std::trunc(page.GetPageHeight() * unit));
     if (number <= m_settings.page_ids.size()) AppendAttribute(markup, "qox:Id", m_settings.page_ids[number - 1]);
-    if (const Matrix2D matrix = GetPageMatrix(page); !(matrix == usual))
+    if (const Matrix2D matrix = XPS::GetPageMatrix(page); !(matrix == usual))
       AppendAttribute(markup, "qox:Matrix", GetMatrix(matrix));
     markup += "/>\n";
   }

@@ -37,9 +37,6 @@ private:
   std::string m_outline;
 };
 
-// From the space of the page to the fixed one
-Matrix2D GetPageMatrix(const PDF::Page& page);
-
 void WriteMarkup(PDF::PartWriter& parts, const std::string& name, const std::string& markup);  // with its declaration
 
 }  // namespace qox::WVP

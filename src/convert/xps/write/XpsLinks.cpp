@@ -86,7 +86,7 @@ void AppendPlace(std::string& out, const Action& action) {
   if (type == Destination::e_FitH || type == Destination::e_FitBH) top = get(2);
   if (type == Destination::e_FitV || type == Destination::e_FitBV) left = get(2);
   double x = left.value_or(0), y = top.value_or(0);
-  (Matrix2D(GetPageScale(page), 0, 0, GetPageScale(page)) * page.GetDefaultMatrix(true)).Mult(&x, &y);
+  GetPageMatrix(page).Mult(&x, &y);
   if (top && y != 0) AppendAttribute(out, "qox:Vpos", y);
   if (left && x != 0) AppendAttribute(out, "qox:Hpos", x);
 }

@@ -20,13 +20,18 @@ double GetPageScale(const PDF::Page& page) {
   return kUnitsPerPoint * (unit > 0 && unit <= kLargest ? unit : 1);
 }
 
+Matrix2D GetPageMatrix(const PDF::Page& page) {
+  const double scale = GetPageScale(page);
+  return Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true);
+}
+
 XpsPage::XpsPage(XpsShared& shared, const PDF::Page& page, const PDF::ScratchDoc* copies)
     : m_shared(shared),
       m_page(page),
       m_copies(copies),
       m_width(page.GetPageWidth() * GetPageScale(page)),
       m_height(page.GetPageHeight() * GetPageScale(page)) {
-  m_out.to_page = Matrix2D(GetPageScale(page), 0, 0, GetPageScale(page)) * page.GetDefaultMatrix(true);
+  m_out.to_page = GetPageMatrix(page);
   m_out.levels.push_back({.waiting = {}, .clip = Rect(0, 0, m_width, m_height)});
 }
 

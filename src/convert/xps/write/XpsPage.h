@@ -32,6 +32,7 @@ struct XpsOptions {
 
 // How long a unit of the page's own space is on the fixed page. Large plans have units of more than a point.
 double GetPageScale(const PDF::Page& page);
+Matrix2D GetPageMatrix(const PDF::Page& page);  // from the space of the page to the fixed one
 
 // What the pages of a package share.
 struct XpsShared {

@@ -75,6 +75,9 @@ TEST(WvpPackage, HasTheAppearancesThatViewersCantDraw) {
 
   parts = source.Convert({.annots = WvpSettings::drawn});
   ExpectIn(parts["Pages/1.xaml"], "#FF0000");
+
+  stamp->Erase("Subtype");  // a damaged annotation costs itself only
+  EXPECT_FALSE(source.Convert().contains("Annot/Appearances.wvp"));
 }
 
 TEST(WvpPackage, IsEncryptedOrFails) {
