@@ -61,9 +61,6 @@ void Store(SDF::Obj& page, const Thumbnail& thumbnail) {
 
 void ThumbQueue::Start(ShownDocument& shown) {
   m_shown = shown.weak_from_this();
-  shown.OnClose([weak = weak_from_this()] {
-    if (const auto self = weak.lock()) self->m_cancel = true;
-  });
   shown.Start("Thumb Rendering", [self = shared_from_this()](ShownDocument& doc) { self->Run(doc); });
 }
 
@@ -128,6 +125,11 @@ std::optional<ThumbQueue::Order> ThumbQueue::TakeOrder() {
   return order;
 }
 
+void ThumbQueue::PutBack(const Order& order) {
+  const std::lock_guard lock(m_lock);
+  m_orders.push_front(order);
+}
+
 void ThumbQueue::Run(ShownDocument& shown) {
   const auto has_orders = [this] {
     const std::lock_guard lock(m_lock);
@@ -137,13 +139,20 @@ void ThumbQueue::Run(ShownDocument& shown) {
     const std::optional<Order> order = TakeOrder();
     if (!order) continue;
     std::shared_ptr<const Thumbnail> thumbnail;
+    bool is_interrupted = false;
     try {
-      if (const ReadLock reading(shown); reading) thumbnail = Make(shown, order->page);
+      if (const ReadLock reading(shown); reading) {
+        thumbnail = Make(shown, order->page);
+        is_interrupted = !thumbnail && shown.WantedFlag();
+      }
     } catch (const std::exception&) {  // then there is none
     } catch (const MissingData&) {     // it is made when the page has arrived
-      const std::lock_guard lock(m_lock);
-      m_orders.push_front(*order);
+      PutBack(*order);
       throw;
+    }
+    if (is_interrupted && !shown.IsClosed()) {
+      PutBack(*order);
+      continue;
     }
     order->report(order->page, shown.IsClosed() ? nullptr : thumbnail.get());
   }
@@ -178,7 +187,7 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Make(ShownDocument& shown, uint32_t
   if (options.uses_embedded && !has_own_colors) thumbnail = ReadEmbedded(page);
   if (!thumbnail && options.uses_disk && !has_own_colors) thumbnail = ReadStored(*page.GetSDFObj());
   if (!thumbnail && options.draws) {
-    thumbnail = Draw(page, options, *settings);
+    thumbnail = Draw(page, options, *settings, shown.WantedFlag());
     if (thumbnail && options.uses_disk && !has_own_colors) Store(*page.GetSDFObj(), *thumbnail);
   }
   if (!thumbnail) return nullptr;
@@ -191,7 +200,7 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Make(ShownDocument& shown, uint32_t
 }
 
 std::shared_ptr<const Thumbnail> ThumbQueue::Draw(const PDF::Page& page, const ThumbOptions& options,
-                                                  const DrawSettings& settings) {
+                                                  const DrawSettings& settings, const std::atomic<bool>& cancel) {
   PDF::PDFDraw draw;
   PDF::PDFRasterizer& rasterizer = draw.GetRasterizer();
   rasterizer.GetOptions() = settings.options;
@@ -201,10 +210,10 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Draw(const PDF::Page& page, const T
   const std::array<uint8_t, 3>& paper = settings.options.page_color;
   draw.SetDefaultPageColor(paper[0], paper[1], paper[2]);
   draw.SetPageBox(settings.options.box);
-  draw.SetCancelFlag(&m_cancel);
+  draw.SetCancelFlag(&cancel);
   draw.SetImageSize(options.longest_side, options.longest_side, true, true);
   const PDF::PDFDraw::Bitmap bitmap = draw.GetBitmap(page, PDF::PDFDraw::e_bgra, false, true);
-  if (m_cancel) return nullptr;
+  if (cancel) return nullptr;
   auto thumbnail = std::make_shared<Thumbnail>();
   thumbnail->width = static_cast<int32_t>(bitmap.width);
   thumbnail->height = static_cast<int32_t>(bitmap.height);

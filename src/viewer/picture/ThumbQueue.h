@@ -53,12 +53,13 @@ private:
 
   void Run(ShownDocument& shown);
   std::optional<Order> TakeOrder();
+  void PutBack(const Order& order);  // it is the next one
   std::shared_ptr<const Thumbnail> Make(ShownDocument& shown, uint32_t page);
-  std::shared_ptr<const Thumbnail> Draw(const PDF::Page& page, const ThumbOptions& options,
-                                        const DrawSettings& settings);
+  // Null when `cancel` is set.
+  static std::shared_ptr<const Thumbnail> Draw(const PDF::Page& page, const ThumbOptions& options,
+                                               const DrawSettings& settings, const std::atomic<bool>& cancel);
 
   std::weak_ptr<ShownDocument> m_shown;
-  std::atomic<bool> m_cancel{false};
   mutable std::mutex m_lock;  // guards the rest
   std::deque<Order> m_orders;
   std::list<Known> m_known;  // the last one that was asked for comes first

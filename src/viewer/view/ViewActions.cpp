@@ -7,6 +7,7 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "viewer/changes/GoTo.h"
+#include "viewer/download/Downloader.h"
 #include "viewer/view/View.h"
 
 namespace qox::View {
@@ -109,12 +110,14 @@ void View::OnPageChosen(uint32_t before) {
   }
   if (!ChangesDocument(chain)) return DoAction(first);
   // The caller may read the document, and can't change it then.
-  // When data is missing, the task begins anew, with the step that could not end.
-  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news, pending = m_pending->Add(),
-                               step = size_t{0}, changes = PDF::ViewChangeCollection()](ShownDocument& doc) mutable {
+  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news,
+                               pending = m_pending->Add()](ShownDocument& doc) {
+    // Scripts reach for anything, and can't stop in their middle to wait for it.
+    if (const auto downloader = Downloader::Find(doc.GetDocument())) downloader->RequireAll();
+    PDF::ViewChangeCollection changes;
     {
       const std::unique_lock writing(doc.GetDocument().lock);
-      for (; step < chain.size() && !doc.IsClosed(); ++step)
+      for (size_t step = 0; step < chain.size() && !doc.IsClosed(); ++step)
         if (ChangesDocument(chain[step].action)) Execute(chain[step], changes);
     }
     tiles->InvalidateAll();

@@ -171,15 +171,21 @@ void View::ForgetThumbnails() {
 }
 
 const uint8_t* View::GetBuffer() {
+  const uint8_t* pixels = nullptr;
+  ReadPicture([&](const PixelView& picture) { pixels = picture.data; });
+  return pixels;
+}
+
+void View::ReadPicture(const std::function<void(const PixelView& picture)>& read) {
   const std::lock_guard lock(m_lock);
-  if (m_viewport.IsEmpty()) return nullptr;
+  if (m_viewport.IsEmpty()) return;
   const int32_t width = m_viewport.Width(), height = m_viewport.Height();
   m_picture.resize(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
   const std::array<uint8_t, 3>& paper = m_settings->options.page_color;
   const PixelView window{m_picture.data(), width, height, ptrdiff_t{width} * 4};
   DrawWindow(m_viewport, *m_tiles, {m_background, Premultiplied(paper[0], paper[1], paper[2], 255)}, window);
   if (m_selected) MarkAreas(m_viewport, *m_selected, window);
-  return m_picture.data();
+  read(window);
 }
 
 void View::UpdateBuffer() {
