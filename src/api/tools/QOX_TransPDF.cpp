@@ -23,16 +23,19 @@ void Apply(QOX_PDFDoc doc, Filters::Filter& from, const QOX_OptionBase* options,
 
 QOX_Exception QOX_TransPDFExtractXLIFF(QOX_PDFDoc doc, QOX_UString to, const QOX_OptionBase* options) {
   return Guard([&] {
-    const std::string file = TransPDF::Extract(Doc(doc), *ReadOptions(options), "qox::PDF::TransPDF::ExtractXLIFF");
-    SDF::SaveText(Text(to), file);
+    TransPDF::Extract(Doc(doc), *ReadOptions(options), "qox::PDF::TransPDF::ExtractXLIFF",
+                      [to](const std::string& text) { SDF::SaveText(Text(to), text); });
   });
 }
 
 QOX_Exception QOX_TransPDFExtractXLIFFWithFilter(QOX_PDFDoc doc, QOX_Filter to, const QOX_OptionBase* options) {
   return Guard([&] {
     Filters::FilterWriter out(Unwrap<Filters::Filter>(to));
-    out.WriteString(TransPDF::Extract(Doc(doc), *ReadOptions(options), "qox::PDF::TransPDF::ExtractXLIFFWithFilter"));
-    out.Flush();
+    TransPDF::Extract(Doc(doc), *ReadOptions(options), "qox::PDF::TransPDF::ExtractXLIFFWithFilter",
+                      [&out](const std::string& text) {
+                        out.WriteString(text);
+                        out.Flush();
+                      });
   });
 }
 

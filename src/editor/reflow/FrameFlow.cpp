@@ -5,11 +5,12 @@
 #include <iterator>
 #include <limits>
 #include <set>
+#include <span>
 
 #include "editor/recognition/DrawnBoxes.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/LineSetting.h"
-#include "editor/reflow/WordOrder.h"
+#include "editor/story/WordOrder.h"
 #include "editor/story/marks/FrameMarks.h"
 
 namespace qox::PDF::Editor {
@@ -38,7 +39,7 @@ void FrameFlow::Add(size_t number, uint32_t line) {
 
 bool FrameFlow::Run(const Fitting& fitting, bool has_next, std::map<size_t, std::vector<TextLine>>& lines) {
   constexpr double kRounding = 0.01;
-  m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
+  m_gaps.emplace(m_story, m_frame);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
   if (fitting.place != 0) m_frame.place = fitting.place;
@@ -242,10 +243,15 @@ double FrameFlow::GetFreeHeight() const {
     frame.y2 = std::max(frame.y2, m_story.lines[i].y + last.size);
   }
   double bottom = ToFrame(m_story.page.GetCropBox(), last.along).y1 + 2 * kLeastMargin;
-  for (const TextLine& line : m_story.lines)
-    if (line.along == last.along && line.y < last.y - paragraph.spacing / 2 && !line.letters.empty() &&
-        line.begin < frame.x2 + last.size && line.end > frame.x1 - last.size)
-      bottom = std::max(bottom, line.y + kApart * paragraph.spacing);
+  for (const Paragraph& other : m_story.paragraphs) {
+    // New text may still stand in the first line of its paragraph: it will take the others, too.
+    const std::span lines = std::span(m_story.lines).subspan(other.begin, other.end - other.begin);
+    if (std::ranges::all_of(lines, [](const TextLine& line) { return line.letters.empty(); })) continue;
+    for (const TextLine& line : lines)
+      if (line.along == last.along && line.y < last.y - paragraph.spacing / 2 && line.begin < frame.x2 + last.size &&
+          line.end > frame.x1 - last.size)
+        bottom = std::max(bottom, line.y + kApart * paragraph.spacing);
+  }
   if (last.y - bottom < paragraph.spacing / 2) return 0;
   // What lies under the text itself is in nobody's way, and neither is what begins above its last line.
   constexpr double kUnderline = 0.25;  // of the size
