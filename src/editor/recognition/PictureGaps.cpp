@@ -20,9 +20,8 @@ Rect GetBox(std::span<const TextLine> lines) {
 
 PictureGaps::PictureGaps(const Story& story, Point along) : m_along(along) {
   constexpr size_t kMostPictures = 100, kMostLines = 5000;  // each looks at all lines
-  constexpr double kSmallest = 1.5;                         // others stand in the text, as signs do
   if (!story.rules.runs_around || story.pictures.size() > kMostPictures || story.lines.size() > kMostLines) return;
-  for (const Rect& picture : story.pictures) Add(story.lines, ToFrame(picture, along), kSmallest);
+  for (const Rect& picture : story.pictures) Add(story.lines, ToFrame(picture, along), false);
 }
 
 PictureGaps::PictureGaps(const Story& story, const Frame& frame)
@@ -43,13 +42,15 @@ PictureGaps::PictureGaps(const Story& story, const Frame& frame)
     const Rect box = GetBox(text);
     if (box.y1 >= own.y2 || box.y2 <= own.y1 || std::min(box.x2, own.x2) - std::max(box.x1, own.x1) < kLeastWidth)
       continue;
-    if (++count <= kMostTexts) Add(lines, box, 0);
+    if (++count <= kMostTexts) Add(lines, box, true);
   }
 }
 
-void PictureGaps::Add(std::span<const TextLine> lines, Rect box, double smallest) {
-  constexpr double kTouching = 1, kFar = 3, kUsual = 0.5;  // but for the first: sizes of the text
-  double left = kFar, right = kFar;                        // the least distances, in sizes
+void PictureGaps::Add(std::span<const TextLine> lines, Rect box, bool is_text) {
+  // Small pictures stand in the text, as signs do. What is far away from one doesn't run around it.
+  const double smallest = is_text ? 0 : 1.5, far = is_text ? 10 : 3;  // sizes of the text
+  constexpr double kTouching = 1, kUsual = 0.5;                       // but for the first: sizes of the text
+  double left = far, right = far;                                     // the least distances, in sizes
   double size = 0;
   for (const TextLine& line : lines) {
     if (line.along != m_along || !(line.size > 0)) continue;  // new text may still wait in the first one
@@ -61,8 +62,8 @@ void PictureGaps::Add(std::span<const TextLine> lines, Rect box, double smallest
     size = std::max(size, line.size);
   }
   if (size == 0 || std::min(box.x2 - box.x1, box.y2 - box.y1) < smallest * size) return;
-  box.x1 -= (left < kFar ? left : kUsual) * size;
-  box.x2 += (right < kFar ? right : kUsual) * size;
+  box.x1 -= (left < far ? left : kUsual) * size;
+  box.x2 += (right < far ? right : kUsual) * size;
   // Above and below, too, up to the next line that goes across
   constexpr double kApart = 0.5;
   double top = box.y2 + kApart * size, bottom = box.y1 - kApart * size;
