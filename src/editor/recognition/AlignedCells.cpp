@@ -70,9 +70,12 @@ private:
     return false;
   }
 
+  // Wide gaps are tabs: what stands behind them is aligned already.
   void Find(const TextLine& line) {
+    constexpr double kWidest = 1.5;  // sizes
     for (size_t i = 1; i + 1 < line.letters.size(); ++i)
-      if (line.letters[i].IsBlank() && !line.letters[i + 1].IsBlank() && IsColumn(line, line.letters[i + 1].x))
+      if (line.letters[i].IsBlank() && line.letters[i].advance < kWidest * line.size &&
+          !line.letters[i + 1].IsBlank() && IsColumn(line, line.letters[i + 1].x))
         m_found[&line].push_back(i);
   }
 
