@@ -4,7 +4,7 @@
 #include "io/schema/office/w10.h"
 #include "legacy/drawing/Blip.h"
 #include "legacy/drawing/InlinePicture.h"
-#include "legacy/drawing/ShapeOptions.h"
+#include "legacy/drawing/TextRule.h"
 #include "legacy/drawing/VmlPaint.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/WordNodes.h"
@@ -20,12 +20,19 @@ constexpr int kDrawing = 100, kNamedDrawing = 102;  // kinds
 constexpr double kTwipsOfPoint = 20;
 constexpr uint16_t kFirstCrop = 256;  // option; top, bottom, left, right
 
-std::optional<uint32_t> FindPlace(const ModifierLists& modifiers, ModifierForm form) {
-  std::optional<uint32_t> place;
+struct PicturePlace {
+  std::optional<uint32_t> number;  // in the stream, or that of an embedded object
+  bool is_object = false;
+};
+
+PicturePlace FindPlace(const ModifierLists& modifiers, ModifierForm form) {
+  PicturePlace place;
   Modifier modifier;
   for (const Bytes part : {modifiers.own, modifiers.piece})
-    for (Modifiers list(part, form); list.Next(modifier);)
-      if (modifier.code == 0x6A03) place = modifier.Get<uint32_t>();
+    for (Modifiers list(part, form); list.Next(modifier);) {
+      if (modifier.code == 0x6A03) place.number = modifier.Get<uint32_t>();
+      if (modifier.code == 0x080A) place.is_object = modifier.Get<uint8_t>() == 1;
+    }
   return place;
 }
 
@@ -60,10 +67,41 @@ void PutBorders(XML::Tree& tree, const Node& shape, const ByteFields& header, co
   }
 }
 
+// Instead of a picture
+void PutRule(XML::Tree& tree, const Node& run, const ShapeOptions& options, double width, double height) {
+  constexpr uint16_t kFillColour = 385;
+  const Node& rule = tree.Insert(tree.Insert(run, XML::w::el::pict), XML::v::el::rect);
+  tree.Set(rule, XML::v::Rect::style, GetVmlSize(width, height));
+  if (const auto colour = options.Get(kFillColour))
+    SetText(tree, rule, XML::v::Rect::fillcolor.name, GetVmlColour(*colour));
+  TextRule(options).Put(tree, rule);
+}
+
 }  // namespace
 
+// Objects of Word 6 keep their picture themselves, also when a later Word has saved the document:
+//
+//   PIC     20 width, 24 height in twips; 44, 48 their scales in thousandths
+//   META    8 bytes, then the metafile
+void OldPictures::PutObject(XML::Tree& tree, const Node& run, opc::Part& part, uint32_t number) {
+  const std::string folder = "ObjectPool/_" + std::to_string(number) + "/";
+  const ByteSpan frame = m_file.GetFile().Read(folder + "PIC"), picture = m_file.GetFile().Read(folder + "META");
+  const ByteFields fields(frame.bytes);
+  const auto scale = [&fields](size_t length, size_t factor) {
+    return fields.Get<uint32_t>(length) * (fields.Get<uint32_t>(factor) / 1000.) / kTwipsOfPoint;
+  };
+  const double width = scale(20, 44), height = scale(24, 48);
+  constexpr size_t kHead = 8;
+  if (width <= 0 || height <= 0 || picture.bytes.size() <= kHead) return;
+  const auto [known, is_new] = m_objects.try_emplace(number);
+  if (is_new)
+    known->second = &AddPicture(part.GetPackage(), ByteSpan(picture.owner, picture.bytes.subspan(kHead)), "wmf");
+  PutInlinePicture(tree, run, part, {*known->second, width, height});
+}
+
 void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const ModifierLists& modifiers) {
-  const std::optional<uint32_t> place = FindPlace(modifiers, m_file.GetForm());
+  const auto [place, is_object] = FindPlace(modifiers, m_file.GetForm());
+  if (place && is_object) return PutObject(tree, run, part, *place);
   const ByteSpan& stream = m_file.GetInfo().IsWord97() ? m_file.GetDataStream() : m_file.GetMainStream();
   if (!place || uint64_t{*place} + 36 > stream.bytes.size()) return;
   const ByteFields header(stream.bytes.subspan(*place));
@@ -86,7 +124,7 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
     Blip blip = kind >= kDrawing ? FindBlip(records, stream.owner) : Blip{"wmf", ByteSpan(stream.owner, rest)};
     if (!blip.IsEmpty()) known->second = &AddPicture(part.GetPackage(), std::move(blip.file), blip.ending);
   }
-  if (!known->second) return;
+  if (!known->second) return TextRule(options).is_there ? PutRule(tree, run, options, width, height) : void();
 
   InlinePicture picture{*known->second, width, height};
   for (uint16_t i = 0; i < picture.crops.size(); ++i)
