@@ -183,6 +183,60 @@ static void TestThumbnails(void) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
+static uint8_t middle[4]; /* of the last thumbnail */
+static void OnMiddle(int32_t page, bool found, const char* pixels, int32_t width, int32_t height, void* data) {
+  CHECK(page == 1 && found);
+  if (found) memcpy(middle, pixels + ((size_t)(height / 2) * (size_t)width + (size_t)width / 2) * 4, 4);
+  OnThumbnail(page, found, pixels, width, height, data);
+}
+
+static uint8_t GetMiddle(QOX_PDFView view) {
+  reports.thumbnails = 0;
+  OK(QOX_PDFViewGetThumbAsync(view, 1, OnMiddle, &reports.thumbnails));
+  pthread_mutex_lock(&reports.lock);
+  while (!reports.thumbnails) pthread_cond_wait(&reports.changed, &reports.lock);
+  pthread_mutex_unlock(&reports.lock);
+  return middle[1];
+}
+
+/* The disk keeps the page, and comments come and go. */
+static void TestStoredThumbnails(void) {
+  char folder[] = "/tmp/viewing-XXXXXX", command[60];
+  QOX_UString path;
+  CHECK(mkdtemp(folder));
+  OK(QOX_UStringCreateFromCharString(folder, -1, QOX_UStringUtf8, &path));
+  OK(QOX_LumosaSetPersistentCachePath(path));
+  QOX_PDFDoc doc = OpenGarden();
+  QOX_PDFView view = Show(doc);
+  QOX_Page page;
+  QOX_Annot square;
+  QOX_Rect box;
+  QOX_ColorPt black;
+  OK(QOX_PDFViewSetupThumbnails(view, false, true, true, 100, 0, 0));
+  GetMiddle(view);
+  OK(QOX_PDFViewDocLock(view, true));
+  OK(QOX_PDFDocGetPage(doc, 1, &page));
+  OK(QOX_PageGetCropBox(page, &box));
+  OK(QOX_SquareAnnotCreate(doc, &box, &square));
+  OK(QOX_ColorPtInit(0, 0, 0, 0, &black));
+  OK(QOX_MarkupAnnotSetInteriorColor(square, &black, 3));
+  OK(QOX_AnnotRefreshAppearance(square));
+  OK(QOX_PageAnnotPushBack(page, square));
+  OK(QOX_PDFViewDocUnlock(view));
+  OK(QOX_PDFViewUpdate3(view, square, 1));
+  CHECK(GetMiddle(view) == 0);
+  OK(QOX_PDFViewDocLock(view, true));
+  OK(QOX_PageAnnotRemove(page, square));
+  OK(QOX_PDFViewDocUnlock(view));
+  OK(QOX_PDFViewUpdate(view, true));
+  CHECK(GetMiddle(view) != 0);
+  OK(QOX_PDFViewDestroy(view));
+  OK(QOX_PDFDocDestroy(doc));
+  OK(QOX_UStringDestroy(path));
+  snprintf(command, sizeof command, "rm -r %s", folder);
+  CHECK(system(command) == 0);
+}
+
 /* Programs lock, move and close from within callbacks. */
 static void OnFinish(void* data, bool canceled) {
   QOX_PDFView view = data;
@@ -229,6 +283,7 @@ int main(void) {
   TestText();
   TestAnnotations();
   TestThumbnails();
+  TestStoredThumbnails();
   TestCallbacks();
   TestLocks();
   OK(QOX_LumosaTerminate());

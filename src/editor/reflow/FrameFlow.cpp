@@ -36,7 +36,8 @@ void FrameFlow::Add(size_t number, uint32_t line) {
                   Flow{&paragraph, line, CutIntoPieces(m_story, paragraph, line, m_divider, PieceUse::setting)});
 }
 
-bool FrameFlow::Run(const Fitting& fitting, bool has_next, std::map<size_t, std::vector<TextLine>>& lines) {
+bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines, double scale,
+                    bool has_next) {
   constexpr double kRounding = 0.01;
   m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
@@ -46,7 +47,8 @@ bool FrameFlow::Run(const Fitting& fitting, bool has_next, std::map<size_t, std:
   const double height = m_frame.growth        ? std::numeric_limits<double>::infinity()
                         : is_full || has_next ? room + kRounding
                                               : std::max(room, text + m_frame.above + GetFreeHeight()) + kRounding;
-  const bool has_room = Try({}, false, height) || ShrinkText(fitting, height);
+  if (scale != 1) AddAll();
+  const bool has_room = Try({.scale = scale}, false, height) || (scale == 1 && ShrinkText(fitting, height));
   if (has_room && !m_frame.growth) StretchText(fitting, room + kRounding);
   m_frame.is_overset = !has_room;
   for (auto& [number, flow] : m_flows) lines[number] = MakeLines(flow);
@@ -102,6 +104,12 @@ bool FrameFlow::Try(const Measures& measures, bool only_longer, double height) {
 
 // Blanks become narrower, letters move closer to each other, then lines and paragraphs, then all becomes smaller.
 bool FrameFlow::ShrinkText(const Fitting& fitting, double height) {
+  // Smaller letters need fewer lines, too. Nothing else makes as much room.
+  constexpr double kLeastPart = 0.8, kMuchSmaller = 0.8;
+  if (fitting.smallest < kMuchSmaller && GetHeight() * fitting.smallest * fitting.smallest * kLeastPart > height) {
+    AddAll();
+    return Try({.scale = fitting.smallest}, false, height);
+  }
   if (fitting.narrowest_blank < 0 && Try({.blank = fitting.narrowest_blank}, true, height)) return true;
   for (const double tracking : {fitting.closest / 2, fitting.closest})
     if (tracking < 0 && Try({.tracking = tracking, .blank = fitting.narrowest_blank}, true, height)) return true;
@@ -309,12 +317,16 @@ double FrameFlow::FindNextEdge(const Paragraph& paragraph) const {
 
 double FrameFlow::GetFar(const Paragraph& paragraph, uint32_t line) const {
   const TextLine& own = m_story.lines[std::min(line, paragraph.end - 1)];
-  if (paragraph.end - paragraph.begin > 1) {
-    // Other lines may end earlier, as they run around something.
-    const bool is_own = paragraph.alignment == Alignment::full && line + 1 < paragraph.end;
-    return is_own ? own.GetStretch().end : paragraph.column.end;
-  }
+  // Other lines may end earlier, as they run around something.
+  if (paragraph.alignment == Alignment::full && line + 1 < paragraph.end) return own.GetStretch().end;
   if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right) return paragraph.column.end;
+  const auto [known, is_new] = m_column_ends.try_emplace(&paragraph);
+  if (is_new) known->second = StopAtRule(m_story, paragraph.begin, paragraph.end, FindColumnEnd(paragraph));
+  return known->second;
+}
+
+double FrameFlow::FindColumnEnd(const Paragraph& paragraph) const {
+  if (paragraph.end - paragraph.begin > 1) return paragraph.column.end;
   double end = 0;
   bool is_known = false;
   for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
@@ -322,7 +334,8 @@ double FrameFlow::GetFar(const Paragraph& paragraph, uint32_t line) const {
       end = is_known ? std::max(end, other.column.end) : other.column.end;
       is_known = true;
     }
-  return is_known ? std::max(end, own.GetStretch().end) : GetFarLimit(m_story, paragraph.begin);
+  return is_known ? std::max(end, m_story.lines[paragraph.begin].GetStretch().end)
+                  : GetFarLimit(m_story, paragraph.begin);
 }
 
 std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
@@ -380,7 +393,7 @@ void FrameFlow::AddPieces(TextLine& line, const Flow& flow, size_t number) {
     line.hyphen = m_divider.MakeSign(U'-', m_story, line, words.back().letters.back());
   if (line.runs_from_right) OrderWords(words, [](const Word& word) { return RunsFromRight(word.letters); });
   for (const Word& word : words) {
-    if (!line.letters.empty() || word.blank.gap == Gap::right_tab) line.letters.push_back(word.blank);
+    if (!line.letters.empty() || word.blank.AlignsText()) line.letters.push_back(word.blank);
     line.letters.insert(line.letters.end(), word.letters.begin(), word.letters.end());
   }
 }

@@ -18,8 +18,10 @@ public:
 
   // When there is no room for more lines, letters move closer to each other, then all text of the frame becomes
   // smaller. False: even that doesn't help. The lines go into the map by their paragraphs, which still have their old
-  // ones. Where text can go on in another frame, this one takes no more room than it has.
-  bool Run(const Fitting& fitting, bool has_next, std::map<size_t, std::vector<TextLine>>& lines);
+  // ones. Where text can go on in another frame, this one takes no more room than it has. With a scale, it is that of
+  // the text, and stays.
+  bool Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines, double scale = 1,
+           bool has_next = false);
 
 private:
   struct Flow {
@@ -52,6 +54,7 @@ private:
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
   double FindNextEdge(const Paragraph& paragraph) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
+  double FindColumnEnd(const Paragraph& paragraph) const;
   double GetDrop(const Paragraph& paragraph, size_t line) const;
   std::vector<TextLine> MakeLines(Flow& flow);
   void Fill(TextLine& line, const Flow& flow, size_t number);
@@ -68,7 +71,8 @@ private:
   std::optional<PictureGaps> m_gaps;  // while text flows
   std::map<size_t, Flow> m_flows;     // by paragraphs
   Measures m_measures;
-  mutable std::map<const Paragraph*, double> m_next_edges;  // where further lines of single ones begin
+  mutable std::map<const Paragraph*, double> m_next_edges;   // where further lines of single ones begin
+  mutable std::map<const Paragraph*, double> m_column_ends;  // that lines may reach
 };
 
 }  // namespace qox::PDF::Editor

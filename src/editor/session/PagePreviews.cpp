@@ -4,6 +4,7 @@
 #include "editor/page/write/PageWriter.h"
 #include "editor/story/StoryEdits.h"
 #include "editor/story/covers/CoverEdits.h"
+#include "editor/story/growth/LowerObjects.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::PDF::Editor {
@@ -46,8 +47,12 @@ Page PagePreviews::Copy(uint32_t page) {
   for (const SDF::DictEntry entry : m_doc.GetPage(page).GetSDFObj()->Entries())
     copy.GetSDFObj()->PutCopy(*entry.key, *entry.value);
   if (!IsChanged(page)) return copy;
-  PageItems* const items = m_session.FindItems(page);
   Story* const story = m_session.FindStory(page);
+  if (story && !story->lowered.empty()) {
+    LowerObjects(*story, m_session.Items(page));
+    ExtendPage(copy, story->lowered);
+  }
+  PageItems* const items = m_session.FindItems(page);
   if (story && items) PlaceCoverLines(*story, *items);
   TextEdits texts;
   if (story && story->is_changed) texts = GetTextEdits(*story);

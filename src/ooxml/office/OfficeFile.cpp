@@ -7,6 +7,7 @@
 #include "io/packages/ZipFile.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "legacy/excel/file/OldWorkbook.h"
 #include "legacy/excel/sheet/OldExcel.h"
 #include "legacy/rtf/story/Rtf.h"
 #include "legacy/slides/deck/OldSlides.h"
@@ -188,6 +189,8 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeO
       const std::vector<unsigned char> package = DecryptPackage(file, options.password);
       source = Filters::ExtSharedBufInputFilter::CreateFromCopy(package.data(), package.size());
     }
+    if (Legacy::BeginsTooOldWorkbook(ReadStart(*source, 4)))
+      QOX_FAIL_BAD_DOCUMENT((QOX_NOT_CONVERTED + std::string(Legacy::kTooOldWorkbook)).c_str());
     if (StringRef(ReadStart(*source, 2)) != "PK") {
       const OfficeFileType type = DetermineOfficeFileType(*source);
       if (type == OfficeFileType::rtf) return OpenRtf(*source, info);

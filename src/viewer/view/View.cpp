@@ -56,8 +56,9 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     m_links->Start(*shown);
     auto settings = std::make_shared<DrawSettings>(*m_settings);
     settings->layers = m_layers.Copy();
-    settings->on_drawn = [links = std::weak_ptr(m_links)](uint32_t page) {
+    settings->on_drawn = [links = std::weak_ptr(m_links), thumbs = std::weak_ptr(m_thumbs)](uint32_t page) {
       if (const auto finder = links.lock()) finder->Add(page);
+      if (const auto queue = page == 1 ? thumbs.lock() : nullptr) queue->MakeFirst();
     };
     settings->while_drawn = [places = m_annot_places](const PDF::Page& page, uint32_t number) {
       places->Note(page, number);

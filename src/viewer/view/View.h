@@ -74,6 +74,7 @@ public:
   bool ZoomAt(double x, double y, double zoom);
   bool ShowRect(int64_t page, Rect rect);  // in the space of the page
   void Rotate(int quarter_turns);
+  void SetRightToLeft(bool right_to_left);  // pages and text; nothing is selected any more
   void SetDevicePixelDensity(double density, double scale);
   double GetDeviceResolution() const;
   void UpdatePageLayout();  // after the document's pages have changed
@@ -203,6 +204,7 @@ private:
   std::shared_ptr<ShownDocument> TakeLocked();
   bool ChangeText(const std::function<bool(TextPointer&)>& change);
   bool ShowSelected(const TextPart& part);
+  std::shared_ptr<const Thumbnail> FindThumbnail(uint32_t page) const;
   uint32_t FindPage(const PDF::Annot& annot, int64_t page) const;
   void Report();  // not under it
   void ShowAnew(ShownDocument& shown);

@@ -74,7 +74,7 @@ void View::DoAction(const ActionParameter& action) {
     chain = GetChain(action);
   }
   PDF::ViewChangeCollection changes;
-  bool changes_layers = false;
+  bool changes_layers = false, has_new_data = false;
   for (const ActionParameter& next : chain) {
     if (!ChangesDocument(next.action)) {
       const std::shared_lock reading(shown->GetDocument().lock);
@@ -82,10 +82,11 @@ void View::DoAction(const ActionParameter& action) {
       continue;
     }
     changes_layers |= next.action.GetType() == ActionType::SetOCGState;
+    has_new_data |= next.action.GetType() == ActionType::ImportData;  // nobody tells in which fields
     WithDocLocked([&] { Execute(next, changes, GetLayers()); });
   }
   Refresh(changes, true);
-  if (changes_layers) Update(false);
+  if (changes_layers || has_new_data) Update(has_new_data);
   if (changes.page_number > 0) SetCurrentPage(changes.page_number);
 }
 
