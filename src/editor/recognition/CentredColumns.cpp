@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "editor/recognition/ColumnEdges.h"
+
 namespace qox::PDF::Editor {
 namespace {
 
@@ -45,7 +47,8 @@ private:
   }
 
   bool MayBeCentred(const Frame& frame) const {
-    if (CountLines(frame) == 1) return !GetLine(frame, 0).HasTab();
+    // Numbers stand below each other by their ends or their points.
+    if (CountLines(frame) == 1) return !GetLine(frame, 0).HasTab() && !IsNumber(GetLine(frame, 0).letters);
     return std::all_of(m_story.paragraphs.begin() + frame.begin, m_story.paragraphs.begin() + frame.end,
                        [](const Paragraph& paragraph) { return paragraph.alignment == Alignment::centre; });
   }
