@@ -208,12 +208,14 @@ std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page)
 void SaveParagraphs(const Story& story) {
   Obj& list = SDF::GetOrCreateDict(*story.page.GetResourceDict(), kParagraphType);
   std::set<std::string_view> saved;  // the first part of a paragraph tells how it is set
-  for (const Frame& frame : story.frames)
+  for (const Frame& frame : story.frames) {
+    const Rect box = GetFrameBox(story, frame);
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       const std::string& name = story.paragraphs[i].name;
       if (!saved.insert(name).second) continue;
-      list.Put(name, MakeParagraphStyle(story, frame, i, SDF::FindDict(&list, name)));
+      list.Put(name, MakeParagraphStyle(story, frame, box, i, SDF::FindDict(&list, name)));
     }
+  }
 }
 
 }  // namespace qox::PDF::Editor
