@@ -2,9 +2,12 @@
 #define _POSIX_C_SOURCE 200809L
 #include <pthread.h>
 #include <stdlib.h>
+#include <time.h>
 #include <unistd.h>
 
 #include "lumosa/QOX_Lumosa.h"
+#include "lumosa/QOX_PDFDoc.h"
+#include "lumosa/QOX_PDFView.h"
 #include "lumosa/QOX_RecentlyUsedCache.h"
 #include "sample.h"
 
@@ -27,11 +30,18 @@ static bool HasPicture(const char* name) {
   return length > 0;
 }
 
-static void Draw(const char* name) {
-  char path[100];
-  snprintf(path, sizeof path, "recently_used_cache/%s.png", name);
-  FILE* file = fopen(path, "w");
-  CHECK(file && fputs("picture", file) >= 0 && fclose(file) == 0);
+/* Whoever shows a document that is listed draws its picture, too. */
+static void Show(const char* name) {
+  const struct timespec moment = {0, 1000000};
+  QOX_PDFDoc doc;
+  QOX_PDFView view;
+  OK(QOX_PDFDocCreateFromFilePath(name, &doc));
+  OK(QOX_PDFViewCreate(&view));
+  OK(QOX_PDFViewOnSize(view, 100, 100));
+  OK(QOX_PDFViewSetDoc(view, doc));
+  while (!HasPicture(name)) nanosleep(&moment, NULL);
+  OK(QOX_PDFViewDestroy(view));
+  OK(QOX_PDFDocDestroy(doc));
 }
 
 static void* UseMany(void* number) {
@@ -74,7 +84,7 @@ int main(void) {
   const QOX_SDFDoc doc = NewDocument();
   OK(Save(doc, "a.pdf", 0));
   Access("a.pdf");
-  Draw("a.pdf");
+  Show("a.pdf");
   CHECK(HasPicture("a.pdf") && !HasPicture("b.pdf"));
   OK(Save(doc, "b.pdf", QOX_SDFDocSaveRemoveUnused));
   CHECK(HasPicture("b.pdf"));

@@ -1,12 +1,8 @@
 /* A viewer: its window, text, annotations and thumbnails, and callbacks that call it again. */
 #define _XOPEN_SOURCE 700
-#include <math.h>
 #include <pthread.h>
-#include <stdlib.h>
-#include <time.h>
 
-#include "check.h"
-#include "lumosa/lumosa.h"
+#include "window.h"
 
 static QOX_PDFDoc OpenGarden(void) {
   QOX_PDFDoc doc = NULL;
@@ -22,55 +18,11 @@ static QOX_PDFView Show(QOX_PDFDoc doc) {
   return view;
 }
 
-static void Sleep(void) {
-  const struct timespec moment = {0, 1000000};
-  nanosleep(&moment, NULL);
-}
-
-static void WaitForPicture(QOX_PDFView view) {
-  for (bool is_finished = false; !is_finished; Sleep()) OK(QOX_PDFViewIsFinishedRendering(view, true, &is_finished));
-}
-
-/* The part of a page that the window shows, against the page drawn as a whole */
-static void CheckPicture(QOX_PDFView view, QOX_PDFDoc doc, int32_t number) {
-  const uint8_t* window;
-  int32_t width, height;
-  QOX_Matrix2D device;
-  QOX_Page page;
-  QOX_Rect box;
+static void CheckPicture(QOX_PDFView view, QOX_PDFDoc doc, int32_t page) {
   WaitForPicture(view);
-  OK(QOX_PDFViewGetBuffer(view, &window));
-  OK(QOX_PDFViewGetBufferWidth(view, &width));
-  OK(QOX_PDFViewGetBufferHeight(view, &height));
-  OK(QOX_PDFViewGetDeviceTransform(view, number, &device));
-  OK(QOX_PDFDocGetPage(doc, (uint32_t)number, &page));
-  OK(QOX_PageGetCropBox(page, &box));
-  double x1 = box.x1, y1 = box.y2, x2 = box.x2, y2 = box.y1; /* the page stands upright */
-  OK(QOX_Matrix2DMult(&device, &x1, &y1));
-  OK(QOX_Matrix2DMult(&device, &x2, &y2));
-  const int left = (int)lround(x1), top = (int)lround(y1), page_width = (int)lround(x2 - x1),
-            page_height = (int)lround(y2 - y1);
-  device.m_h -= left;
-  device.m_v -= top;
-  const size_t size = (size_t)page_width * (size_t)page_height * 4;
-  uint8_t* const whole = malloc(size);
-  memset(whole, 255, size);
-  QOX_PDFRasterizer rasterizer;
-  OK(QOX_PDFRasterizerCreate(0, &rasterizer));
-  OK(QOX_PDFRasterizerRasterizeToMemory(rasterizer, page, whole, page_width, page_height, 0, 4, false, &device, NULL,
-                                        NULL, NULL));
-  OK(QOX_PDFRasterizerDestroy(rasterizer));
-  int same = 0, others = 0;
-  for (int y = 0; y < height; ++y) {
-    for (int x = 0; x < width; ++x) {
-      if (x < left || x >= left + page_width || y < top || y >= top + page_height) continue;
-      const uint8_t* const expected = whole + ((size_t)(y - top) * (size_t)page_width + (size_t)(x - left)) * 4;
-      memcmp(expected, window + ((size_t)y * (size_t)width + (size_t)x) * 4, 4) ? ++others : ++same;
-    }
-  }
-  CHECK(same > 10000);
-  CHECK(others == 0);
-  free(whole);
+  const PixelCount pixels = ComparePage(view, doc, page);
+  CHECK(pixels.same > 10000);
+  CHECK(pixels.others == 0);
 }
 
 static void TestWindow(void) {
@@ -231,6 +183,60 @@ static void TestThumbnails(void) {
   OK(QOX_PDFDocDestroy(doc));
 }
 
+static uint8_t middle[4]; /* of the last thumbnail */
+static void OnMiddle(int32_t page, bool found, const char* pixels, int32_t width, int32_t height, void* data) {
+  CHECK(page == 1 && found);
+  if (found) memcpy(middle, pixels + ((size_t)(height / 2) * (size_t)width + (size_t)width / 2) * 4, 4);
+  OnThumbnail(page, found, pixels, width, height, data);
+}
+
+static uint8_t GetMiddle(QOX_PDFView view) {
+  reports.thumbnails = 0;
+  OK(QOX_PDFViewGetThumbAsync(view, 1, OnMiddle, &reports.thumbnails));
+  pthread_mutex_lock(&reports.lock);
+  while (!reports.thumbnails) pthread_cond_wait(&reports.changed, &reports.lock);
+  pthread_mutex_unlock(&reports.lock);
+  return middle[1];
+}
+
+/* The disk keeps the page, and comments come and go. */
+static void TestStoredThumbnails(void) {
+  char folder[] = "/tmp/viewing-XXXXXX", command[60];
+  QOX_UString path;
+  CHECK(mkdtemp(folder));
+  OK(QOX_UStringCreateFromCharString(folder, -1, QOX_UStringUtf8, &path));
+  OK(QOX_LumosaSetPersistentCachePath(path));
+  QOX_PDFDoc doc = OpenGarden();
+  QOX_PDFView view = Show(doc);
+  QOX_Page page;
+  QOX_Annot square;
+  QOX_Rect box;
+  QOX_ColorPt black;
+  OK(QOX_PDFViewSetupThumbnails(view, false, true, true, 100, 0, 0));
+  GetMiddle(view);
+  OK(QOX_PDFViewDocLock(view, true));
+  OK(QOX_PDFDocGetPage(doc, 1, &page));
+  OK(QOX_PageGetCropBox(page, &box));
+  OK(QOX_SquareAnnotCreate(doc, &box, &square));
+  OK(QOX_ColorPtInit(0, 0, 0, 0, &black));
+  OK(QOX_MarkupAnnotSetInteriorColor(square, &black, 3));
+  OK(QOX_AnnotRefreshAppearance(square));
+  OK(QOX_PageAnnotPushBack(page, square));
+  OK(QOX_PDFViewDocUnlock(view));
+  OK(QOX_PDFViewUpdate3(view, square, 1));
+  CHECK(GetMiddle(view) == 0);
+  OK(QOX_PDFViewDocLock(view, true));
+  OK(QOX_PageAnnotRemove(page, square));
+  OK(QOX_PDFViewDocUnlock(view));
+  OK(QOX_PDFViewUpdate(view, true));
+  CHECK(GetMiddle(view) != 0);
+  OK(QOX_PDFViewDestroy(view));
+  OK(QOX_PDFDocDestroy(doc));
+  OK(QOX_UStringDestroy(path));
+  snprintf(command, sizeof command, "rm -r %s", folder);
+  CHECK(system(command) == 0);
+}
+
 /* Programs lock, move and close from within callbacks. */
 static void OnFinish(void* data, bool canceled) {
   QOX_PDFView view = data;
@@ -277,6 +283,7 @@ int main(void) {
   TestText();
   TestAnnotations();
   TestThumbnails();
+  TestStoredThumbnails();
   TestCallbacks();
   TestLocks();
   OK(QOX_LumosaTerminate());

@@ -94,7 +94,7 @@ QOX_Exception QOX_PDFViewSetPageSpacing(QOX_PDFView view, int32_t horizontal_col
   });
 }
 QOX_Exception QOX_PDFViewSetRightToLeftLanguage(QOX_PDFView view, bool right_to_left) {
-  return Guard([&] { Viewer(view).ChangeArrangement([&](Arrangement& how) { how.right_to_left = right_to_left; }); });
+  return Guard([&] { Viewer(view).SetRightToLeft(right_to_left); });
 }
 QOX_Exception QOX_PDFViewGetRightToLeftLanguage(QOX_PDFView view, bool* result) {
   return Guard([&] { *result = Viewer(view).GetViewport().Layout().How().right_to_left; });

@@ -299,6 +299,12 @@ void ResetCache() {
   WithCache([](RecentlyUsedCacheImpl& cache) { cache.ResetCache(); });
 }
 
+bool TakesBitmapOf(const DocumentId& document, const UString& file) {
+  bool takes_it = false;
+  WithCache([&](RecentlyUsedCacheImpl& cache) { takes_it = !cache.NewDraft(document, file).path.empty(); });
+  return takes_it;
+}
+
 void StoreBitmap(const DocumentId& document, const UString& file, const BitmapRecord& bitmap) {
   WithCache([&](RecentlyUsedCacheImpl& cache) {
     const RecentlyUsedCacheImpl::Draft draft = cache.NewDraft(document, file);

@@ -83,6 +83,7 @@ void RenameDocument(const UString& old_name, const UString& new_name);
 void RemoveDocument(const UString& name);
 UString GetBitmapPathIfExists(const UString& name);  // empty when there is none
 void ResetCache();
+bool TakesBitmapOf(const DocumentId& document, const UString& file);  // it is listed
 // Writes the picture of a listed document in the background. `file` is its name when it was given none. The pixels are
 // blue, green, red, alpha.
 void StoreBitmap(const DocumentId& document, const UString& file, const BitmapRecord& bitmap);

@@ -144,10 +144,9 @@ jlongArray CreateView(JNIEnv* env, jobject control, jobject callback) {
 
 void CopyPicture(JNIEnv* env, View::View& view, jintArray pixels) {
   view.UpdateBuffer();
-  const uint8_t* picture = view.GetBuffer();
-  if (!picture) return;
-  const View::Viewport viewport = view.GetViewport();
-  env->SetIntArrayRegion(pixels, 0, viewport.Width() * viewport.Height(), reinterpret_cast<const jint*>(picture));
+  view.ReadPicture([&](const View::PixelView& picture) {
+    env->SetIntArrayRegion(pixels, 0, picture.width * picture.height, reinterpret_cast<const jint*>(picture.data));
+  });
 }
 
 }  // namespace

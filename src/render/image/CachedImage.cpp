@@ -9,6 +9,7 @@
 #include "pdf/image/PixelFilters.h"
 #include "render/image/BitRows.h"
 #include "render/image/MixRows.h"
+#include "render/image/PictureVersions.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::PDF {
@@ -37,6 +38,14 @@ bool FindPlainGrays(const ImageSamples& samples, uint8_t (&grays)[2]) {
     grays[i] = gray == 0 ? 0 : 255;
   }
   return true;
+}
+
+// A colour space of the page may change without the picture.
+uint64_t CountChanges(SDF::Obj& picture, const SDF::Obj* space) {
+  SDF::Document& doc = *picture.GetDoc();
+  PictureVersions* const versions = picture.IsIndirect() ? doc.FindPart<PictureVersions>() : nullptr;
+  const bool has_own_space = !space || space == picture.FindObj(SDF::N::ColorSpace);
+  return versions && has_own_space ? versions->Get(picture) : doc.invalidator.CountChanges();
 }
 
 }  // namespace
@@ -108,11 +117,11 @@ void CachedImage::Open(const ImageBase& image, std::unique_ptr<ImageSamples> sam
 }
 
 void CachedImage::SetKey(const ImageBase& image) {
-  const SDF::Obj* const object = image.GetSDFObj();
+  SDF::Obj* const object = image.GetSDFObj();
   SDF::Document* const doc = object ? object->GetDoc() : nullptr;
   if (!doc) return;
   m_key.document = doc;
-  m_key.changes = m_key.document->invalidator.CountChanges();
+  m_key.changes = CountChanges(*object, m_samples->space.GetSDFObj());
   m_key.image = object;
   m_key.space = m_samples->space.GetSDFObj();
   m_key.color_settings = Lumosa::CountColorSettings();

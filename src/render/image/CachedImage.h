@@ -32,10 +32,10 @@ public:
   virtual const std::string& Error() const = 0;  // why they ended; empty for no error
 };
 
-// All that the rows of an image depend on. The addresses are good as long as nothing in the document changes.
+// All that the rows of an image depend on. The addresses are good as long as nothing changes there.
 struct PictureKey {
   SDF::Document* document = nullptr;
-  uint64_t changes = 0;  // of the document, so far
+  uint64_t changes = 0;  // of the document, up to the last one that may concern the image
   const SDF::Obj *image = nullptr, *space = nullptr;
   uint32_t color_settings = 0;
   int components = 0, inks = 0;

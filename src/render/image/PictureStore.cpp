@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "render/image/PictureVersions.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::PDF {
@@ -69,7 +70,8 @@ std::shared_ptr<KeptPicture> PictureStore::Take(const PictureKey& key, uint64_t 
   Entry& entry = place->second;
   entry.last_use = ++m_uses;
   std::shared_ptr<KeptPicture> picture = entry.picture;
-  if (!is_new && !entry.comes_back) {
+  const bool is_on_screen = key.document->FindPart<PictureVersions>();  // then it is drawn again soon
+  if ((!is_new || is_on_screen) && !entry.comes_back) {
     m_used[0] -= entry.size;
     m_used[1] += entry.size;
     entry.comes_back = true;

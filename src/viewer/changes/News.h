@@ -40,10 +40,9 @@ public:
       if (!report) return;
       m_reports.Enter();
     }
+    const OpenCalls::Leaving leaving(m_reports, m_lock);
     report();
     if (tell) tell();
-    const std::lock_guard lock(m_lock);
-    m_reports.Leave();
   }
   // Tells the program to call; on any thread.
   void SetReport(std::function<void()> report) {

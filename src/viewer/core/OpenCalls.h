@@ -18,6 +18,21 @@ public:
     m_changed.notify_all();
   }
 
+  // Leaves when the call is over, also by an exception. It doesn't hold the lock meanwhile.
+  class Leaving {
+  public:
+    Leaving(OpenCalls& calls, std::mutex& lock) noexcept : m_calls(calls), m_lock(lock) {}
+    Leaving(const Leaving&) = delete;
+    ~Leaving() {
+      const std::lock_guard lock(m_lock);
+      m_calls.Leave();
+    }
+
+  private:
+    OpenCalls& m_calls;
+    std::mutex& m_lock;
+  };
+
   // Returns when no other thread is in a call, but for those that wait here, too. False: this thread is in one.
   bool WaitForOthers(std::unique_lock<std::mutex>& lock) {
     MarkOwn(true);

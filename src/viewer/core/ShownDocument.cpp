@@ -81,11 +81,25 @@ void ShownDocument::Stop() {
   std::vector<std::function<void()>> stops;
   {
     const std::lock_guard lock(m_signal->lock);
-    m_is_closed = true;
+    m_is_closed = m_is_wanted = true;
     stops.swap(m_stops);
   }
   for (const std::function<void()>& stop : stops) stop();
   Notify();
+}
+
+void ShownDocument::LockAtOnce() {
+  struct Waiting {
+    ShownDocument& shown;
+    explicit Waiting(ShownDocument& of) : shown(of) { Count(1); }
+    ~Waiting() { Count(-1); }
+    void Count(int more) {
+      const std::lock_guard lock(shown.m_signal->lock);
+      shown.m_signal->num_writers += more;
+      shown.m_is_wanted = shown.m_is_closed || shown.m_signal->num_writers > 0;
+    }
+  } const waiting(*this);
+  GetDocument().lock.lock();
 }
 
 void ShownDocument::Close() {

@@ -49,6 +49,10 @@ public:
 
   bool IsClosed() const noexcept { return m_is_closed; }
   const std::atomic<bool>& ClosedFlag() const noexcept { return m_is_closed; }  // for code that polls it
+  // The document's lock, to change it, for a caller who should not wait: tasks that poll the flag give up reading, and
+  // begin their work anew afterwards. The flag is also set when the document is closed.
+  void LockAtOnce();
+  const std::atomic<bool>& WantedFlag() const noexcept { return m_is_wanted; }
   // For tasks: waits until the answer is true, which is asked again after each call of Notify. False: it is closed.
   bool Wait(const std::function<bool()>& is_ready);
   void Notify();
@@ -67,11 +71,12 @@ private:
     std::condition_variable changed;
     int num_tasks = 0;
     int num_closing = 0;  // tasks that close the document themselves: nobody waits for them
+    int num_writers = 0;  // that wait for the document
   };
   void Stop();  // all of Close but the wait
 
   const PDF::PDFDoc m_doc;
-  std::atomic<bool> m_is_closed{false};
+  std::atomic<bool> m_is_closed{false}, m_is_wanted{false};
   const std::shared_ptr<Signal> m_signal = std::make_shared<Signal>();
   std::vector<std::function<void()>> m_stops;
 };

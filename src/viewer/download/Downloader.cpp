@@ -286,6 +286,20 @@ bool Downloader::Wait(uint64_t chunk, uint64_t num_ahead, const std::atomic<bool
   return true;
 }
 
+void Downloader::RequireAll() {
+  const ShownDocument* const shown = ShownDocument::OfTask();
+  if (!shown || shown->IsClosed() || IsComplete() || IsStopped()) return;
+  throw MissingData{[self = shared_from_this(), shown] { return self->WaitForAll(shown->ClosedFlag()); }};
+}
+
+bool Downloader::WaitForAll(const std::atomic<bool>& is_useless) {
+  FetchAll();
+  uint64_t chunk = 0;
+  while ((chunk = m_store.FindMissing(chunk)) < m_store.GetChunkCount())
+    if (!Wait(chunk, kMostRequests, &is_useless)) return false;
+  return true;
+}
+
 void Downloader::WakeReaders() {
   const std::lock_guard lock(m_lock);
   m_changed.notify_all();

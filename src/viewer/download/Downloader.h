@@ -85,6 +85,8 @@ public:
 
   // Within a chunk. Waits for it; on tasks of a viewer, View::MissingData is raised instead.
   void Read(uint64_t offset, unsigned char* to, size_t size);
+  // For tasks of a viewer: raises View::MissingData unless all is there, or will never be.
+  void RequireAll();
 
   // What the document asks
   bool IsComplete() const override { return m_store.IsComplete(); }
@@ -102,6 +104,7 @@ private:
 
   // False: the download was stopped, or nobody needs the chunk any more.
   bool Wait(uint64_t chunk, uint64_t num_ahead, const std::atomic<bool>* is_useless = nullptr);
+  bool WaitForAll(const std::atomic<bool>& is_useless);
   void AskHost(uint64_t chunk);
   bool FetchPiece(Piece piece);
   void Detach();

@@ -110,9 +110,8 @@ void WebDocument::Tell(Event event, SDF::Document* doc, uint32_t page, uint32_t 
     if (!m_report || m_is_cancelled) return;
     m_reports.Enter();
   }
+  const OpenCalls::Leaving leaving(m_reports, m_lock);
   m_report(event, doc, page, object, failure);
-  const std::lock_guard lock(m_lock);
-  m_reports.Leave();
 }
 
 void WebDocument::Cancel() {

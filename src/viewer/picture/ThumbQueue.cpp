@@ -4,9 +4,11 @@
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "io/cache/RecentlyUsedCache.h"
 #include "io/streams/FilterRW.h"
 #include "pdf/image/Image.h"
 #include "pdf/image/PixelFilters.h"
+#include "render/draw/AnnotPainter.h"
 #include "render/draw/PDFDraw.h"
 #include "sdf/doc/Document.h"
 #include "sdf/thumbs/ThumbCache.h"
@@ -18,7 +20,7 @@ namespace {
 constexpr size_t kMostKnown = 50;  // in memory
 
 // What the document brings along may have any size, and be damaged.
-std::shared_ptr<const Thumbnail> ReadEmbedded(const PDF::Page& page) {
+std::shared_ptr<Thumbnail> ReadEmbedded(const PDF::Page& page) {
   constexpr int kLongestSide = 4096;
   const PDF::Image image(page.GetThumb());
   if (!image.IsValid()) return nullptr;
@@ -34,7 +36,7 @@ std::shared_ptr<const Thumbnail> ReadEmbedded(const PDF::Page& page) {
   return thumbnail;
 }
 
-std::shared_ptr<const Thumbnail> ReadStored(SDF::Obj& page) {
+std::shared_ptr<Thumbnail> ReadStored(SDF::Obj& page) {
   const Common::BitmapRecord stored = SDF::ThumbCache::GetInstance().GetThumbnail(page);
   if (!stored.data || stored.bytes_per_pixel != 4) return nullptr;
   auto thumbnail = std::make_shared<Thumbnail>();
@@ -46,7 +48,7 @@ std::shared_ptr<const Thumbnail> ReadStored(SDF::Obj& page) {
   return thumbnail;
 }
 
-void Store(SDF::Obj& page, const Thumbnail& thumbnail) {
+Common::BitmapRecord ToRecord(const Thumbnail& thumbnail) {
   Common::BitmapRecord record;
   record.data = thumbnail.pixels.data();
   record.width = static_cast<uint32_t>(thumbnail.width);
@@ -54,16 +56,26 @@ void Store(SDF::Obj& page, const Thumbnail& thumbnail) {
   record.stride = record.width * 4;
   record.bytes_per_pixel = 4;
   record.size = thumbnail.pixels.size();
-  SDF::ThumbCache::GetInstance().StoreThumbnail(page, record);
+  return record;
+}
+
+void DrawAnnots(const PDF::Page& page, const DrawSettings& settings, const std::atomic<bool>& cancel,
+                Thumbnail& thumbnail) {
+  if (!settings.options.draw_annotations) return;
+  PDF::PDFDraw draw;
+  draw.SetPageBox(settings.options.box);
+  draw.SetImageSize(thumbnail.width, thumbnail.height, false);
+  const auto layers = settings.Prepare(draw.GetRasterizer());
+  const PDF::PixelTarget target{thumbnail.pixels.data(), thumbnail.width, thumbnail.height,
+                                ptrdiff_t{thumbnail.width} * 4, 3};
+  const Rect box = PDF::GetDrawnBox(page, nullptr, settings.options.box);
+  PDF::AnnotPainter(draw.GetRasterizer(), page, target, draw.CalcDevMtx(page), box, &cancel).DrawAll();
 }
 
 }  // namespace
 
 void ThumbQueue::Start(ShownDocument& shown) {
   m_shown = shown.weak_from_this();
-  shown.OnClose([weak = weak_from_this()] {
-    if (const auto self = weak.lock()) self->m_cancel = true;
-  });
   shown.Start("Thumb Rendering", [self = shared_from_this()](ShownDocument& doc) { self->Run(doc); });
 }
 
@@ -93,6 +105,14 @@ void ThumbQueue::Request(uint32_t page, Report report) {
   if (const auto shown = m_shown.lock()) shown->Notify();
 }
 
+void ThumbQueue::MakeFirst() {
+  const auto shown = m_shown.lock();
+  if (!shown) return;
+  SDF::Document& doc = shown->GetDocument();
+  if (!doc.crypt.loaded && Common::RecentlyUsedCache::TakesBitmapOf(doc.GetUUID(), doc.file_name))
+    Request(1, [](uint32_t, const Thumbnail*) {});
+}
+
 void ThumbQueue::CancelAll() {
   std::deque<Order> orders;
   {
@@ -106,6 +126,14 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Find(uint32_t page) const {
   const std::lock_guard lock(m_lock);
   const auto known = std::ranges::find(m_known, page, &Known::page);
   return known == m_known.end() ? nullptr : known->thumbnail;
+}
+
+std::shared_ptr<const Thumbnail> ThumbQueue::FindStored(const PDF::Page& page) const {
+  {
+    const std::lock_guard lock(m_lock);
+    if (!m_options.uses_disk || !page.IsValid()) return nullptr;
+  }
+  return ReadStored(*page.GetSDFObj());
 }
 
 void ThumbQueue::Forget(uint32_t page) {
@@ -128,6 +156,11 @@ std::optional<ThumbQueue::Order> ThumbQueue::TakeOrder() {
   return order;
 }
 
+void ThumbQueue::PutBack(const Order& order) {
+  const std::lock_guard lock(m_lock);
+  m_orders.push_front(order);
+}
+
 void ThumbQueue::Run(ShownDocument& shown) {
   const auto has_orders = [this] {
     const std::lock_guard lock(m_lock);
@@ -137,13 +170,20 @@ void ThumbQueue::Run(ShownDocument& shown) {
     const std::optional<Order> order = TakeOrder();
     if (!order) continue;
     std::shared_ptr<const Thumbnail> thumbnail;
+    bool is_interrupted = false;
     try {
-      if (const ReadLock reading(shown); reading) thumbnail = Make(shown, order->page);
+      if (const ReadLock reading(shown); reading) {
+        thumbnail = Make(shown, order->page);
+        is_interrupted = !thumbnail && shown.WantedFlag();
+      }
     } catch (const std::exception&) {  // then there is none
     } catch (const MissingData&) {     // it is made when the page has arrived
-      const std::lock_guard lock(m_lock);
-      m_orders.push_front(*order);
+      PutBack(*order);
       throw;
+    }
+    if (is_interrupted && !shown.IsClosed()) {
+      PutBack(*order);
+      continue;
     }
     order->report(order->page, shown.IsClosed() ? nullptr : thumbnail.get());
   }
@@ -174,14 +214,25 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Make(ShownDocument& shown, uint32_t
   }
   const bool has_own_colors = settings->options.post_process.mode != PDF::ColorPostProcess::e_none;
   auto source = std::make_unique<SDF::ThumbCacheIdentifier>(*page.GetSDFObj());
-  std::shared_ptr<const Thumbnail> thumbnail;
+  const bool uses_disk = options.uses_disk && !has_own_colors;
+  const std::atomic<bool>& cancel = shown.WantedFlag();
+  std::shared_ptr<Thumbnail> thumbnail;
   if (options.uses_embedded && !has_own_colors) thumbnail = ReadEmbedded(page);
-  if (!thumbnail && options.uses_disk && !has_own_colors) thumbnail = ReadStored(*page.GetSDFObj());
+  if (!thumbnail && uses_disk) thumbnail = ReadStored(*page.GetSDFObj());
+  bool has_annots = false;
   if (!thumbnail && options.draws) {
-    thumbnail = Draw(page, options, *settings);
-    if (thumbnail && options.uses_disk && !has_own_colors) Store(*page.GetSDFObj(), *thumbnail);
+    DrawSettings drawn = *settings;
+    has_annots = !uses_disk;
+    drawn.options.draw_annotations &= has_annots;
+    thumbnail = Draw(page, options, drawn, cancel);
+    if (thumbnail && uses_disk) SDF::ThumbCache::GetInstance().StoreThumbnail(*page.GetSDFObj(), ToRecord(*thumbnail));
   }
-  if (!thumbnail) return nullptr;
+  if (thumbnail && !has_annots) DrawAnnots(page, *settings, cancel, *thumbnail);
+  if (!thumbnail || cancel) return nullptr;
+  SDF::Document& doc = shown.GetDocument();
+  if (number == 1 && !has_own_colors && !doc.crypt.loaded) {  // what encrypted documents show stays theirs
+    Common::RecentlyUsedCache::StoreBitmap(doc.GetUUID(), doc.file_name, ToRecord(*thumbnail));
+  }
   const std::lock_guard lock(m_lock);
   if (last_change != m_last_change) return thumbnail;
   std::erase_if(m_known, [number](const Known& known) { return known.page == number; });
@@ -190,8 +241,8 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Make(ShownDocument& shown, uint32_t
   return thumbnail;
 }
 
-std::shared_ptr<const Thumbnail> ThumbQueue::Draw(const PDF::Page& page, const ThumbOptions& options,
-                                                  const DrawSettings& settings) {
+std::shared_ptr<Thumbnail> ThumbQueue::Draw(const PDF::Page& page, const ThumbOptions& options,
+                                            const DrawSettings& settings, const std::atomic<bool>& cancel) {
   PDF::PDFDraw draw;
   PDF::PDFRasterizer& rasterizer = draw.GetRasterizer();
   rasterizer.GetOptions() = settings.options;
@@ -201,10 +252,10 @@ std::shared_ptr<const Thumbnail> ThumbQueue::Draw(const PDF::Page& page, const T
   const std::array<uint8_t, 3>& paper = settings.options.page_color;
   draw.SetDefaultPageColor(paper[0], paper[1], paper[2]);
   draw.SetPageBox(settings.options.box);
-  draw.SetCancelFlag(&m_cancel);
+  draw.SetCancelFlag(&cancel);
   draw.SetImageSize(options.longest_side, options.longest_side, true, true);
   const PDF::PDFDraw::Bitmap bitmap = draw.GetBitmap(page, PDF::PDFDraw::e_bgra, false, true);
-  if (m_cancel) return nullptr;
+  if (cancel) return nullptr;
   auto thumbnail = std::make_shared<Thumbnail>();
   thumbnail->width = static_cast<int32_t>(bitmap.width);
   thumbnail->height = static_cast<int32_t>(bitmap.height);

@@ -2,6 +2,8 @@
 //
 // Each request is answered once, also when it is cancelled or the document closes. Answers come on the thread that
 // draws, which holds no lock then.
+//
+// Those on the disk have no annotations, as these change without the page: they are drawn over them each time.
 #pragma once
 
 #include <deque>
@@ -35,9 +37,12 @@ public:
   void Change(const ThumbOptions& options, std::shared_ptr<const DrawSettings> settings);  // others than before: anew
   void SetSettings(std::shared_ptr<const DrawSettings> settings);  // for the next ones; those that are known stay
   void Request(uint32_t page, Report report);
+  // For the list of documents that were used last: the one of the first page is made even if nobody asks for it.
+  void MakeFirst();
   void CancelAll();
-  std::shared_ptr<const Thumbnail> Find(uint32_t page) const;  // one that is in memory
-  void Forget(uint32_t page);                                  // its look has changed
+  std::shared_ptr<const Thumbnail> Find(uint32_t page) const;                // one that is in memory
+  std::shared_ptr<const Thumbnail> FindStored(const PDF::Page& page) const;  // on the disk, without its annotations
+  void Forget(uint32_t page);                                                // its look has changed
   void ForgetAll();
 
 private:
@@ -53,12 +58,13 @@ private:
 
   void Run(ShownDocument& shown);
   std::optional<Order> TakeOrder();
+  void PutBack(const Order& order);  // it is the next one
   std::shared_ptr<const Thumbnail> Make(ShownDocument& shown, uint32_t page);
-  std::shared_ptr<const Thumbnail> Draw(const PDF::Page& page, const ThumbOptions& options,
-                                        const DrawSettings& settings);
+  // Null when `cancel` is set.
+  static std::shared_ptr<Thumbnail> Draw(const PDF::Page& page, const ThumbOptions& options,
+                                         const DrawSettings& settings, const std::atomic<bool>& cancel);
 
   std::weak_ptr<ShownDocument> m_shown;
-  std::atomic<bool> m_cancel{false};
   mutable std::mutex m_lock;  // guards the rest
   std::deque<Order> m_orders;
   std::list<Known> m_known;  // the last one that was asked for comes first

@@ -65,6 +65,19 @@ void DrawShadow(const PixelView& window, const PixelBox& page, const PictureColo
   }
 }
 
+// Quick, as it is seen for a moment only
+void Stretch(const Thumbnail& picture, const PixelBox& page, const PixelView& window) {
+  const PixelBox part = page.Intersected({0, 0, window.width - 1, window.height - 1});
+  const int64_t width = int64_t{page.x2} - page.x1 + 1, height = int64_t{page.y2} - page.y1 + 1;
+  for (int32_t y = part.y1; y <= part.y2; ++y) {
+    const uint8_t* const row =
+        picture.pixels.data() + (int64_t{y} - page.y1) * picture.height / height * picture.width * 4;
+    for (int32_t x = part.x1; x <= part.x2; ++x)
+      std::memcpy(window.data + y * window.stride + ptrdiff_t{x} * 4,
+                  row + (int64_t{x} - page.x1) * picture.width / width * 4, 4);
+  }
+}
+
 }  // namespace
 
 PictureColor Premultiplied(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha) {
@@ -96,7 +109,8 @@ void MarkAreas(const Viewport& view, const std::map<uint32_t, std::vector<Quad>>
   }
 }
 
-void DrawWindow(const Viewport& view, const TileStore& tiles, const PictureColors& colors, const PixelView& window) {
+void DrawWindow(const Viewport& view, const TileStore& tiles, const ThumbQueue* thumbs, const PictureColors& colors,
+                const PixelView& window) {
   Fill(window, {0, 0, window.width - 1, window.height - 1}, colors.canvas);
   if (view.CurrentPage() == 0) return;
   IntRect visible = view.VisiblePixels();
@@ -114,8 +128,13 @@ void DrawWindow(const Viewport& view, const TileStore& tiles, const PictureColor
   for (const PlacedPage* page : pages) {
     const PageImage image{page->page.number, static_cast<int32_t>(std::min<int64_t>(page->pixels.width, INT32_MAX)),
                           static_cast<int32_t>(std::min<int64_t>(page->pixels.height, INT32_MAX))};
+    const auto show = [&] { return tiles.Show(image, page->pixels.x - visible.x, page->pixels.y - visible.y, window); };
     Fill(window, place(*page), colors.paper);
-    tiles.Show(image, page->pixels.x - visible.x, page->pixels.y - visible.y, window);
+    if (show() || !thumbs || view.Layout().How().quarter_turns != 0) continue;
+    if (const auto thumbnail = thumbs->Find(image.page)) {
+      Stretch(*thumbnail, place(*page), window);
+      show();
+    }
   }
 }
 

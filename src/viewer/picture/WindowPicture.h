@@ -6,6 +6,7 @@
 
 #include "graphics/vector/Quad.h"
 #include "viewer/layout/Viewport.h"
+#include "viewer/picture/ThumbQueue.h"
 #include "viewer/tiles/TileStore.h"
 
 namespace qox::View {
@@ -20,6 +21,8 @@ struct PictureColors {
 // Inverts red and green in areas of pages, such as selected text.
 void MarkAreas(const Viewport& view, const std::map<uint32_t, std::vector<Quad>>& pages, const PixelView& window);
 
-void DrawWindow(const Viewport& view, const TileStore& tiles, const PictureColors& colors, const PixelView& window);
+// Until a page is drawn, its thumbnail stands in for it, if there is one. `thumbs` may be null.
+void DrawWindow(const Viewport& view, const TileStore& tiles, const ThumbQueue* thumbs, const PictureColors& colors,
+                const PixelView& window);
 
 }  // namespace qox::View

@@ -65,9 +65,10 @@ void LinkFinder::Run(ShownDocument& shown) {
     const ReadLock reading(shown);  // until the links are stored: whoever changes the page forgets them afterwards
     std::vector<PDF::Text::WebLink> links;
     try {
-      if (reading) links = PDF::Text::FindWebLinks(shown.GetDoc(), page, shown.ClosedFlag());
+      if (reading) links = PDF::Text::FindWebLinks(shown.GetDoc(), page, shown.WantedFlag());
     } catch (const std::exception&) {  // a page whose text can't be read has no links
     }
+    if (shown.WantedFlag()) continue;  // not all of the page was read
     const std::lock_guard lock(m_lock);
     std::erase(m_waiting, page);
     m_links[page] = std::move(links);

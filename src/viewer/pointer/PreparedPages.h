@@ -40,9 +40,13 @@ public:
     }
     shown.Start("page under the mouse", [state = m_state, request, read = std::move(read)](ShownDocument& doc) {
       std::shared_ptr<const Data> data;
-      try {
-        if (const ReadLock reading(doc); reading) data = read(doc.ClosedFlag());
-      } catch (const std::exception&) {  // a damaged page has nothing to find
+      for (bool is_interrupted = true; is_interrupted && !doc.IsClosed();) {
+        const ReadLock reading(doc);
+        try {
+          data = reading ? read(doc.WantedFlag()) : nullptr;
+        } catch (const std::exception&) {  // a damaged page has nothing to find
+        }
+        is_interrupted = doc.WantedFlag();
       }
       state->Finish(request, std::move(data));
     });

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "forms/script/DocJSContext.h"
+#include "render/image/PictureVersions.h"
 #include "sdf/doc/Document.h"
 #include "viewer/tiles/TileSummary.h"
 
@@ -38,6 +39,7 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
   std::shared_lock reading(shown->GetDocument().lock);
   if (m_on_script) shown->GetDocument().Part<js::DocJSContext>().SetEventCallback(m_on_script, m_script_data);
   const std::shared_ptr<const DocShape> shape = ReadShape(*shown);
+  shown->GetDocument().Part<PDF::PictureVersions>();  // the same pictures are drawn again after each change
   Change([&] {
     m_layers = {};
     m_layers.Update(&shown->GetDocument());
@@ -54,8 +56,9 @@ void View::SetDoc(RefPtr<SDF::Document> doc) {
     m_links->Start(*shown);
     auto settings = std::make_shared<DrawSettings>(*m_settings);
     settings->layers = m_layers.Copy();
-    settings->on_drawn = [links = std::weak_ptr(m_links)](uint32_t page) {
+    settings->on_drawn = [links = std::weak_ptr(m_links), thumbs = std::weak_ptr(m_thumbs)](uint32_t page) {
       if (const auto finder = links.lock()) finder->Add(page);
+      if (const auto queue = page == 1 ? thumbs.lock() : nullptr) queue->MakeFirst();
     };
     settings->while_drawn = [places = m_annot_places](const PDF::Page& page, uint32_t number) {
       places->Note(page, number);
@@ -122,9 +125,9 @@ SDF::Document* View::GetDoc() const {
   return shown ? &shown->GetDocument() : nullptr;
 }
 
-bool View::TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take) {
+bool View::TakeLock(const std::function<bool(ShownDocument&)>& take) {
   const std::shared_ptr<ShownDocument> shown = Shown();
-  if (!shown || !take(shown->GetDocument().lock)) return false;
+  if (!shown || !take(*shown)) return false;
   const std::lock_guard lock(m_lock);
   m_locked.emplace_back(std::this_thread::get_id(), shown);
   return true;
@@ -146,8 +149,8 @@ void View::LockDoc(bool stops_drawing) {
     const std::lock_guard lock(m_lock);
     m_draws_after_unlock = true;
   }
-  TakeLock([](auto& mutex) {
-    mutex.lock();
+  TakeLock([stops_drawing](ShownDocument& shown) {
+    stops_drawing ? shown.LockAtOnce() : shown.GetDocument().lock.lock();
     return true;
   });
 }
@@ -161,12 +164,12 @@ void View::UnlockDoc() {
 }
 
 bool View::TryLockDoc(int32_t milliseconds) {
-  return TakeLock([&](auto& mutex) { return mutex.timed_lock(milliseconds); });
+  return TakeLock([&](ShownDocument& shown) { return shown.GetDocument().lock.timed_lock(milliseconds); });
 }
 
 void View::LockDocToRead() {
-  TakeLock([](auto& mutex) {
-    mutex.lock_shared();
+  TakeLock([](ShownDocument& shown) {
+    shown.GetDocument().lock.lock_shared();
     return true;
   });
 }
@@ -176,7 +179,7 @@ void View::UnlockDocToRead() {
 }
 
 bool View::TryLockDocToRead(int32_t milliseconds) {
-  return TakeLock([&](auto& mutex) { return mutex.timed_lock_shared(milliseconds); });
+  return TakeLock([&](ShownDocument& shown) { return shown.GetDocument().lock.timed_lock_shared(milliseconds); });
 }
 
 bool View::Change(const std::function<bool()>& change) {

@@ -74,6 +74,7 @@ public:
   bool ZoomAt(double x, double y, double zoom);
   bool ShowRect(int64_t page, Rect rect);  // in the space of the page
   void Rotate(int quarter_turns);
+  void SetRightToLeft(bool right_to_left);  // pages and text; nothing is selected any more
   void SetDevicePixelDensity(double density, double scale);
   double GetDeviceResolution() const;
   void UpdatePageLayout();  // after the document's pages have changed
@@ -93,7 +94,9 @@ public:
   void UpdateScreen(Rect area);                      // pixels of the window
   void UpdatePage(uint32_t page, const Rect& area);  // in the space of the page
   const uint8_t* GetBuffer();                        // BGRA, until the next call or another size; null without a size
-  void UpdateBuffer();                               // lets it have what is drawn of a page that isn't complete
+  // The same for a short look at it, during which no other thread changes it. Nothing happens without a size.
+  void ReadPicture(const std::function<void(const PixelView& picture)>& read);
+  void UpdateBuffer();  // lets it have what is drawn of a page that isn't complete
   bool IsFinishedRendering(bool visible_only) const;
   void CancelRendering(bool waits = true);  // until nothing is drawn any more
   TileStore& GetTiles() noexcept { return *m_tiles; }
@@ -197,10 +200,11 @@ private:
   void RequestDrawing();       // under the lock
   void ForgetPages();          // the same: all that is known of what is on them
   void StartFloatingAnnots();  // the same
-  bool TakeLock(const std::function<bool(Common::RecursiveSharedMutex&)>& take);
+  bool TakeLock(const std::function<bool(ShownDocument&)>& take);
   std::shared_ptr<ShownDocument> TakeLocked();
   bool ChangeText(const std::function<bool(TextPointer&)>& change);
   bool ShowSelected(const TextPart& part);
+  std::shared_ptr<const Thumbnail> FindThumbnail(uint32_t page) const;
   uint32_t FindPage(const PDF::Annot& annot, int64_t page) const;
   void Report();  // not under it
   void ShowAnew(ShownDocument& shown);

@@ -7,6 +7,7 @@
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "viewer/changes/GoTo.h"
+#include "viewer/download/Downloader.h"
 #include "viewer/view/View.h"
 
 namespace qox::View {
@@ -73,7 +74,7 @@ void View::DoAction(const ActionParameter& action) {
     chain = GetChain(action);
   }
   PDF::ViewChangeCollection changes;
-  bool changes_layers = false;
+  bool changes_layers = false, has_new_data = false;
   for (const ActionParameter& next : chain) {
     if (!ChangesDocument(next.action)) {
       const std::shared_lock reading(shown->GetDocument().lock);
@@ -81,10 +82,11 @@ void View::DoAction(const ActionParameter& action) {
       continue;
     }
     changes_layers |= next.action.GetType() == ActionType::SetOCGState;
+    has_new_data |= next.action.GetType() == ActionType::ImportData;  // nobody tells in which fields
     WithDocLocked([&] { Execute(next, changes, GetLayers()); });
   }
   Refresh(changes, true);
-  if (changes_layers) Update(false);
+  if (changes_layers || has_new_data) Update(has_new_data);
   if (changes.page_number > 0) SetCurrentPage(changes.page_number);
 }
 
@@ -109,12 +111,14 @@ void View::OnPageChosen(uint32_t before) {
   }
   if (!ChangesDocument(chain)) return DoAction(first);
   // The caller may read the document, and can't change it then.
-  // When data is missing, the task begins anew, with the step that could not end.
-  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news, pending = m_pending->Add(),
-                               step = size_t{0}, changes = PDF::ViewChangeCollection()](ShownDocument& doc) mutable {
+  shown->Start("page action", [chain, tiles = m_tiles, painter = Painter(), news = m_news,
+                               pending = m_pending->Add()](ShownDocument& doc) {
+    // Scripts reach for anything, and can't stop in their middle to wait for it.
+    if (const auto downloader = Downloader::Find(doc.GetDocument())) downloader->RequireAll();
+    PDF::ViewChangeCollection changes;
     {
       const std::unique_lock writing(doc.GetDocument().lock);
-      for (; step < chain.size() && !doc.IsClosed(); ++step)
+      for (size_t step = 0; step < chain.size() && !doc.IsClosed(); ++step)
         if (ChangesDocument(chain[step].action)) Execute(chain[step], changes);
     }
     tiles->InvalidateAll();

@@ -139,6 +139,12 @@ void View::Rotate(int quarter_turns) {
   });
 }
 
+void View::SetRightToLeft(bool right_to_left) {
+  if (GetViewport().Layout().How().right_to_left == right_to_left) return;
+  ChangeArrangement([=](Arrangement& how) { how.right_to_left = right_to_left; });
+  ClearSelection();
+}
+
 void View::SetDevicePixelDensity(double density, double scale) {
   const std::lock_guard lock(m_lock);
   m_device_resolution = density >= 0 ? density * 160 : 96;

@@ -144,16 +144,35 @@ void View::GetThumbnail(uint32_t page, ThumbQueue::Report report) {
   thumbs->Request(page, std::move(report));
 }
 
+std::shared_ptr<const Thumbnail> View::FindThumbnail(uint32_t page) const {
+  std::shared_ptr<ShownDocument> shown;
+  std::shared_ptr<ThumbQueue> thumbs;
+  {
+    const std::lock_guard lock(m_lock);
+    shown = m_shown;
+    thumbs = m_thumbs;
+  }
+  if (!thumbs) return nullptr;
+  if (auto known = thumbs->Find(page)) return known;
+  const std::shared_lock reading(shown->GetDocument().lock);
+  return thumbs->FindStored(shown->GetDoc().FindPage(page));
+}
+
 uint64_t View::MeasureThumbnail(uint32_t page) {
+  std::shared_ptr<const Thumbnail> found = FindThumbnail(page);
+  const uint64_t size = found ? found->pixels.size() : 0;
   const std::lock_guard lock(m_lock);
-  m_measured = {page, m_thumbs ? m_thumbs->Find(page) : nullptr};
-  return m_measured.second ? m_measured.second->pixels.size() : 0;
+  m_measured = {page, std::move(found)};
+  return size;
 }
 
 std::shared_ptr<const Thumbnail> View::TakeMeasuredThumbnail(uint32_t page) {
-  const std::lock_guard lock(m_lock);
-  if (m_measured.first != page || !m_measured.second) MeasureThumbnail(page);
-  return std::exchange(m_measured, {}).second;
+  {
+    const std::lock_guard lock(m_lock);
+    const auto measured = std::exchange(m_measured, {});
+    if (measured.first == page && measured.second) return measured.second;
+  }
+  return FindThumbnail(page);
 }
 
 void View::CancelThumbnails() {
@@ -171,15 +190,22 @@ void View::ForgetThumbnails() {
 }
 
 const uint8_t* View::GetBuffer() {
+  const uint8_t* pixels = nullptr;
+  ReadPicture([&](const PixelView& picture) { pixels = picture.data; });
+  return pixels;
+}
+
+void View::ReadPicture(const std::function<void(const PixelView& picture)>& read) {
   const std::lock_guard lock(m_lock);
-  if (m_viewport.IsEmpty()) return nullptr;
+  if (m_viewport.IsEmpty()) return;
   const int32_t width = m_viewport.Width(), height = m_viewport.Height();
   m_picture.resize(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
   const std::array<uint8_t, 3>& paper = m_settings->options.page_color;
   const PixelView window{m_picture.data(), width, height, ptrdiff_t{width} * 4};
-  DrawWindow(m_viewport, *m_tiles, {m_background, Premultiplied(paper[0], paper[1], paper[2], 255)}, window);
+  const PictureColors colors{m_background, Premultiplied(paper[0], paper[1], paper[2], 255)};
+  DrawWindow(m_viewport, *m_tiles, m_thumbs.get(), colors, window);
   if (m_selected) MarkAreas(m_viewport, *m_selected, window);
-  return m_picture.data();
+  read(window);
 }
 
 void View::UpdateBuffer() {

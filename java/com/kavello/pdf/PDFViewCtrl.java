@@ -348,6 +348,7 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
   /** Shows a document, in place of the one before. */
   public void setDoc(PDFDoc document) {
     try (Lifetime use = use(); Lifetime documentUse = document.use()) {
+      doc = null; // nothing is shown when this fails
       SetDoc(handle(), document.handle());
       doc = document;
     }
@@ -370,6 +371,7 @@ public final class PDFViewCtrl extends NativeObject implements AutoCloseable {
   public void openUniversalDocument(DocumentConversion conversion) {
     PDFDoc made = conversion.getDoc();
     try (Lifetime use = use(); Lifetime conversionUse = conversion.use()) {
+      doc = null;
       OpenUniversalDocumentNoDoc(handle(), conversion.handle());
       doc = made;
     }

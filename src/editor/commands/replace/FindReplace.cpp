@@ -21,12 +21,7 @@ bool IsOn(OptionsBase& options, const char* name) { return FindOption<bool>(opti
 std::vector<uint32_t> GetPages(const PDFDoc& doc, OptionsBase& options) {
   const uint32_t count = doc.GetPageCount();
   const std::string given = FindOption<std::string>(options, "Pages").value_or("");
-  PageSet pages;
-  if (!given.empty())
-    pages = PageSet(given.c_str(), static_cast<int32_t>(count));
-  else
-    pages.AddRange(1, count);
-  return pages.ClippedTo(count).Sorted().GetPages();
+  return PageSet::OfExisting(given.c_str(), count).GetPages();
 }
 
 ReplaceRequest ReadRequest(const UString& from, const UString& to, OptionsBase& options) {

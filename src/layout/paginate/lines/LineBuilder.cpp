@@ -133,7 +133,7 @@ void LineBuilder::FindEnd(Fine line_end) {
       }
     }
     const bool is_tab = cluster->signal == Signal::tab;
-    if (is_tab && m_count > 0 && m_fitter.HasPassedStop(GetTabNumber(*cluster))) return;
+    if (is_tab && m_count > 0 && EndsBefore(GetTabNumber(*cluster), line_end)) return;
     const Fine text_end = m_fitter.GetTextEnd(line_end);
     const bool fits = is_tab ? m_fitter.GetEnd() < line_end : m_fitter.GetEnd(cluster->width) <= text_end;
     if (!fits && !cluster->is_space && m_count > 0 && !MayHang(m_count, line_end)) {
@@ -148,6 +148,12 @@ void LineBuilder::FindEnd(Fine line_end) {
     m_has_tabs |= is_tab;
     Fit(*cluster, line_end);
   }
+}
+
+// Documents of word processors go on with a tab in the next line when it has no stop in this one.
+bool LineBuilder::EndsBefore(uint32_t tab, Fine line_end) const {
+  return m_fitter.HasPassedStop(tab) ||
+         (m_run.document.made_for == DocumentKind::text && m_fitter.LacksStop(tab, line_end));
 }
 
 // One comma or full stop of East Asian text may stand in the margin.

@@ -64,6 +64,7 @@ private:
   Fine FindMarkerRoomEnd(const ListLevel::MarkerRoom& room) const;
   Fine GetHyphenWidth(const ResolvedFormat* format);
   void FindEnd(Fine line_end);
+  bool EndsBefore(uint32_t tab, Fine line_end) const;
   bool MayHang(size_t cluster, Fine line_end);
   void Fit(const TextCluster& cluster, Fine line_end);
   uint32_t GetTabNumber(const TextCluster& tab);

@@ -7,7 +7,7 @@ namespace qox::Layout {
 
 void TabFitter::Begin(Fine line_start) {
   m_tabs.clear();
-  m_start = m_target = line_start;
+  m_start = m_target = m_line_start = line_start;
   m_next_stop = 0;
   m_stop = nullptr;
   m_is_open = false;
@@ -22,6 +22,19 @@ bool TabFitter::HasPassedStop(uint32_t tab) const {
   if (m_next_stop >= m_format.tabs.size()) return false;
   const TabStop& next = m_format.tabs[m_next_stop];
   return next.percent && next.tab <= tab && m_room != Fine() && GetPlace(next) < GetEnd();
+}
+
+const TabStop* TabFitter::FindStop(uint32_t tab, Fine pen) const {
+  const auto stop =
+      std::ranges::find_if(m_format.tabs, [&](const TabStop& one) { return one.tab > tab || GetPlace(one) > pen; });
+  return stop == m_format.tabs.end() ? nullptr : &*stop;
+}
+
+bool TabFitter::LacksStop(uint32_t tab, Fine line_end) const {
+  const Fine pen = GetEnd();
+  const TabStop* stop = FindStop(tab, pen);
+  const bool is_usual = (!stop || stop->tab > tab) && pen >= ToFine(m_format.start_indent);
+  return is_usual && GetUsualStop(pen) > line_end && m_line_start + m_tab_width <= line_end;
 }
 
 // How far the place that belongs at a decimal stop is from where the content begins
@@ -64,12 +77,11 @@ void TabFitter::AddTabTo(Fine target) {
 void TabFitter::AddTab(uint32_t number, Fine line_end, Fine margin, Fine last_stop) {
   Open();
   const Fine pen = m_start;
-  const auto stop =
-      std::ranges::find_if(m_format.tabs, [&](const TabStop& tab) { return tab.tab > number || GetPlace(tab) > pen; });
-  const bool is_for_later = stop != m_format.tabs.end() && stop->tab > number;
-  m_next_stop = stop - m_format.tabs.begin() + !is_for_later;
-  m_stop = stop != m_format.tabs.end() && !is_for_later ? &*stop : nullptr;
-  m_target = m_stop ? GetPlace(*m_stop) : pen - pen % m_tab_width + (pen < Fine() ? Fine() : m_tab_width);
+  const TabStop* stop = FindStop(number, pen);
+  const bool is_for_later = stop && stop->tab > number;
+  m_next_stop = (stop ? stop - m_format.tabs.data() : m_format.tabs.size()) + !is_for_later;
+  m_stop = is_for_later ? nullptr : stop;
+  m_target = m_stop ? GetPlace(*m_stop) : GetUsualStop(pen);
   m_text_end = line_end;
   if (m_stop && m_stop->alignment != TabAlignment::start) {
     m_target = std::min(m_target, last_stop);

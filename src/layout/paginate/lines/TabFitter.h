@@ -23,6 +23,8 @@ public:
   void AddText(Fine width) { m_content += width; }
   // Stops that hang on the margins are never skipped: behind one, the next tab begins a new line.
   bool HasPassedStop(uint32_t tab) const;
+  // Only the stops that every paragraph has are left, and the next one lies beyond the end of the line.
+  bool LacksStop(uint32_t tab, Fine line_end) const;
   bool WaitsForPoint() const { return m_stop && m_stop->alignment == TabAlignment::decimal && !m_before_point; }
   void AddPoint() { m_before_point = m_content; }
   bool HasDigits() const { return m_has_digits; }
@@ -45,6 +47,8 @@ public:
 
 private:
   Fine GetPlace(const TabStop& stop) const;
+  const TabStop* FindStop(uint32_t tab, Fine pen) const;  // null: a usual one is next
+  Fine GetUsualStop(Fine pen) const { return pen - pen % m_tab_width + (pen < Fine() ? Fine() : m_tab_width); }
   void Open();
   Fine GetGap(Fine content) const;
   Fine GetPoint(Fine content) const;
@@ -53,6 +57,7 @@ private:
   const ResolvedParagraph& m_format;
   Fine m_tab_width;
   Fine m_room;
+  Fine m_line_start;
   size_t m_next_stop = 0;  // behind the last one that has a tab in the line
   std::vector<Tab> m_tabs;
 

@@ -12,6 +12,7 @@
 namespace qox::Legacy {
 
 enum RtfBorderPart : uint8_t { e_border_kind, e_border_width, e_border_colour, e_border_space, e_border_parts };
+constexpr int32_t kUnstatedBorder = 0;  // the kind of one that only its side is named of: a single line
 
 namespace rtf {
 

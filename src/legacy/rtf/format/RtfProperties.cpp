@@ -120,7 +120,8 @@ void PutRtfBorder(XML::Tree& tree, const Node& parent, Name element, const RtfHe
   };
   const Node& node = tree.Put(parent, element);
   const std::string colour = header.GetColour(get(e_border_colour, -1), "000000");
-  SetToken(tree, node, kVal, AsToken(get(e_border_kind, static_cast<int32_t>(tok::single))));
+  const int32_t kind = get(e_border_kind, kUnstatedBorder);
+  SetToken(tree, node, kVal, kind == kUnstatedBorder ? tok::single : AsToken(kind));
   SetText(tree, node, w::Border::color.name, colour.empty() ? "000000" : colour);
   SetNumber(tree, node, w::Border::sz.name, std::max(get(e_border_width, 0) * 8 / 20, 1));
   SetNumber(tree, node, w::Border::space.name, std::max((get(e_border_space, 0) + 10) / 20, 0));

@@ -37,9 +37,10 @@ template <class Field>
 void PutBorders(XML::Tree& tree, const Node& parent, Name all, const RtfHeader& header, const RtfFormat<Field>& format,
                 std::initializer_list<std::pair<Field, Name>> sides) {
   for (const auto& [side, element] : sides) {
-    const int32_t width = format.Get(static_cast<Field>(static_cast<size_t>(side) + e_border_width));
-    const bool is_none = AsToken(format.Get(side)) == tok::nil;
-    if (format.Has(side) && (width != 0 || is_none))
+    const auto width = static_cast<Field>(static_cast<size_t>(side) + e_border_width);
+    const int32_t kind = format.Get(side);
+    const bool is_thin = !format.Has(width) && kind != kUnstatedBorder;  // as thin as lines get
+    if (format.Has(side) && (is_thin || format.Get(width) != 0 || AsToken(kind) == tok::nil))
       PutRtfBorder(tree, Gather(tree, parent, all), element, header, format, side);
   }
 }

@@ -62,7 +62,7 @@ constexpr RtfWord kWords[] = {
     Does("nonshppict", Action::skip), Does("nonesttables", Action::skip), Does("ftnsep", Action::skip),
     Does("ftnsepc", Action::skip), Does("ftncn", Action::skip), Does("aftnsep", Action::skip),
     Does("aftnsepc", Action::skip), Does("aftncn", Action::skip), Does("xe", Action::skip), Does("tc", Action::skip),
-    Does("tcn", Action::skip), Does("private", Action::skip), Does("listtext", Action::label),
+    Does("tcn", Action::skip), Does("private", Action::skip), Does("leveltext", Action::skip), Does("levelnumbers", Action::skip), Does("listname", Action::skip), Does("listtext", Action::label),
     Does("pntext", Action::label), Does("footnote", Action::note), Does("header", Action::header, 0),
     Does("headerl", Action::header, 1), Does("headerr", Action::header, 2), Does("headerf", Action::header, 3),
     Does("footer", Action::header, 4), Does("footerl", Action::header, 5), Does("footerr", Action::header, 6),

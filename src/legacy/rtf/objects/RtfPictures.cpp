@@ -22,7 +22,7 @@ struct PictureWords {
   std::array<int32_t, 2> size{}, goal{}, scale{100, 100};
   std::array<int32_t, 4> crops{};  // top, bottom, left, right, in twips
   bool is_metafile = false;
-  RtfRule rule;
+  TextRule rule;
   std::vector<unsigned char> data;
 };
 

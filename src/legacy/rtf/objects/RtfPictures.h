@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "io/opc/OfficePackage.h"
-#include "legacy/rtf/objects/RtfRule.h"
+#include "legacy/drawing/TextRule.h"
 #include "legacy/rtf/read/RtfReader.h"
 
 namespace qox::Legacy {
@@ -14,7 +14,7 @@ struct RtfPicture {
   const opc::Part* file = nullptr;  // null: there is none that can be shown
   double width = 0, height = 0;     // in points, without what is cut off
   std::array<int32_t, 4> crops{};   // as in InlinePicture
-  RtfRule rule;
+  TextRule rule;
 };
 
 // Reads the rest of the group.

@@ -9,7 +9,7 @@
 #include <memory>
 
 #include "legacy/drawing/ShapeOptions.h"
-#include "legacy/rtf/objects/RtfRule.h"
+#include "legacy/drawing/TextRule.h"
 #include "legacy/rtf/story/RtfDocument.h"
 
 namespace qox::Legacy {
@@ -32,7 +32,7 @@ private:
     int32_t order = 0, wrap = 2, wrap_side = 0, horizontal = 2, vertical = 2;
     uint16_t type = 0;
     bool is_behind = false, is_mirrored = false, is_upside_down = false, is_hidden = false;
-    RtfRule rule;
+    TextRule rule;
     ShapeOptions options;
     std::vector<std::vector<unsigned char>> data;       // of options
     std::array<int32_t, 4> bounds{0, 0, 20000, 20000};  // units of what the group holds

@@ -101,8 +101,7 @@ void RtfStory::ChangeFormat(const RtfWord& word, const RtfToken& token) {
   if (word.kind == RtfWord::begins_border) {
     m_state.border_target = word.target;
     m_state.border = word.field;
-    constexpr auto kUsual = static_cast<int32_t>(XML::tok::single);
-    return ChangeFormat({word.name, word.target, word.field, RtfWord::sets, kUsual}, token);
+    return ChangeFormat({word.name, word.target, word.field, RtfWord::sets, kUnstatedBorder}, token);
   }
   switch (word.target) {
     case RtfTarget::text:

@@ -65,6 +65,7 @@ public:
   // Some modifiers mean something else when others are there, wherever these stand.
   void LookAhead(const Modifier& modifier) {
     if (modifier.code == 0x2441) m_is_right_to_left = modifier.Get<uint8_t>() != 0;
+    if (modifier.code == 0x8419) m_has_frame_height = true;
     if (modifier.code == 0x4610 || modifier.code == 0x465F) m_more_indent = modifier.Get<int16_t>();
   }
 
@@ -164,7 +165,9 @@ private:
         return Set(el::framePr, w::FramePr::wrap.name, GetFrameWrap(byte));
       case 0x261B:
         Set(el::framePr, w::FramePr::hAnchor.name, GetHorizontalAnchor(byte >> 6));
-        return Set(el::framePr, w::FramePr::vAnchor.name, GetVerticalAnchor(byte >> 4 & 3));
+        // A frame that nobody sets at a height stands beside its text, whatever else the anchor says.
+        return Set(el::framePr, w::FramePr::vAnchor.name,
+                   m_has_frame_height ? GetVerticalAnchor(byte >> 4 & 3) : StringRef("text"));
       case 0x442B:
         Set(el::framePr, w::FramePr::h.name, value & 0x7FFF);
         if (value & 0x7FFF) Set(el::framePr, w::FramePr::hRule.name, value & 0x8000 ? "atLeast" : "exact");
@@ -212,7 +215,7 @@ private:
   XML::Tree& m_tree;
   const Node& m_properties;
   const FormatSource& m_source;
-  bool m_is_right_to_left = false, m_has_indent = false;
+  bool m_is_right_to_left = false, m_has_indent = false, m_has_frame_height = false;
   int m_more_indent = 0;
 };
 

@@ -4,10 +4,11 @@
 #include "io/schema/office/w10.h"
 #include "legacy/drawing/Blip.h"
 #include "legacy/drawing/InlinePicture.h"
-#include "legacy/drawing/ShapeOptions.h"
+#include "legacy/drawing/TextRule.h"
 #include "legacy/drawing/VmlPaint.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/WordNodes.h"
+#include "legacy/shapes/ShapeTypes.h"
 #include "legacy/word/format/OldNames.h"
 
 namespace qox::Legacy {
@@ -20,12 +21,19 @@ constexpr int kDrawing = 100, kNamedDrawing = 102;  // kinds
 constexpr double kTwipsOfPoint = 20;
 constexpr uint16_t kFirstCrop = 256;  // option; top, bottom, left, right
 
-std::optional<uint32_t> FindPlace(const ModifierLists& modifiers, ModifierForm form) {
-  std::optional<uint32_t> place;
+struct PicturePlace {
+  std::optional<uint32_t> number;  // in the stream, or that of an embedded object
+  bool is_object = false;
+};
+
+PicturePlace FindPlace(const ModifierLists& modifiers, ModifierForm form) {
+  PicturePlace place;
   Modifier modifier;
   for (const Bytes part : {modifiers.own, modifiers.piece})
-    for (Modifiers list(part, form); list.Next(modifier);)
-      if (modifier.code == 0x6A03) place = modifier.Get<uint32_t>();
+    for (Modifiers list(part, form); list.Next(modifier);) {
+      if (modifier.code == 0x6A03) place.number = modifier.Get<uint32_t>();
+      if (modifier.code == 0x080A) place.is_object = modifier.Get<uint8_t>() == 1;
+    }
   return place;
 }
 
@@ -60,10 +68,45 @@ void PutBorders(XML::Tree& tree, const Node& shape, const ByteFields& header, co
   }
 }
 
+// Shapes and WordArt that stand in the line, and rules across it. Frames of pictures that are nowhere don't show.
+void PutShape(XML::Tree& tree, const Node& run, const OfficeRecord& container, const ShapeOptions& options,
+              double width, double height) {
+  const OfficeRecord* shape = container.Child(RecordType::shape);
+  const TextRule rule(options);
+  if (!shape || (shape->instance == e_shape_picture_frame && !rule.is_there)) return;
+  const uint32_t flags = shape->Read().Peek<uint32_t>(4);
+  const Node& node = PutVmlShape(tree, tree.Insert(run, XML::w::el::pict), shape->instance, options,
+                                 [](uint32_t) { return std::string(); });
+  tree.Set(node, XML::v::Shape::style,
+           GetVmlSize(width, height) + ";" + GetVmlStyle(options, flags >> 6 & 1, flags >> 7 & 1));
+  rule.Put(tree, node);
+}
+
 }  // namespace
 
+// Objects of Word 6 keep their picture themselves, also when a later Word has saved the document:
+//
+//   PIC     20 width, 24 height in twips; 44, 48 their scales in thousandths
+//   META    8 bytes, then the metafile
+void OldPictures::PutObject(XML::Tree& tree, const Node& run, opc::Part& part, uint32_t number) {
+  const std::string folder = "ObjectPool/_" + std::to_string(number) + "/";
+  const ByteSpan frame = m_file.GetFile().Read(folder + "PIC"), picture = m_file.GetFile().Read(folder + "META");
+  const ByteFields fields(frame.bytes);
+  const auto scale = [&fields](size_t length, size_t factor) {
+    return fields.Get<uint32_t>(length) * (fields.Get<uint32_t>(factor) / 1000.) / kTwipsOfPoint;
+  };
+  const double width = scale(20, 44), height = scale(24, 48);
+  constexpr size_t kHead = 8;
+  if (width <= 0 || height <= 0 || picture.bytes.size() <= kHead) return;
+  const auto [known, is_new] = m_objects.try_emplace(number);
+  if (is_new)
+    known->second = &AddPicture(part.GetPackage(), ByteSpan(picture.owner, picture.bytes.subspan(kHead)), "wmf");
+  PutInlinePicture(tree, run, part, {*known->second, width, height});
+}
+
 void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const ModifierLists& modifiers) {
-  const std::optional<uint32_t> place = FindPlace(modifiers, m_file.GetForm());
+  const auto [place, is_object] = FindPlace(modifiers, m_file.GetForm());
+  if (place && is_object) return PutObject(tree, run, part, *place);
   const ByteSpan& stream = m_file.GetInfo().IsWord97() ? m_file.GetDataStream() : m_file.GetMainStream();
   if (!place || uint64_t{*place} + 36 > stream.bytes.size()) return;
   const ByteFields header(stream.bytes.subspan(*place));
@@ -86,7 +129,7 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
     Blip blip = kind >= kDrawing ? FindBlip(records, stream.owner) : Blip{"wmf", ByteSpan(stream.owner, rest)};
     if (!blip.IsEmpty()) known->second = &AddPicture(part.GetPackage(), std::move(blip.file), blip.ending);
   }
-  if (!known->second) return;
+  if (!known->second) return shape ? PutShape(tree, run, *shape, options, width, height) : void();
 
   InlinePicture picture{*known->second, width, height};
   for (uint16_t i = 0; i < picture.crops.size(); ++i)

@@ -20,8 +20,11 @@ public:
   void Put(XML::Tree& tree, const XML::Node& run, opc::Part& part, const ModifierLists& modifiers);
 
 private:
+  void PutObject(XML::Tree& tree, const XML::Node& run, opc::Part& part, uint32_t number);
+
   const OldWordFile& m_file;
-  std::map<uint32_t, opc::Part*> m_parts;  // by the places of their headers
+  std::map<uint32_t, opc::Part*> m_parts;    // by the places of their headers
+  std::map<uint32_t, opc::Part*> m_objects;  // by their numbers
 };
 
 }  // namespace qox::Legacy

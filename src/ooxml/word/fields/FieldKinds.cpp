@@ -66,6 +66,26 @@ FieldContent ShowJump(const FieldCall& call) {
   return content;
 }
 
+// Word once wrote the letters of dates in the language of its menus: "TT.MM.JJJJ". They tell which one that was.
+void TranslateDateLetters(std::string& picture) {
+  constexpr struct {
+    char day;
+    StringRef year;
+  } kLetters[] = {{'t', "jj"}, {'j', "aa"}, {'g', "aa"}, {'d', "aa"}, {'d', "jj"}};
+  const std::string lower = ToLower(picture);
+  const auto has = [&](std::string_view letters) { return lower.find(letters) != std::string::npos; };
+  const auto* found = std::ranges::find_if(
+      kLetters, [&](const auto& row) { return has(std::string_view(&row.day, 1)) && has(row.year.View()); });
+  if (found == std::end(kLetters) || has("y")) return;
+  bool is_quoted = false;
+  for (size_t i = 0; i < picture.size(); ++i) {
+    is_quoted ^= picture[i] == '"';
+    if (is_quoted) continue;
+    if (lower[i] == found->year[0]) picture[i] = 'y';
+    if (lower[i] == found->day) picture[i] = 'd';
+  }
+}
+
 // A date that was written in the language that the caller reads stays as it is.
 FieldContent ShowDate(const FieldCall& call) {
   if (call.field.is_locked) return KeepResult();
@@ -76,6 +96,7 @@ FieldContent ShowDate(const FieldCall& call) {
   const std::string* picture = call.instruction.Find('@');
   std::string code = picture && !picture->empty() ? *picture : "mm/dd/yyyy";
   std::ranges::replace(code, '\'', '"');  // around words that stay as they are
+  TranslateDateLetters(code);
   const std::string today = std::to_string(Common::SerialDateTime::Now().serial);
   Common::DataFormatter formatter;
   return {.keeps_result = is_readable,

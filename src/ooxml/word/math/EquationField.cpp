@@ -19,9 +19,13 @@ constexpr size_t kMostColumns = 64;
 
 class EquationBuilder {
 public:
-  // `pages` are what the text has marks for.
-  EquationBuilder(std::shared_ptr<Layout::Style> style, const std::vector<math::PageText>& pages)
-      : m_style(std::move(style)), m_pages(pages), m_em(std::max(m_style->Get<&Layout::ResolvedFormat::size>(), 1)) {}
+  // `pages` are what the text has marks for. Raised text may have a style of its own.
+  EquationBuilder(std::shared_ptr<Layout::Style> style, const std::vector<math::PageText>& pages,
+                  std::shared_ptr<Layout::Style> raised = nullptr)
+      : m_style(std::move(style)),
+        m_raised(std::move(raised)),
+        m_pages(pages),
+        m_em(std::max(m_style->Get<&Layout::ResolvedFormat::size>(), 1)) {}
 
   Row Build(const Items& items) const {
     Row row;
@@ -47,7 +51,7 @@ private:
 
   void AddText(StringRef text, Row& into) const;
 
-  const std::shared_ptr<Layout::Style> m_style;
+  const std::shared_ptr<Layout::Style> m_style, m_raised;
   const std::vector<math::PageText>& m_pages;
   const Layout::Unit m_em;
 };
@@ -89,7 +93,8 @@ math::Raised EquationBuilder::MakeRaised(const EquationItem& item) const {
   };
   const int32_t raise = item.GetNumber("up", item.Has("up") ? 2 : 4, 2);
   const int32_t points = item.GetNumber("do", -raise, 2);
-  return {Argument(item, 0), Layout::ToUnits({double(-points)}), units("ai"), units("di")};
+  Row content = m_raised ? EquationBuilder(m_raised, m_pages).Argument(item, 0) : Argument(item, 0);
+  return {std::move(content), Layout::ToUnits({double(-points)}), units("ai"), units("di")};
 }
 
 void EquationBuilder::AddIntegral(const EquationItem& item, Row& into) const {
@@ -176,6 +181,21 @@ StringRef GetEquation(StringRef instruction) {
   return text.TrimStart(" ");
 }
 
+// Readings above Japanese text begin with switches that all fields have: \* jc2 \* "Font:MS Mincho" \* hps11. Returns
+// the size that the last one states in half points, or 0.
+uint32_t TakeReadingSize(StringRef& text) {
+  uint32_t size = 0;
+  while (text.ConsumePrefix("\\*")) {
+    text = text.TrimStart(" ");
+    const bool is_quoted = text.ConsumePrefix("\"");
+    StringRef value = text.TakeUntilChar(is_quoted ? '"' : ' ');
+    if (is_quoted) text.ConsumePrefix("\"");
+    text = text.TrimStart(" ");
+    if (value.ConsumePrefixIgnoreCase("hps") && (!value.ParseUInt32(&size) || size > 2000)) size = 0;
+  }
+  return size;
+}
+
 }  // namespace
 
 FieldContent ShowEquation(const FieldCall& call) {
@@ -186,10 +206,16 @@ FieldContent ShowEquation(const FieldCall& call) {
     return kPageField + std::to_string(pages.size() - 1) + kPageField;
   };
   const std::string instruction = FillInnerFields(call.field.instruction, call.field.inner, &mark);
-  const StringRef text = GetEquation(instruction);
-  const auto style = call.build.run_styles.Get(MakeFormat(call.run, FontSlot::ascii));
+  StringRef text = GetEquation(instruction);
+  Layout::ResolvedFormat format = MakeFormat(call.run, FontSlot::ascii);
+  const auto style = call.build.run_styles.Get(format);
+  std::shared_ptr<Layout::Style> reading;
+  if (const uint32_t size = TakeReadingSize(text)) {
+    format.size = Layout::ToUnits({size / 2.});
+    reading = call.build.run_styles.Get(format);
+  }
   const Items items = ParseEquation(text, call.build.document.settings.list_separator);
-  auto formula = std::make_unique<Layout::Formula>(EquationBuilder(style, pages).Build(items));
+  auto formula = std::make_unique<Layout::Formula>(EquationBuilder(style, pages, reading).Build(items));
   const std::string seen = FillInnerFields(call.field.instruction, call.field.inner);
   formula->text = GetEquation(seen).ToStdString();
   formula->has_page_text = !pages.empty();

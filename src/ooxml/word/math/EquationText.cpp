@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/core/Ascii.h"
+
 namespace qox::OOXML {
 
 namespace {
@@ -17,6 +19,7 @@ public:
 private:
   StringRef Cut(uint32_t begin, uint32_t end) const { return m_text.SubView(static_cast<int32_t>(begin), end - begin); }
   void ReadSwitch();
+  void ReadNumber();
   void ReadArguments();
   void AddText(StringRef text) { m_items.push_back({.name = {}, .arguments = {}, .options = {text}}); }
 
@@ -55,12 +58,21 @@ void Parser::ReadSwitch() {
   const uint32_t begin = ++m_place;
   if (begin >= m_text.size()) return;
   m_place = static_cast<uint32_t>(std::min<size_t>(m_text.View().find_first_of("\\( ", begin + 1), m_text.size()));
+  if (!m_pending.name.empty()) ReadNumber();
   const StringRef name = Cut(begin, m_place).TrimEnd(" ");
   if (name.empty()) return;
   if (m_pending.name.empty())
     m_pending.name = name;
   else
     m_pending.options.push_back(name);
+}
+
+// That of an option may stand behind a blank.
+void Parser::ReadNumber() {
+  const auto begin = m_text.View().find_first_not_of(' ', m_place);
+  if (begin == std::string_view::npos || !IsDigit(m_text[static_cast<uint32_t>(begin)])) return;
+  m_place =
+      static_cast<uint32_t>(std::min<size_t>(m_text.View().find_first_not_of("0123456789", begin), m_text.size()));
 }
 
 // The last argument is lost when no bracket closes it.

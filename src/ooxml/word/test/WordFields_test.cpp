@@ -101,6 +101,15 @@ TEST(WordFields, DatesInTheLanguageOfTheReaderStay) {
   }
 }
 
+TEST(WordFields, DatesKnowTheLettersOfOtherLanguages) {
+  const auto show = [](const std::string& picture) {
+    const std::string field = "<w:fldSimple w:instr='DATE \\@ \"" + picture + "\"'/>";
+    return Describe(WordFile(Paragraph(field)).Read()->GetBody());
+  };
+  EXPECT_EQ(show("TT.MM.JJJJ"), show("dd.MM.yyyy"));
+  EXPECT_EQ(show("jj/MM/aa"), show("dd/MM/yy"));
+}
+
 TEST(WordFields, LockedOnesKeepTheirResults) {
   const std::string code = " DATE \\@ 'on' ";
   const std::string complex = "<w:r><w:fldChar w:fldCharType='begin' w:fldLock='1'/></w:r>" + Tell(code) +

@@ -127,6 +127,15 @@ TEST(WordMath, ReadsFormulasInShapes) {
   EXPECT_EQ(formula->parts[0].style->Get<&Layout::ResolvedFormat::size>(), Layout::ToUnits({30}));
 }
 
+TEST(WordMath, ReadingsStandAboveTheirText) {
+  const auto ruby = [](const std::string& base) {
+    return "<w:r><w:ruby><w:rubyPr><w:hpsRaise w:val='20'/></w:rubyPr><w:rt>" + MakeRun("a") + "</w:rt><w:rubyBase>" +
+           base + "</w:rubyBase></w:ruby></w:r>";
+  };
+  EXPECT_EQ(Read(ruby(MakeRun("b"))), "p{^10{a}}{b};");
+  EXPECT_EQ(Read(ruby("<w:r><w:t>b</w:t><w:tab/></w:r>")), "b\t") << "more than letters";
+}
+
 TEST(WordMath, ReadsEquationFields) {
   const struct {
     std::string instruction, shown;
@@ -143,6 +152,7 @@ TEST(WordMath, ReadsEquationFields) {
       {"\\d \\fo10 \\li() \\d \\fo10", "_ ;"},
       {"\\o \\ac(=,/)\\x(a)\\l(a,b,c)", "p{=}{/}x{a}a,b,c;"},
       {"\\f(1,\\f(2,3", ""},
+      {"\\* jc2 \\* \"Font:MS Mincho\" \\* hps11 \\o\\ad(\\s\\up 10(a),b)", "p{^10{a}}{b};"},  // a reading
   };
   for (const auto& one : cases)
     EXPECT_EQ(Read("<w:fldSimple w:instr='EQ " + one.instruction + "'>" + MakeRun("old") + "</w:fldSimple>",

@@ -17,6 +17,7 @@
 #include "ooxml/word/text/WordComments.h"
 #include "ooxml/word/text/WordNotes.h"
 #include "ooxml/word/text/WordPictures.h"
+#include "ooxml/word/text/WordRuby.h"
 
 namespace qox::OOXML {
 
@@ -73,6 +74,7 @@ private:
   void AddBreak(const Node& node, const RunProperties& run, const std::string& link);
   void AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link);
   void AddPictures(const Node& node, const RunProperties& run, const std::string& link);
+  void AddRuby(const Node& ruby, const RunProperties& run, const std::string& link);
 
   WordBuild& m_build;
   const Story& m_story;
@@ -295,6 +297,18 @@ void RunBuilder::AddPictures(const Node& node, const RunProperties& run, const s
   }
 }
 
+void RunBuilder::AddRuby(const Node& ruby, const RunProperties& run, const std::string& link) {
+  const auto read_style = [this](const Node& inner, StringRef text) {
+    const RunProperties properties = ReadProperties(inner.Child(w::el::rPr));
+    return m_build.run_styles.Get(
+        MakeFormat(properties, ChooseSlot(text.PopFrontCodePoint(), properties), m_formats.paper));
+  };
+  if (auto whole = MakeRuby(ruby, read_style))
+    m_writer.AddContent({.element = std::move(whole)}, run, link);
+  else if (const Node* base = ruby.Child(w::el::rubyBase))
+    BuildContent(*base, link);
+}
+
 void RunBuilder::AddSymbol(uint32_t code, std::optional<StringRef> font, RunProperties run, const std::string& link) {
   run.ascii = run.high_ansi = run.east_asian = run.complex = font;
   UString text;
@@ -350,7 +364,7 @@ void RunBuilder::AddChild(const Node& child, const RunProperties& run, const std
   } else if (name == w::el::pgNum) {
     m_writer.AddContent({.page = PageField{.shows = Layout::Field::Shows::page}}, run, link);
   } else if (name == w::el::ruby) {
-    if (const Node* base = child.Child(w::el::rubyBase)) BuildContent(*base, link);
+    AddRuby(child, run, link);
   } else {
     BuildItem(child, link);  // some programs put links into runs
   }

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "pdf/doc/PDFDoc.h"
+#include "pdf/image/Image.h"
+#include "render/image/PictureVersions.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::PDF {
@@ -75,6 +78,30 @@ TEST_F(PictureStoreTest, LargePicturesMustComeBackToBeKept) {
   CountedRows::rows_read = 0;
   Draw(key, kSide, kSide);
   EXPECT_EQ(CountedRows::rows_read, static_cast<int>(kSide));
+}
+
+// Comments on a scanned page don't cost its picture.
+TEST(PictureVersions, ChangeWithThePictureOnly) {
+  PDFDoc pdf;
+  SDF::Document& document = pdf.GetDocument();
+  SDF::Obj* const image = document.CreateIndirectStream("0123", 4, nullptr);
+  for (const char* const side : {"Width", "Height"}) image->PutNumber(side, 2);
+  image->PutNumber("BitsPerComponent", 8);
+  SDF::Obj* const space = image->Put("ColorSpace", document.CreateIndirectArray()).Value();
+  space->PushBackName("CalGray");
+  SDF::Obj* const white = space->PushBackDict()->PutArray("WhitePoint");
+  for (int i = 0; i < 3; ++i) white->PushBackNumber(1);
+  const auto get_key = [&] { return CachedImage(Image(image), 3).Key(); };
+
+  PictureKey before = get_key();
+  pdf.GetRoot()->PutNumber("Other", 1);
+  EXPECT_NE(get_key(), before);
+  document.Part<PictureVersions>();
+  before = get_key();
+  pdf.GetRoot()->PutNumber("Other", 2);
+  EXPECT_EQ(get_key(), before);
+  white->GetAt(0)->SetNumber(0.9);
+  EXPECT_NE(get_key(), before);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "sdf/doc/Document.h"
+#include "viewer/changes/News.h"
 
 namespace qox::View {
 namespace {
@@ -59,6 +60,28 @@ TEST(ShownDocument, ATaskBeginsAnewWhenItsDataIsThere) {
   while (runs < 2) std::this_thread::yield();
   shown->Close();
   EXPECT_EQ(runs, 2);
+}
+
+TEST(ShownDocument, WhoLocksAtOnceInterruptsTheTasks) {
+  const auto shown = Show();
+  std::atomic<bool> reads = false;
+  shown->Start("reads", [&](ShownDocument& doc) {
+    const ReadLock reading(doc);
+    reads = true;
+    while (!doc.WantedFlag()) std::this_thread::yield();
+  });
+  while (!reads) std::this_thread::yield();
+  shown->LockAtOnce();
+  EXPECT_FALSE(shown->WantedFlag());
+  shown->GetDocument().lock.unlock();
+  shown->Close();
+}
+
+TEST(News, AReportThatFailsHoldsNobodyUp) {
+  News news;
+  news.SetReport([] { throw std::runtime_error("failed"); });
+  std::thread([&] { EXPECT_THROW(news.Add([](News::Items&) {}), std::runtime_error); }).join();
+  news.EndReports();
 }
 
 }  // namespace

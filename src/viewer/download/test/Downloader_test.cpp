@@ -17,6 +17,7 @@
 #include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 #include "sdf/save/SaveFlags.h"
+#include "viewer/core/ShownDocument.h"
 
 namespace qox::View {
 namespace {
@@ -80,7 +81,8 @@ struct Line {
     return changed.wait_for(guard, std::chrono::seconds(30), condition);
   }
   ~Line() {
-    if (const auto target = downloader.lock()) target->Stop();  // its thread may have been the last to hold the document
+    if (const auto target = downloader.lock())
+      target->Stop();  // its thread may have been the last to hold the document
     for (std::thread& thread : threads) thread.join();
   }
 
@@ -235,6 +237,25 @@ TEST(Downloader, AStopWakesWhoWaits) {
 }
 
 // A server that never has what it is asked for doesn't keep everybody waiting for ever.
+TEST(Downloader, TasksMayWaitForTheWholeFile) {
+  Line line(MakeFile(20));
+  const auto downloader = Connect(line, DownloadMode::on_demand);
+  const auto file = downloader->OpenFile();
+  downloader->Start();
+  const auto shown = std::make_shared<ShownDocument>(MakeRef<SDF::Document>());
+  std::atomic<int> runs = 0;
+  std::promise<void> end;
+  shown->Start("needs all", [&](ShownDocument&) {
+    ++runs;
+    downloader->RequireAll();
+    end.set_value();
+  });
+  end.get_future().wait();
+  shown->Close();
+  EXPECT_TRUE(downloader->IsComplete());
+  EXPECT_EQ(runs, 2);
+}
+
 TEST(Downloader, GivesUpWhenOnlyUselessDataArrive) {
   Line line(Bytes(5000, 'x'), Line::held);
   const auto downloader = Connect(line, DownloadMode::on_demand);

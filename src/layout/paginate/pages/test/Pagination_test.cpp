@@ -214,6 +214,14 @@ TEST_F(PaginationTest, TabStopsMayHangOnTheMargins) {
   EXPECT_EQ(MakePages()[0].find('\n', 1), std::string::npos) << "the first tab doesn't take the stop of the second";
 }
 
+TEST_F(PaginationTest, TabsWithoutStopsBeginLines) {
+  document.made_for = DocumentKind::text;
+  Add(std::string(100, '\t') + "a");
+  MakePages();
+  ASSERT_GT(reader.lines.size(), 2u);
+  for (const auto& line : reader.lines) EXPECT_LE(line.second, 3200);
+}
+
 TEST_F(PaginationTest, MarkersStandAroundWhereTheirLineBegins) {
   style->Set<&ResolvedParagraph::start_indent>(1200).Set<&ResolvedParagraph::first_indent>(-400);
   const auto list = std::make_shared<ListStyle>();

@@ -104,6 +104,8 @@ TEST(Rtf, WordsBecomeProperties) {
        R"(<w:bottom w:val="double" w:color="000000" w:sz="6" w:space="2"/>)"},
       {R"(\trowd\trgaph100\trleft-100\cellx2000\cellx4000\intbl a\cell b\cell\row\trowd\cellx3000\cellx4000 c\cell d\cell\row)",
        "", R"(<w:gridCol w:w="100"/><w:gridCol w:w="2000"/><w:gridCol w:w="1000"/><w:gridCol w:w="1000"/>)"},
+      {R"(\trowd\clbrdrt\brdrtbl\clbrdrb\brdrs\cellx2000\intbl a\cell\row)", "",
+       R"(<w:tcBorders><w:bottom w:val="single" w:color="000000" w:sz="1" w:space="0"/></w:tcBorders>)"},
       {R"(\trowd\trgaph100\trleft50\cellx2000\intbl a\cell\row)", "", R"(<w:tblInd w:w="150" w:type="dxa"/>)"},
       {R"({\pict\pngblip\picwgoal2880\pichgoal1440\picscalex50\piccropl720 89504E470D0A1A0A})", "",
        R"(style="width:54pt;height:72pt")"},

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "io/schema/Schema.h"
 #include "io/schema/office/w.h"
 #include "legacy/word/text/test/MadeWordFile.h"
 
@@ -51,6 +52,17 @@ TEST(OldWord, TextAndItsPieces) {
     std::string shown;
     Show(package->Related("/officeDocument")->Content().Root(), shown);
     EXPECT_EQ(shown, one.text);
+  }
+}
+
+TEST(OldWord, FramesWithoutHeightStandBesideTheirText) {
+  const Data across{0x1B, 0x26, 0x40}, at_height{0x1B, 0x26, 0x40, 0x19, 0x84, 100, 0};
+  for (const auto& [format, anchor] : {std::pair{across, "text"}, {at_height, "margin"}}) {
+    const auto package = Convert({{u"a\r", 1}}, {format});
+    const XML::Node& root = package->Related("/officeDocument")->Content().Root();
+    const XML::Node* frame = Descend(&root, el::document, el::body, el::p, el::pPr, el::framePr);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(XML::Schema::Literal(*frame->Get(XML::w::FramePr::vAnchor)), anchor);
   }
 }
 

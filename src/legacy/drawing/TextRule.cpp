@@ -1,4 +1,4 @@
-#include "legacy/rtf/objects/RtfRule.h"
+#include "legacy/drawing/TextRule.h"
 
 #include "io/schema/office/v.h"
 #include "legacy/parts/WordNodes.h"
@@ -6,7 +6,12 @@
 
 namespace qox::Legacy {
 
-void RtfRule::Set(StringRef name, StringRef value) {
+TextRule::TextRule(const ShapeOptions& options)
+    : is_there(options.GetFlag(948, false)),
+      alignment(static_cast<int32_t>(options.Get(916, 0))),
+      share(static_cast<int32_t>(options.Get(915, 0))) {}
+
+void TextRule::Set(StringRef name, StringRef value) {
   int32_t number = 0;
   value.TrimStart(" ").ParseInt32(&number);
   if (name == "fHorizRule") is_there = number != 0;
@@ -14,7 +19,7 @@ void RtfRule::Set(StringRef name, StringRef value) {
   if (name == "pctHR") share = number;
 }
 
-void RtfRule::Put(XML::Tree& tree, const XML::Node& shape) const {
+void TextRule::Put(XML::Tree& tree, const XML::Node& shape) const {
   using XML::v::Shape;
   if (!is_there) return;
   SetVmlFlag(tree, shape, Shape::o_hr, true);
