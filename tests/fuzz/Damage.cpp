@@ -1,5 +1,11 @@
 #include "Damage.h"
 
+#include "io/packages/ZIPEncode.h"
+#include "io/packages/ZipFile.h"
+#include "io/streams/ExtBufInputFilter.h"
+#include "io/streams/MemoryFilter.h"
+#include "io/streams/ReadAllBytes.h"
+
 namespace {
 
 using Random = std::mt19937;
@@ -30,6 +36,15 @@ void DamageBytes(std::string& data, Random& random) {
       if (at < data.size()) data[at] = static_cast<char>(random());
       break;
   }
+}
+
+// All that lies behind stays where offsets say that it is.
+void OverwriteNumber(std::string& data, Random& random) {
+  static constexpr uint32_t kTelling[] = {0,      1,      2,      0x7F,       0x80,       0xFF,
+                                          0x7FFF, 0x8000, 0xFFFF, 0x7FFFFFFF, 0x80000000, ~0u};
+  const size_t width = size_t{1} << random() % 3, at = Below(random, data.size()) / width * width;
+  const uint32_t value = random() % 4 ? kTelling[random() % std::size(kTelling)] : random();
+  for (size_t i = 0; i < width && at + i < data.size(); ++i) data[at + i] = static_cast<char>(value >> 8 * i);
 }
 
 void ReplaceNumber(std::string& data, Random& random) {
@@ -81,16 +96,45 @@ void MoveElement(std::string& data, Random& random) {
   for (size_t copies = random() % 3; other_length && copies--;) data.insert(to, element);
 }
 
+void DamageText(std::string& data, Random& random) {  // or XML
+  static constexpr auto kChanges = {ReplaceNumber, CopyValue, MoveElement};
+  kChanges.begin()[random() % kChanges.size()](data, random);
+}
+
+// One of its parts, as nobody reads an archive whose own bytes are wrong. False: it is none.
+bool DamagePart(std::string& data, Random& random) {
+  using namespace qox::Filters;
+  try {
+    zip::ZipFile package(ExtSharedBufInputFilter::CreateFromCopy(data.data(), data.size()));
+    const size_t chosen = Below(random, package.GetEntries().size());
+    MemoryFilter packed(data.size() + 4096, false);
+    zipencode::ZIPEncode archive(&packed);
+    archive.m_level = 1;
+    for (const FileEntry& entry : package.GetEntries()) {
+      const std::vector<unsigned char> bytes = ReadAll(*package.GetEntryStream(entry));
+      std::string part(bytes.begin(), bytes.end());
+      if (&entry == &package.GetEntries()[chosen]) Damage(part, random);
+      archive.BeginEntry(entry.name);
+      FilterWriter writer(archive);
+      writer.WriteString(qox::StringRef(part));
+      writer.Flush();
+      archive.EndEntry();
+    }
+    archive.Finish();
+    packed.SetAsInputFilter();
+    const std::vector<unsigned char> bytes = ReadAll(packed);
+    data.assign(bytes.begin(), bytes.end());
+    return true;
+  } catch (const std::exception&) {
+    return false;
+  }
+}
+
 }  // namespace
 
 void Damage(std::string& data, Random& random) {
-  static constexpr auto kReadable = {ReplaceNumber, CopyValue, MoveElement};  // as text, or as XML
-  const bool stays_readable = random() % 2;
-  for (size_t changes = 1 + Below(random, 8); changes--;) {
-    if (stays_readable) {
-      kReadable.begin()[random() % kReadable.size()](data, random);
-    } else {
-      DamageBytes(data, random);
-    }
-  }
+  if (data.starts_with("PK") && random() % 8 && DamagePart(data, random)) return;
+  static constexpr auto kKinds = {DamageBytes, OverwriteNumber, DamageText, DamageText};
+  const auto change = kKinds.begin()[random() % kKinds.size()];
+  for (size_t changes = 1 + Below(random, 8); changes--;) change(data, random);
 }

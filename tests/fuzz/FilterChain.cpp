@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "Readers.h"
+#include "Writers.h"
 #include "base/core/Exception.h"
 #include "convert/svg/pages/SvgDocument.h"
 #include "convert/wvp/package/WvpStream.h"
@@ -255,7 +256,18 @@ const std::map<std::string, Maker> kDecoders = {
        return Make<JPXDecode>(std::move(a), p(0, -1), p(1, 0) != 0, p(2, 8), p(3, 0) != 0);
      }},
     {"EOT", DecodeFont},
+    {"commands", Use<RunEditingCommands>},
+    {"convert", Use<ConvertToPages>},
+    {"edit", Use<EditPages>},
     {"exchange", ExchangeData},
+    {"font", Use<UseFont>},
+    {"formula", Use<EvaluateFormulas>},
+    {"options", Use<UseOptions>},
+    {"pages", Use<WritePages>},
+    {"picture", Use<ReadPicture>},
+    {"svg", Use<DrawSvg>},
+    {"translation", Use<TranslatePage>},
+    {"xps", Use<ReadXps>},
     {"annots", DrawAnnotations},
     {"archive", MakeArchives},
     {"markup", MakePages},

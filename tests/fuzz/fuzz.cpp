@@ -1,11 +1,12 @@
 // fuzz SECONDS FILE..   feeds damaged variants of each file to the decoder that its name begins with, such as
 //                       "png:4:3:8-anything"
-// fuzz NUMBER FILE      with "#NUMBER": that variant alone, to look into a failure
+// fuzz SECONDS#N FILE.. begins with variant N: "#N" runs that one alone, to look into a failure
 //
 // Best built with the preset "asan". A crash, an input that takes too long and too much memory end the program and
 // name the variant.
 #include <signal.h>
 #include <sys/resource.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -30,17 +31,24 @@ extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfi
 
 namespace {
 
-constexpr unsigned kSecondsPerInput = 20;
+constexpr unsigned kSecondsPerInput = 20;  // of work: busy machines take longer
+constexpr unsigned kLongestWait = 200;     // also for threads that wait for each other
 constexpr long kMaxMemoryKB = 1500 << 10;
 constexpr size_t kMaxOutput = 16 << 20;
 
 char g_current[256];
 
 void NameVariant(int signal) {
-  const std::string text = std::string(signal == SIGALRM ? "too slow: " : "failed: ") + g_current;
+  const std::string text = std::string(signal == SIGALRM || signal == SIGPROF ? "too slow: " : "failed: ") + g_current;
   [[maybe_unused]] const ssize_t n = write(STDERR_FILENO, text.data(), text.size());
   ::signal(signal, SIG_DFL);
   raise(signal);
+}
+
+void LimitTime(unsigned seconds, unsigned wait) {
+  const itimerval work = {{}, {seconds, 0}};
+  setitimer(ITIMER_PROF, &work, nullptr);
+  alarm(wait);
 }
 
 void DamageParameters(std::vector<int>& parameters, Random& random) {
@@ -75,12 +83,13 @@ void Fuzz(const std::filesystem::path& file, const std::string& amount) {
     std::exit(1);
   }
   const std::string data{std::istreambuf_iterator<char>(in), {}};
-  const bool is_single = amount[0] == '#';
-  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(is_single ? 0 : std::stod(amount));
-  uint32_t number = is_single ? std::stoul(amount.substr(1)) : 0;
+  const size_t mark = std::min(amount.find('#'), amount.size());
+  const auto end =
+      std::chrono::steady_clock::now() + std::chrono::duration<double>(std::atof(amount.substr(0, mark).c_str()));
+  uint32_t number = std::strtoul(amount.substr(std::min(mark + 1, amount.size())).c_str(), nullptr, 10);
   do {
     std::snprintf(g_current, sizeof g_current, "'#%u' %s\n", number, file.c_str());
-    alarm(kSecondsPerInput);
+    LimitTime(kSecondsPerInput, kLongestWait);
     RunVariant(stage, data, number++);
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);
@@ -89,13 +98,13 @@ void Fuzz(const std::filesystem::path& file, const std::string& amount) {
       std::abort();
     }
   } while (std::chrono::steady_clock::now() < end);
-  alarm(0);
+  LimitTime(0, 0);
   std::printf("%s: %u variants\n", name.c_str(), number);
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-  for (int signal : {SIGABRT, SIGALRM, SIGSEGV, SIGFPE}) ::signal(signal, NameVariant);
+  for (int signal : {SIGABRT, SIGALRM, SIGPROF, SIGSEGV, SIGBUS, SIGFPE, SIGILL}) ::signal(signal, NameVariant);
   for (int i = 2; i < argc; ++i) Fuzz(argv[i], argv[1]);
 }

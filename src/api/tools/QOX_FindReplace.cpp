@@ -10,7 +10,7 @@ using namespace qox::api;
 QOX_Exception QOX_FindReplaceFindReplaceText(QOX_PDFDoc doc, QOX_UString find, QOX_UString replacement,
                                              const QOX_OptionBase* options) {
   return Guard([&] {
-    PDF::Editor::FindReplace::FindReplaceText(Doc(doc), Text(find), Text(replacement), *ReadOptions(options));
+    PDF::Editor::FindReplace::FindReplaceText(Doc(doc), Text(find), Text(replacement), *RequireOptions(options));
   });
 }
 

@@ -33,6 +33,11 @@ public:
     return is_number ? ends > 1 && only_ends >= only_begins : only_ends >= kEnough && only_begins == 0;
   }
 
+  uint32_t CountEnds(double place) const {
+    const int64_t end = GetCell(place);
+    return Get(m_ends, end - 1) + Get(m_ends, end) + Get(m_ends, end + 1);
+  }
+
 private:
   using Counts = std::unordered_map<int64_t, uint32_t>;
 

@@ -42,6 +42,7 @@ public:
       AddFrame(begin, begin + count, group.id);
       begin += count;
     }
+    for (size_t i = 0; i < m_story.frames.size(); ++i) AddEmptyNext(i);
   }
 
 private:
@@ -96,6 +97,35 @@ private:
     if (id == 0) return;
     frame.mark = m_marks.Find(m_lines[first])->frame_mark;
     ReadFrameSettings(m_story, frame);
+  }
+
+  // The frame that text goes on in may have none. It has a line nevertheless, which tells where it begins.
+  void AddEmptyNext(size_t number) {
+    const Frame& frame = m_story.frames[number];
+    const SDF::Obj* const next = frame.mark ? FindEmptyNext(**frame.mark) : nullptr;
+    const uint32_t id = next ? ReadFrameId(*next) : 0;
+    Paragraph paragraph = m_story.paragraphs[frame.end - 1];
+    TextLine line = m_lines[paragraph.end - 1];
+    const std::optional<Rect> box = id == 0 ? std::nullopt : ReadFrameBox(*next, line.along);
+    if (!box) return;
+    if (const auto look = std::ranges::find(line.letters, false, &Letter::IsBlank); look != line.letters.end())
+      paragraph.look = *look;
+    line.letters.clear();
+    line.hyphen.reset();
+    line.y = box->y2 - line.size * line.scale;
+    line.begin = box->x1;
+    line.end = box->x2;
+    paragraph.begin = static_cast<uint32_t>(m_lines.size());
+    paragraph.end = paragraph.begin + 1;
+    paragraph.column = line.GetStretch();
+    paragraph.name.clear();
+    const auto begin = static_cast<uint32_t>(m_story.paragraphs.size());
+    Frame empty{.begin = begin, .end = begin + 1, .id = id, .scale = frame.scale};
+    empty.mark = std::make_shared<const SDF::ObjHolder>(next->Clone());
+    m_lines.push_back(std::move(line));
+    m_story.paragraphs.push_back(std::move(paragraph));
+    ReadFrameSettings(m_story, empty);
+    m_story.frames.push_back(std::move(empty));
   }
 
   uint32_t GetId(const Paragraph& paragraph) const {

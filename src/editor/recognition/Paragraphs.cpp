@@ -298,7 +298,7 @@ private:
     paragraph.alignment = GetAlignment(begin, end, left, right);
     if (paragraph.alignment == Alignment::left) paragraph.column.end = far;
     if (end == begin + 1) CentreOnPage(paragraph);
-    if (end == begin + 1 && paragraph.alignment == Alignment::left) AlignAtEnd(paragraph);
+    if (end == begin + 1 && paragraph.alignment == Alignment::left) AlignWithOthers(paragraph);
     constexpr double kExact = 0.08;
     paragraph.goes_on = paragraph.alignment == Alignment::full && right - m_places[end - 1].end < kExact * last.size &&
                         !EndsSentence(last);
@@ -326,20 +326,40 @@ private:
     }
   }
 
-  // Numbers of a column end below each other, dates and the titles of pages where other text ends.
-  void AlignAtEnd(Paragraph& paragraph) {
+  // Numbers of a column have their decimals below each other, or their ends, as dates and the titles of pages have.
+  // Cells may stand in the middle of their column.
+  void AlignWithOthers(Paragraph& paragraph) {
     const TextLine& line = m_lines[paragraph.begin];
     const Stretch place = m_places[paragraph.begin];
     const Rect page = ToFrame(m_story.page.GetCropBox(), line.along);
     const bool is_number = IsNumber(line.letters);
-    if (line.runs_from_right || line.HasTab() || (!is_number && place.begin < (page.x1 + page.x2) / 2)) return;
+    if (line.runs_from_right || line.HasTab()) return;
     if (!m_edges) {
       m_edges.emplace();
-      for (const Stretch& other : m_places) m_edges->Add(other);
+      for (size_t i = 0; i < m_places.size(); ++i) {
+        m_edges->ends.Add(m_places[i]);
+        m_edges->centres.Add(UpTo(Gap::centre_tab, i));
+        if (IsNumber(m_lines[i].letters)) m_edges->decimals.Add(UpTo(Gap::decimal_tab, i));
+      }
     }
-    if (!m_edges->EndsWithOthers(place, is_number)) return;
-    paragraph.alignment = Alignment::right;
-    paragraph.column = {GetNearLimit(m_story, paragraph.begin), place.end};
+    const bool may_end = is_number || place.begin >= (page.x1 + page.x2) / 2;
+    if ((may_end && m_edges->ends.EndsWithOthers(place, is_number)) ||
+        (is_number && m_edges->decimals.EndsWithOthers(UpTo(Gap::decimal_tab, paragraph.begin), false))) {
+      paragraph.alignment = Alignment::right;
+      paragraph.column = {GetNearLimit(m_story, paragraph.begin), place.end};
+    } else if (const Stretch half = UpTo(Gap::centre_tab, paragraph.begin);
+               m_edges->centres.EndsWithOthers(half, false)) {
+      const double room = std::min(half.end - GetNearLimit(m_story, paragraph.begin),
+                                   GetFarLimit(m_story, paragraph.begin, kLeastMargin) - half.end);
+      paragraph.alignment = Alignment::centre;
+      paragraph.column = {half.end - room, half.end + room};
+    }
+  }
+
+  // The part of a line that would stand in front of the stop of such a tab
+  Stretch UpTo(Gap gap, size_t i) const {
+    const Stretch place = m_places[i];
+    return {place.begin, place.begin + GetShareBeforeStop(gap, m_lines[i].letters) * (place.end - place.begin)};
   }
 
   // A title with the same room on both sides
@@ -406,10 +426,13 @@ private:
   std::vector<TextLine>& m_lines;
   const MarkReader& m_marks;
   std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
-  PictureGaps m_gaps{m_story, {1, 0}};
+  PictureGaps m_gaps{m_story, Point{1, 0}};
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
-  std::optional<ColumnEdges> m_edges;
+  struct Edges {
+    ColumnEdges ends, centres, decimals;  // the last two as if lines ended there
+  };
+  std::optional<Edges> m_edges;
 };
 
 }  // namespace
@@ -474,6 +497,21 @@ double GetFarLimit(const Story& story, size_t line, std::optional<double> margin
 
 double GetNearLimit(const Story& story, size_t line) {
   return -GetLimit(story, line, kLeastMargin, !story.lines[line].runs_from_right);
+}
+
+double StopAtRule(const Story& story, uint32_t first, uint32_t end, double far) {
+  constexpr double kThickest = 3, kApart = 0.3;  // the last one in sizes
+  constexpr size_t kMostDrawings = 2000;         // each is compared for each text
+  const TextLine& line = story.lines[first];
+  if (line.runs_from_right || story.drawings.size() > kMostDrawings) return far;
+  double text = line.end;
+  for (uint32_t i = first; i < end; ++i) text = std::max(text, story.lines[i].end);
+  for (const Rect& drawing : story.drawings) {
+    const Rect box = ToFrame(drawing, line.along);
+    if (box.x2 - box.x1 < kThickest && box.x1 > text && box.y1 <= line.y && box.y2 >= line.y + line.size / 2)
+      far = std::min(far, std::max(text, box.x1 - kApart * line.size));
+  }
+  return far;
 }
 
 }  // namespace qox::PDF::Editor

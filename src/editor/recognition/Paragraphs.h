@@ -16,6 +16,8 @@ Rect ToFrame(const Rect& box, Point along);  // along a line and across it
 // Without a margin, it is as wide as the one on the other side.
 double GetFarLimit(const Story& story, size_t line, std::optional<double> margin = {});
 double GetNearLimit(const Story& story, size_t line);  // the same of the edge on which it begins
+// The place, or that of an upright rule before it, which stands beside all of the lines, as those of tables do
+double StopAtRule(const Story& story, uint32_t first_line, uint32_t end_line, double far);
 double MeasureFirstWord(const TextLine& line);         // at full size
 
 }  // namespace qox::PDF::Editor

@@ -1,16 +1,20 @@
 #include "editor/recognition/Stories.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "base/text/BIDIwrap.h"
 #include "editor/recognition/Cells.h"
+#include "editor/recognition/CentredColumns.h"
 #include "editor/recognition/ColumnOrder.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/recognition/Tabs.h"
+#include "editor/story/StoryEdits.h"
 #include "editor/story/marks/FrameMarks.h"
+#include "io/codecs/Codecs.h"
 #include "sdf/doc/Document.h"
 #include "text/page/TextExtractor.h"
 #include "tools/content/ShownText.h"
@@ -21,6 +25,25 @@ namespace {
 using Text::PageText;
 
 constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
+
+// Whether its bytes are others than those that were packed
+bool HasDamagedData(const SDF::Obj& stream) {
+  if (!stream.IsStream()) return false;
+  const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
+  const auto* const packed = dynamic_cast<const Filters::FlateDecode*>(data.get());
+  if (!packed) return false;
+  for (; data->Size() > 0; data->Consume(data->Size())) {
+  }
+  return !packed->IsComplete();
+}
+
+bool HasDamagedData(const Page& page) {
+  const SDF::Obj* const contents = page.GetContents();
+  if (!contents || !contents->IsArray()) return contents && HasDamagedData(*contents);
+  for (size_t i = 0; i < contents->Size(); ++i)
+    if (HasDamagedData(*contents->GetAt(i))) return true;
+  return false;
+}
 
 class StoryReader {
 public:
@@ -37,10 +60,12 @@ public:
     OrderLines(m_story.lines);
     ReadLooks();
     DivideCells(m_story);
+    DivideAlignedCells(m_story);
     if (m_marks.HasAny()) ApplyMarks();
     FindTabs(m_story, m_marks);
     FindParagraphs(m_story, m_marks);
     FindFrames(m_story, m_marks);
+    if (m_story.rules.has_centred_columns) FindCentredColumns(m_story);
   }
 
 private:
@@ -53,6 +78,33 @@ private:
       line.hyphen = line.letters.back();
       line.letters.pop_back();
     }
+    JoinRows();
+  }
+
+  // What stands behind tabs may look like columns of its own. In a paragraph that is known, it belongs to its line.
+  void JoinRows() {
+    std::map<std::array<int64_t, 3>, size_t> rows;  // by frames, paragraphs and heights
+    std::vector<TextLine> lines;
+    for (TextLine& line : m_story.lines) {
+      const MarkReader::Mark* const mark = line.runs_from_right ? nullptr : m_marks.Find(line);
+      if (mark && mark->paragraph != 0) {
+        constexpr double kFarthest = 1e9;
+        const int64_t height = std::llround(std::clamp(line.y, -kFarthest, kFarthest));
+        const auto [row, is_new] = rows.try_emplace({mark->frame, mark->paragraph, height}, lines.size());
+        if (!is_new && Join(lines[row->second], line)) continue;
+      }
+      lines.push_back(std::move(line));
+    }
+    m_story.lines = std::move(lines);
+  }
+
+  static bool Join(TextLine& line, const TextLine& next) {
+    if (line.along != next.along || line.hyphen || next.begin <= line.end) return false;
+    line.letters.push_back({.x = line.end, .advance = next.begin - line.end});
+    line.letters.insert(line.letters.end(), next.letters.begin(), next.letters.end());
+    line.hyphen = next.hyphen;
+    line.end = next.end;
+    return true;
   }
 
   // To the size that it had before earlier edits: it may have room for that again.
@@ -131,7 +183,24 @@ private:
     m_story.lines.push_back(std::move(line));
   }
 
+  // Whether it has codes that are neither letters of the story nor blanks
+  bool HasCopies(const Element& text, int32_t position, const std::vector<bool>& are_letters) const {
+    const Font& font = text.GetGState().GetFont();
+    for (CharIterator code = text.GetCharIterator(); code != text.GetCharIteratorEnd(); code.Next()) {
+      const auto place = static_cast<size_t>(position);
+      if ((place >= are_letters.size() || !are_letters[place]) && !(font && IsBlankCode(font, code->char_code)))
+        return true;
+      position += code->bytes;
+    }
+    return false;
+  }
+
   void ReadLooks() {
+    std::vector<bool> are_letters;
+    if (const auto last = std::ranges::max_element(m_text.positions); last != m_text.positions.end() && *last >= 0)
+      are_letters.resize(static_cast<size_t>(*last) + 1);
+    for (const int32_t position : m_text.positions)
+      if (position >= 0) are_letters[static_cast<size_t>(position)] = true;
     ShownText texts;
     texts.on_other = [this](const Element& element) {
       m_marks.Read(element);
@@ -141,8 +210,9 @@ private:
       m_story.drawings.push_back(box);
       if (type == Element::e_image || type == Element::e_inline_image) m_story.pictures.push_back(box);
     };
-    texts.Read(m_story.page, [this](const Element& text, int32_t position) {
+    texts.Read(m_story.page, [&](const Element& text, int32_t position) {
       m_marks.AddText(position);
+      m_story.has_copies = m_story.has_copies || HasCopies(text, position, are_letters);
       const GState& state = text.GetGState();
       const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
       const double unit = std::hypot(place.m_a, place.m_b) * std::abs(state.GetHorizontalScale()) / 100;
@@ -151,6 +221,10 @@ private:
                                state.GetCharSpacing() * unit,
                                std::abs(state.GetFontSize()) * std::hypot(place.m_c, place.m_d)});
     });
+    // Programs disagree on what such a page shows. Written anew, it would show what only this one finds there.
+    m_story.is_damaged = texts.HasSkipped() && HasDamagedData(m_story.page);
+    if (m_story.is_damaged)
+      for (Look& look : m_story.looks) look.font = Font();
   }
 
   MarkReader m_marks;

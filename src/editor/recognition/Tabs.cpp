@@ -16,6 +16,34 @@ struct Segment {
   Letter* tab;  // in front of it; null for the first one
   std::span<const Letter> letters;
   Stretch place;
+
+  Stretch UpToStop(Gap gap) const {  // if the tab were of this kind
+    return {place.begin, place.begin + GetShareBeforeStop(gap, letters) * (place.end - place.begin)};
+  }
+};
+
+// Tells by other texts of the page what stands at the stop of a tab.
+class TabColumns {
+public:
+  void Add(const Segment& segment) {
+    m_ends.Add(segment.place);
+    if (!segment.tab) return;
+    m_centres.Add(segment.UpToStop(Gap::centre_tab));
+    if (IsNumber(segment.letters)) m_decimals.Add(segment.UpToStop(Gap::decimal_tab));
+  }
+
+  Gap FindGap(const Segment& segment) const {
+    const bool is_number = IsNumber(segment.letters);
+    const Stretch whole = segment.UpToStop(Gap::decimal_tab);
+    if (is_number && m_decimals.EndsWithOthers(whole, false) &&
+        m_decimals.CountEnds(whole.end) > m_ends.CountEnds(segment.place.end))
+      return Gap::decimal_tab;
+    if (m_ends.EndsWithOthers(segment.place, is_number)) return Gap::right_tab;
+    return m_centres.EndsWithOthers(segment.UpToStop(Gap::centre_tab), false) ? Gap::centre_tab : Gap::tab;
+  }
+
+private:
+  ColumnEdges m_ends, m_centres, m_decimals;  // the last two as if texts ended there
 };
 
 template <class Use>
@@ -49,13 +77,15 @@ bool IsJustified(const TextLine& line) {
 // What an earlier edit has made narrower has a mark in the content.
 bool MarkTabs(TextLine& line, const MarkReader& marks) {
   std::vector<size_t> tabs;
+  bool is_known = false;
   for (size_t i = 1; i + 1 < line.letters.size(); ++i) {
     const Letter &letter = line.letters[i], &next = line.letters[i + 1];
-    if (letter.IsBlank() && !next.IsBlank() &&
-        (letter.advance > kTabWidth * line.size || marks.IsBehindTab(next.position)))
-      tabs.push_back(i);
+    if (!letter.IsBlank() || next.IsBlank()) continue;
+    const bool has_mark = marks.IsBehindTab(next.position);
+    if (has_mark || letter.advance > kTabWidth * line.size) tabs.push_back(i);
+    is_known |= has_mark;
   }
-  if (tabs.empty() || IsJustified(line)) return false;
+  if (tabs.empty() || (!is_known && IsJustified(line))) return false;
   for (const size_t i : tabs) {
     line.letters[i].gap = Gap::tab;
     line.letters[i].origin.x = line.letters[i + 1].x;
@@ -69,15 +99,15 @@ void FindTabs(Story& story, const MarkReader& marks) {
   bool has_any = false;
   for (TextLine& line : story.lines) has_any |= MarkTabs(line, marks);
   if (!has_any) return;
-  ColumnEdges edges;
-  for (TextLine& line : story.lines)
-    ForEachSegment(line, [&edges](const Segment& segment) { edges.Add(segment.place); });
+  TabColumns columns;
+  for (TextLine& line : story.lines) ForEachSegment(line, [&](const Segment& segment) { columns.Add(segment); });
   for (TextLine& line : story.lines) {
     if (line.runs_from_right) continue;
-    ForEachSegment(line, [&edges](const Segment& segment) {
-      if (!segment.tab || !edges.EndsWithOthers(segment.place, IsNumber(segment.letters))) return;
-      segment.tab->gap = Gap::right_tab;
-      segment.tab->origin.x = segment.place.end;
+    ForEachSegment(line, [&columns](const Segment& segment) {
+      const Gap gap = segment.tab ? columns.FindGap(segment) : Gap::tab;
+      if (gap == Gap::tab) return;
+      segment.tab->gap = gap;
+      segment.tab->origin.x = segment.UpToStop(gap).end;
     });
   }
 }

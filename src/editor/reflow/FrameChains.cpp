@@ -3,26 +3,24 @@
 #include <algorithm>
 #include <map>
 
-#include "editor/story/edit/ParagraphEdits.h"
+#include "editor/reflow/FrameTexts.h"
 #include "editor/story/marks/FrameMarks.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
-uint32_t GetFirstLine(const Story& story, const Frame& frame) { return story.paragraphs[frame.begin].begin; }
-uint32_t GetEndLine(const Story& story, const Frame& frame) { return story.paragraphs[frame.end - 1].end; }
-
-// What has no room there stays a part of its paragraph, as the name tells.
-void DivideBetweenLines(Story& story, size_t number, uint32_t line) {
-  Paragraph rest = story.paragraphs[number];
-  rest.begin = line;
-  story.paragraphs[number].end = line;
-  story.paragraphs[number].goes_on = true;
-  story.paragraphs.insert(story.paragraphs.begin() + static_cast<ptrdiff_t>(number) + 1, std::move(rest));
-  for (Frame& frame : story.frames) {
-    if (frame.begin > number) ++frame.begin;
-    if (frame.end > number) ++frame.end;
-  }
+// A frame without text still has a line, which tells where it begins.
+ParagraphTexts TakeAll(ParagraphTexts& texts) {
+  ParagraphText empty{texts[0].paragraph, {texts[0].lines[0]}};
+  const std::vector<Letter> letters = std::exchange(empty.lines[0].letters, {});
+  empty.lines[0].hyphen.reset();
+  empty.lines[0].is_changed = false;
+  empty.paragraph.name.clear();
+  if (const auto look = std::ranges::find(letters, false, &Letter::IsBlank); look != letters.end())
+    empty.paragraph.look = *look;
+  ParagraphTexts all = std::move(texts);
+  texts.assign(1, std::move(empty));
+  return all;
 }
 
 }  // namespace
@@ -31,94 +29,103 @@ FrameChains::FrameChains(const Story& story) : m_places(story.frames.size()) {
   std::map<uint32_t, size_t> numbers;
   for (size_t i = 0; i < story.frames.size(); ++i)
     if (story.frames[i].id != 0 && story.frames[i].mark) numbers.emplace(story.frames[i].id, i);
+  const auto get_first = [&story](const Frame& frame) -> const TextLine& {
+    return story.lines[story.paragraphs[frame.begin].begin];
+  };
   for (size_t i = 0; i < story.frames.size(); ++i) {
     const Frame& frame = story.frames[i];
     if (!frame.mark) continue;
     const Rect box = GetFrameBox(story, frame);
     m_places[i].edges = {box.x1, box.x2};
-    m_places[i].bottom = story.lines[GetEndLine(story, frame) - 1].y - frame.below;
+    m_places[i].top = get_first(frame).y;
+    m_places[i].bottom = story.lines[story.paragraphs[frame.end - 1].end - 1].y - frame.below;
     const auto next = numbers.find(ReadNextFrameId(**frame.mark));
-    if (next == numbers.end() || next->second <= i || frame.growth) continue;
-    const TextLine &own = story.lines[GetFirstLine(story, frame)],
-                   &other = story.lines[GetFirstLine(story, story.frames[next->second])];
-    if (own.along == other.along && own.runs_from_right == other.runs_from_right) m_places[i].next = next->second;
+    if (next == numbers.end() || next->second <= i || frame.growth || m_places[next->second].is_next) continue;
+    const TextLine &own = get_first(frame), &other = get_first(story.frames[next->second]);
+    if (own.along != other.along || own.runs_from_right != other.runs_from_right) continue;
+    m_places[i].next = next->second;
+    m_places[next->second].is_next = true;
   }
 }
 
-bool FrameChains::MoveLines(Story& story) const {
-  constexpr double kRounding = 0.02;
-  bool has_moved = false;
+void FrameChains::Gather(Story& story) {
+  const auto is_changed = [&story](size_t number) {
+    const Frame& frame = story.frames[number];
+    return frame.is_regrouped ||
+           std::any_of(story.lines.begin() + story.paragraphs[frame.begin].begin,
+                       story.lines.begin() + story.paragraphs[frame.end - 1].end, std::mem_fn(&TextLine::is_changed));
+  };
   for (size_t i = 0; i < m_places.size(); ++i) {
-    if (!HasNext(i) || !story.frames[i].is_overset) continue;
-    const uint32_t end = GetEndLine(story, story.frames[i]);
-    uint32_t line = GetFirstLine(story, story.frames[i]) + 1;  // the first one stays in any case
-    while (line < end && story.lines[line].y > m_places[i].bottom - kRounding) ++line;
-    if (line == end) continue;
-    Move(story, i, line);
+    if (!HasNext(i) || m_places[i].is_next) continue;
+    bool has_changed = is_changed(i);
+    ForEachNext(i, [&](size_t next) { has_changed = has_changed || is_changed(next); });
+    if (has_changed) GatherInto(story, i, 1);
+  }
+}
+
+void FrameChains::GatherInto(Story& story, size_t first, double scale) {
+  std::vector<ParagraphTexts> texts = TakeText(story);
+  bool has_more = false;
+  ForEachNext(first, [&](size_t next) {
+    m_places[next].scale = scale;
+    if (IsEmpty(texts[next])) return;
+    ParagraphTexts text = TakeAll(texts[next]);
+    for (ParagraphText& one : text) Fit(one, m_places[next].edges, m_places[first].edges, m_places[first].top);
+    Append(texts[first], std::move(text));
+    story.frames[next].is_overset = false;
+    story.frames[next].below = m_places[next].top - m_places[next].bottom;
+    has_more = true;
+  });
+  PutText(story, std::move(texts));
+  m_places[first].scale = scale;
+  story.frames[first].is_regrouped = true;
+  // Measured from the last line, which stands at the top until it is set
+  if (has_more) story.frames[first].below = m_places[first].top - m_places[first].bottom;
+}
+
+bool FrameChains::MoveOn(Story& story) const {
+  std::vector<size_t> full;
+  for (size_t i = 0; i < m_places.size(); ++i)
+    if (HasNext(i) && story.frames[i].is_overset) full.push_back(i);
+  if (full.empty()) return false;
+  bool has_moved = false;
+  std::vector<ParagraphTexts> texts = TakeText(story);
+  for (const size_t number : full) {
+    const Place &place = m_places[number], &next = m_places[place.next];
+    ParagraphTexts rest = TakeFrom(texts[number], place.bottom);
+    if (rest.empty()) continue;
+    for (ParagraphText& text : rest) Fit(text, place.edges, next.edges, next.top);
+    texts[place.next].clear();
+    Append(texts[place.next], std::move(rest));
+    Frame &from = story.frames[number], &to = story.frames[place.next];
+    from.is_overset = false;
+    from.below = std::max(texts[number].back().lines.back().y - place.bottom, 0.);
+    to.below = next.top - next.bottom;
+    to.is_regrouped = true;
     has_moved = true;
   }
+  PutText(story, std::move(texts));
   return has_moved;
+}
+
+bool FrameChains::Shrink(Story& story, double smallest) {
+  constexpr double kStep = 0.95;
+  bool has_any = false;
+  for (size_t i = 0; i < m_places.size(); ++i) {
+    if (!HasNext(i) || m_places[i].is_next || !m_places[i].scale || *m_places[i].scale <= smallest) continue;
+    size_t last = i;
+    ForEachNext(i, [&last](size_t next) { last = next; });
+    if (!story.frames[last].is_overset) continue;
+    GatherInto(story, i, std::max(*m_places[i].scale * kStep, smallest));
+    has_any = true;
+  }
+  return has_any;
 }
 
 bool FrameChains::IsOverset(const Story& story) const {
   for (size_t i = 0; i < m_places.size(); ++i)
-    if (HasNext(i) && story.frames[i].is_overset) return true;
+    if (m_places[i].scale && story.frames[i].is_overset) return true;
   return false;
-}
-
-// All from the line on, which isn't the first one of its frame
-void FrameChains::Move(Story& story, size_t number, uint32_t line) const {
-  const size_t next = m_places[number].next;
-  size_t first = FindParagraph(story, line);
-  if (story.paragraphs[first].begin < line) DivideBetweenLines(story, first++, line);
-  Frame &from = story.frames[number], &to = story.frames[next];
-  from.is_overset = false;
-  from.below = std::max(story.lines[line - 1].y - m_places[number].bottom, 0.);
-  const uint32_t count = from.end - static_cast<uint32_t>(first), end = GetEndLine(story, from);
-  for (auto i = static_cast<uint32_t>(first); i < from.end; ++i) Fit(story, number, next, i);
-
-  const auto lines = story.lines.begin();
-  std::rotate(lines + line, lines + end, lines + GetFirstLine(story, to));
-  const auto paragraphs = story.paragraphs.begin();
-  std::rotate(paragraphs + static_cast<ptrdiff_t>(first), paragraphs + from.end, paragraphs + to.begin);
-  uint32_t begin = line;
-  for (size_t i = first; i < to.begin; ++i) {
-    Paragraph& paragraph = story.paragraphs[i];
-    paragraph.end = begin + paragraph.end - paragraph.begin;
-    paragraph.begin = std::exchange(begin, paragraph.end);
-  }
-  from.end -= count;
-  for (size_t i = number + 1; i < next; ++i) {
-    story.frames[i].begin -= count;
-    story.frames[i].end -= count;
-  }
-  to.begin -= count;
-  to.is_regrouped = true;
-
-  const size_t last = to.begin + count - 1;
-  const Paragraph &moved = story.paragraphs[last], &old = story.paragraphs[last + 1];
-  story.lines[old.begin].drop = moved.spacing;
-  if (!moved.name.empty() && moved.name == old.name) JoinParagraphs(story, last);
-}
-
-// Its lines begin and end as far from the edges as before, and stand where the text of the other frame begins.
-void FrameChains::Fit(Story& story, size_t from, size_t to, uint32_t number) const {
-  const double left = m_places[to].edges.begin - m_places[from].edges.begin,
-               right = m_places[to].edges.end - m_places[from].edges.end;
-  Paragraph& paragraph = story.paragraphs[number];
-  const bool is_mirrored = story.lines[paragraph.begin].runs_from_right;
-  paragraph.column.begin += is_mirrored ? -right : left;
-  paragraph.column.end += is_mirrored ? -left : right;
-  const double top = story.lines[GetFirstLine(story, story.frames[to])].y;
-  for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
-    TextLine& line = story.lines[i];
-    line.begin += left;
-    line.end += right;
-    line.y = top;
-    line.is_changed = line.is_moved = true;
-    for (Letter& letter : line.letters)
-      if (letter.IsTab()) letter.origin.x += left;
-  }
 }
 
 }  // namespace qox::PDF::Editor

@@ -10,7 +10,10 @@ namespace qox::PDF::Editor {
 class FrameFlow {
 public:
   FrameFlow(Story& story, size_t frame, WordDivider& divider)
-      : m_story(story), m_number(static_cast<uint32_t>(frame)), m_frame(story.frames[frame]), m_divider(divider) {}
+      : m_story(story), m_number(static_cast<uint32_t>(frame)), m_frame(story.frames[frame]), m_divider(divider) {
+    for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
+      if (story.paragraphs[i].end - story.paragraphs[i].begin > 1) m_longer.push_back(&story.paragraphs[i]);
+  }
 
   // From the line on, as far as needed. All flow together.
   void Add(size_t paragraph, uint32_t line);
@@ -18,8 +21,10 @@ public:
 
   // When there is no room for more lines, letters move closer to each other, then all text of the frame becomes
   // smaller. False: even that doesn't help. The lines go into the map by their paragraphs, which still have their old
-  // ones. Where text can go on in another frame, this one takes no more room than it has.
-  bool Run(const Fitting& fitting, bool has_next, std::map<size_t, std::vector<TextLine>>& lines);
+  // ones. Where text can go on in another frame, this one takes no more room than it has. With a scale, it is that of
+  // the text, and stays.
+  bool Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines, double scale = 1,
+           bool has_next = false);
 
 private:
   struct Flow {
@@ -52,6 +57,7 @@ private:
   double GetNear(const Paragraph& paragraph, uint32_t line) const;
   double FindNextEdge(const Paragraph& paragraph) const;
   double GetFar(const Paragraph& paragraph, uint32_t line) const;
+  double FindColumnEnd(const Paragraph& paragraph) const;
   double GetDrop(const Paragraph& paragraph, size_t line) const;
   std::vector<TextLine> MakeLines(Flow& flow);
   void Fill(TextLine& line, const Flow& flow, size_t number);
@@ -65,10 +71,12 @@ private:
   const uint32_t m_number;
   Frame& m_frame;
   WordDivider& m_divider;
-  std::optional<PictureGaps> m_gaps;  // while text flows
-  std::map<size_t, Flow> m_flows;     // by paragraphs
+  std::vector<const Paragraph*> m_longer;  // those of the frame that have several lines: they show its edges
+  std::optional<PictureGaps> m_gaps;       // while text flows
+  std::map<size_t, Flow> m_flows;          // by paragraphs
   Measures m_measures;
-  mutable std::map<const Paragraph*, double> m_next_edges;  // where further lines of single ones begin
+  mutable std::map<const Paragraph*, double> m_next_edges;   // where further lines of single ones begin
+  mutable std::map<const Paragraph*, double> m_column_ends;  // that lines may reach
 };
 
 }  // namespace qox::PDF::Editor

@@ -137,11 +137,11 @@ private:
 
 void AddPieceWidth(PieceWidth& width, const Piece& piece, bool begins_line, const LineRoom& room) {
   const double own = (piece.width + piece.codes * room.tracking) * room.scale;
-  const bool ends_at_stop = piece.blank.gap == Gap::right_tab;
-  if (piece.blank.IsTab() && (!begins_line || ends_at_stop)) {
+  if (piece.blank.IsTab() && (!begins_line || piece.blank.AlignsText())) {
     const double least = begins_line ? 0 : width.glyphs + (width.blanks * room.blank + piece.least_gap) * room.scale;
     const double stop = piece.blank.GetStop() - width.begin;
-    width.glyphs = ends_at_stop ? std::max(stop, least + own) : std::max(stop, least) + own;
+    const double behind = own * (1 - GetShareBeforeStop(piece.blank.gap, piece.letters));
+    width.glyphs = std::max(stop + behind, least + own);
     width.blanks = 0;
     return;
   }

@@ -14,8 +14,8 @@ constexpr double kRounding = 0.01;
 
 void TrimBlanks(TextLine& line) {
   while (!line.letters.empty() && line.letters.back().IsBlank()) line.letters.pop_back();
-  const auto first = std::ranges::find_if(
-      line.letters, [](const Letter& letter) { return !letter.IsBlank() || letter.gap == Gap::right_tab; });
+  const auto first =
+      std::ranges::find_if(line.letters, [](const Letter& letter) { return !letter.IsBlank() || letter.AlignsText(); });
   line.letters.erase(line.letters.begin(), first);
 }
 
@@ -33,8 +33,13 @@ double GetAdvance(const TextLine& line, size_t i) {
 double FindBehindTab(const TextLine& line, size_t tab, double end) {
   constexpr double kLeastGap = 0.5;  // of the size
   double stop = line.letters[tab].GetStop();
-  if (line.letters[tab].gap == Gap::right_tab)
-    for (size_t i = tab + 1; i < line.letters.size() && !line.letters[i].IsTab(); ++i) stop -= GetAdvance(line, i);
+  if (line.letters[tab].AlignsText()) {
+    double width = 0;
+    size_t behind = tab + 1;
+    for (; behind < line.letters.size() && !line.letters[behind].IsTab(); ++behind) width += GetAdvance(line, behind);
+    stop -=
+        width * GetShareBeforeStop(line.letters[tab].gap, std::span(line.letters).subspan(tab + 1, behind - tab - 1));
+  }
   return std::max(stop, tab == 0 ? end : end + kLeastGap * line.size * line.scale);
 }
 
@@ -43,7 +48,7 @@ size_t FindStretched(const TextLine& line) {
   const auto tab =
       std::find_if(line.letters.rbegin(), line.letters.rend(), [](const Letter& one) { return one.IsTab(); });
   if (tab == line.letters.rend()) return 0;
-  return tab->gap == Gap::right_tab ? line.letters.size() : static_cast<size_t>(tab.base() - line.letters.begin());
+  return tab->AlignsText() ? line.letters.size() : static_cast<size_t>(tab.base() - line.letters.begin());
 }
 
 // From the edge at which the line begins
@@ -51,8 +56,9 @@ double GetRoom(const Story& story, const Paragraph& paragraph, uint32_t i) {
   const Stretch line = story.lines[i].GetStretch();
   if (paragraph.alignment == Alignment::centre || paragraph.alignment == Alignment::right)
     return paragraph.column.end - paragraph.column.begin;
-  return (paragraph.end - paragraph.begin > 1 ? std::max(paragraph.column.end, line.end) : GetFarLimit(story, i)) -
-         line.begin;
+  const double far =
+      paragraph.end - paragraph.begin > 1 ? std::max(paragraph.column.end, line.end) : GetFarLimit(story, i);
+  return StopAtRule(story, paragraph.begin, paragraph.end, far) - line.begin;
 }
 
 // A justified line goes on ending where it did, as long as its blanks look well.
@@ -144,11 +150,14 @@ bool KeepWords(Story& story, const Paragraph& paragraph, uint32_t i) {
   const bool is_last = i + 1 == paragraph.end;
   if (paragraph.alignment == Alignment::full && (!is_last || paragraph.goes_on))
     return SpreadBlanks(paragraph, line, width);
-  constexpr double kOverhang = 0.05;  // of the size: as much as a word loses with its kerning
+  constexpr double kOverhang = 0.1;  // of the size: as much as a word loses with its kerning
   if (width > room + kOverhang * line.size) return false;
-  if (!is_last && width < line.end - line.begin - kRounding &&
-      width + paragraph.blank + MeasureFirstWord(story.lines[i + 1]) < room)
-    return false;
+  const double old = line.end - line.begin;
+  if (!is_last && width < old - kRounding) {
+    // Where there was room before, somebody wants the next word on its line.
+    const double next = paragraph.blank + MeasureFirstWord(story.lines[i + 1]);
+    if (width + next < room && old + next >= room) return false;
+  }
   Place(paragraph, line, width);
   return true;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text/BIDIwrap.h"
-#include "editor/reflow/WordOrder.h"
+#include "editor/story/WordOrder.h"
 #include "text/page/PageText.h"
 
 namespace qox::PDF::Editor {
@@ -26,7 +26,7 @@ std::vector<Word> ReadWords(const TextLine& line, PieceUse use) {
   Word word;
   const auto finish = [&] {
     if (word.letters.empty()) return;
-    if (is_set && !words.empty() && words.back().blank.gap == Gap::right_tab && !word.blank.IsTab()) {
+    if (is_set && !words.empty() && words.back().blank.AlignsText() && !word.blank.IsTab()) {
       Letters& letters = words.back().letters;
       word.blank.gap = Gap::fixed;
       letters.push_back(word.blank);
@@ -87,7 +87,7 @@ public:
       const Joint joint = begins_line ? GetJoint(word.letters) : Joint::blank;
       const size_t piece = m_result.pieces.size();
       AddWord(std::move(word.letters), joint,
-              line.runs_from_right || (m_use == PieceUse::setting && word.blank.gap == Gap::right_tab), with_hyphens);
+              line.runs_from_right || (m_use == PieceUse::setting && word.blank.AlignsText()), with_hyphens);
       begins_line = false;
       if (word.blank.gap == Gap::word) continue;
       constexpr double kLeastGap = 0.5;

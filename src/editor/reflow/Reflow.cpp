@@ -88,12 +88,22 @@ private:
         if (CanFlow(m_story.paragraphs[i])) flow.Add(i, m_story.paragraphs[i].begin);
       flows = true;
     }
-    if (flows && m_chains.HasNext(number))
-      flow.Run({.place = GetFitting(number).place}, true, m_flowed);  // only the last frame has to make its text fit
-    else if (flows)
-      fits &= flow.Run(GetFitting(number), false, m_flowed);
+    if (flows) fits &= Flow(number, flow);
     frame.is_regrouped = false;
     return fits;
+  }
+
+  // Only the last frame of a chain has to make its text fit, and the chain tells whether it does.
+  bool Flow(size_t number, FrameFlow& flow) {
+    Fitting fitting = GetFitting(number);
+    const std::optional<double> scale = m_chains.GetScale(number);
+    const bool is_open = m_settings.open_frame == number;
+    if (!scale && !is_open) return flow.Run(fitting, m_flowed);
+    const bool has_next = m_chains.HasNext(number) || is_open;
+    if (has_next) fitting = {.place = fitting.place};
+    fitting.smallest = fitting.largest = 1;
+    flow.Run(fitting, m_flowed, scale.value_or(1), has_next);
+    return true;
   }
 
   bool SetLines(Paragraph paragraph) {
@@ -173,11 +183,12 @@ private:
 }  // namespace
 
 bool Reflow(Story& story, const ReflowSettings& settings, WordDivider& divider) {
-  const FrameChains chains(story);
+  FrameChains chains(story);
+  if (settings.mode == ReflowMode::paragraph) chains.Gather(story);
   bool fits = true;
   do {
     fits &= StorySetter(story, chains, settings, divider).Set();
-  } while (chains.MoveLines(story));
+  } while (chains.MoveOn(story) || chains.Shrink(story, settings.fitting.smallest));
   return fits && !chains.IsOverset(story);
 }
 

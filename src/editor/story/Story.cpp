@@ -19,7 +19,34 @@ bool IsSame(const Dress& a, const Dress& b) {
          a.line_width == b.line_width && IsSame(a.fill, b.fill) && IsSame(a.stroke, b.stroke);
 }
 
+// Behind the whole part of a number. Three digits at its end may well be thousands.
+size_t FindDecimals(std::span<const Letter> text) {
+  const auto is_digit = [&text](size_t i) { return text[i].unit >= U'0' && text[i].unit <= U'9'; };
+  size_t end = text.size();
+  while (end > 0 && !is_digit(end - 1)) --end;
+  if (end == 0) return text.size();
+  size_t begin = end;
+  while (begin > 0 && is_digit(begin - 1)) --begin;
+  constexpr size_t kThousands = 3;
+  const bool has_sign = begin > 0 && (text[begin - 1].unit == U'.' || text[begin - 1].unit == U',');
+  const bool is_part = end - begin != kThousands || (begin == 2 && text[0].unit == U'0');
+  return has_sign && is_part ? begin - 1 : end;
+}
+
 }  // namespace
+
+double GetShareBeforeStop(Gap tab, std::span<const Letter> text) {
+  if (tab == Gap::right_tab) return 1;
+  if (tab == Gap::centre_tab) return 0.5;
+  if (tab != Gap::decimal_tab) return 0;
+  const size_t decimals = FindDecimals(text);
+  double before = 0, width = 0;
+  for (size_t i = 0; i < text.size(); ++i) {
+    width += text[i].advance;
+    if (i < decimals) before += text[i].advance;
+  }
+  return width > 0 ? before / width : 1;
+}
 
 bool TextLine::HasTab() const noexcept { return std::ranges::any_of(letters, &Letter::IsTab); }
 

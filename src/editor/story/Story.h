@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -19,10 +20,12 @@ namespace qox::PDF::Editor {
 
 // What a blank does when its line is set anew
 enum class Gap : uint8_t {
-  word,       // becomes wider or narrower where lines are justified
-  fixed,      // stays as it is
-  tab,        // ends at its stop, where the text behind it begins
-  right_tab,  // that text ends at the stop
+  word,         // becomes wider or narrower where lines are justified
+  fixed,        // stays as it is
+  tab,          // ends at its stop, where the text behind it begins
+  right_tab,    // that text ends at the stop
+  centre_tab,   // has its middle there
+  decimal_tab,  // or, as a number, the sign in front of its decimals
 };
 
 struct Letter {
@@ -46,6 +49,7 @@ struct Letter {
   bool IsBlank() const noexcept { return position == kNowhere; }
   bool CanStretch() const noexcept { return IsBlank() && gap == Gap::word; }
   bool IsTab() const noexcept { return IsBlank() && gap >= Gap::tab; }
+  bool AlignsText() const noexcept { return IsBlank() && gap > Gap::tab; }  // that behind it, by more than its begin
   double GetStop() const noexcept { return origin.x; }  // of a tab: the place on the line that it leads to
 };
 
@@ -166,6 +170,8 @@ struct TextRules {
   bool has_paragraphs = true;       // else each line is one
   bool is_one_paragraph = false;    // all lines that follow each other
   bool has_frames = true;           // else each paragraph is one
+  bool has_centred_columns = true;  // texts that are centred on each other stay so
+  bool runs_around = true;          // pictures, and other texts
   bool joins_divided_words = true;  // hyphens at the ends of lines go when a word comes into one line
 };
 
@@ -185,12 +191,17 @@ struct Story {
   std::vector<Cover> covers;
   CoverSets cover_sets;
   bool is_changed = false;
+  bool is_damaged = false;  // the content of the page: nothing can be edited
+  bool has_copies = false;  // the content has codes that are no letters, such as those of text that is drawn twice
 
   const Look* FindLook(int32_t position) const noexcept;     // null when the text can't be edited, as it runs downwards
   const Font& GetFont(const Letter& letter) const noexcept;  // empty when the text can't be edited
   const Dress& GetDress(const Letter& letter) const noexcept;
   uint32_t AddDress(const Dress& dress);  // the same number for the same one
 };
+
+// Of the width of the text behind a tab: how much of it stands in front of the stop
+double GetShareBeforeStop(Gap tab, std::span<const Letter> text);
 
 // Of a line that no longer divides a word there
 void DropHyphen(Story& story, TextLine& line);

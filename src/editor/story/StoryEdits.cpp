@@ -4,19 +4,14 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "base/text/BIDIwrap.h"
 #include "editor/story/TextClips.h"
+#include "editor/story/WordOrder.h"
 #include "tools/content/ShownText.h"
 #include "tools/content/TextKey.h"
 
 namespace qox::PDF::Editor {
 namespace {
-
-bool IsBlankCode(const Font& font, uint32_t code) {
-  char16_t units[4];
-  int32_t count = 0;
-  if (font.MapToUnicode(code, units, count) && count > 0) return count == 1 && (units[0] == ' ' || units[0] == 0xA0);
-  return !font.IsVisible(code);
-}
 
 // Some programs draw letters twice, a little apart, so that they look bold. Only one of the two is a letter of the
 // story: the other one is found by its place, and goes with it.
@@ -54,13 +49,62 @@ private:
   std::unordered_multimap<uint64_t, Seen> m_letters;
 };
 
+// Of letters. Programs that take text from the content as it comes find words that run from the right whole.
+std::vector<size_t> GetReadingOrder(const TextLine& line) {
+  constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
+  struct Word {
+    size_t begin, end;
+    bool runs_from_right = false;
+  };
+  std::vector<Word> words;
+  for (size_t i = 0; i < line.letters.size(); ++i) {
+    const Letter& letter = line.letters[i];
+    if (i == 0 || letter.IsBlank() || line.letters[i - 1].IsBlank()) words.push_back({i, i});
+    words.back().end = i + 1;
+    words.back().runs_from_right |= !letter.IsBlank() && ICU::GetDirectionClass(letter.unit) == kFromRight;
+  }
+  if (line.runs_from_right) OrderWords(words, [](const Word& word) { return word.runs_from_right; });
+  std::vector<size_t> order;
+  for (const Word& word : words)
+    for (size_t i = word.begin; i < word.end; ++i)
+      order.push_back(word.runs_from_right ? word.begin + word.end - 1 - i : i);
+  return order;
+}
+
+// What is known of codes, by their positions, which are numbers of bytes
+template <class Value>
+class ByPosition {
+public:
+  Value* Find(int32_t position) {
+    const auto place = static_cast<size_t>(position);
+    return place < m_numbers.size() && m_numbers[place] != 0 ? &m_values[m_numbers[place] - 1] : nullptr;
+  }
+
+  Value& operator[](int32_t position) {
+    if (Value* const known = Find(position)) return *known;
+    const auto place = static_cast<size_t>(position);
+    if (m_numbers.size() <= place) m_numbers.resize(place + 1 + place / 2);
+    m_values.emplace_back();
+    m_numbers[place] = static_cast<uint32_t>(m_values.size());
+    return m_values.back();
+  }
+
+  bool IsEmpty() const noexcept { return m_values.empty(); }
+  std::vector<Value>& GetAll() noexcept { return m_values; }
+
+private:
+  std::vector<uint32_t> m_numbers;  // of the values, from 1
+  std::vector<Value> m_values;
+};
+
 class EditsFinder {
 public:
   EditsFinder(const Story& story, const std::vector<TextMark>& marks) : m_story(story) {
+    m_rooms.resize(story.looks.size());
     for (const TextMark& mark : marks) m_text_marks.push_back(std::make_shared<const TextMark>(mark));
     for (uint32_t i = 0; i < story.paragraphs.size(); ++i) AddParagraph(story.paragraphs[i], i);
     for (const int32_t position : story.removed) {
-      Know(position);
+      Know(position, kNoParagraph);
       m_codes[position].is_gone = true;
     }
     for (auto& [item, placed] : m_edits.placed) {
@@ -74,10 +118,11 @@ public:
   }
 
   TextEdits Find() {
-    if (m_codes.empty() && m_text_marks.empty()) return std::move(m_edits);
-    for (auto& [position, code] : m_codes) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
+    if (m_codes.IsEmpty() && m_text_marks.empty()) return std::move(m_edits);
+    for (CodeEdit& code : m_codes.GetAll()) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
-    texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
+    if (m_story.has_copies)
+      texts.Read(m_story.page, [this](const Element& text, int32_t position) { FindCopies(text, position); });
     texts.on_other = [this](const Element& mark) {
       if (mark.GetType() == Element::e_marked_content_begin)
         m_marks.push_back(GetReplacementText(mark));
@@ -91,13 +136,27 @@ public:
   }
 
 private:
-  void Know(int32_t position) {
+  static constexpr uint32_t kUnknown = 0, kNoParagraph = UINT32_MAX;
+
+  void Know(int32_t position, uint32_t paragraph) {
     const auto place = static_cast<size_t>(position);
-    if (m_known.size() <= place) m_known.resize(place + 1 + place / 2);
-    m_known[place] = true;
+    if (m_paragraphs.size() <= place) m_paragraphs.resize(place + 1 + place / 2);
+    m_paragraphs[place] = paragraph;
   }
-  bool IsKnown(int32_t position) const {
-    return static_cast<size_t>(position) < m_known.size() && m_known[static_cast<size_t>(position)];
+  uint32_t GetParagraph(int32_t position) const {
+    const auto place = static_cast<size_t>(position);
+    return place < m_paragraphs.size() ? m_paragraphs[place] : kUnknown;
+  }
+  bool IsKnown(int32_t position) const { return GetParagraph(position) != kUnknown; }
+
+  // The number of the text in the content that the position is in
+  size_t FindText(int32_t position) const {
+    const std::vector<Look>& looks = m_story.looks;
+    const bool is_same = m_text < looks.size() && looks[m_text].position <= position &&
+                         (m_text + 1 == looks.size() || looks[m_text + 1].position > position);
+    if (!is_same)
+      m_text = static_cast<size_t>(std::ranges::upper_bound(looks, position, {}, &Look::position) - looks.begin()) - 1;
+    return m_text;
   }
 
   void AddParagraph(const Paragraph& paragraph, uint32_t number) {
@@ -106,40 +165,43 @@ private:
       bool is_behind_tab = false;
       for (const Letter& letter : line.letters) {
         if (!letter.IsBlank() && !letter.IsNew()) {
-          Know(letter.position);
-          if (!m_text_marks.empty()) m_paragraphs[letter.position] = number;
+          Know(letter.position, number + 1);
           if (is_behind_tab) m_behind_tabs.insert(letter.position);
         }
         is_behind_tab = letter.IsTab();
       }
-      if (line.hyphen && !line.hyphen->IsNew()) Know(line.hyphen->position);
+      if (line.hyphen && !line.hyphen->IsNew()) Know(line.hyphen->position, kNoParagraph);
       m_mark = m_text_marks.empty() ? nullptr : m_text_marks[number];
       if (line.is_moved) AddLine(line);
     }
   }
 
   void AddLine(const TextLine& line) {
-    const Letter* before = nullptr;  // a new one in front of this one
-    bool is_behind_tab = false;
-    const auto add = [&](const Letter& letter) {
-      const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
-      const bool has_tab = std::exchange(is_behind_tab, letter.IsTab());
-      if (letter.IsBlank()) return;
-      AddRoom(line, letter);
-      Point shift = line.ToPage(letter.x) - letter.origin +
-                    Point{-line.along.y, line.along.x} * (m_story.GetDress(letter).rise * line.scale);
-      constexpr double kNothing = 1e-6;
-      if (Length(shift) < kNothing) shift = {};
-      if (letter.IsNew())
-        AddNew(line, letter, last, shift, has_tab);
-      else
-        MoveCode(line, letter, shift);
-    };
-    std::ranges::for_each(line.letters, add);
+    const std::vector<Letter>& letters = line.letters;
+    size_t next = 0;  // behind the letter that was added last
+    for (const size_t i : GetReadingOrder(line)) {
+      const bool follows = i > 0 && i == next;
+      AddLetter(line, letters[i], follows && letters[i - 1].IsNew() ? &letters[i - 1] : nullptr,
+                i > 0 && letters[i - 1].IsTab());
+      next = i + 1;
+    }
     if (!line.hyphen) return;
-    before = nullptr;
-    add(*line.hyphen);
+    AddLetter(line, *line.hyphen, nullptr, false);
     if (line.hyphen->IsNew()) GetAdded(line, line.hyphen->position).back().is_line_hyphen = true;
+  }
+
+  // The last one is a new letter in front of this one.
+  void AddLetter(const TextLine& line, const Letter& letter, const Letter* last, bool has_tab) {
+    if (letter.IsBlank()) return;
+    AddRoom(line, letter);
+    Point shift = line.ToPage(letter.x) - letter.origin +
+                  Point{-line.along.y, line.along.x} * (m_story.GetDress(letter).rise * line.scale);
+    constexpr double kNothing = 1e-6;
+    if (Length(shift) < kNothing) shift = {};
+    if (letter.IsNew())
+      AddNew(line, letter, last, shift, has_tab);
+    else
+      MoveCode(line, letter, shift);
   }
 
   void AddRoom(const TextLine& line, const Letter& letter) {
@@ -148,26 +210,24 @@ private:
     const Point up = Point{-line.along.y, line.along.x} * size, begin = line.ToPage(letter.x),
                 end = line.ToPage(letter.x + letter.advance * line.scale);
     const Rect room = BoxOf({begin + up * -kBelow, end + up * -kBelow, end + up, begin + up});
-    const auto [known, is_new] = m_rooms.try_emplace(letter.position, room);
-    if (!is_new) known->second = Unite(known->second, room);
+    Extend(m_rooms[FindText(letter.position)], room);
   }
 
   Point GetTracking(const TextLine& line, const Letter& letter) const {
-    const Look* const look = m_story.FindLook(letter.position);
     return line.along * ((line.tracking + m_story.GetDress(letter).spacing) * line.scale -
-                         (look ? look->tracking : 0) * line.GetChange());
+                         m_story.looks[FindText(letter.position)].tracking * line.GetChange());
   }
 
   void MoveCode(const TextLine& line, const Letter& letter, Point shift) {
     const Point tracking = GetTracking(line, letter);
     if (shift == Point{} && line.GetChange() == 1 && tracking == Point{} && letter.dress == 0) return;
-    const auto [code, is_new] = m_codes.try_emplace(letter.position);
-    if (!is_new && code->second.is_placed) return;
-    code->second.shift = shift;
-    code->second.scale = line.GetChange();
-    code->second.tracking = tracking;
-    code->second.dress = m_story.dresses[letter.dress];
-    code->second.is_placed = true;
+    PlacedEdit& code = m_codes[letter.position];
+    if (code.is_placed) return;
+    code.shift = shift;
+    code.scale = line.GetChange();
+    code.tracking = tracking;
+    code.dress = m_story.dresses[letter.dress];
+    code.is_placed = true;
   }
 
   void AddNew(const TextLine& line, const Letter& letter, const Letter* last, Point shift, bool has_tab) {
@@ -208,7 +268,7 @@ private:
 
   void FindCopies(const Element& text, int32_t position) {
     ForEachCode(text, [&](const CharData& code, Point place) {
-      if (m_codes.contains(position)) m_copies.Add(code.char_code, place, position);
+      if (m_codes.Find(position)) m_copies.Add(code.char_code, place, position);
       position += code.bytes;
     });
   }
@@ -218,19 +278,17 @@ private:
     edits.reserve(text.GetTextData().size());
     bool has_any = false;
     const int32_t first = position;
-    std::optional<Rect> room;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
       edits.back().has_tab = m_behind_tabs.contains(position);
       has_any |= !edits.back().IsNothing();
-      if (const auto own = m_rooms.find(position); own != m_rooms.end()) Extend(room, own->second);
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
     });
     has_any |= MarkText(text, first, edits, has_any);
     if (!has_any) return;
-    if (room) {
+    if (const std::optional<Rect>& room = m_rooms[FindText(first)]) {
       m_clips.AddText(*room);
       m_edits.rooms[GetTextKey(text)] = *room;
     }
@@ -264,8 +322,9 @@ private:
           if (added.is_behind == behind) mark(added.mark);
       };
       mark_added(false);
-      if (const auto paragraph = m_paragraphs.find(position); !edit.is_gone && paragraph != m_paragraphs.end()) {
-        edit.mark = m_text_marks[paragraph->second];
+      const uint32_t paragraph = GetParagraph(position);
+      if (!edit.is_gone && paragraph != kUnknown && paragraph != kNoParagraph) {
+        edit.mark = m_text_marks[paragraph - 1];
         mark(edit.mark);
       }
       mark_added(true);
@@ -276,10 +335,10 @@ private:
     return has_inner;
   }
 
-  CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) const {
-    int32_t original = position;
-    if (!IsKnown(position)) original = m_copies.Find(code.char_code, place);
-    if (const auto found = m_codes.find(original); found != m_codes.end()) return found->second;
+  CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) {
+    const int32_t original = IsKnown(position) ? position : m_copies.Find(code.char_code, place);
+    if (PlacedEdit* const found = original == Letter::kNowhere ? nullptr : m_codes.Find(original))
+      return m_story.has_copies ? *found : std::move(*found);
     if (IsKnown(position) || m_last.IsNothing()) return {};
     // Blanks, and codes that mean nothing, such as some ligatures, go with the letter in front.
     const Font& font = text.GetGState().GetFont();
@@ -297,22 +356,30 @@ private:
   const Story& m_story;
   std::vector<std::shared_ptr<const TextMark>> m_text_marks;  // by paragraphs; none: nobody wants any
   std::shared_ptr<const TextMark> m_mark, m_last_mark;        // of the paragraph that is read, and in the content
-  std::unordered_map<int32_t, uint32_t> m_paragraphs;         // by the positions of their letters
-  std::unordered_map<int32_t, PlacedEdit> m_codes;            // by position, those that change
-  std::unordered_map<int32_t, Rect> m_rooms;                  // the same, what their letters take on the page now
+  std::vector<uint32_t> m_paragraphs;                         // by the positions of their letters, from 1
+  ByPosition<PlacedEdit> m_codes;                             // those that change
+  std::vector<std::optional<Rect>> m_rooms;                   // by texts, what their letters take on the page now
+  mutable size_t m_text = 0;                                  // that was found last
   TextClips m_clips;
-  std::vector<bool> m_known;  // positions that letters of the story have
   std::unordered_set<int32_t> m_behind_tabs;
   Copies m_copies;
   std::vector<std::string> m_marks;  // around the text that is read: what they say in its place
-  CodeEdit m_last;                   // of the code that was read before
+  CodeChange m_last;                 // of the code that was read before
   Point m_last_place{};
   TextEdits m_edits;
 };
 
 }  // namespace
 
+bool IsBlankCode(const Font& font, uint32_t code) {
+  char16_t units[4];
+  int32_t count = 0;
+  if (font.MapToUnicode(code, units, count) && count > 0) return count == 1 && (units[0] == ' ' || units[0] == 0xA0);
+  return !font.IsVisible(code);
+}
+
 TextEdits GetTextEdits(const Story& story, const std::vector<TextMark>& marks) {
+  if (story.looks.empty()) return {};  // the page shows no text
   return EditsFinder(story, marks).Find();
 }
 

@@ -9,14 +9,30 @@
 
 namespace qox::PDF {
 
-PageSet::PageSet(const char* ranges, int32_t page_count) {
+namespace {
+
+std::vector<PageSpan> ReadSpans(const char* ranges, int32_t page_count) {
   std::vector<PageSpan> spans;
   if (!ParsePageRanges(page_count, ranges, &spans)) {
     QOX_FAIL(
         "Unable to extract data because the specified input page range is invalid. Please specify a page number or a "
         "range of numbers, such as \"1-2,5,8-\".\n");
   }
-  for (const auto& [first, last] : spans) AddRange(first, last);
+  return spans;
+}
+
+}  // namespace
+
+PageSet::PageSet(const char* ranges, int32_t page_count) {
+  for (const auto& [first, last] : ReadSpans(ranges, page_count)) AddRange(first, last);
+}
+
+PageSet PageSet::OfExisting(const char* ranges, uint32_t page_count) {
+  constexpr int32_t kNoLast = INT32_MAX - 1;
+  PageSet pages;
+  for (const auto& [first, last] : ReadSpans(ranges, kNoLast))
+    pages.AddRange(static_cast<uint32_t>(first), std::min(static_cast<uint32_t>(last), page_count));
+  return pages;
 }
 
 void PageSet::AddPage(uint32_t one_page) {

@@ -11,7 +11,9 @@ public:
   enum Filter : uint32_t { e_all, e_even, e_odd };
 
   PageSet() = default;
-  PageSet(const char* ranges, int32_t page_count);  // "1-2,5,8-"
+  PageSet(const char* ranges, int32_t page_count);  // "1-2,5,8-"; a number behind the last page means that one
+  // The same for whoever changes pages: numbers that have no page choose none.
+  static PageSet OfExisting(const char* ranges, uint32_t page_count);
 
   void AddPage(uint32_t number);
   void AddRange(uint32_t first, uint32_t last, uint32_t filter = e_all);

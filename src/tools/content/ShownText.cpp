@@ -7,6 +7,7 @@ namespace qox::PDF {
 void ShownText::Read(const Page& page, const Visit& visit) {
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page);
   m_place = 0;
+  m_has_skipped = false;
   Walk(visit);
 }
 
@@ -27,6 +28,7 @@ void ShownText::Walk(const Visit& visit) {
       Walk(visit);
       m_open.erase(form);
     } catch (const Common::Exception&) {  // what is damaged shows nothing
+      m_has_skipped = true;
     }
   }
 }

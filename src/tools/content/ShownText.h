@@ -17,6 +17,7 @@ public:
   using Visit = std::function<void(const Element& text, int32_t place)>;
   std::function<void(const Element& other)> on_other;  // about all that is no text, marks too
   void Read(const Page& page, const Visit& visit);
+  bool HasSkipped() const noexcept { return m_has_skipped; }  // something that couldn't be read
 
 private:
   void Walk(const Visit& visit);
@@ -24,6 +25,7 @@ private:
   ElementReaderImpl m_reader;
   std::set<const SDF::Obj*> m_open;  // forms, which may hold themselves
   int32_t m_place = 0;
+  bool m_has_skipped = false;
 };
 
 }  // namespace qox::PDF

@@ -21,12 +21,7 @@ bool IsOn(OptionsBase& options, const char* name) { return FindOption<bool>(opti
 std::vector<uint32_t> GetPages(const PDFDoc& doc, OptionsBase& options) {
   const uint32_t count = doc.GetPageCount();
   const std::string given = FindOption<std::string>(options, "Pages").value_or("");
-  PageSet pages;
-  if (!given.empty())
-    pages = PageSet(given.c_str(), static_cast<int32_t>(count));
-  else
-    pages.AddRange(1, count);
-  return pages.ClippedTo(count).Sorted().GetPages();
+  return PageSet::OfExisting(given.c_str(), count).GetPages();
 }
 
 ReplaceRequest ReadRequest(const UString& from, const UString& to, OptionsBase& options) {
@@ -56,6 +51,7 @@ void FindReplaceText(const PDFDoc& doc, const UString& from, const UString& to, 
     session.Commit();  // what commands have changed stays, also when this fails
     TextReplacer replacer(session, request);
     for (const uint32_t page : pages) replacer.ReplaceOnPage(page);
+    replacer.FlowBetweenPages();
     session.Commit();
   } catch (const EditError& error) {
     session.Drop();

@@ -30,7 +30,7 @@ const StoryHit* HitQueue::Next() {
 }
 
 void HitQueue::TakeEnd(const HitLine& hit) {
-  constexpr size_t kNear = 256;  // letters that stay
+  constexpr size_t kNear = 64;  // letters that stay
   std::vector<Letter>& letters = m_story.lines[hit.line].letters;
   if (letters.size() < hit.letters.back() + 2 * kNear) return;
   const auto begin = letters.begin() + static_cast<ptrdiff_t>(hit.letters.back() + kNear);

@@ -126,7 +126,7 @@ bool TextReplacer::Replace(Story& story, const StoryHit& hit) {
   }
   const Letter* const model = FindModel(story, selection[0]);
   const Look* const look = model ? story.FindLook(model->position) : nullptr;
-  if (!look) return ReportKept(old, "runs downwards"), false;
+  if (!look) return ReportKept(old, story.is_damaged ? "is damaged" : "runs downwards"), false;
 
   std::u32string text = GetNewText(old);
   if (!m_request.keeps_text) text = ToDrawnLetters(before + text + behind);

@@ -53,20 +53,25 @@ struct NewText {
   std::shared_ptr<const TextMark> mark{};  // in front of it, where another paragraph begins
 };
 
-struct CodeEdit {
+struct CodeChange {
   bool is_gone = false;
   Point shift{};
   double scale = 1;
   Point tracking{};                      // from this code to the next one
   std::shared_ptr<const Dress> dress{};  // null: nothing
+
+  bool IsNothing() const noexcept {
+    return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress;
+  }
+};
+
+struct CodeEdit : CodeChange {
   std::vector<NewText> added{};
   // In front of it, which is no change
   bool has_tab = false;
   std::shared_ptr<const TextMark> mark{};
 
-  bool IsNothing() const noexcept {
-    return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress && added.empty();
-  }
+  bool IsNothing() const noexcept { return CodeChange::IsNothing() && added.empty(); }
 };
 
 // Text that the content doesn't have yet

@@ -1,8 +1,9 @@
-#include "editor/reflow/Reflow.h"
+#include "editor/reflow/PageChains.h"
 
 #include <gtest/gtest.h>
 
 #include "editor/recognition/Stories.h"
+#include "editor/session/PagePreviews.h"
 #include "editor/story/edit/LetterEdits.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "sdf/test/TextObjects.h"
@@ -26,6 +27,12 @@ struct ReflowTest : testing::Test, TextObjects {
 
   // In a session of its own, as another program would
   bool Replace(std::u32string_view old, const std::u32string& text, const ReflowSettings& settings = {}) {
+    const bool fits = Edit(old, text, settings);
+    Session().Commit();
+    return fits;
+  }
+
+  bool Edit(std::u32string_view old, const std::u32string& text, const ReflowSettings& settings = {}) {
     Story& story = GetStory(Session(), page_number);
     FontChoice fonts(*doc);
     WordDivider divider(*doc, fonts);
@@ -39,9 +46,7 @@ struct ReflowTest : testing::Test, TextObjects {
       Editor::Replace(story, {{i, at, at + old.size()}}, {text, font});
       break;
     }
-    const bool fits = Reflow(story, settings, divider);
-    Session().Commit();
-    return fits;
+    return Reflow(story, settings, divider);
   }
 
   struct Word {
@@ -93,6 +98,33 @@ TEST_F(ReflowTest, TextBehindTabsStaysAtItsStop) {
   EXPECT_NEAR(Find("John").begin, 94, 0.01);
 }
 
+// As the style of the paragraph says
+TEST_F(ReflowTest, TextBehindTabsStaysAroundItsStop) {
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 7 /Quad [50 310 50 286 350 310 350 286]>> DP /MirokObject <</Type /Para /Name "
+      "/P>> DP (Apples) Tj 94.44 0 Td (1.5) Tj 54.45 0 Td (i) Tj");
+  pdf.GetPage(page_number)
+      .GetSDFObj()
+      ->FindObjWithPath("Resources")
+      ->Put("Para", Make("<</P <</Type /Para /StartIndent 0 /EndIndent 0 /Tabs [<</Type /Decimal /Pos 100>> <</Type "
+                         "/Center /Pos 150>>]>> >>"));
+  Replace(U"1.5", U"1234.75");
+  EXPECT_NEAR(Find("1234.75").begin, 150 - 4 * 5.56, 0.1);
+  Replace(U"i", U"cats");
+  EXPECT_NEAR(Find("cats").begin + Find("cats").end, 2 * 200, 0.1);
+}
+
+TEST_F(ReflowTest, CellsStayAlignedWithTheirColumn) {
+  AddPage(
+      "(Apples) Tj 94.44 0 Td (1.5) Tj 84.45 0 Td (i) Tj -178.89 -12 Td (Nuts) Tj 88.88 0 Td (12.25) Tj 82.79 0 Td "
+      "(mm) Tj -171.67 -12 Td (Pears) Tj 83.32 0 Td (100.75) Tj 85.56 0 Td (oooo) Tj");
+  const double end = Find("1.5").end, middle = Find("mm").begin + Find("mm").end;
+  Replace(U"1.5", U"1234.5");
+  EXPECT_NEAR(Find("1234.5").end, end, 0.1);
+  Replace(U"mm", U"mmmmmm");
+  EXPECT_NEAR(Find("mmmmmm").begin + Find("mmmmmm").end, middle, 0.1);
+}
+
 TEST_F(ReflowTest, LinesHangBelowTheTextBehindTheirMark) {
   AddPage("(1.2) Tj 30 0 Td (Of cats that live in houses with a garden and a pond) Tj 0 -12 Td (and like it) Tj");
   Replace(U"houses", U"very old and large houses");
@@ -142,7 +174,9 @@ TEST_F(ReflowTest, FramesGrowWithTheirText) {
             "Tj");
     std::u32string more;
     for (int i = 0; i < 60; ++i) more += U"word ";
-    Replace(U"lazy", more + U"lazy");
+    Edit(U"lazy", more + U"lazy");
+    EXPECT_EQ(Rect(PagePreviews(Session()).Show(page_number).GetCropBox()).y1 < -10, grows);
+    Session().Commit();
     const Word last = Find("wood.");
     const PageItems& items = Session().Items(page_number);
     const auto box = std::ranges::find(items.order, ItemKind::path, &PageItem::kind);
@@ -192,6 +226,56 @@ TEST_F(ReflowTest, TextGoesOnInTheNextFrame) {
     EXPECT_EQ(std::ranges::count(words, "word", &Word::text), 90);
     EXPECT_GT(Find("night.").begin, 200);
   }
+}
+
+// The second frame has no text for a while.
+TEST_F(ReflowTest, ShorterTextGoesBackToTheFrameBefore) {
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 7 /NextID 8 /Quad [50 310 50 286 180 310 180 286]>> DP "
+      "/MirokObject <</Type /Para /Name /Para1-1>> DP (The quick brown fox jumps) Tj 0 -12 Td (over the lazy dog) Tj "
+      "/MirokObject <</Type /Galley /ID 8 /Quad [210 310 210 280 340 310 340 280]>> DP /MirokObject <</Type /Para "
+      "/Name /Para1-1>> DP 160 12 Td (and sleeps.) Tj ET 200 275 150 2 re f BT");
+  Replace(U"jumps", U"");
+  Replace(U"over the lazy", U"");
+  EXPECT_LT(Find("sleeps.").end, 180);
+  EXPECT_GT(Find("sleeps.").y, 285);
+  Replace(U"dog", U"does not jump over any dog but only lies there");
+  EXPECT_GT(Find("sleeps.").begin, 205);
+  EXPECT_NEAR(Find("sleeps.").y, 300, 15);
+  // When both are full, all their text becomes smaller.
+  std::u32string more;
+  for (int i = 0; i < 8; ++i) more += U"quick ";
+  EXPECT_TRUE(Replace(U"quick", more + U"quick", {.fitting = {.smallest = 0.5}}));
+  const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(page_number));
+  for (const Text::Style& style : text->styles) EXPECT_NEAR(style.size, text->styles[0].size, 0.01);
+  EXPECT_LT(text->styles[0].size, 9.9);
+}
+
+TEST_F(ReflowTest, TextGoesOnOnTheNextPage) {
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 7 /NextID 8 /NextPg 1 /Quad [50 310 50 286 180 310 180 283]>> DP /MirokObject "
+      "<</Type /Para /Name /Para1-1>> DP (The quick brown fox jumps) Tj 0 -12 Td (over the lazy dog) Tj");
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 8 /Quad [50 310 50 220 180 310 180 220]>> DP /MirokObject <</Type /Para /Name "
+      "/Para1-1>> DP (and sleeps) Tj 0 -12 Td (until the next day.) Tj");
+  const auto edit = [this](std::u32string_view from, const std::u32string& to) {
+    page_number = 1;
+    Edit(from, to);
+    FontChoice fonts(*doc);
+    WordDivider divider(*doc, fonts);
+    PageChains(Session(), fonts, divider).Flow({});
+    Session().Commit();
+    std::string text;
+    for (page_number = 1; page_number <= 2; ++page_number) {
+      for (const Word& word : ReadWords()) text += word.text + ' ';
+      text += '/';
+    }
+    return text;
+  };
+  EXPECT_EQ(edit(U"quick", U"quick and clever red and"),
+            "The quick and clever red and brown fox jumps over /the lazy dog and sleeps until the next day. /");
+  EXPECT_EQ(edit(U"quick and clever red", U""),
+            "The and brown fox jumps over the lazy dog and /sleeps until the next day. /");
 }
 
 TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "base/core/StringConcat.h"
@@ -14,11 +15,28 @@ namespace {
 using SDF::Obj;
 
 constexpr char kFrameId[] = "ID", kFrameQuad[] = "Quad", kFrameScale[] = "TS", kPlace[] = "VAlign",
-               kCanGrow[] = "CanGrow", kLeastHeight[] = "MinHeight", kStep[] = "GrowthStep", kMoves[] = "MoveObjects";
+               kCanGrow[] = "CanGrow", kLeastHeight[] = "MinHeight", kStep[] = "GrowthStep", kMoves[] = "MoveObjects",
+               kEmptyNext[] = "EmptyNext";
 constexpr size_t kCorners[] = {3, 0, 2, 1};  // upper left, lower left, upper right, lower right
 constexpr std::pair<char, const char*> kPlaces[] = {{'T', "Top"}, {'M', "Middle"}, {'B', "Bottom"}, {'F', "Full"}};
 
-std::shared_ptr<const SDF::ObjHolder> DescribeFrame(const Story& story, const Frame& frame) {
+using FramesById = std::map<uint32_t, const Frame*>;
+
+// The text of such a frame has gone back to the one before it, which tells of both from then on.
+FramesById FindEmptyFrames(const Story& story) {
+  FramesById frames;
+  for (const Frame& frame : story.frames) {
+    const bool has_text =
+        std::any_of(story.lines.begin() + story.paragraphs[frame.begin].begin,
+                    story.lines.begin() + story.paragraphs[frame.end - 1].end,
+                    [](const TextLine& line) { return !std::ranges::all_of(line.letters, &Letter::IsBlank); });
+    if (frame.mark && !has_text) frames.emplace(frame.id, &frame);
+  }
+  return frames;
+}
+
+std::shared_ptr<const SDF::ObjHolder> DescribeFrame(const Story& story, const Frame& frame,
+                                                    const FramesById& empty_frames, int depth = 0) {
   SDF::ObjHolder dictionary(frame.mark ? (*frame.mark)->Clone() : new SDF::Dict);
   dictionary->PutName("Type", kFrameType);
   dictionary->PutName("TagType", kObjectMark);
@@ -43,6 +61,11 @@ std::shared_ptr<const SDF::ObjHolder> DescribeFrame(const Story& story, const Fr
     if (frame.growth->moves_objects) dictionary->PutBool(kMoves, true);
   }
   dictionary->PutBool("Overset", frame.is_overset);
+  dictionary->Erase(kEmptyNext);
+  constexpr int kMostEmpty = 100;  // in one chain
+  if (const auto next = empty_frames.find(ReadNextFrameId(*dictionary));
+      next != empty_frames.end() && next->second > &frame && depth < kMostEmpty)
+    dictionary->PutCopy(kEmptyNext, **DescribeFrame(story, *next->second, empty_frames, depth + 1));
   return std::make_shared<const SDF::ObjHolder>(std::move(dictionary));
 }
 
@@ -54,20 +77,6 @@ uint32_t ToFrameId(double number) {
 bool IsOn(const Obj& dictionary, const char* key) {
   const Obj* const value = SDF::FindLive(&dictionary, key);
   return value && value->IsBool() && value->GetBool();
-}
-
-// Along the lines. None: there is none, or it is damaged.
-std::optional<Rect> ReadBox(const Obj& dictionary, Point along) {
-  const Obj* const numbers = SDF::FindArray(&dictionary, kFrameQuad);
-  if (!numbers || numbers->Size() != 2 * std::size(kCorners)) return {};
-  Quad quad{};
-  for (size_t i = 0; i < std::size(kCorners); ++i) {
-    const Obj *const x = numbers->GetAt(2 * i), *const y = numbers->GetAt(2 * i + 1);
-    if (!x->IsNumber() || !y->IsNumber()) return {};
-    const Point corner{x->GetNumber(), y->GetNumber()};
-    quad[kCorners[i]] = {Dot(along, corner), Cross(along, corner)};
-  }
-  return BoxOf(quad);
 }
 
 void NameParagraphs(Story& story, uint32_t page) {
@@ -83,6 +92,28 @@ void NameParagraphs(Story& story, uint32_t page) {
 }
 
 }  // namespace
+
+std::optional<Rect> ReadFrameBox(const Obj& dictionary, Point along) {
+  const Obj* const numbers = SDF::FindArray(&dictionary, kFrameQuad);
+  if (!numbers || numbers->Size() != 2 * std::size(kCorners)) return {};
+  Quad quad{};
+  for (size_t i = 0; i < std::size(kCorners); ++i) {
+    const Obj *const x = numbers->GetAt(2 * i), *const y = numbers->GetAt(2 * i + 1);
+    if (!x->IsNumber() || !y->IsNumber()) return {};
+    const Point corner{x->GetNumber(), y->GetNumber()};
+    quad[kCorners[i]] = {Dot(along, corner), Cross(along, corner)};
+  }
+  return BoxOf(quad);
+}
+
+std::optional<uint32_t> ReadNextPage(const Obj& mark) {
+  const Obj* const page = SDF::FindNumber(&mark, "NextPg");
+  constexpr double kMostPages = 1e9;
+  if (!page || !(page->GetNumber() >= 0 && page->GetNumber() < kMostPages)) return {};
+  return static_cast<uint32_t>(page->GetNumber()) + 1;
+}
+
+const Obj* FindEmptyNext(const Obj& mark) { return SDF::FindDict(&mark, kEmptyNext); }
 
 double ReadFrameScale(const Obj& mark) {
   const Obj* const scale = SDF::FindNumber(&mark, kFrameScale);
@@ -101,7 +132,7 @@ uint32_t ReadNextFrameId(const Obj& mark) {
 }
 
 Stretch ReadFrameEdges(const Obj& mark, const TextLine& line) {
-  const std::optional<Rect> box = ReadBox(mark, line.along);
+  const std::optional<Rect> box = ReadFrameBox(mark, line.along);
   if (!box) return {};
   return line.runs_from_right ? Stretch{-box->x2, -box->x1} : Stretch{box->x1, box->x2};
 }
@@ -112,7 +143,7 @@ void ReadFrameSettings(const Story& story, Frame& frame) {
     for (const auto& [code, name] : kPlaces)
       if (place->IsName(name)) frame.place = code;
   const Rect text = GetFrameBox(story, frame);
-  const std::optional<Rect> box = ReadBox(mark, story.lines[story.paragraphs[frame.begin].begin].along);
+  const std::optional<Rect> box = ReadFrameBox(mark, story.lines[story.paragraphs[frame.begin].begin].along);
   constexpr double kOff = 0.5, kNothing = 0.05;
   // Somebody may have moved the text without its mark.
   if (box && box->x1 < text.x1 + kOff && box->x2 > text.x2 - kOff && box->y1 < text.y1 + kOff &&
@@ -164,10 +195,11 @@ Quad GetFrameQuad(const Story& story, const Frame& frame) {
 
 std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page) {
   NameParagraphs(story, page);
+  const FramesById empty_frames = FindEmptyFrames(story);
   std::vector<TextMark> marks;
   for (Frame& frame : story.frames) {
     if (frame.id == 0) frame.id = styles.AddFrameId();
-    const std::shared_ptr<const SDF::ObjHolder> mark = DescribeFrame(story, frame);
+    const std::shared_ptr<const SDF::ObjHolder> mark = DescribeFrame(story, frame, empty_frames);
     for (uint32_t i = frame.begin; i < frame.end; ++i) marks.push_back({mark, story.paragraphs[i].name});
   }
   return marks;
@@ -176,12 +208,14 @@ std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page)
 void SaveParagraphs(const Story& story) {
   Obj& list = SDF::GetOrCreateDict(*story.page.GetResourceDict(), kParagraphType);
   std::set<std::string_view> saved;  // the first part of a paragraph tells how it is set
-  for (const Frame& frame : story.frames)
+  for (const Frame& frame : story.frames) {
+    const Rect box = GetFrameBox(story, frame);
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       const std::string& name = story.paragraphs[i].name;
       if (!saved.insert(name).second) continue;
-      list.Put(name, MakeParagraphStyle(story, frame, i, SDF::FindDict(&list, name)));
+      list.Put(name, MakeParagraphStyle(story, frame, box, i, SDF::FindDict(&list, name)));
     }
+  }
 }
 
 }  // namespace qox::PDF::Editor

@@ -20,11 +20,22 @@ constexpr char kTextAlign[] = "TextAlign", kStartIndent[] = "StartIndent", kEndI
                kTracking[] = "FitCharSpace";
 constexpr std::string_view kAlignments = "LCRF";  // as Alignment has them
 
+constexpr std::pair<Gap, const char*> kTabTypes[] = {{Gap::right_tab, "Right"},
+                                                     {Gap::decimal_tab, "Decimal"},
+                                                     {Gap::centre_tab, "Center"},
+                                                     {Gap::tab, "Left"}};  // also those of other types
+
 struct TabStop {
   double place;
-  bool is_right;
+  Gap gap;
   char32_t leader = 0;
 };
+
+Gap ReadTabType(const Obj& stop) {
+  for (const auto& [gap, type] : kTabTypes)
+    if (SDF::HasName(&stop, "Type", type)) return gap;
+  return Gap::tab;
+}
 
 std::vector<TabStop> FindStops(const Story& story, const Paragraph& paragraph) {
   std::vector<TabStop> stops;
@@ -37,8 +48,8 @@ std::vector<TabStop> FindStops(const Story& story, const Paragraph& paragraph) {
     const TextLine& line = story.lines[i];
     if (line.runs_from_right) continue;
     for (const Letter& letter : line.letters)
-      if (letter.IsTab()) add({letter.GetStop(), letter.gap == Gap::right_tab});
-    if (const auto [begin, end] = line.FindLeader(); begin != end) add({line.end, true, U'.'});
+      if (letter.IsTab()) add({letter.GetStop(), letter.gap});
+    if (const auto [begin, end] = line.FindLeader(); begin != end) add({line.end, Gap::right_tab, U'.'});
   }
   return stops;
 }
@@ -104,9 +115,9 @@ bool IsWhole(const Obj& style) {
 
 }  // namespace
 
-SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32_t number, const Obj* old) {
+SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, const Rect& box, uint32_t number,
+                                  const Obj* old) {
   const Paragraph& paragraph = story.paragraphs[number];
-  const Rect box = GetFrameBox(story, frame);
   const Stretch edges =
       story.lines[paragraph.begin].runs_from_right ? Stretch{-box.x2, -box.x1} : Stretch{box.x1, box.x2};
   SDF::ObjHolder style(new SDF::Dict);
@@ -134,7 +145,7 @@ SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32
   Obj* const tabs = stops.empty() ? nullptr : style->PutArray(kTabs);
   for (const TabStop& stop : stops) {
     Obj& tab = *tabs->PushBackDict();
-    tab.PutName("Type", stop.is_right ? "Right" : "Left");
+    tab.PutName("Type", std::ranges::find(kTabTypes, stop.gap, &std::pair<Gap, const char*>::first)->second);
     tab.PutNumber(kPlace, stop.place - edges.begin);
     if (stop.leader != 0) tab.PutNumber(kLeader, stop.leader);
   }
@@ -209,11 +220,11 @@ void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& para
   const Obj* const tabs = SDF::FindArray(&style, kTabs);
   if (!tabs) return;
   // Text that has no room at its stop stands behind it.
-  const auto find = [&](double from, double to, bool is_right) {
+  const auto find = [&](double from, double to, Gap gap) {
     std::optional<double> found;
     for (size_t i = 0; i < tabs->Size(); ++i) {
       const Obj* const stop = SDF::FindNumber(tabs->GetAt(i), kPlace);
-      if (!stop || SDF::HasName(tabs->GetAt(i), "Type", "Right") != is_right) continue;
+      if (!stop || ReadTabType(*tabs->GetAt(i)) != gap) continue;
       const double place = frame.begin + stop->GetNumber();
       constexpr double kOff = 0.5;
       if (place > from - kOff && place < to + kOff) found = std::max(found.value_or(place), place);
@@ -227,10 +238,15 @@ void ApplyParagraphStyle(const Obj& style, const Stretch& frame, Paragraph& para
       const auto next = std::find_if(letters.begin() + static_cast<ptrdiff_t>(k) + 1, letters.end(),
                                      [](const Letter& letter) { return letter.IsTab(); });
       const double begin = letters[k + 1].x, end = next == letters.end() ? lines[i].end : next->x;
-      const std::optional<double> right = find(end, end, true), left = find(letters.front().x, begin, false);
-      if (!right && !left) continue;
-      letters[k].gap = right ? Gap::right_tab : Gap::tab;
-      letters[k].origin.x = right ? *right : *left;
+      const std::span text(letters.begin() + static_cast<ptrdiff_t>(k) + 1, next);
+      for (const auto& [gap, type] : kTabTypes) {
+        const double place = begin + GetShareBeforeStop(gap, text) * (end - begin);
+        const std::optional<double> stop = find(gap == Gap::tab ? letters.front().x : place, place, gap);
+        if (!stop) continue;
+        letters[k].gap = gap;
+        letters[k].origin.x = *stop;
+        break;
+      }
     }
   }
 }

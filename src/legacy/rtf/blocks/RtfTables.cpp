@@ -14,7 +14,10 @@ namespace tok = XML::tok;
 using rtf::Cell, rtf::Row;
 using XML::Node;
 
-constexpr int kUsualWidth = 1440;  // of cells that nobody defines
+constexpr int kUsualWidth = 1440;   // of cells that nobody defines
+constexpr int kFarthest = 1 << 24;  // where an edge may be: sums of these stay numbers
+
+int GetEdge(int place) { return std::clamp(place, -kFarthest, kFarthest); }
 
 bool IsEmptyParagraph(const Node& block) {
   const Node* first = block.First();
@@ -44,11 +47,11 @@ void RtfTables::EndCell(size_t depth) {
 // A cell that is merged with the left one goes. That one reaches to its edge, and takes what stands in it.
 std::vector<RtfTables::Place> RtfTables::PlaceCells(const Table& table, const RtfRow& definition) {
   std::vector<Place> places;
-  int right = definition.format.Get(Row::left);
+  int right = GetEdge(definition.format.Get(Row::left));
   for (size_t i = 0; i < table.cells.size(); ++i) {
     const bool is_defined = i < definition.cells.size();
     const RtfCellFormat format = is_defined ? definition.cells[i] : RtfCellFormat();
-    right = std::max(is_defined ? format.Get(Cell::right_edge) : right + kUsualWidth, right + 1);
+    right = std::max(is_defined ? GetEdge(format.Get(Cell::right_edge)) : right + kUsualWidth, right + 1);
     if (format.Get(Cell::is_merged) && !places.empty()) {
       places.back().right = right;
       for (size_t part = 0; part < e_border_parts; ++part) {
@@ -71,7 +74,7 @@ void RtfTables::EndRow(size_t depth, const RtfRow& definition) {
   Table& table = m_tables.back();
   if (table.cell) EndCell(depth);
   if (table.row_spans.empty()) PutRtfTable(m_tree, *table.node, m_header, definition.format);
-  int left = definition.format.Get(Row::left);
+  int left = GetEdge(definition.format.Get(Row::left));
   const int first = left;
   table.edges.Add(left);
   std::vector<int> merging;

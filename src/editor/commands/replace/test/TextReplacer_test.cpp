@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "annots/marks/TextMarkup.h"
+#include "base/values/JSONOptionsBase.h"
+#include "editor/commands/replace/FindReplace.h"
 #include "editor/recognition/Stories.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "sdf/objects/Lookup.h"
@@ -191,6 +193,16 @@ TEST_F(TextReplacerTest, FramesAndSizesOutliveTheSession) {
   EXPECT_NE(ids[0], 0u);
   EXPECT_EQ(ids, std::vector(3, ids[0]));
   EXPECT_EQ(names, std::vector(3, names[0]));
+}
+
+TEST_F(TextReplacerTest, LeavesPagesAloneThatNobodyHasNamed) {
+  AddPage("(A cat) Tj");
+  for (const auto& [pages, expected] : {std::pair("7-9", "A cat"), {"1-9", "A dog"}}) {
+    JSONOptionsBase options;
+    options.PutString("Pages", pages);
+    FindReplace::FindReplaceText(pdf, UString("cat"), UString("dog"), options);
+    EXPECT_EQ(GetPageText(), expected);
+  }
 }
 
 TEST_F(TextReplacerTest, ChoosesTextByItsLook) {
