@@ -106,6 +106,7 @@ void ReplaceText(CommandRun& run) {
         AddToLog(settings, StringPrintf("Replaced %zu occurences, skipped %zu", replaced, skipped));
     }
   }
+  if (!replacers.empty()) replacers.front().FlowBetweenPages();
   auto replacer = replacers.begin();
   for (const pugi::xml_node replace : run.command.children("Replace")) {
     if (run.command.child("ReplaceProperties") || replace.child("ReplaceProperties")) replacer->ReplaceInProperties();

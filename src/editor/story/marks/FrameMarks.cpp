@@ -106,6 +106,13 @@ std::optional<Rect> ReadFrameBox(const Obj& dictionary, Point along) {
   return BoxOf(quad);
 }
 
+std::optional<uint32_t> ReadNextPage(const Obj& mark) {
+  const Obj* const page = SDF::FindNumber(&mark, "NextPg");
+  constexpr double kMostPages = 1e9;
+  if (!page || !(page->GetNumber() >= 0 && page->GetNumber() < kMostPages)) return {};
+  return static_cast<uint32_t>(page->GetNumber()) + 1;
+}
+
 const Obj* FindEmptyNext(const Obj& mark) { return SDF::FindDict(&mark, kEmptyNext); }
 
 double ReadFrameScale(const Obj& mark) {
