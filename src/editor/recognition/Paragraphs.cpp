@@ -426,7 +426,7 @@ private:
   std::vector<TextLine>& m_lines;
   const MarkReader& m_marks;
   std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
-  PictureGaps m_gaps{m_story, {1, 0}};
+  PictureGaps m_gaps{m_story, Point{1, 0}};
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
   struct Edges {
