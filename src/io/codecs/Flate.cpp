@@ -11,7 +11,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
-#include "os/Pages.h"
+#include "os/FreshPages.h"
 
 namespace qox::Filters {
 namespace {

@@ -8,7 +8,7 @@
 #include <cstdlib>
 #include <new>
 
-#include "os/Pages.h"
+#include "os/FreshPages.h"
 
 namespace qox::SDF {
 

@@ -1,4 +1,4 @@
-#include "os/Pages.h"
+#include "os/FreshPages.h"
 
 #include <sys/mman.h>
 #include <unistd.h>
