@@ -135,6 +135,41 @@ inline int Convert(const char* from, const std::string& to) {
   return 0;
 }
 
+// Files that the library can't read are passed over, as the others do.
+inline void ConvertAll(const std::string& from, const std::string& folder) {
+  const std::vector<std::string> files = std::filesystem::is_directory(from) ? ListFiles(from) : std::vector{from};
+  for (size_t i = 0; i < files.size(); ++i) {
+    const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreate);
+    const QOX_UString path = MakeText(files[i]);
+    if (!QOX_ConvertToPdf(doc, path)) Save(doc, folder + "/" + std::to_string(i) + ".pdf");
+    Check(QOX_UStringDestroy(path));
+    Check(QOX_PDFDocDestroy(doc));
+  }
+}
+
+inline void Replace(QOX_PDFDoc doc, const std::string& path) {
+  const QOX_UString find = MakeText("the"), replacement = MakeText("some");
+  const QOX_OptionBase options = {R"({"WholeWords": true})", QOX_OptionJSON};
+  Check(QOX_FindReplaceFindReplaceText(doc, find, replacement, &options));
+  Check(QOX_UStringDestroy(find));
+  Check(QOX_UStringDestroy(replacement));
+  Save(doc, path);
+}
+
+// Writes the pages in another format.
+inline void Export(QOX_PDFDoc doc, const std::string& format, const std::string& folder) {
+  const auto set = Get<QOX_ObjSet>(QOX_ObjSetCreate);
+  const QOX_UString json = MakeText(R"({"DPI": 100, "NOTHUMBS": true, "NOXMLDOC": true})");
+  const QOX_UString path = MakeText(folder + "/ours" + (format == "html" ? "" : "." + format));
+  const auto options = Get<QOX_Obj>(QOX_ObjSetCreateFromJson, set, json);
+  if (format == "svg") Check(QOX_ConvertDocToSvgWithOptions(doc, path, options));
+  if (format == "html") Check(QOX_ConvertToHtml(doc, path, options));
+  if (format == "xps") Check(QOX_ConvertToXps(doc, path, options));
+  if (format == "tiff") Check(QOX_ConvertToTiff(doc, path, options));
+  for (const QOX_UString text : {json, path}) Check(QOX_UStringDestroy(text));
+  Check(QOX_ObjSetDestroy(set));
+}
+
 inline void Draw(QOX_PDFDoc doc, double dpi, uint32_t pages) {
   const uint32_t last = std::min(Get<uint32_t>(QOX_PDFDocGetPageCount, doc), pages);
   const auto draw = Get<QOX_PDFDraw>(QOX_PDFDrawCreate, dpi);
@@ -152,6 +187,7 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
   const std::string result = folder + "/ours.pdf";
   if (job == "convert") return Convert(path, result);
   if (job == "merge-50") return MergeAll(path, result), 0;
+  if (job == "files" || job == "mail" || job == "web") return ConvertAll(path, folder), 0;
   const auto doc = Get<QOX_PDFDoc>(QOX_PDFDocCreateFromFilePath, path);
   if (Get<bool>(QOX_PDFDocIsEncrypted, doc)) Get<bool>(QOX_PDFDocInitSecurityHandler, doc, nullptr);
   if (job == "open") std::printf("%u\n", Get<uint32_t>(QOX_PDFDocGetPageCount, doc));
@@ -164,6 +200,8 @@ inline int Work(const std::string& job, const char* path, const std::string& fol
   if (job == "sign") Sign(doc, folder + ".tools/key.p12", result);
   if (job == "merge") Merge(doc, result);
   if (job == "optimize") Optimize(doc, result);
+  if (job == "replace") Replace(doc, result);
+  if (job == "svg" || job == "html" || job == "xps" || job == "tiff") Export(doc, job, folder);
   if (job == "flatten") {
     Check(QOX_PDFDocFlattenAnnotations(doc, false));
     Save(doc, result);

@@ -42,6 +42,7 @@ const Files kDocuments = {
     "pdf/everyday/cmyk-image.pdf",         // a photograph for print
     "pdf/viewer/160F-2019.pdf",            // a form
 };
+const Files kShort(kDocuments.begin() + 3, kDocuments.end());  // few pages
 const Files kForms = {"pdf/viewer/160F-2019.pdf", "pdf/viewer/prefilled_f1040.pdf", "pdf/signed/fieldmdp-exclude.pdf",
                       "pdf/archive/392154.pdf", "pdf/viewer/issue17492.pdf"};
 const Files kLetters = {
@@ -55,6 +56,15 @@ const Files kLetters = {
 };
 
 const Files kSets = {"pdf/archive", "pdf/library", "pdf/viewer", "pdf/structure"};  // 50 documents of each folder
+// The first 20 files of a folder with this ending
+const Files kOffice = {"office/standard/*.docx", "office/standard/*.xlsx", "office/standard/*.pptx",
+                       "office/mixed/*.doc",     "office/mixed/*.xls",     "office/mixed/*.ppt",
+                       "office/mixed/*.rtf"};
+const Files kMessages = {"mail/office/*.msg", "mail/messages/*.eml"};
+const Files kWebPages = {"OUT.tools/page.html"};
+const std::vector<const char*> kNobody;  // does the same
+const char kConvertByOffice[] =
+    "soffice -env:UserInstallation=file://OUT.tools/office --headless --convert-to pdf --outdir OUT FILE";
 
 // FILE, OUT (a folder that is new for each run) and LAST (the last page that is drawn) are replaced. What others need
 // is in the folder OUT.tools.
@@ -83,10 +93,15 @@ const Job kJobs[] = {
      {"qpdf --empty --pages FILE -- OUT/q.pdf", "pdfunite FILE OUT/p.pdf", "mutool merge -o OUT/m.pdf FILE"},
      kSets},
     {"optimize", 1, {"qpdf --object-streams=generate --recompress-flate --compression-level=9 FILE OUT/q.pdf"}},
-    {"convert",
-     1,
-     {"soffice -env:UserInstallation=file://OUT.tools/office --headless --convert-to pdf --outdir OUT FILE"},
-     kLetters},
+    {"convert", 1, {kConvertByOffice}, kLetters},
+    {"files", 1, {kConvertByOffice}, kOffice},
+    {"mail", 1, kNobody, kMessages},
+    {"web", 1, {kConvertByOffice}, kWebPages},
+    {"replace", 1, kNobody},
+    {"svg", 1, {"mutool draw -q -F svg -o OUT/m%d.svg FILE"}, kShort},
+    {"html", 1, {"pdftohtml -q -c FILE OUT/p.html"}, kShort},
+    {"xps", 1, kNobody, kShort},
+    {"tiff", 1, {"pdftoppm -r 100 -tiff -tiffcompression deflate FILE OUT/p"}, kShort},
     {"first-100", 1, {"pdftoppm -r 100 -l 1 FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1"}},
     {"draw-100", 1, {"pdftoppm -r 100 -l LAST FILE", "mutool draw -q -r 100 -F ppm -o /dev/null FILE 1-LAST"}},
     {"draw-150", 1, {"pdftoppm -r 150 -l LAST FILE", "mutool draw -q -r 150 -F ppm -o /dev/null FILE 1-LAST"}},
@@ -163,12 +178,22 @@ void MakeTools(const std::string& folder) {
           if (widget.getFieldType() == "text") widget.setTextValue("Text"), widget.update();
         });
       doc.save(scriptArgs[1]);
-END)";
+END
+    pdftohtml -q -s -i -noframes $LUMOSA_CORPUS/pdf/viewer/tracemonkey.pdf page.html)";
   if (std::system(command.c_str()) != 0) std::puts("No tools: openssl, or certutil and pk12util of libnss3-tools");
+}
+
+// A folder with links to the first files that fit the pattern.
+std::string MakeOfficeSet(const std::string& pattern, const std::string& folder) {
+  const std::string set = folder + ".tools/" + pattern.substr(pattern.rfind('.') + 1);
+  const std::string command = "mkdir -p " + set + " && ln -sf $(ls " + pattern + " | head -20) " + set;
+  if (std::system(command.c_str()) != 0) std::printf("No files: %s\n", pattern.c_str());
+  return set;
 }
 
 // A folder with links to the first 50 documents of a folder that all programs read without a warning.
 std::string MakeSet(const std::string& documents, const std::string& folder) {
+  if (documents.find('*') != documents.npos) return MakeOfficeSet(documents, folder);
   const std::string set = folder + ".tools/" + std::filesystem::path(documents).filename().string();
   const std::string command = "mkdir -p " + set + " && for f in " + documents +
                               "/*.pdf; do ! qpdf --is-encrypted $f && qpdf --check $f && pdfunite $f $f " + set +
@@ -203,9 +228,12 @@ int main(int argc, char** argv) {
     std::map<std::string, Means> means;
     for (const std::string file : job.files) {
       std::string path = std::string(corpus) + "/" + file;
-      const std::string name = std::filesystem::path(file).stem();
+      if (file.starts_with("OUT")) path = folder + file.substr(3);
+      const bool is_pattern = file.find('*') != file.npos;
+      const std::string name =
+          is_pattern ? file.substr(file.rfind('.') + 1) : std::filesystem::path(file).stem().string();
       if (!name.starts_with(wanted_file)) continue;
-      if (std::filesystem::is_directory(path)) path = MakeSet(path, folder);
+      if (is_pattern || std::filesystem::is_directory(path)) path = MakeSet(path, folder);
       std::vector<std::vector<std::string>> commands{{argv[0], "--work", job.name, path, folder}};
       for (const char* other : job.others) commands.push_back(GetWords(other, path, folder));
       std::vector<Cost> costs(commands.size());

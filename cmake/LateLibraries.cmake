@@ -11,7 +11,7 @@ function(load_late target)
     execute_process(COMMAND ${CMAKE_OBJDUMP} -pT ${LATE_${name}} OUTPUT_VARIABLE library COMMAND_ERROR_IS_FATAL ANY)
     string(REGEX MATCH "SONAME +([^\n]+)" soname "${library}")
     set(soname ${CMAKE_MATCH_1})
-    string(REGEX MATCHALL " DF \\.text[^\n(]+\n" functions "${library}")   # in parentheses: versions for old programs
+    string(REGEX MATCHALL " DF \\.?text[^\n(]+\n" functions "${library}")   # in parentheses: versions for old programs
     set(cpp_functions ${functions})
     list(FILTER cpp_functions INCLUDE REGEX " _ZNK?(10ClipperLib|4pugi)")   # of polyclipping and pugixml, which are in C++
     list(FILTER functions EXCLUDE REGEX " _Z")

@@ -319,7 +319,11 @@ int main(void) {
   if (nftw(folder ? folder : "examples", Visit, 16, FTW_PHYS) != 0 || !num_files) return perror("no files"), 1;
   for (int i = 0; i < most && most < num_files; ++i) files[i] = files[(long)i * num_files / most];
   if (num_files > most) num_files = most;
-  const int open_files = CountEntries("/proc/self/fd"), threads = CountEntries("/proc/self/task");
+  const int open_files = CountEntries("/proc/self/fd");
+  int threads = CountEntries("/proc/self/task");
+#ifdef __SANITIZE_THREAD__
+  ++threads; /* its own starts with the first other one */
+#endif
   OK(QOX_LumosaInitialize(NULL));
   for (int i = 0; i < num_files; ++i) {
     random_state = (unsigned)i;
@@ -328,6 +332,7 @@ int main(void) {
   ReadBook();
   OK(QOX_LumosaTerminate());
   CHECK(CountEntries("/proc/self/fd") == open_files);
+  for (int i = 0; i < 10000 && CountEntries("/proc/self/task") > threads; ++i) Sleep(); /* they take a moment to go */
   CHECK(CountEntries("/proc/self/task") == threads);
 
   for (size_t i = 0; i < sizeof waits / sizeof *waits; ++i)

@@ -16,23 +16,27 @@ namespace {
 
 void Apply(QOX_PDFDoc doc, Filters::Filter& from, const QOX_OptionBase* options, const char* task) {
   const std::vector<unsigned char> bytes = Filters::ReadAll(from);
-  TransPDF::Apply(Doc(doc), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, *RequireOptions(options), task);
+  TransPDF::Apply(Doc(doc), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, *RequireOptions(options),
+                  task);
 }
 
 }  // namespace
 
 QOX_Exception QOX_TransPDFExtractXLIFF(QOX_PDFDoc doc, QOX_UString to, const QOX_OptionBase* options) {
   return Guard([&] {
-    const std::string file = TransPDF::Extract(Doc(doc), *RequireOptions(options), "qox::PDF::TransPDF::ExtractXLIFF");
-    SDF::SaveText(Text(to), file);
+    TransPDF::Extract(Doc(doc), *RequireOptions(options), "qox::PDF::TransPDF::ExtractXLIFF",
+                      [to](const std::string& text) { SDF::SaveText(Text(to), text); });
   });
 }
 
 QOX_Exception QOX_TransPDFExtractXLIFFWithFilter(QOX_PDFDoc doc, QOX_Filter to, const QOX_OptionBase* options) {
   return Guard([&] {
     Filters::FilterWriter out(Unwrap<Filters::Filter>(to));
-    out.WriteString(TransPDF::Extract(Doc(doc), *RequireOptions(options), "qox::PDF::TransPDF::ExtractXLIFFWithFilter"));
-    out.Flush();
+    TransPDF::Extract(Doc(doc), *RequireOptions(options), "qox::PDF::TransPDF::ExtractXLIFFWithFilter",
+                      [&out](const std::string& text) {
+                        out.WriteString(text);
+                        out.Flush();
+                      });
   });
 }
 

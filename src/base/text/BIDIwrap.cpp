@@ -9,6 +9,8 @@
 #include <optional>
 #include <string_view>
 
+#include "base/text/LatinLetters.h"
+
 namespace qox::ICU {
 namespace {
 
@@ -192,6 +194,9 @@ UString ToLogicalOrder(const UString& text, uint8_t paragraph_level) {
 }
 
 int GetDirectionClass(uint32_t code_point) {
+  if (Uni::IsLatinLetter(code_point) || code_point - '0' < 10) return 0;
+  const bool is_punctuation = code_point < 0x80 || (code_point >= 0x2010 && code_point < 0x2028);  // quotes, dashes
+  if (is_punctuation) return 2;
   switch (u_charDirection(static_cast<UChar32>(code_point))) {
     case U_LEFT_TO_RIGHT:
     case U_EUROPEAN_NUMBER:

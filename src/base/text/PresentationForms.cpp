@@ -2,6 +2,7 @@
 
 #include <unicode/unorm2.h>
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <unordered_map>
@@ -80,15 +81,22 @@ const Forms& GetForms() {
   return forms;
 }
 
+// Latin text needs no ICU, which takes time to load.
+struct LatinLigature {
+  std::u16string_view letters;
+  char16_t unit;
+};
+constexpr LatinLigature kLatin[] = {{u"ff", 0xFB00},  {u"fi", 0xFB01},  {u"fl", 0xFB02},
+                                    {u"ffi", 0xFB03}, {u"ffl", 0xFB04}, {u"\u017Ft", 0xFB05},
+                                    {u"st", 0xFB06},  {u"IJ", 0x0132},  {u"ij", 0x0133}};
+
 }  // namespace
 
-// Latin text needs no ICU, which takes time to load.
 UStringRef GetDecomposition(const char16_t& unit, unsigned groups) {
-  static constexpr std::u16string_view kLatin[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl", u"\u017Ft", u"st"};
-  const size_t slot = SlotOf(unit);
-  const bool is_latin = slot < std::size(kLatin);
-  if (slot == kNoSlot || (is_latin && !(groups & e_ligatures))) return {&unit, 1};
-  return is_latin ? UStringRef(kLatin[slot].data(), kLatin[slot].size()) : GetForms().Find(unit, groups);
+  if (SlotOf(unit) == kNoSlot) return {&unit, 1};
+  const LatinLigature* const latin = std::ranges::find(kLatin, unit, &LatinLigature::unit);
+  if (latin == std::end(kLatin)) return GetForms().Find(unit, groups);
+  return groups & e_ligatures ? UStringRef(latin->letters.data(), latin->letters.size()) : UStringRef(&unit, 1);
 }
 
 UString DecomposeString(UStringRef text) {
@@ -97,6 +105,12 @@ UString DecomposeString(UStringRef text) {
   return UString(UStringRef(plain));
 }
 
-char16_t ComposeLigature(UStringRef letters) { return GetForms().Compose(letters); }
+char16_t ComposeLigature(UStringRef letters) {
+  constexpr char16_t kFirstOther = 0x0530;  // Armenian
+  if (!std::ranges::all_of(letters.View(), [](char16_t unit) { return unit < kFirstOther; }))
+    return GetForms().Compose(letters);
+  const LatinLigature* const latin = std::ranges::find(kLatin, letters.View(), &LatinLigature::letters);
+  return latin == std::end(kLatin) ? 0 : latin->unit;
+}
 
 }  // namespace qox::Uni

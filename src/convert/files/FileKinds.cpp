@@ -166,7 +166,10 @@ std::string GetKind(const UString& path) {
 }
 
 void AppendFile(PDFDoc doc, const UString& path) {
-  const InputKind* const kind = FindByEnding(GetKind(path), false);
+  const std::string ending = GetKind(path);
+  if (IsOfficeExtension(ending) && MayAskOffice() && OOXML::IsOlderDocument(*OpenInputFile(path)))
+    return AppendInstalledOfficePages(doc, path);
+  const InputKind* const kind = FindByEnding(ending, false);
   if (kind && kind->append) return kind->append(doc, path);  // text also for Word's XML: as it is written
   const bool is_known = kind || FindByContent(*OpenInputFile(path));
   QOX_REQUIRE(is_known, "Unable to find printer");  // callers know that no other way was left

@@ -30,6 +30,7 @@ void PageWalk::Read(const Page& page, iPageWriter& writer) {
   m_open.clear();
   m_place = 0;
   m_count = 0;
+  m_reader.keeps_content = true;  // the page was just read, to find out how it can be shown
   const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, m_layers);
   Walk(&writer);
   QOX_REQUIRE(!IsFull(), "The page has too many elements");

@@ -41,11 +41,11 @@ Selection FindById(CommandRun& run, uint32_t id) {
   std::optional<Quad> quad = found[0]->quad;
   if (frame) quad = ListFrameQuads(*story, *run.items)[static_cast<size_t>(frame - story->frames.data())];
   if (quad) Extend(run.box, BoxOf(*quad));
-  run.has_frames |= frame != nullptr;
+  if (frame) run.frames.push_back(id);
   return found;
 }
 
-Rect GetChosenBox(const CommandRun& run) { return run.has_frames && run.box ? *run.box : GetBox(run.objects); }
+Rect GetChosenBox(const CommandRun& run) { return !run.frames.empty() && run.box ? *run.box : GetBox(run.objects); }
 
 bool FindObjects(CommandRun& run) {
   std::vector<uint32_t> ids;

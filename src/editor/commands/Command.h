@@ -24,8 +24,8 @@ struct CommandRun {
   uint32_t page = 0;           // of the objects, from 1
   PageItems* items = nullptr;  // of that page
   Selection objects = {};
-  std::optional<Rect> box = {};  // of what callers named, when there are frames of text, as they see these
-  bool has_frames = false;
+  std::optional<Rect> box = {};       // of what callers named, when there are frames of text, as they see these
+  std::vector<uint32_t> frames = {};  // the identifiers of these
 
   void Warn(EditCode code, const std::string& text);
 };

@@ -18,10 +18,21 @@ struct Keyword {
 
 // A text that is none of the keywords changes nothing.
 template <class Value, size_t count>
-void ReadKeyword(pugi::xml_node node, const Keyword<Value> (&keywords)[count], Value& value) {
+void ReadKeyword(StringRef text, const Keyword<Value> (&keywords)[count], Value& value) {
   for (const Keyword<Value>& keyword : keywords)
-    if (StringRef(node.child_value()).EqualsIgnoreCase(keyword.name)) value = keyword.value;
+    if (text.EqualsIgnoreCase(keyword.name)) value = keyword.value;
 }
+
+template <class Value, size_t count>
+void ReadKeyword(pugi::xml_node node, const Keyword<Value> (&keywords)[count], Value& value) {
+  ReadKeyword(StringRef(node.child_value()), keywords, value);
+}
+
+constexpr Keyword<std::optional<Alignment>> kAlignmentNames[] = {
+    {"Left", Alignment::left},   {"Center", Alignment::centre}, {"Centre", Alignment::centre},
+    {"Right", Alignment::right}, {"Full", Alignment::full},     {"None", std::nullopt}};
+constexpr Keyword<ReflowMode> kReflowModes[] = {
+    {"Text", ReflowMode::text}, {"Line", ReflowMode::line}, {"Para", ReflowMode::paragraph}};
 
 Fitting ReadFitting(pugi::xml_node node);  // an element "Fitting", or one that holds the same
 

@@ -11,14 +11,15 @@
 #include <unordered_map>
 #include <vector>
 
+#include "editor/formats/EditorData.h"
 #include "graphics/font/FontFaceInfo.h"
 #include "pdf/doc/PDFDoc.h"
 #include "pdf/font/Font.h"
 
 namespace qox::PDF::Editor {
 
-// In the catalogs of documents: what edits keep there, and in it the fonts that replace others
-constexpr char kEditorData[] = "Ulvex", kReplaceFonts[] = "ReplaceFonts", kReplaceAllLetters[] = "SubstituteAllChars";
+// In what documents keep for edits: the fonts that replace others
+constexpr char kReplaceFonts[] = "ReplaceFonts", kReplaceAllLetters[] = "SubstituteAllChars";
 
 // The letters and digits of a name, without the tag of a subset: names are compared so.
 std::string GetPlainFontName(StringRef name);

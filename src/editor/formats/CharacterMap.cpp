@@ -16,10 +16,6 @@ namespace {
 constexpr std::u32string_view kSmallWords[] = {U"the", U"of", U"and", U"for", U"in", U"or"};
 constexpr std::u32string_view kWordEnds = U" .!?:;,&/";
 
-std::string ToUtf8(std::u32string_view text) {
-  return Uni::FromUTF32(reinterpret_cast<const uint32_t*>(text.data()), text.size(), false);
-}
-
 bool IsUpperCase(char32_t c) { return u_isalpha(static_cast<UChar32>(c)) && Uni::UpperCase(c) == c; }
 bool IsLowerCase(char32_t c) { return u_isalpha(static_cast<UChar32>(c)) && Uni::LowerCase(c) == c; }
 
@@ -41,6 +37,10 @@ bool ReadKey(StringRef key, char32_t& character) {
 }
 
 }  // namespace
+
+std::string ToUtf8(std::u32string_view text) {
+  return Uni::FromUTF32(reinterpret_cast<const uint32_t*>(text.data()), text.size(), false);
+}
 
 CharacterMap::CharacterMap(const Preferences& preferences) {
   for (const auto& [key, text] : preferences.GetSection("CHAR MAP")) {

@@ -15,6 +15,8 @@ namespace qox::PDF::Editor {
 
 class Preferences;
 
+std::string ToUtf8(std::u32string_view text);
+
 enum class LetterCase : uint8_t { as_it_is, upper, lower, title };
 
 class CharacterMap {

@@ -6,6 +6,7 @@
 
 namespace qox::PDF::Editor {
 
-void DivideCells(Story& story);  // before paragraphs are looked for
+void DivideCells(Story& story);         // before paragraphs are looked for
+void DivideAlignedCells(Story& story);  // then those without rules: other rows show where they begin
 
 }  // namespace qox::PDF::Editor

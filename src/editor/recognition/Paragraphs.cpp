@@ -10,6 +10,7 @@
 #include "editor/story/marks/FrameMarks.h"
 #include "editor/story/marks/ParagraphStyles.h"
 #include "graphics/vector/Quad.h"
+#include "text/page/PageText.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -213,8 +214,17 @@ private:
             std::ranges::count_if(m_lines[i - 1].letters, &Letter::IsBlank) >= kFewestBlanks);
   }
 
+  // Whether the line above divides a word, as "para-" does
+  bool GoesOnInWord(uint32_t i) const {
+    const std::vector<Letter>& above = m_lines[i - 1].letters;
+    const char32_t last = above.back().unit, unit = m_lines[i].letters.front().unit;
+    return above.size() > 1 && !above[above.size() - 2].IsBlank() && !m_lines[i].runs_from_right && last < 0x10000 &&
+           Text::IsHyphen(static_cast<char16_t>(last)) && Uni::UpperCase(unit) != unit;
+  }
+
   // Text that runs around something has lines of different lengths.
   bool GoesOnBeside(uint32_t i) const {
+    if (GoesOnInWord(i)) return true;
     const char32_t unit = m_lines[i].letters.front().unit;
     return !EndsSentence(m_lines[i - 1]) && Uni::UpperCase(unit) != unit &&
            std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * m_lines[i].size;
@@ -265,7 +275,7 @@ private:
     const Stretch place = m_places[i], above = m_places[i - 1];
     const auto [left, right, far] = column;
     if (!m_story.rules.has_paragraphs) return true;
-    if (m_story.rules.is_one_paragraph) return false;
+    if (m_story.rules.is_one_paragraph || GoesOnInWord(i)) return false;
     if (m_story.rules.has_lists && IsListItem(line)) return true;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
     // The first word would have had room in the line above. Nobody knows where single lines have to end.
@@ -426,7 +436,7 @@ private:
   std::vector<TextLine>& m_lines;
   const MarkReader& m_marks;
   std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
-  PictureGaps m_gaps{m_story, {1, 0}};
+  PictureGaps m_gaps{m_story, Point{1, 0}};
   double m_usual_spacing = 0;
   bool m_is_flush = false;  // the block that is divided
   struct Edges {

@@ -1,4 +1,4 @@
-// Text that runs around pictures: how much of its column is left to a line beside them.
+// Text that runs around pictures, and around other texts: how much of its column is left to a line beside them.
 //
 //   Lines that stand    +-----+
 //   beside a picture    |     |
@@ -8,6 +8,8 @@
 // Text keeps the distance from a picture that it has now. A picture that lies under text is in nobody's way.
 #pragma once
 
+#include <span>
+
 #include "editor/story/Story.h"
 
 namespace qox::PDF::Editor {
@@ -15,6 +17,7 @@ namespace qox::PDF::Editor {
 class PictureGaps {
 public:
   PictureGaps(const Story& story, Point along);
+  PictureGaps(const Story& story, const Frame& frame);  // with texts of other frames that stand in its column
 
   Point GetDirection() const noexcept { return m_along; }
   bool IsEmpty() const noexcept { return m_pictures.empty(); }
@@ -26,7 +29,7 @@ public:
 private:
   static constexpr double kAbove = 0.7, kBelow = 0.2;  // of the size: what a line takes
 
-  void Add(const Story& story, Rect box);
+  void Add(std::span<const TextLine> lines, Rect box, bool is_text);
 
   Point m_along;
   std::vector<Rect> m_pictures;  // along the lines and across them, with the distance that text keeps

@@ -6,6 +6,7 @@
 
 #include "base/text/BIDIwrap.h"
 #include "editor/recognition/Cells.h"
+#include "editor/recognition/CentredColumns.h"
 #include "editor/recognition/ColumnOrder.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
@@ -59,10 +60,12 @@ public:
     OrderLines(m_story.lines);
     ReadLooks();
     DivideCells(m_story);
+    DivideAlignedCells(m_story);
     if (m_marks.HasAny()) ApplyMarks();
     FindTabs(m_story, m_marks);
     FindParagraphs(m_story, m_marks);
     FindFrames(m_story, m_marks);
+    if (m_story.rules.has_centred_columns) FindCentredColumns(m_story);
   }
 
 private:

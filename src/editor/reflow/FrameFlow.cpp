@@ -5,11 +5,12 @@
 #include <iterator>
 #include <limits>
 #include <set>
+#include <span>
 
 #include "editor/recognition/DrawnBoxes.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/LineSetting.h"
-#include "editor/reflow/WordOrder.h"
+#include "editor/story/WordOrder.h"
 #include "editor/story/marks/FrameMarks.h"
 
 namespace qox::PDF::Editor {
@@ -39,7 +40,7 @@ void FrameFlow::Add(size_t number, uint32_t line) {
 bool FrameFlow::Run(const Fitting& fitting, std::map<size_t, std::vector<TextLine>>& lines, double scale,
                     bool has_next) {
   constexpr double kRounding = 0.01;
-  m_gaps.emplace(m_story, m_story.lines[m_story.paragraphs[m_frame.begin].begin].along);
+  m_gaps.emplace(m_story, m_frame);
   const double text = m_frame.is_regrouped ? GetOldHeight() : GetHeight(), room = text + m_frame.above + m_frame.below;
   const double edge = m_frame.growth ? GetFrameBox(m_story, m_frame).y1 : 0;
   if (fitting.place != 0) m_frame.place = fitting.place;
@@ -250,10 +251,15 @@ double FrameFlow::GetFreeHeight() const {
     frame.y2 = std::max(frame.y2, m_story.lines[i].y + last.size);
   }
   double bottom = ToFrame(m_story.page.GetCropBox(), last.along).y1 + 2 * kLeastMargin;
-  for (const TextLine& line : m_story.lines)
-    if (line.along == last.along && line.y < last.y - paragraph.spacing / 2 && !line.letters.empty() &&
-        line.begin < frame.x2 + last.size && line.end > frame.x1 - last.size)
-      bottom = std::max(bottom, line.y + kApart * paragraph.spacing);
+  for (const Paragraph& other : m_story.paragraphs) {
+    // New text may still stand in the first line of its paragraph: it will take the others, too.
+    const std::span lines = std::span(m_story.lines).subspan(other.begin, other.end - other.begin);
+    if (std::ranges::all_of(lines, [](const TextLine& line) { return line.letters.empty(); })) continue;
+    for (const TextLine& line : lines)
+      if (line.along == last.along && line.y < last.y - paragraph.spacing / 2 && line.begin < frame.x2 + last.size &&
+          line.end > frame.x1 - last.size)
+        bottom = std::max(bottom, line.y + kApart * paragraph.spacing);
+  }
   if (last.y - bottom < paragraph.spacing / 2) return 0;
   // What lies under the text itself is in nobody's way, and neither is what begins above its last line.
   constexpr double kUnderline = 0.25;  // of the size
@@ -305,12 +311,11 @@ double FrameFlow::FindNextEdge(const Paragraph& paragraph) const {
           std::find_if(own.letters.rbegin(), own.letters.rend(), [](const Letter& one) { return one.IsTab(); });
       tab != own.letters.rend())
     return tab->gap == Gap::tab ? tab->GetStop() : begin;
-  for (uint32_t i = m_frame.begin; i < m_frame.end; ++i) {
-    const Paragraph& other = m_story.paragraphs[i];
+  for (const Paragraph* const other : m_longer) {
     constexpr double kSame = 0.3;
-    if (other.end - other.begin > 1 &&
-        std::abs(m_story.lines[other.begin].GetStretch().begin - begin) < kSame * m_story.lines[other.begin].size)
-      return m_story.lines[other.begin + 1].GetStretch().begin;
+    const TextLine& first = m_story.lines[other->begin];
+    if (std::abs(first.GetStretch().begin - begin) < kSame * first.size)
+      return m_story.lines[other->begin + 1].GetStretch().begin;
   }
   return begin;
 }
@@ -327,15 +332,10 @@ double FrameFlow::GetFar(const Paragraph& paragraph, uint32_t line) const {
 
 double FrameFlow::FindColumnEnd(const Paragraph& paragraph) const {
   if (paragraph.end - paragraph.begin > 1) return paragraph.column.end;
-  double end = 0;
-  bool is_known = false;
-  for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
-    if (const Paragraph& other = m_story.paragraphs[i]; other.end - other.begin > 1) {
-      end = is_known ? std::max(end, other.column.end) : other.column.end;
-      is_known = true;
-    }
-  return is_known ? std::max(end, m_story.lines[paragraph.begin].GetStretch().end)
-                  : GetFarLimit(m_story, paragraph.begin);
+  if (m_longer.empty()) return GetFarLimit(m_story, paragraph.begin);
+  double end = m_story.lines[paragraph.begin].GetStretch().end;
+  for (const Paragraph* const other : m_longer) end = std::max(end, other->column.end);
+  return end;
 }
 
 std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {

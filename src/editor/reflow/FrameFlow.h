@@ -10,7 +10,10 @@ namespace qox::PDF::Editor {
 class FrameFlow {
 public:
   FrameFlow(Story& story, size_t frame, WordDivider& divider)
-      : m_story(story), m_number(static_cast<uint32_t>(frame)), m_frame(story.frames[frame]), m_divider(divider) {}
+      : m_story(story), m_number(static_cast<uint32_t>(frame)), m_frame(story.frames[frame]), m_divider(divider) {
+    for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
+      if (story.paragraphs[i].end - story.paragraphs[i].begin > 1) m_longer.push_back(&story.paragraphs[i]);
+  }
 
   // From the line on, as far as needed. All flow together.
   void Add(size_t paragraph, uint32_t line);
@@ -68,8 +71,9 @@ private:
   const uint32_t m_number;
   Frame& m_frame;
   WordDivider& m_divider;
-  std::optional<PictureGaps> m_gaps;  // while text flows
-  std::map<size_t, Flow> m_flows;     // by paragraphs
+  std::vector<const Paragraph*> m_longer;  // those of the frame that have several lines: they show its edges
+  std::optional<PictureGaps> m_gaps;       // while text flows
+  std::map<size_t, Flow> m_flows;          // by paragraphs
   Measures m_measures;
   mutable std::map<const Paragraph*, double> m_next_edges;   // where further lines of single ones begin
   mutable std::map<const Paragraph*, double> m_column_ends;  // that lines may reach

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text/BIDIwrap.h"
-#include "editor/reflow/WordOrder.h"
+#include "editor/story/WordOrder.h"
 #include "text/page/PageText.h"
 
 namespace qox::PDF::Editor {

@@ -97,11 +97,12 @@ private:
   bool Flow(size_t number, FrameFlow& flow) {
     Fitting fitting = GetFitting(number);
     const std::optional<double> scale = m_chains.GetScale(number);
-    if (!scale) return flow.Run(fitting, m_flowed);
-    const bool has_next = m_chains.HasNext(number);
+    const bool is_open = m_settings.open_frame == number;
+    if (!scale && !is_open) return flow.Run(fitting, m_flowed);
+    const bool has_next = m_chains.HasNext(number) || is_open;
     if (has_next) fitting = {.place = fitting.place};
     fitting.smallest = fitting.largest = 1;
-    flow.Run(fitting, m_flowed, *scale, has_next);
+    flow.Run(fitting, m_flowed, scale.value_or(1), has_next);
     return true;
   }
 

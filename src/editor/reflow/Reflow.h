@@ -32,6 +32,7 @@ struct ReflowSettings {
   Fitting fitting{};
   std::map<size_t, Fitting> own_fittings{};  // of frames that have others, by their numbers
   std::optional<Alignment> alignment{};      // on the page. Else paragraphs keep theirs
+  std::optional<size_t> open_frame{};  // whose text goes on on another page: it keeps its size, and may have no room
 };
 
 // False: some text doesn't fit where it belongs. It stands there nevertheless.

@@ -170,6 +170,8 @@ struct TextRules {
   bool has_paragraphs = true;       // else each line is one
   bool is_one_paragraph = false;    // all lines that follow each other
   bool has_frames = true;           // else each paragraph is one
+  bool has_centred_columns = true;  // texts that are centred on each other stay so
+  bool runs_around = true;          // pictures, and other texts
   bool joins_divided_words = true;  // hyphens at the ends of lines go when a word comes into one line
 };
 

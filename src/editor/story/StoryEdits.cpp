@@ -4,7 +4,9 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "base/text/BIDIwrap.h"
 #include "editor/story/TextClips.h"
+#include "editor/story/WordOrder.h"
 #include "tools/content/ShownText.h"
 #include "tools/content/TextKey.h"
 
@@ -46,6 +48,28 @@ private:
 
   std::unordered_multimap<uint64_t, Seen> m_letters;
 };
+
+// Of letters. Programs that take text from the content as it comes find words that run from the right whole.
+std::vector<size_t> GetReadingOrder(const TextLine& line) {
+  constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
+  struct Word {
+    size_t begin, end;
+    bool runs_from_right = false;
+  };
+  std::vector<Word> words;
+  for (size_t i = 0; i < line.letters.size(); ++i) {
+    const Letter& letter = line.letters[i];
+    if (i == 0 || letter.IsBlank() || line.letters[i - 1].IsBlank()) words.push_back({i, i});
+    words.back().end = i + 1;
+    words.back().runs_from_right |= !letter.IsBlank() && ICU::GetDirectionClass(letter.unit) == kFromRight;
+  }
+  if (line.runs_from_right) OrderWords(words, [](const Word& word) { return word.runs_from_right; });
+  std::vector<size_t> order;
+  for (const Word& word : words)
+    for (size_t i = word.begin; i < word.end; ++i)
+      order.push_back(word.runs_from_right ? word.begin + word.end - 1 - i : i);
+  return order;
+}
 
 // What is known of codes, by their positions, which are numbers of bytes
 template <class Value>
@@ -153,27 +177,31 @@ private:
   }
 
   void AddLine(const TextLine& line) {
-    const Letter* before = nullptr;  // a new one in front of this one
-    bool is_behind_tab = false;
-    const auto add = [&](const Letter& letter) {
-      const Letter* const last = std::exchange(before, letter.IsNew() ? &letter : nullptr);
-      const bool has_tab = std::exchange(is_behind_tab, letter.IsTab());
-      if (letter.IsBlank()) return;
-      AddRoom(line, letter);
-      Point shift = line.ToPage(letter.x) - letter.origin +
-                    Point{-line.along.y, line.along.x} * (m_story.GetDress(letter).rise * line.scale);
-      constexpr double kNothing = 1e-6;
-      if (Length(shift) < kNothing) shift = {};
-      if (letter.IsNew())
-        AddNew(line, letter, last, shift, has_tab);
-      else
-        MoveCode(line, letter, shift);
-    };
-    std::ranges::for_each(line.letters, add);
+    const std::vector<Letter>& letters = line.letters;
+    size_t next = 0;  // behind the letter that was added last
+    for (const size_t i : GetReadingOrder(line)) {
+      const bool follows = i > 0 && i == next;
+      AddLetter(line, letters[i], follows && letters[i - 1].IsNew() ? &letters[i - 1] : nullptr,
+                i > 0 && letters[i - 1].IsTab());
+      next = i + 1;
+    }
     if (!line.hyphen) return;
-    before = nullptr;
-    add(*line.hyphen);
+    AddLetter(line, *line.hyphen, nullptr, false);
     if (line.hyphen->IsNew()) GetAdded(line, line.hyphen->position).back().is_line_hyphen = true;
+  }
+
+  // The last one is a new letter in front of this one.
+  void AddLetter(const TextLine& line, const Letter& letter, const Letter* last, bool has_tab) {
+    if (letter.IsBlank()) return;
+    AddRoom(line, letter);
+    Point shift = line.ToPage(letter.x) - letter.origin +
+                  Point{-line.along.y, line.along.x} * (m_story.GetDress(letter).rise * line.scale);
+    constexpr double kNothing = 1e-6;
+    if (Length(shift) < kNothing) shift = {};
+    if (letter.IsNew())
+      AddNew(line, letter, last, shift, has_tab);
+    else
+      MoveCode(line, letter, shift);
   }
 
   void AddRoom(const TextLine& line, const Letter& letter) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "editor/formats/EditorData.h"
 #include "editor/styles/StyleEntries.h"
 #include "pdf/doc/Date.h"
 #include "sdf/doc/Document.h"
@@ -13,8 +14,7 @@ namespace {
 
 using SDF::Obj;
 
-constexpr char kUlvex[] = "Ulvex", kNamedStyles[] = "NamedStyles", kLastFrame[] = "MaxGID", kPara[] = "Para",
-               kFrame[] = "Galley";
+constexpr char kNamedStyles[] = "NamedStyles", kLastFrame[] = "MaxGID", kPara[] = "Para", kFrame[] = "Galley";
 
 uint32_t GetId(const Obj& style) {
   const Obj* const id = SDF::FindNumber(&style, "ID");
@@ -29,7 +29,7 @@ void AddParents(const Obj* style, std::set<const Obj*>& used) {
 }  // namespace
 
 StyleStore::StyleStore(SDF::Document& doc) : m_doc(doc) {
-  const Obj* const ulvex = SDF::FindDict(doc.GetRoot(), kUlvex);
+  const Obj* const ulvex = SDF::FindDict(doc.GetRoot(), kEditorData);
   const Obj* const kinds = SDF::FindDict(ulvex, kNamedStyles);
   if (const Obj* const last = SDF::FindNumber(ulvex, kLastFrame)) {
     constexpr double kMost = 1e9;
@@ -115,7 +115,7 @@ Obj& StyleStore::Derive(Obj& style) {
 }
 
 void StyleStore::SaveFrameId() {
-  if (m_last_frame > 0) SDF::GetOrCreateDict(*m_doc.GetRoot(), kUlvex).PutNumber(kLastFrame, m_last_frame);
+  if (m_last_frame > 0) SDF::GetOrCreateDict(*m_doc.GetRoot(), kEditorData).PutNumber(kLastFrame, m_last_frame);
 }
 
 void StyleStore::Save(const std::set<const Obj*>& used) {
@@ -133,8 +133,8 @@ void StyleStore::Save(const std::set<const Obj*>& used) {
     }
   }
   Obj* const root = m_doc.GetRoot();
-  if (kinds->Size() == 0 && m_last_frame == 0 && !SDF::FindDict(root, kUlvex)) return;
-  Obj& ulvex = SDF::GetOrCreateDict(*root, kUlvex);
+  if (kinds->Size() == 0 && m_last_frame == 0 && !SDF::FindDict(root, kEditorData)) return;
+  Obj& ulvex = SDF::GetOrCreateDict(*root, kEditorData);
   ulvex.PutCopy(kNamedStyles, *kinds);
   ulvex.PutNumber(kLastFrame, m_last_frame);
   Date now;

@@ -1,10 +1,11 @@
 #include "editor/translate/StyledParagraph.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/text/BIDIwrap.h"
 #include "editor/reflow/Pieces.h"
-#include "editor/reflow/WordOrder.h"
+#include "editor/story/WordOrder.h"
 #include "editor/story/covers/LinkEdits.h"
 #include "editor/story/edit/MarkedLook.h"
 #include "editor/story/edit/ParagraphEdits.h"
@@ -117,7 +118,7 @@ std::u32string TakeLigaturesApart(const std::u32string& text) {
 }
 
 StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& looks, WordDivider& divider)
-    : m_story(story), m_number(number) {
+    : m_story(story), m_looks(looks), m_number(number) {
   const Paragraph& paragraph = story.paragraphs[number];
   Pieces text = CutIntoPieces(story, paragraph, paragraph.begin, divider);
   StyleFinder finder(story, looks);
@@ -152,11 +153,14 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& l
   }
 }
 
+// Blanks between styles belong to none: programs for translators drop those at the ends of marked words.
 void StyledParagraph::Add(const Letter& letter, uint32_t style) {
   if (m_runs.empty() || m_runs.back().style != style) {
-    const bool takes_blank = style == 0 && !m_runs.empty() && m_runs.back().text.ends_with(U' ');
-    if (takes_blank) m_runs.back().text.pop_back();
-    m_runs.push_back({style, takes_blank ? U" " : U""});
+    if (!m_runs.empty() && m_runs.back().style != 0 && m_runs.back().text.ends_with(U' ')) {
+      m_runs.back().text.pop_back();
+      m_runs.push_back({0, U" "});
+    }
+    if (m_runs.empty() || m_runs.back().style != style) m_runs.push_back({style, U""});
   }
   const bool is_character = letter.unit < 0xD800 || (letter.unit > 0xDFFF && letter.unit <= 0x10FFFF);
   m_runs.back().text += is_character ? letter.unit : U'\uFFFD';
@@ -203,7 +207,40 @@ std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const 
                                             {drawn, font, GetDress(style, *look), m_story.cover_sets.GetNumber(all)});
   for (size_t i = 0; i + 1 < letters.size(); ++i)
     letters[i].advance += look->spacing + m_story.GetDress(letters[i]).spacing;
+  WriteBesideOthers(letters);
   return letters;
+}
+
+// New text stands where the letter is that it looks like. What most letters of the paragraph look like takes the others
+// in, so that the content has all words in the order in which they are read, and not in that of their styles.
+void StyledParagraph::WriteBesideOthers(std::vector<Letter>& word) {
+  const auto first = std::ranges::find_if(word, [](const Letter& letter) { return !letter.IsBlank(); });
+  if (first == word.end()) return;
+  const Letter &usual = m_models[0], old = *first;
+  const ShownString *const from = m_looks.FindString(old.position), *const to = m_looks.FindString(usual.position);
+  if (from == to || !from || !to || !from->is_plain || !to->is_plain) return;
+  constexpr double kSame = 0.01, kLevel = 0.02;  // the second one of the size
+  if (Length(from->along - to->along) > kSame || Length(from->up - to->up) > kSame) return;
+  const Look &own = *m_story.FindLook(old.position), *const look = m_story.FindLook(usual.position);
+  if (!look || !(look->size > 0) || !(look->height > 0)) return;
+
+  Dress dress = m_story.GetDress(old);
+  const double length = dress.GetLength(), spacing = own.spacing * length + dress.spacing;
+  dress.size *= own.height / look->height;
+  dress.width = own.size * length / (look->size * dress.size);
+  dress.spacing = spacing - look->spacing * dress.GetLength();
+  const Point along = m_story.lines[m_story.paragraphs[m_number].begin].along;
+  const double rise = Cross(along, from->place - old.origin) - Cross(along, to->place - usual.origin);
+  if (std::abs(rise) > kLevel * look->height) dress.rise += rise;
+  const TextLook &shown = m_looks.Get(old.position), &other = m_looks.Get(usual.position);
+  if (!dress.fill && &shown != &other) dress.fill = shown.paint;
+  const uint32_t number = m_story.AddDress(dress);
+  for (Letter& letter : word) {
+    if (letter.IsBlank()) continue;
+    letter.position = usual.position;
+    letter.origin = usual.origin;
+    letter.dress = number;
+  }
 }
 
 bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts) {

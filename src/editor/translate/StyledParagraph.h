@@ -39,9 +39,11 @@ private:
   void AddLink(size_t first_added, size_t end_added, const std::string& address);
   std::vector<Letter> MakeWord(const std::u32string& text, const MarkedStyle& style,
                                const std::vector<uint32_t>& covers, FontChoice& fonts);
+  void WriteBesideOthers(std::vector<Letter>& word);
   void Put(Words words, std::map<size_t, Letter> tabs);
 
   Story& m_story;
+  const TextLooks& m_looks;
   const size_t m_number;
   std::vector<TextRun> m_runs;
   std::vector<Letter> m_models;  // by styles

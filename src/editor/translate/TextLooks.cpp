@@ -36,6 +36,26 @@ uint32_t GetColour(const Paint& paint) {
   return PackColor(rgb);
 }
 
+Point ToDirection(double x, double y) {
+  const double length = std::hypot(x, y);
+  return length > 0 ? Point{x / length, y / length} : Point{};
+}
+
+ShownString ReadString(const Element& text, const Matrix2D& place) {
+  const GState& state = text.GetGState();
+  ShownString string;
+  if (const CharIterator first = text.GetCharIterator(); first != text.GetCharIteratorEnd())
+    string.place = {first->x, first->y};
+  place.Mult(&string.place.x, &string.place.y);
+  const double side = state.GetFontSize() < 0 ? -1 : 1;
+  string.along = ToDirection(side * place.m_a, side * place.m_b);
+  string.up = ToDirection(side * place.m_c, side * place.m_d);
+  string.is_plain = state.GetTextRenderMode() == 0 && state.GetFillOpacity() == 1 && !state.GetSoftMask() &&
+                    state.GetBlendMode() <= BlendMode::normal &&
+                    state.GetFillColorSpace().GetType() != ColorSpace::e_pattern;
+  return string;
+}
+
 }  // namespace
 
 bool TextLook::LooksLike(const TextLook& other) const {
@@ -50,6 +70,7 @@ TextLooks::TextLooks(const Page& page) {
   ShownText().Read(page, [&](const Element& text, int32_t position) {
     const GState& state = text.GetGState();
     const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
+    m_strings.emplace_back(position, ReadString(text, place));
     const double up = std::hypot(place.m_c, place.m_d), along = std::hypot(place.m_a, place.m_b);
     std::shared_ptr<const TextLook::Face>& face = faces[state.GetFontObj()];
     if (!face) face = ReadFace(state.GetFont());
@@ -66,6 +87,12 @@ const TextLook& TextLooks::Get(int32_t position) const {
   static const TextLook kNone;
   const auto next = std::ranges::upper_bound(m_looks, position, {}, &std::pair<int32_t, TextLook>::first);
   return next == m_looks.begin() ? kNone : next[-1].second;
+}
+
+const ShownString* TextLooks::FindString(int32_t position) const {
+  if (position >= Letter::kPlaced) return nullptr;
+  const auto next = std::ranges::upper_bound(m_strings, position, {}, &std::pair<int32_t, ShownString>::first);
+  return next == m_strings.begin() ? nullptr : &next[-1].second;
 }
 
 const TextLooks::Face& TextLooks::FindFace(const Story& story, const Letter& letter) const {

@@ -34,11 +34,18 @@ struct TextLook {
   bool LooksLike(const TextLook& other) const;  // readers see no difference
 };
 
+// Of a string in the content, where it stands and what it takes from there
+struct ShownString {
+  Point place{}, along{}, up{};  // on the page: the first code, and the directions of its letters, of length 1
+  bool is_plain = false;         // filled with one colour that covers what lies below it
+};
+
 class TextLooks {
 public:
   explicit TextLooks(const Page& page);
   const TextLook& Get(int32_t position) const;                   // before all edits; see Letter::position
   TextLook Get(const Story& story, const Letter& letter) const;  // with what edits have changed
+  const ShownString* FindString(int32_t position) const;         // null for text that no content has yet
   const TextLook::Face& GetFace(const Story& story, const Letter& letter) const { return *FindFace(story, letter); }
 
 private:
@@ -47,6 +54,7 @@ private:
 
   mutable std::map<const SDF::Obj*, Face> m_new_faces;  // by the fonts of new letters
   std::vector<std::pair<int32_t, TextLook>> m_looks;    // each up to the next one
+  std::vector<std::pair<int32_t, ShownString>> m_strings;
 };
 
 }  // namespace qox::PDF::Editor

@@ -25,11 +25,6 @@ namespace {
 constexpr double kPointsPerInch = 72;
 constexpr char kMarked[] = "MarkForExport";  // in the dictionaries of frames
 
-std::string ToUtf8(const std::u32string& text) {
-  const std::vector<uint32_t> units(text.begin(), text.end());
-  return Uni::FromUTF32(units.data(), units.size(), false);
-}
-
 bool IsBlankUnit(char32_t unit) { return unit <= U' ' || unit == 0xA0; }
 bool IsLetterUnit(char32_t unit) { return Uni::LowerCase(unit) != unit || Uni::UpperCase(unit) != unit; }
 
@@ -286,6 +281,7 @@ void TranslationWriter::AddPage(uint32_t page, Story& story, WordDivider& divide
       if (std::exchange(is_empty, false)) m_text += Expand(m_template.Get(Markup::story).begin);
       SetList(IsListItem(story, i));
       AddParagraph();
+      if (m_settings.note_text) m_settings.note_text(page, i + 1, text.GetText());
       m_at.text = nullptr;
     }
     SetList(false);

@@ -26,7 +26,9 @@ struct ExportSettings {
   bool keeps_ligatures = false;                            // else they are letters
   std::function<int(const Paint& paint)> get_swatch = {};  // the number of a colour that the document has
   std::function<int()> get_next_swatch = {};               // that no colour of the document has
-  uint32_t last_frame = 0;                                 // frames without a number get the ones behind it
+  // Hears of all that is written.
+  std::function<void(uint32_t page, uint32_t paragraph, const std::u32string& text)> note_text = {};
+  uint32_t last_frame = 0;  // frames without a number get the ones behind it
 };
 
 class TranslationWriter {

@@ -15,22 +15,14 @@ std::u32string JoinRuns(const std::vector<MarkedRun>& runs) {
   return text;
 }
 
-// By which translations find their paragraphs: programs may change blanks, and ligatures are exported as letters.
-std::u32string GetKey(const std::u32string& text) {
-  std::u32string key;
-  for (const char32_t unit : TakeLigaturesApart(text))
-    if (unit > U' ' && unit != 0xA0 && !(unit >= 0x2000 && unit <= 0x200A) && unit != 0x202F) key += unit;
-  return key;
-}
-
 // The numbers that the file gives to styles, and those which the paragraph has at the same letters
 std::map<uint32_t, uint32_t> MatchStyles(const std::vector<MarkedRun>& source, const std::vector<TextRun>& text) {
   std::vector<uint32_t> own;
-  for (const TextRun& run : text) own.insert(own.end(), GetKey(run.text).size(), run.style);
+  for (const TextRun& run : text) own.insert(own.end(), GetParagraphKey(run.text).size(), run.style);
   std::map<uint32_t, uint32_t> styles;
   size_t letter = 0;
   for (const MarkedRun& run : source) {
-    const size_t count = GetKey(run.text).size();
+    const size_t count = GetParagraphKey(run.text).size();
     if (count > 0 && letter < own.size()) styles.emplace(run.style->original.value_or(0), own[letter]);
     letter += count;
   }
@@ -44,16 +36,22 @@ class Translator::PageText {
 public:
   PageText(Story& story, WordDivider& divider) : m_story(story), m_divider(divider), m_looks(story.page) {
     for (uint32_t i = 0; i < story.paragraphs.size(); ++i)
-      if (std::u32string key = GetKey(Read(i).GetText()); !key.empty()) m_texts.emplace(std::move(key), i);
+      if (std::u32string key = GetParagraphKey(Read(i).GetText()); !key.empty()) m_texts.emplace(std::move(key), i);
   }
 
   StyledParagraph Read(uint32_t paragraph) { return {m_story, paragraph, m_looks, m_divider}; }
 
-  std::optional<uint32_t> Take(const TranslationUnit& unit) {
-    auto [begin, end] = m_texts.equal_range(GetKey(JoinRuns(unit.source)));
+  std::optional<uint32_t> Take(const TranslationUnit& unit, const ExportedTexts& exported) {
+    auto [begin, end] = m_texts.equal_range(GetParagraphKey(JoinRuns(unit.source)));
     if (!unit.has_source) begin = m_texts.begin(), end = m_texts.end();
     auto found = std::find_if(begin, end, [&unit](const auto& text) { return text.second + 1 == unit.paragraph; });
-    if (found == end && unit.has_source) found = begin;
+    if (unit.has_source && found == end) found = begin;
+    if (!unit.has_source && (found == end || !exported.IsText(unit.page, unit.paragraph, found->first))) {
+      const auto moved = std::find_if(
+          begin, end, [&](const auto& text) { return exported.IsText(unit.page, unit.paragraph, text.first); });
+      // The number still tells it when its text has changed, unless it is another one's by now.
+      if (moved != end || (found != end && exported.HasText(unit.page, found->first))) found = moved;
+    }
     if (found == end) return {};
     const uint32_t paragraph = found->second;
     m_texts.erase(found);
@@ -77,6 +75,7 @@ private:
 Translator::Translator(EditSession& session, StringRef file, const TranslationSettings& settings)
     : m_session(session),
       m_settings(settings),
+      m_exported(session.GetDocument()),
       m_fonts(session.GetDocument()),
       m_divider(session.GetDocument(), m_fonts) {
   const uint32_t last_page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPageCount();
@@ -87,7 +86,7 @@ Translator::Translator(EditSession& session, StringRef file, const TranslationSe
 }
 
 bool Translator::Place(PageText& text, const TranslationUnit& unit) {
-  const std::optional<uint32_t> paragraph = text.Take(unit);
+  const std::optional<uint32_t> paragraph = text.Take(unit, m_exported);
   if (!paragraph || !unit.is_translated) return paragraph.has_value();
   ++m_counts.placed;
   StyledParagraph old = text.Read(*paragraph);
@@ -102,7 +101,10 @@ bool Translator::Place(PageText& text, const TranslationUnit& unit) {
     run.style = own;
   }
   old.missing_font = m_settings.missing_font;
-  if (!old.Set(runs, m_fonts)) ++m_counts.missing_letters;
+  if (!old.Set(runs, m_fonts))
+    ++m_counts.missing_letters;
+  else if (!unit.has_source)
+    m_exported.Note(unit.page, unit.paragraph, GetParagraphKey(JoinRuns(unit.target)));
   for (SDF::Obj* const link : old.GetNewLinks()) m_session.AddAnnot(text.GetStory().page.GetIndex(), *link);
   return true;
 }
@@ -126,6 +128,7 @@ TranslationCounts Translator::Finish() {
   m_counts.lost += static_cast<size_t>(std::ranges::count(m_units[0], true, &TranslationUnit::is_translated));
   if (m_counts.lost > 0 && m_counts.placed == 0)
     FailEdit(EditCode::does_not_exist, "The document has none of the translated paragraphs");
+  m_exported.Save();
   return m_counts;
 }
 

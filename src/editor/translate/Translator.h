@@ -9,6 +9,7 @@
 
 #include "editor/reflow/Reflow.h"
 #include "editor/session/EditSession.h"
+#include "editor/translate/ExportedTexts.h"
 #include "editor/translate/StyledParagraph.h"
 #include "editor/translate/TranslationReader.h"
 
@@ -41,6 +42,7 @@ private:
 
   EditSession& m_session;
   const TranslationSettings m_settings;
+  ExportedTexts m_exported;
   FontChoice m_fonts;
   WordDivider m_divider;
   std::map<uint32_t, std::vector<TranslationUnit>> m_units;  // by pages; 0: those that may be on any

@@ -11,8 +11,6 @@
 namespace qox::PDF {
 namespace {
 
-const ColorPt kBarColor(0.6, 0.75, 0.85);
-
 std::vector<size_t> FindChosen(const Field& field, const ChoiceOptions& options) {
   const SDF::Obj* const value = GetFieldValue(field);
   std::set<size_t> chosen;
@@ -75,7 +73,8 @@ void ListBoxAppearance::DrawBars(AppearanceStream& appearance) const {
   const double depth = m_size * std::abs(m_font.GetDescent()) / 1000;
   const std::vector<Line> lines = GetLines();
   ElementBuilder builder;  // the other one has the colour of the text
-  SetFillColor(builder.Path().State(), kBarColor, 3);
+  static const ColorPt bar_color(0.6, 0.75, 0.85);
+  SetFillColor(builder.Path().State(), bar_color, 3);
   for (size_t i = 0; i < lines.size(); ++i) {
     if (!lines[i].is_chosen) continue;
     Element& bar =

@@ -30,6 +30,8 @@ constexpr int32_t kWords = 400, kSimilarity = 200, kLength = 400;
 constexpr int32_t kExactName = kWords + kSimilarity + kLength;
 constexpr size_t kMostRankings = 1000, kMostKept = 400;
 constexpr int32_t kFairName = 400;  // below that, a name only happens to be alike
+constexpr int32_t kShortRun = 3;    // letters in a row that any two names may have in common
+static_assert(kSimilarity < kFairName);
 
 using Ranking = std::vector<const InstalledFont*>;
 
@@ -172,9 +174,26 @@ int32_t CountCommonWords(StringRef name, StringRef wanted, int32_t& words) {
   return common;
 }
 
+// Whether four letters in a row are all among those of the other name. Letters beyond ASCII may be any.
+bool HasCommonRun(StringRef name, StringRef other) {
+  uint32_t letters = 0;
+  for (const char c : other) {
+    if (static_cast<unsigned char>(c) >= 128) return true;
+    letters |= uint32_t{1} << (c & 31);
+  }
+  int run = 0;
+  for (const char c : name) {
+    if (c == ' ' || c == '_') continue;
+    run = static_cast<unsigned char>(c) >= 128 || letters >> (c & 31) & 1 ? run + 1 : 0;
+    if (run > kShortRun) return true;
+  }
+  return false;
+}
+
 int32_t ScoreSimilarName(StringRef name, StringRef wanted) {
   if (IsSymbolName(name.ToStdString()) != IsSymbolName(wanted.ToStdString())) return 0;
   const std::string dense = WithoutSpaces(name);
+  if (!HasCommonRun(dense, wanted) && !HasCommonRun(wanted, dense)) return 0;  // no fair name, and so for most fonts
   int32_t similarity = 0, run = 0;
   for (const auto& [pattern, text] : {std::pair(wanted, StringRef(dense)), std::pair(StringRef(dense), wanted)}) {
     FuzzyMatchWeights weights{5, 10, 10, -3, -9, -1};
@@ -184,7 +203,7 @@ int32_t ScoreSimilarName(StringRef name, StringRef wanted) {
     run = std::max(run, weights.longest_run);
   }
   int32_t score = std::min(similarity, kSimilarity);
-  if (run <= 3) return score;
+  if (run <= kShortRun) return score;
   int32_t words;
   const int32_t common = CountCommonWords(name, wanted, words);
   score += static_cast<int32_t>(std::lround(double{kWords} * common / words));

@@ -20,6 +20,15 @@ constexpr size_t kLeastPacked = 1000;  // about here, both libraries take the sa
 
 std::atomic<int> g_default_level{-1};
 
+// Most streams are short: with fresh memory for each, they would take longer to open than to read. So one state that is
+// out of use waits for the next stream.
+std::atomic<inflate_state*> g_spare_state;
+
+inflate_state* TakeState() {
+  inflate_state* const spare = g_spare_state.exchange(nullptr, std::memory_order_acquire);
+  return spare ? spare : new inflate_state;
+}
+
 // The libraries count in 32 bits, windows of mapped files can be longer.
 uInt Clamp(size_t size) { return static_cast<uInt>(std::min<size_t>(size, 1u << 30)); }
 
@@ -36,12 +45,12 @@ void SetDefaultFlateCompressionLevel(int level) noexcept { g_default_level = std
 int GetDefaultFlateCompressionLevel() noexcept { return g_default_level; }
 
 FlateDecode::FlateDecode(std::unique_ptr<Filter> source, bool raw)
-    : BufFilter(std::move(source), 32768, true), m_state(new inflate_state) {
+    : BufFilter(std::move(source), 32768, true), m_state(TakeState()) {
   isal_inflate_init(m_state.get());
   m_state->crc_flag = raw ? ISAL_DEFLATE : ISAL_ZLIB;
 }
 
-FlateDecode::~FlateDecode() = default;
+FlateDecode::~FlateDecode() { delete g_spare_state.exchange(m_state.release(), std::memory_order_acq_rel); }
 
 // A wrong checksum changes nothing: the data have gone out before it.
 size_t FlateDecode::Process() {

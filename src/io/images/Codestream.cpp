@@ -1,9 +1,12 @@
 #include "io/images/Codestream.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstring>
 
 #include "base/core/Exception.h"
+#include "base/sys/LongWork.h"
+#include "base/sys/Task.h"
 #include "io/images/CodestreamChecks.h"
 #include "io/images/CutCodestream.h"
 
@@ -19,6 +22,17 @@ constexpr uint64_t kMaxSamplesOfBand = 1 << 27;
   QOX_REQUIRE_AS("!m_should_raise_message_exception", false, "JPXDecode: An error occurred reading the image");
 }
 
+// What it decodes has to outlive whoever asked.
+struct Decoder final : iTask {
+  explicit Decoder(std::shared_ptr<OpenedCodestream> from) : opened(std::move(from)) { opened->KeepData(); }
+  bool Run() override {
+    result.set_value(opened->Decode());
+    return false;
+  }
+  const std::shared_ptr<OpenedCodestream> opened;
+  std::promise<bool> result;
+};
+
 }  // namespace
 
 Codestream::Codestream(Bytes data) : m_data(data) {
@@ -26,7 +40,7 @@ Codestream::Codestream(Bytes data) : m_data(data) {
   if (!inspection.is_modest) Fail();
   if (inspection.cut) m_data = m_completed = Complete(data, *inspection.cut);
   Open();
-  const opj_image_comp_t& first = m_opened.image->comps[0];
+  const opj_image_comp_t& first = m_opened->image->comps[0];
   m_left = first.x0;
   m_top = first.y0;
   m_width = first.w;
@@ -37,7 +51,7 @@ Codestream::Codestream(Bytes data) : m_data(data) {
 void Codestream::PlanBands() {
   uint64_t samples = 0;
   for (uint32_t i = 0; i < NumComponents(); ++i) {
-    samples += static_cast<uint64_t>(m_opened.image->comps[i].w) * m_opened.image->comps[i].h;
+    samples += static_cast<uint64_t>(m_opened->image->comps[i].w) * m_opened->image->comps[i].h;
   }
   m_rows_at_once = m_height;
   if (samples <= kMaxSamplesAtOnce) return;
@@ -47,36 +61,57 @@ void Codestream::PlanBands() {
 }
 
 void Codestream::Open() {
-  if (!m_opened.Open(m_data)) Fail();
+  m_opened = std::make_shared<OpenedCodestream>();
+  if (!m_opened->Open(m_data)) Fail();
+}
+
+void Codestream::PlanDecoding(uint32_t y) {
+  if (m_next_end) Open();  // a decoder serves once
+  m_next_begin = 0;
+  m_next_end = m_height;
+  if (m_rows_at_once >= m_height) return;
+  opj_image_t& image = *m_opened->image;
+  const uint32_t top = (m_top + y) / kBandAlignment * kBandAlignment;
+  const uint32_t bottom = top + m_rows_at_once;
+  m_next_begin = std::max(top, m_top) - m_top;
+  m_next_end = std::min(bottom - m_top, m_height);
+  const uint32_t step = image.comps[0].dy;
+  if (!opj_set_decode_area(m_opened->codec.get(), &image, image.x0, std::max(top * step, image.y0), image.x1,
+                           std::min(bottom * step, image.y1))) {
+    Fail();
+  }
+}
+
+bool Codestream::RunDecoder() {
+  constexpr std::chrono::milliseconds kPatience(5);
+  const std::atomic<bool>* const leaves = LongWork::CurrentFlag();
+  SoloTaskRunner* const runner = leaves ? SoloTaskRunner::Instance() : nullptr;
+  if (!m_decoding.valid()) {
+    if (!runner) return m_opened->Decode();
+    auto decoder = std::make_shared<Decoder>(m_opened);
+    m_decoding = decoder->result.get_future();
+    runner->Run(std::move(decoder), "JPEG 2000");
+  }
+  while (m_decoding.wait_for(kPatience) != std::future_status::ready)
+    if (leaves && *leaves) throw LongWork::Left();
+  return m_decoding.get();
 }
 
 void Codestream::Decode(uint32_t y) {
-  if (m_band_end) Open();  // a decoder serves once
-  m_band_begin = 0;
-  m_band_end = m_height;
-  if (m_rows_at_once < m_height) {
-    const uint32_t top = (m_top + y) / kBandAlignment * kBandAlignment;
-    const uint32_t bottom = top + m_rows_at_once;
-    m_band_begin = std::max(top, m_top) - m_top;
-    m_band_end = std::min(bottom - m_top, m_height);
-    const uint32_t step = m_opened.image->comps[0].dy;
-    if (!opj_set_decode_area(m_opened.codec.get(), m_opened.image.get(), m_opened.image->x0,
-                             std::max(top * step, m_opened.image->y0), m_opened.image->x1,
-                             std::min(bottom * step, m_opened.image->y1))) {
-      Fail();
-    }
-  }
-  if (!opj_decode(m_opened.codec.get(), m_opened.stream.get(), m_opened.image.get())) Fail();
+  if (!m_decoding.valid()) PlanDecoding(y);
+  if (!RunDecoder()) Fail();
+  m_band_begin = m_next_begin;
+  m_band_end = m_next_end;
   for (uint32_t i = 0; i < NumComponents(); ++i) {
-    const opj_image_comp_t& component = m_opened.image->comps[i];
+    const opj_image_comp_t& component = m_opened->image->comps[i];
     if (!component.data || component.w == 0 || component.h == 0) Fail();
   }
 }
 
 const int32_t* Codestream::Row(uint32_t index, uint32_t y) {
   if (y < m_band_begin || y >= m_band_end) Decode(y);
-  const opj_image_comp_t& component = m_opened.image->comps[index];
-  const opj_image_comp_t& first = m_opened.image->comps[0];
+  const opj_image_comp_t& component = m_opened->image->comps[index];
+  const opj_image_comp_t& first = m_opened->image->comps[0];
   const auto place = [](uint64_t position, uint32_t begin, uint32_t size) {
     return std::clamp<int64_t>(static_cast<int64_t>(position) - begin, 0, size - 1);
   };

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/core/Exception.h"
+#include "base/sys/LongWork.h"
 #include "io/images/ImageCodecs.h"
 #include "io/images/JpxPicture.h"
 
@@ -50,7 +51,8 @@ public:
   virtual size_t RowSize() const = 0;
   bool Next(unsigned char* row) {
     if (m_y == Height()) return false;
-    Read(m_y++, row);
+    Read(m_y, row);
+    ++m_y;
     return true;
   }
 
@@ -154,6 +156,8 @@ JPXDecode::~JPXDecode() = default;
 size_t JPXDecode::Process() {
   try {
     if (!m_finished && m_rows->Next(mp_buf_begin)) return m_buf_size;
+  } catch (const LongWork::Left&) {
+    throw;
   } catch (...) {  // damaged data are the end of the data
   }
   m_finished = true;

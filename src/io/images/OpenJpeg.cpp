@@ -53,4 +53,11 @@ bool OpenedCodestream::Open(Bytes codestream) {
   return ok && image->numcomps > 0;
 }
 
+void OpenedCodestream::KeepData() {
+  kept_data.assign(data.begin(), data.end());
+  data = kept_data;
+}
+
+bool OpenedCodestream::Decode() { return opj_decode(codec.get(), stream.get(), image.get()); }
+
 }  // namespace qox::Filters::JPX

@@ -4,6 +4,7 @@
 #include <openjpeg.h>
 
 #include <memory>
+#include <vector>
 
 #include "io/images/NumberReader.h"
 
@@ -21,8 +22,11 @@ using ImagePtr = std::unique_ptr<opj_image_t, Destroy<opj_image_destroy>>;
 struct OpenedCodestream {
   // False when the main header cannot be read. The data must outlive this.
   bool Open(Bytes codestream);
+  void KeepData();  // from now on it needn't outlive this any more
+  bool Decode();
 
   Bytes data;
+  std::vector<unsigned char> kept_data;
   size_t position = 0;
   StreamPtr stream;
   CodecPtr codec;

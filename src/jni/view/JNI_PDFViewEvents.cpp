@@ -250,7 +250,7 @@ NATIVE(jlong, pdf_PDFViewCtrl_GetExternalAnnotManager, jlong view, jstring autho
     return reinterpret_cast<jlong>(manager);
   });
 }
-// A canvas has all pages, or those of one row.
+// A canvas has all pages, and is no smaller than the window then, or those of one row.
 NATIVE(jlongArray, pdf_PDFViewCtrl_GetAllCanvasPixelSizes, jlong view) {
   return Enter(env, [&] {
     const View::Viewport viewport = api::Viewer(AsView(view)).GetViewport();
@@ -259,10 +259,13 @@ NATIVE(jlongArray, pdf_PDFViewCtrl_GetAllCanvasPixelSizes, jlong view) {
     const bool is_continuous = mode == QOX_PDFViewSingleContinuous || mode == QOX_PDFViewFacingContinuous ||
                                mode == QOX_PDFViewFacingContinuousCover;
     std::vector<jlong> sizes;
-    for (int64_t page = 1; page <= num_pages;) {
+    if (is_continuous && num_pages > 0) {
+      sizes = {0, std::max<jlong>(viewport.Layout().Width(), viewport.Width()),
+               std::max<jlong>(viewport.Layout().Height(), viewport.Height())};
+    }
+    for (int64_t page = 1; !is_continuous && page <= num_pages;) {
       const View::Viewport shown = viewport.For(page);
-      sizes.insert(sizes.end(), {is_continuous ? 0 : page, shown.Layout().Width(), shown.Layout().Height()});
-      if (is_continuous) break;
+      sizes.insert(sizes.end(), {page, shown.Layout().Width(), shown.Layout().Height()});
       while (page <= num_pages && shown.Layout().Find(static_cast<uint32_t>(page))) ++page;
     }
     return NewArray(env, sizes);

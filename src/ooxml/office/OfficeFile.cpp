@@ -7,6 +7,7 @@
 #include "io/packages/ZipFile.h"
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/ReadAllBytes.h"
+#include "legacy/excel/file/OldWorkbook.h"
 #include "legacy/excel/sheet/OldExcel.h"
 #include "legacy/rtf/story/Rtf.h"
 #include "legacy/slides/deck/OldSlides.h"
@@ -120,6 +121,9 @@ Legacy::CompoundFile ReadCompound(Filters::Filter& source) {
 
 constexpr const char* kUnknownFile = QOX_NOT_CONVERTED "File is not a valid zip archive.";
 
+constexpr const char* kOlderDocument =
+    QOX_NOT_CONVERTED "Documents of WordPerfect, and of Word before version 6, need an installed LibreOffice.";
+
 // Files of 1997 to 2003 take the road of the new ones, as packages in memory.
 struct OldKind {
   OfficeFileType old_type, new_type;
@@ -151,6 +155,12 @@ OfficeFile OpenOldFile(Legacy::CompoundFile compound, const OfficeOptions& optio
 
 }  // namespace
 
+bool IsOlderDocument(Filters::Filter& source) {
+  constexpr StringRef kStarts[] = {"\xFFWPC", "\x9B\xA5", "\xDB\xA5", "\x31\xBE", "\x32\xBE"};
+  const std::string start = ReadStart(source, 4);
+  return std::ranges::any_of(kStarts, [&](StringRef one) { return StringRef(start).StartsWith(one); });
+}
+
 OfficeFileType DetermineOfficeFileType(Filters::Filter& source) {
   try {
     const std::string start = ReadStart(source, 8);
@@ -179,10 +189,13 @@ OfficeFile OpenOfficeFile(std::unique_ptr<Filters::Filter> source, const OfficeO
       const std::vector<unsigned char> package = DecryptPackage(file, options.password);
       source = Filters::ExtSharedBufInputFilter::CreateFromCopy(package.data(), package.size());
     }
+    if (Legacy::BeginsTooOldWorkbook(ReadStart(*source, 4)))
+      QOX_FAIL_BAD_DOCUMENT((QOX_NOT_CONVERTED + std::string(Legacy::kTooOldWorkbook)).c_str());
     if (StringRef(ReadStart(*source, 2)) != "PK") {
       const OfficeFileType type = DetermineOfficeFileType(*source);
       if (type == OfficeFileType::rtf) return OpenRtf(*source, info);
-      if (type != OfficeFileType::word_2003_xml) QOX_FAIL_BAD_DOCUMENT(kUnknownFile);
+      if (type != OfficeFileType::word_2003_xml)
+        QOX_FAIL_BAD_DOCUMENT(IsOlderDocument(*source) ? kOlderDocument : kUnknownFile);
       return OpenWord2003(*source);
     }
     OfficeFile file = OpenAnyPackage(std::move(source));

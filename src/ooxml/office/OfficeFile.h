@@ -29,6 +29,10 @@ struct OfficeFile {
   opc::Part* main = nullptr;  // of the package
 };
 
+// Documents of WordPerfect, and of Word before version 6. They count as unknown, and often have the endings of later
+// files.
+bool IsOlderDocument(Filters::Filter& source);
+
 // Damaged files are unknown ones. The stream must be able to seek.
 OfficeFileType DetermineOfficeFileType(Filters::Filter& source);
 

@@ -58,13 +58,12 @@ public:
   std::unique_ptr<Recording> Begin(const SDF::Obj& content);  // null when nothing may be kept
 
   void SetCapacity(uint64_t bytes);  // at first, it is the library's
+  void Forget();                     // for who knows that nobody reads the same again
 
   void Reopened() override { Forget(); }
   void Restored() override { Forget(); }
 
 private:
-  void Forget();
-
   SDF::Document& m_doc;
   std::atomic<uint64_t> m_most_bytes;
   std::mutex m_lock;

@@ -34,6 +34,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
   m_fonts.clear();
   m_operator_index = 0;
   m_inner_count = 0;
+  m_needs_number_text = Filters::GetNumberReadProc() != Filters::DefaultNumberReadProc;
 }
 
 void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {
@@ -97,7 +98,7 @@ ElementReaderImpl::Level& ElementReaderImpl::Open(const Opening& opening, std::u
 
   m_stream.ReturnWindow();  // the level below goes on behind what it has read
   level.input = std::move(input);
-  m_stream = level.input ? Filters::FilterReader(*level.input) : Filters::FilterReader();
+  m_stream = level.input ? SDF::TokenReader(*level.input) : SDF::TokenReader();
   ++m_depth;
   UseDefaultColorSpaces(level.element);
   return level;

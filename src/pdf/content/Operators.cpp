@@ -132,11 +132,7 @@ bool ElementReaderImpl::HasOperands(size_t count) {
 
 const double* ElementReaderImpl::Numbers(size_t count) {
   if (!HasOperands(count)) return nullptr;
-  const size_t first = m_operand_stack.Size() - count;
-  for (size_t i = 0; i < count; ++i) {
-    if (!m_operand_stack.IsNumberAt(first + i)) return ReportSyntaxError(), nullptr;
-    m_numbers[i] = m_operand_stack.GetNumberAt(first + i);
-  }
+  if (!m_operand_stack.GetLastNumbers({m_numbers, count})) return ReportSyntaxError(), nullptr;
   return m_numbers;
 }
 

@@ -69,16 +69,20 @@ bool LoadGlyph(FT_Face face, uint32_t glyph, double units_per_em, double& scale)
   return !FT_Load_Glyph(face, glyph, kUnscaled);
 }
 
-const GlyphOutline kNoOutline;
 constexpr double kUnknown = -1e300, kNoAdvance = -2e300;
+
+const GlyphOutline& NoOutline() {
+  static const GlyphOutline none;
+  return none;
+}
 
 }  // namespace
 
 struct FontProgram::Glyph {
   ~Glyph() {
-    if (outline != &kNoOutline) delete outline.load();
+    if (outline != &NoOutline()) delete outline.load();
   }
-  std::atomic<const GlyphOutline*> outline = nullptr;  // kNoOutline when there is none
+  std::atomic<const GlyphOutline*> outline = nullptr;  // NoOutline() when there is none
   std::atomic<double> advance = kUnknown;
 };
 struct FontProgram::GlyphPage {
@@ -148,11 +152,11 @@ const GlyphOutline* FontProgram::GetOutline(uint32_t glyph) const {
     outline = kept.load(std::memory_order_relaxed);
     if (!outline) {
       auto made = std::make_unique<GlyphOutline>();
-      outline = LoadOutline(glyph, true, *made) ? made.release() : &kNoOutline;
+      outline = LoadOutline(glyph, true, *made) ? made.release() : &NoOutline();
       kept.store(outline, std::memory_order_release);
     }
   }
-  return outline == &kNoOutline ? nullptr : outline;
+  return outline == &NoOutline() ? nullptr : outline;
 }
 
 bool FontProgram::GetOutline(uint32_t glyph, bool only_cubic, GlyphOutline& outline) const {

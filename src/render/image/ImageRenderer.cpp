@@ -7,6 +7,7 @@
 
 #include "base/core/Exception.h"
 #include "base/core/Rounding.h"
+#include "base/sys/LongWork.h"
 #include "graphics/vector/ScanlineBoolean.h"
 #include "graphics/vector/ScanlineRasterizer.h"
 #include "pdf/content/Element.h"
@@ -171,7 +172,11 @@ void ImageRenderer::Draw(CachedImage& image, const DrawnPlace& place, const Scan
   const Sampling sampling = ChooseSampling(image, GetSampleMatrix(place.matrix, image), m_options);
   const Source source = Open(image, place.matrix, sampling);
   const auto draw = [&](ImageSliceRenderer& renderer) {
-    DrawSlices(*source.rows, source.layout, source.levels, renderer, [this] { return m_page.IsCancelled(); });
+    const LongWork::Scope scope(m_page.GetCancelFlag());
+    try {
+      DrawSlices(*source.rows, source.layout, source.levels, renderer, [this] { return m_page.IsCancelled(); });
+    } catch (const LongWork::Left&) {  // it is decoded when the page is drawn again
+    }
   };
   const Matrix2D to_picture = source.to_page.Inverse();
   const bool is_upright = source.to_page.m_b == 0 && source.to_page.m_c == 0;

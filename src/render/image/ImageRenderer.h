@@ -6,6 +6,8 @@
 // A damaged image costs itself: the page hears of it through ReportError, and goes on with its next element.
 #pragma once
 
+#include <atomic>
+
 #include "base/values/Matrix2D.h"
 #include "graphics/vector/Quad.h"
 
@@ -30,8 +32,13 @@ public:
   virtual void HintQuad(Quad& quad) = 0;             // moves the corners as it moves those of paths
   // Fills the quad with the pattern of the element's fill colour, through the soft mask that is set in the pixels.
   virtual void FillPattern(Element& element, const Quad& quad) = 0;
-  virtual bool IsCancelled() const = 0;
+  virtual const std::atomic<bool>* GetCancelFlag() const = 0;  // null: it is drawn in any case
   virtual void ReportError(const char* message) = 0;
+
+  bool IsCancelled() const {
+    const std::atomic<bool>* const flag = GetCancelFlag();
+    return flag && flag->load(std::memory_order_relaxed);
+  }
 
 protected:
   ~ImagePage() = default;

@@ -51,9 +51,9 @@ bool PixelRows::HasEnded() {
 }
 
 void PixelRows::Next(uint8_t* row) {
-  ++m_rows;
   uint8_t* const pixels = m_rgb.empty() ? row : m_rgb.data();
   m_reader.Read(pixels, m_row_size);
+  ++m_rows;
   const uint8_t* const end = pixels + m_row_size;
   switch (m_change) {
     case Change::none:

@@ -95,7 +95,8 @@ public:
   ClipStack& Clips() noexcept { return m_clips; }
   PathHinter& Hinter() noexcept { return *m_hinter; }
   IPDFElementReader& Reader() const noexcept { return *m_reader; }
-  bool IsCancelled() const override { return m_cancel && m_cancel->load(std::memory_order_relaxed); }
+  const std::atomic<bool>* GetCancelFlag() const override { return m_cancel; }
+  using ImagePage::IsCancelled;
   ShapeClip Clip() const { return {m_clips.Mask(), m_options.anti_aliasing, m_cancel}; }
   // An empty rasterizer whose box is that of the clip
   ScanlineRasterizer& NewShape() {

@@ -163,8 +163,8 @@ void Document::SwapObjNums(uint32_t a, uint32_t b) {
 }
 
 void Document::ClearMarks() {
-  for (Indirect* entry : xref) {
-    if (entry) entry->SetMark(false);
+  for (uint64_t number = 0; number < xref.GetSize(); ++number) {
+    if (Indirect* entry = xref.FindMade(number)) entry->SetMark(false);
   }
 }
 

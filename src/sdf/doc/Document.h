@@ -118,7 +118,7 @@ public:
   Common::RecursiveSharedMutex lock;  // for callers who share the document between threads
   CacheInvalidator invalidator;
   SharedResourceCache resources;
-  XRefTable xref;
+  XRefTable xref{*this};
   DocParts parts;
   std::unique_ptr<Filters::Filter> source;       // the document's file; null for a document made in memory
   std::unique_ptr<Filters::Filter> loader_view;  // the loader's own: any thread may make readers from `source`

@@ -6,6 +6,7 @@
 #include "io/streams/FilterRW.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
+#include "sdf/streams/FileStream.h"
 
 namespace qox::SDF {
 namespace {
@@ -104,7 +105,7 @@ ObjHolder ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& conten
     const std::vector<uint32_t>* kept = FindKeptPlaces(content);
     auto copy = std::make_unique<Array>(static_cast<uint32_t>(kept ? kept->size() : content.Size()));
     auto add = [&](Obj* element) {
-      if (Obj* element_copy = CloneObj(&parent, *element)) copy->PushBack(element_copy);
+      if (Obj* element_copy = CloneObj(&parent, *element)) copy->Append(element_copy);
     };
     if (kept)
       for (uint32_t place : *kept) add(content.GetAt(place));
@@ -116,22 +117,26 @@ ObjHolder ImportObjClonerBase::CloneContent(const Obj& parent, const Obj& conten
     const Nesting level(content);
     auto copy = std::make_unique<Dict>();
     copy->Reserve(static_cast<uint32_t>(content.Size()));
-    for (auto [key, value] : content.Entries()) {
-      if (Obj* value_copy = CloneObj(&parent, *value)) copy->Put(*key, value_copy);
-    }
+    static_cast<const Dict&>(content).ForEach([&](Name& key, Obj& value) {
+      if (Obj* value_copy = CloneObj(&parent, value)) copy->Append(key, value_copy);
+    });
     return copy;
   }
   return ObjHolder(content.Clone());
 }
 
-// The length is that of the new data. What only claims to be an object stream would be taken for one by others.
+// What only claims to be an object stream would be taken for one by others.
 void ImportObjClonerBase::CopyStreamDict(const Obj& source, Obj& copy) {
-  const bool is_object_stream = source.FindObj(N::N) && source.FindObj(N::First);
-  for (auto [key, value] : source.Entries()) {
-    if (key->Text() == "Length") continue;
-    if (!is_object_stream && key->Text() == "Type" && value->IsName(N::ObjStm)) continue;
-    if (Obj* value_copy = CloneObj(&source, *value)) copy.Put(*key, value_copy);
-  }
+  const Dict& entries = static_cast<const FileStream&>(*source.GetDirect()).GetStreamDict();
+  const bool is_object_stream = entries.FindObj(N::N) && entries.FindObj(N::First);
+  auto dict = std::make_unique<Dict>();
+  dict->Reserve(static_cast<uint32_t>(entries.Size() + 1));
+  entries.ForEach([&](const Name& key, Obj& value) {
+    if (key.Text() == "Length") return;
+    if (!is_object_stream && key.Text() == "Type" && value.IsName(N::ObjStm)) return;
+    if (Obj* value_copy = CloneObj(&source, value)) dict->Append(key, value_copy);
+  });
+  static_cast<FileStream&>(*copy.GetDirect()).SetStreamDict(std::move(dict));
 }
 
 }  // namespace qox::SDF

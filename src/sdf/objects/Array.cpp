@@ -57,6 +57,12 @@ Obj* Array::Insert(size_t index, Obj* value) {
   return value;
 }
 
+void Array::Append(Obj* value) {
+  const uint32_t size = Size();
+  if (!m_block || size == m_block->capacity) Reserve(size + size / 2 + 1);
+  m_block->items[m_block->size++] = value;
+}
+
 void Array::Replace(size_t index, Obj* value) {
   if (value && index < Size() && m_block->items[index] == value) return;
   Adopt(value);

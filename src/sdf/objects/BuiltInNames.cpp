@@ -1,6 +1,6 @@
 #include "sdf/objects/BuiltInNames.h"
 
-#include <array>
+#include <algorithm>
 #include <cstring>
 #include <string_view>
 #include <utility>
@@ -42,6 +42,14 @@ constexpr std::array<int16_t, 2048> kIndex = [] {
 }();
 
 }  // namespace
+
+constexpr std::array<int16_t, kBuiltInSlots> kNameRanks = [] {
+  std::array<int16_t, kBuiltInSlots> slots{}, ranks{};
+  for (int16_t slot = 0; slot < kBuiltInSlots; ++slot) slots[slot] = slot;
+  std::ranges::sort(slots, {}, [](int16_t slot) { return kTexts[slot]; });
+  for (int16_t rank = 0; rank < kBuiltInSlots; ++rank) ranks[slots[rank]] = rank;
+  return ranks;
+}();
 
 int Lookup(const char* text, size_t size) noexcept {
   if (size == 0 || size > kLongest) return -1;

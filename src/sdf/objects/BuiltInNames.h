@@ -1,6 +1,7 @@
 // The names that documents use most, held once: a built-in name is known by its slot and needs no copy of its text.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
@@ -16,6 +17,8 @@ enum class N : int16_t {
 };
 
 const char* BuiltInText(N slot) noexcept;
+// The places of the names in the order of their bytes, by their slots.
+extern const std::array<int16_t, kBuiltInSlots> kNameRanks;
 // The slot of a text, or -1 when it is no built-in name.
 int Lookup(const char* text, size_t size) noexcept;
 

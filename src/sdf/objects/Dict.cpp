@@ -16,7 +16,13 @@ namespace {
 constexpr uint32_t kMaxBlock = 512;  // entries: beyond that, moving them costs more than a directory
 constexpr uint32_t kMaxScan = 24;    // up to here, comparing pointers in a row beats a search by text
 
-int Compare(const Name* key, StringRef text) {
+// Nearly all keys are built-in names, whose order is known.
+int Compare(const Name* key, Key other) {
+  if (other.IsBuiltIn()) {
+    const auto rank = [](N slot) { return kNameRanks[static_cast<size_t>(slot)]; };
+    if (const std::optional<N> slot = FindSlot(*key)) return rank(*slot) - rank(other.Slot());
+  }
+  const StringRef text = other.Text();
   int order = std::strncmp(key->c_str(), text.DataOrEmpty(), text.size());
   return order ? order : key->c_str()[text.size()] != 0;
 }
@@ -52,14 +58,13 @@ bool Dict::FindPlace(Key key, Place& place) const noexcept {
     }
     return false;
   }
-  StringRef text = key.Text();
-  place = PlaceFor(text);
-  return place.index < Blocks()[place.block]->size && Compare(At(place).key, text) == 0;
+  place = PlaceFor(key);
+  return place.index < Blocks()[place.block]->size && Compare(At(place).key, key) == 0;
 }
 
 // Where a new key goes: before the first greater one, in the last block that begins with a smaller one. The keys of a
 // copy come in their order, each behind the others.
-Dict::Place Dict::PlaceFor(StringRef new_key) const noexcept {
+Dict::Place Dict::PlaceFor(Key new_key) const noexcept {
   std::span<Block*> blocks = Blocks();
   if (blocks.empty()) return {};
   const Block& last = *blocks.back();
@@ -169,6 +174,14 @@ DictIterator Dict::Put(Key key, Obj* value) {
   return IteratorAt(place);
 }
 
+void Dict::Append(const Name& key, Obj* value) {
+  if (!m_entries || m_entries->size >= m_entries->capacity) {  // it is full, or has many blocks
+    Put(key, value);
+    return;
+  }
+  static_cast<Block*>(m_entries)->entries[m_entries->size++] = {NewKey(key), value};
+}
+
 void Dict::Replace(const DictIterator& position, Obj* value) {
   QOX_REQUIRE_AS("obj", value, "The value can't be NULL (0)");
   if (Document * this_doc; value->IsIndirect() && (this_doc = GetDoc()) && this_doc != value->GetDoc()) {
@@ -223,7 +236,7 @@ Name* Dict::NewKey(Key key) const {
 }
 
 DictIterator Dict::Insert(std::unique_ptr<Name> key, Obj* value) {
-  Place place = PlaceFor(key->Text());
+  Place place = PlaceFor(*key);
   if (!m_entries) m_entries = NewBlock(4);
   if (Blocks()[place.block]->size == kMaxBlock) SplitBlock(place);
   Block*& block = Blocks()[place.block];

@@ -1,6 +1,5 @@
 // Name of Objects.h, and the keys of dictionaries.
 #include <cstring>
-#include <optional>
 
 #include "sdf/objects/Objects.h"
 
@@ -13,7 +12,7 @@ Key::Key(StringRef text) noexcept : m_slot(Lookup(text.data(), text.size())) {
 }
 
 // The built-in keys lie side by side, in the order of their slots.
-static std::optional<N> FindSlot(const Name& key) noexcept {
+std::optional<N> FindSlot(const Name& key) noexcept {
   const auto first = reinterpret_cast<uintptr_t>(&BuiltInKey(N{})), address = reinterpret_cast<uintptr_t>(&key);
   if (address < first || address >= first + kBuiltInSlots * sizeof(Name)) return std::nullopt;
   return static_cast<N>((address - first) / sizeof(Name));

@@ -80,13 +80,6 @@ Obj* Obj::Load() const {
   return indirect->GetDocument().LoadObj(const_cast<Indirect&>(*indirect));
 }
 
-Indirect* Obj::Owner() const noexcept {
-  return static_cast<Indirect*>(IsIndirect() ? const_cast<Obj*>(this) : GetLink());
-}
-
-Indirect* Obj::GetIndirect() const { return Owner(); }
-Obj* Obj::GetDirect(bool load) const { return load ? Target() : IsIndirect() ? GetLink() : const_cast<Obj*>(this); }
-
 Document* Obj::GetDoc() const {
   Indirect* owner = Owner();
   return owner ? &owner->GetDocument() : nullptr;
@@ -112,11 +105,6 @@ uint16_t Obj::GetGenNum() const {
 uint64_t Obj::GetOffset() const {
   if (Indirect* owner = Owner()) return owner->GetLocation();
   IllegalFunctionException("GetOffset");
-}
-
-bool Obj::IsFree() const {
-  Indirect* owner = Owner();
-  return owner && owner->GetState() == Indirect::e_free;
 }
 
 void Obj::SetMark(bool mark) {
@@ -365,14 +353,14 @@ Obj* Obj::Clone() const {
       const Nesting level(*this);
       auto elements = static_cast<const Array*>(this)->Elements();
       auto copy = std::make_unique<Array>(static_cast<uint32_t>(elements.size()));
-      for (Obj* element : elements) copy->PushBack(element->Clone());
+      for (Obj* element : elements) copy->Append(element->Clone());
       return copy.release();
     }
     case Kind::Dict: {
       const Nesting level(*this);
       auto copy = std::make_unique<Dict>();
       copy->Reserve(static_cast<uint32_t>(Size()));
-      for (auto [key, value] : *static_cast<const Dict*>(this)) copy->Put(*key, value->Clone());
+      static_cast<const Dict*>(this)->ForEach([&](Name& key, Obj& value) { copy->Append(key, value.Clone()); });
       return copy.release();
     }
     default:

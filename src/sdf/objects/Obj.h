@@ -120,8 +120,8 @@ public:
   bool IsEqual(const Obj* other) const;  // the same object, or the loaded value of an indirect one
   bool IsEqualValue(const Obj* other, bool follow, EqualityOptions& options) const;
   bool IsEqualValue(const Obj* other, const ObjSkipSet& skip, bool follow, EqualityOptions& options) const;
-  Obj* GetDirect(bool load = true) const;
-  Indirect* GetIndirect() const;  // null for an object that no indirect object owns
+  Obj* GetDirect(bool load = true) const { return load ? Target() : IsIndirect() ? GetLink() : const_cast<Obj*>(this); }
+  Indirect* GetIndirect() const { return Owner(); }  // null for an object that no indirect object owns
   uint32_t GetHash() const;
   uint32_t GetShallowHash() const;  // without the members of a container
   void HashInto(StringHasher& hash) const;

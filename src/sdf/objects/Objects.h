@@ -1,6 +1,7 @@
 // The kinds of direct objects, each a cell of 16 bytes: see Obj.h for the first word.
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "sdf/objects/Obj.h"
@@ -84,6 +85,7 @@ private:
 
 // The key of a built-in name in every dictionary. It belongs to no document and never changes.
 Name& BuiltInKey(N slot) noexcept;
+std::optional<N> FindSlot(const Name& key) noexcept;  // of a built-in key
 
 // A run of bytes: binary data or text, see GetAsPDFText.
 class Str : public Obj {
@@ -118,6 +120,7 @@ public:
   Obj* Insert(size_t index, Obj* value);
   Obj* PushBack(Obj* value) { return Insert(SIZE_MAX, value); }
   Obj* PushFront(Obj* value) { return Insert(0, value); }
+  void Append(Obj* value);  // for copies: a loose object, into an array that is loose itself
   void Replace(size_t index, Obj* value);
   void EraseAt(size_t index);
   void MoveTail(size_t first, Array& to);  // the elements from there on, to the end of the other one
@@ -147,6 +150,14 @@ public:
   Obj* FindObj(Key key) const;
   DictIterator Get(Key key) const;
   DictIterator Put(Key key, Obj* value);
+  // For copies: a loose object, into a dictionary that is loose itself, under a key that comes behind all others.
+  void Append(const Name& key, Obj* value);
+  // Calls back for all entries, in their order. None may come or go meanwhile.
+  template <class Callback>
+  void ForEach(Callback&& callback) const {
+    for (const Block* block : Blocks())
+      for (uint32_t i = 0; i < block->size; ++i) callback(*block->entries[i].key, *block->entries[i].value);
+  }
   void Replace(const DictIterator& position, Obj* value);
   void Erase(const DictIterator& position);
   void Erase(Key key);
@@ -182,7 +193,7 @@ private:
   std::span<Block*> Blocks() const noexcept;
   bool FindPlace(Key key, Place& place) const noexcept;
   bool FindPlace(const DictIterator& position, Place& place) const noexcept;
-  Place PlaceFor(StringRef new_key) const noexcept;
+  Place PlaceFor(Key new_key) const noexcept;
   Entry& At(Place place) const noexcept { return Blocks()[place.block]->entries[place.index]; }
   DictIterator IteratorAt(Place place) const noexcept;
   DictIterator Insert(std::unique_ptr<Name> key, Obj* value);

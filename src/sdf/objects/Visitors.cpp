@@ -95,10 +95,10 @@ void AssocIndirectVst::Visit(Obj& value) {
     } else if (container->GetKind() == Obj::Kind::Array) {
       for (Obj* element : static_cast<Array*>(container)->Elements()) own(element);
     } else {
-      for (auto [key, member] : *static_cast<Dict*>(container)) {
-        own(key);
-        own(member);
-      }
+      static_cast<Dict*>(container)->ForEach([&](Name& key, Obj& member) {
+        own(&key);
+        own(&member);
+      });
     }
   }
 }

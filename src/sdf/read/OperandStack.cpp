@@ -55,6 +55,18 @@ double OperandStack::GetNumberAt(size_t i) const {
   return m_values[i].type == Value::e_number ? m_values[i].number : m_values[i].object->GetNumber();
 }
 
+bool OperandStack::GetLastNumbers(std::span<double> numbers) const {
+  if (m_values.size() < numbers.size()) return false;
+  size_t at = m_values.size() - numbers.size();
+  for (double& number : numbers) {
+    const Value& value = m_values[at];
+    if (value.type != Value::e_number && !IsNumberAt(at)) return false;
+    number = value.type == Value::e_number ? value.number : value.object->GetNumber();
+    ++at;
+  }
+  return true;
+}
+
 int32_t OperandStack::GetIntAt(size_t i) const {
   QOX_REQUIRE(IsNumberAt(i), "Identifier required to be an integer was not a number.");
   return ToInt(GetNumberAt(i));

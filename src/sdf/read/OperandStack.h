@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "base/memory/SlabAllocator.h"
@@ -30,7 +31,8 @@ public:
 
   bool IsNumberAt(size_t index) const;
   double GetNumberAt(size_t index) const;
-  bool IsNameAt(size_t index) const;  // not a reference to one
+  bool GetLastNumbers(std::span<double> numbers) const;  // false when there are fewer, or others than numbers
+  bool IsNameAt(size_t index) const;                     // not a reference to one
   bool IsNameAtTop() const { return Size() && IsNameAt(Size() - 1); }
   Key GetNameAt(size_t index) const;
   int32_t GetIntAt(size_t index) const;

@@ -66,6 +66,7 @@ int Parser::SkipSpace() {
 }
 
 void Parser::ReadToken() {
+  if (m_stream.ReadShortWord(m_token)) return;
   m_token.clear();
   const int next = SkipSpace();
   if (next < 0) return;
@@ -76,6 +77,7 @@ void Parser::ReadToken() {
 }
 
 bool Parser::GetObj() {
+  if (double value; !m_needs_number_text && m_stream.ReadPlainNumber(value)) return PushNumber(value), true;
   ReadToken();
   switch (m_token.empty() ? '\0' : m_token[0]) {
     case '(':

@@ -8,9 +8,9 @@
 
 #include <string>
 
-#include "io/streams/FilterRW.h"
 #include "sdf/read/OperandStack.h"
 #include "sdf/read/SyntaxFindings.h"
+#include "sdf/read/TokenReader.h"
 
 namespace qox::SDF {
 
@@ -41,7 +41,7 @@ public:
   virtual Obj* CreateNull();
 
   OperandStack m_operand_stack;
-  Filters::FilterReader m_stream;
+  TokenReader m_stream;
 
 protected:
   // True when the token was taken, as a rule by pushing a value.
@@ -60,6 +60,7 @@ protected:
   Document* mp_doc;
   SyntaxFindings m_findings;
   std::string m_token;
+  bool m_needs_number_text = true;  // in the token, for a number that was read
 
 private:
   void LexNumber();

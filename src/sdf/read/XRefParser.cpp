@@ -14,21 +14,33 @@ namespace qox::SDF {
 namespace {
 
 constexpr uint64_t kHeaderSearched = 1024;
+constexpr size_t kEntrySize = 20;  // of a classic table; some programs count on it
+constexpr uint32_t kWidest = 63;   // field in a cross-reference stream
+constexpr size_t kMostUsual = 64;  // entries that are read at once
+constexpr uint64_t kGrownAtOnce = 64;
 
 uint64_t ToOffset(double number) {
   QOX_REQUIRE(number >= 0 && number < 9e15, "Bad xref");
   return static_cast<uint64_t>(number);
 }
 
-// Big-endian, of any width; the widths are checked before.
-uint64_t ReadField(Filters::FilterReader& data, uint32_t width, bool& complete) {
+// Big-endian, of any width.
+uint64_t TakeField(const unsigned char*& at, uint32_t width) {
   uint64_t value = 0;
-  for (uint32_t i = 0; i < width; ++i) {
-    const int c = data.Get();
-    complete = complete && c >= 0;
-    value = value << 8 | static_cast<unsigned char>(c);
-  }
+  for (const unsigned char* const end = at + width; at < end; ++at) value = value << 8 | *at;
   return value;
+}
+
+// So many digits, and nothing else.
+bool ReadDigits(const unsigned char* text, size_t count, uint64_t& value) {
+  value = 0;
+  unsigned most = 0;
+  for (size_t i = 0; i < count; ++i) {
+    const unsigned digit = static_cast<unsigned char>(text[i] - '0');
+    most = std::max(most, digit);
+    value = value * 10 + digit;
+  }
+  return most <= 9;
 }
 
 // First numbers and counts.
@@ -55,9 +67,13 @@ TrailerParser::TrailerParser(Document& doc, Filters::Filter& source)
       m_file_size(GetFilterSize(source)),
       m_max_number(std::min<uint64_t>(kMaxObjectNumber, std::max<uint64_t>(1 << 20, m_file_size))) {}
 
-Indirect*& TrailerParser::Slot(uint64_t number) {
+void TrailerParser::GrowTo(uint64_t number) {
   QOX_REQUIRE(number <= m_max_number, "Bad obj num");
   if (number >= mp_doc->xref.GetSize()) mp_doc->xref.Resize(number + 1);
+}
+
+Indirect*& TrailerParser::Slot(uint64_t number) {
+  GrowTo(number);
   return *mp_doc->xref.GetEntry(number);
 }
 
@@ -247,26 +263,33 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
     parts.emplace_back(start, count);
     m_operand_stack.Clear();
     ExpectEntries(start, count);
-    constexpr int64_t kEntrySize = 20;  // some programs count on it
-    int64_t last = 0;
-    for (uint32_t i = 0; i < count; ++i) {
-      if (m_findings) {
-        SkipSpace();
-        if (i > 0 && m_stream.Tell() - last != kEntrySize) m_findings.OnDoubtful();
-        last = m_stream.Tell();
-      }
-      Entry entry;
-      if (!TakeUsualEntry(entry) && !ReadEntry(entry)) {
-        m_findings.OnDoubtful();
-        is_faulty = true;
-        break;
-      }
+    const auto keep = [&](uint32_t i, const Entry& entry) {
       const uint64_t number = uint64_t{start} - shifted + i;
       const bool in_use = entry.type == 'n' && (entry.value != 0 || number == mp_doc->first_object);
       if (in_use && Store(number, Indirect::e_in_use, m_header_offset + entry.value, entry.generation))
         named.push_back(static_cast<uint32_t>(number));
       else if (!in_use)
         Store(number, Indirect::e_free, entry.type == 'f' ? entry.value : 0, entry.generation);
+    };
+    int64_t last = 0;
+    for (uint32_t i = 0; i < count; ++i) {
+      Entry usual[kMostUsual];
+      const size_t taken = TakeUsualEntries(std::span(usual).first(std::min<size_t>(count - i, kMostUsual)));
+      if (taken) GrowTo(uint64_t{start} - shifted + i + taken - 1);
+      for (size_t k = 0; k < taken; ++k) keep(i++, usual[k]);
+      if (i == count) break;
+      if (m_findings) {
+        SkipSpace();
+        if (i > 0 && m_stream.Tell() - last != ptrdiff_t{kEntrySize}) m_findings.OnDoubtful();
+        last = m_stream.Tell();
+      }
+      Entry entry;
+      if (!ReadEntry(entry)) {
+        m_findings.OnDoubtful();
+        is_faulty = true;
+        break;
+      }
+      keep(i, entry);
     }
     if (m_token == "trailer") break;
     shifted = 0;
@@ -284,26 +307,26 @@ XRefParser::Section XRefParser::ReadTable(uint64_t offset, bool is_newest, Shift
   return section;
 }
 
-// Nearly all entries are written in the same way. False, and nothing but white space is read, for the others, and for
-// those on the border of two windows of the stream.
-bool XRefParser::TakeUsualEntry(Entry& entry) {
-  constexpr char kForm[] = "0000000000 00000 ";
-  constexpr size_t kType = sizeof kForm - 1;
+// Nearly all entries are written in the same way. Takes as many of them as come next, and fewer where the window of the
+// stream ends.
+size_t XRefParser::TakeUsualEntries(std::span<Entry> entries) {
+  if (m_findings) return 0;  // they are worth a closer look
   m_stream.SkipWhile(kWhiteSpace.has);
-  const unsigned char* const text = m_stream.PeekWindow(kType + 2);
-  if (!text || (text[kType] != 'n' && text[kType] != 'f') || !kWhiteSpace(text[kType + 1])) return false;
-  uint64_t numbers[2] = {};
-  for (size_t i = 0, which = 0; i < kType; ++i) {
-    if (kForm[i] == '0' ? !IsDigit(text[i]) : text[i] != ' ') return false;
-    if (kForm[i] == '0')
-      numbers[which] = numbers[which] * 10 + text[i] - '0';
-    else
-      which = 1;
+  const unsigned char* const window = m_stream.PeekWindow(entries.size() * kEntrySize);
+  if (!window) return entries.size() > 1 ? TakeUsualEntries(entries.first(1)) : 0;
+  const unsigned char* text = window;
+  size_t taken = 0;
+  for (uint64_t value, generation; taken < entries.size(); ++taken) {
+    const unsigned char type = text[17];
+    if (!ReadDigits(text, 10, value) || text[10] != ' ' || !ReadDigits(text + 11, 5, generation) || text[16] != ' ' ||
+        (type != 'n' && type != 'f') || !kWhiteSpace(text[18]) || generation > UINT16_MAX)
+      break;
+    entries[taken] = {value, static_cast<uint16_t>(generation), static_cast<char>(type)};
+    text += kWhiteSpace(text[19]) ? kEntrySize : kEntrySize - 1;
   }
-  if (numbers[1] > UINT16_MAX || (m_findings && numbers[0] > INT32_MAX)) return false;  // these are worth a closer look
-  entry = {numbers[0], static_cast<uint16_t>(numbers[1]), static_cast<char>(text[kType])};
-  unsigned char taken[kType + 1];
-  return m_stream.ReadFromWindow(taken, sizeof taken);
+  unsigned char used[kMostUsual * kEntrySize];
+  m_stream.ReadFromWindow(used, static_cast<size_t>(text - window));
+  return taken;
 }
 
 bool XRefParser::ReadEntry(Entry& entry) {
@@ -336,17 +359,8 @@ Obj* XRefParser::KeepTrailer(Obj* trailer, bool is_newest) {
 }
 
 bool XRefParser::Store(uint64_t number, uint8_t state, uint64_t location, uint32_t generation) {
-  Indirect*& slot = Slot(number);
-  if (!slot) {
-    slot = new Indirect(*mp_doc, nullptr, location, static_cast<uint32_t>(number), generation, state, false);
-  } else if (slot->GetLocation() == Indirect::kNotLocated) {  // only referred to, so far
-    slot->SetLocation(location);
-    slot->SetGeneration(generation);
-    slot->SetState(static_cast<Indirect::State>(state));
-  } else {
-    return false;
-  }
-  return true;
+  GrowTo(number);
+  return mp_doc->xref.Locate(number, state, location, generation);
 }
 
 XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) {
@@ -367,7 +381,7 @@ XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) 
   const Obj& w = *stream->Get(N::W).Value();
   uint32_t widths[3];
   for (int i = 0; i < 3; ++i) widths[i] = static_cast<uint32_t>(ToNonNegativeInt(w.GetAt(i)->GetNumber()));
-  QOX_REQUIRE(widths[0] < 64 && widths[1] < 64 && widths[2] < 64, "Bad xref");
+  QOX_REQUIRE(std::ranges::max(widths) <= kWidest, "Bad xref");
   const std::unique_ptr<Filters::Filter> decoded = stream->GetDecodedStream();
   Filters::FilterReader data(*decoded);
   if (const Obj* index = stream->FindObj(N::Index)) {
@@ -387,15 +401,19 @@ XRefParser::Section XRefParser::ReadXRefStream(uint64_t offset, bool is_newest) 
 void XRefParser::ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first,
                                    uint64_t count) {
   ExpectEntries(first, count);
-  for (uint64_t number = first; number < first + count; ++number) {
-    QOX_REQUIRE(data.Peek() >= 0, "Cross reference table is corrupt.");  // it lacks objects that the file may have
-    bool complete = true;
-    const auto type = widths[0] ? static_cast<uint8_t>(ReadField(data, widths[0], complete)) : uint8_t{1};
-    const uint64_t location = ReadField(data, widths[1], complete);
-    const auto generation = static_cast<uint32_t>(ReadField(data, widths[2], complete));
-    QOX_REQUIRE(complete && (generation <= UINT16_MAX || type != Indirect::e_in_use),
-                "Cross reference table is corrupt.");
+  const size_t size = widths[0] + widths[1] + widths[2];
+  const uint64_t end = first + count;
+  for (uint64_t number = first; number < end; ++number) {
+    unsigned char entry[3 * kWidest];
+    // Where it is cut off, it lacks objects that the file may have.
+    QOX_REQUIRE(data.Peek() >= 0 && data.Read(entry, size) == size, "Cross reference table is corrupt.");
+    const unsigned char* at = entry;
+    const auto type = widths[0] ? static_cast<uint8_t>(TakeField(at, widths[0])) : uint8_t{1};
+    const uint64_t location = TakeField(at, widths[1]);
+    const auto generation = static_cast<uint32_t>(TakeField(at, widths[2]));
+    QOX_REQUIRE(generation <= UINT16_MAX || type != Indirect::e_in_use, "Cross reference table is corrupt.");
     if (type > Indirect::e_compressed) m_findings.OnDoubtful();
+    if (number >= mp_doc->xref.GetSize()) GrowTo(std::min(number + kGrownAtOnce, end) - 1);
     if (type == Indirect::e_in_use)
       Store(number, type, m_header_offset + location, generation);
     else  // other types stand for null

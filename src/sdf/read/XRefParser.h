@@ -11,6 +11,7 @@
 #pragma once
 
 #include <set>
+#include <span>
 
 #include "sdf/read/Parser.h"
 #include "sdf/streams/Indirect.h"
@@ -24,8 +25,8 @@ public:
 
 protected:
   bool ContainerOperator(StringRef token) override;
-  // The slot of an object number. The table grows to it, within what the file can hold.
-  Indirect*& Slot(uint64_t number);
+  void GrowTo(uint64_t number);      // the table, within what the file can hold
+  Indirect*& Slot(uint64_t number);  // of an object number, up to which the table grows
   void BindTrailer(Obj* trailer);
   void ExpectEntries(uint64_t first, uint64_t count);  // the table gets room for them at once
 
@@ -74,7 +75,7 @@ private:
   uint64_t FindStartXRef();
   Section ReadSection(uint64_t offset, bool is_newest, Shift shift);
   Section ReadTable(uint64_t offset, bool is_newest, Shift shift);
-  bool TakeUsualEntry(Entry& entry);
+  size_t TakeUsualEntries(std::span<Entry> entries);
   bool ReadEntry(Entry& entry);  // false at the end of the table
   Section ReadXRefStream(uint64_t offset, bool is_newest);
   void ReadStreamEntries(Filters::FilterReader& data, const uint32_t (&widths)[3], uint64_t first, uint64_t count);

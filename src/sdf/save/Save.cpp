@@ -123,7 +123,7 @@ bool CheckIntegrity(Document& doc) {
   if (!doc.source) return false;
   try {
     const RefPtr<Document> file = MakeRef<Document>(doc.OpenAt(0));
-    const XRefTable& objects = file->xref;
+    XRefTable& objects = file->xref;
     if (objects.GetSize() < doc.xref.GetSize()) return false;
     for (Indirect* object : objects)
       if (object && !object->IsFree()) object->GetDirect();

@@ -64,8 +64,9 @@ std::unique_ptr<StdSecurityHandler> CreateCustom(const Encryption& encryption, c
 // Objects that were read without the key have encrypted strings. They are read again when they are next asked for.
 void ForgetUndecrypted(Document& doc) {
   const Obj* encrypt_dict = doc.GetObj(0)->Find(N::Encrypt).Value();
-  for (Indirect* object : doc.xref) {
-    if (object && object->GetNumber() && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
+  for (uint64_t number = 1; number < doc.xref.GetSize(); ++number) {
+    Indirect* object = doc.xref.FindMade(number);
+    if (object && object != encrypt_dict && !object->IsDirty()) object->UnloadDirect();
   }
 }
 

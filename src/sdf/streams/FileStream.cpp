@@ -11,6 +11,7 @@
 #include "sdf/doc/SecurityHandler.h"
 #include "sdf/objects/StreamData.h"
 #include "sdf/objects/VariantForms.h"
+#include "sdf/objects/Visitors.h"
 #include "sdf/streams/SaveJournal.h"
 #include "sdf/streams/StreamDecode.h"
 #include "sdf/streams/StreamLength.h"
@@ -63,6 +64,12 @@ void PutFilterNames(Dict& dict, const Filters::Filter* chain, const Filters::Fil
 
 FileStream::FileStream(std::unique_ptr<Dict> dict, uint64_t offset, uint32_t number, uint16_t generation)
     : Obj(Kind::Stream), m_dict(std::move(dict)), m_offset(offset), m_number(number), m_generation(generation) {}
+
+void FileStream::SetStreamDict(std::unique_ptr<Dict> dict) {
+  dict->PutNumber(N::Length, static_cast<double>(GetRawStreamLength()));
+  AssocIndirectVst(GetIndirect()).Visit(*dict);
+  m_dict = std::move(dict);
+}
 
 // The handler, when it has to do with this stream.
 SecurityHandler* FileStream::HandlerFor(const std::unique_ptr<SecurityHandler>& handler) const {

@@ -19,6 +19,7 @@ public:
   FileStream(std::unique_ptr<Dict> dict, uint64_t offset, uint32_t number, uint16_t generation);
 
   Dict& GetStreamDict() const noexcept { return *m_dict; }
+  void SetStreamDict(std::unique_ptr<Dict> dict);  // a loose one, which gets the /Length of the data
   Storage GetStorage() const noexcept { return m_storage; }
   uint64_t GetDataOffset() const noexcept { return m_offset; }
 

@@ -72,6 +72,15 @@ private:
   uint32_t m_generation;
 };
 
+inline Indirect* Obj::Owner() const noexcept {
+  return static_cast<Indirect*>(IsIndirect() ? const_cast<Obj*>(this) : GetLink());
+}
+
+inline bool Obj::IsFree() const {
+  const Indirect* owner = Owner();
+  return owner && owner->GetState() == Indirect::e_free;
+}
+
 // Stands in for a page that the document doesn't have. It can't be changed and is never saved.
 class DummyPage : public Indirect {
 public:

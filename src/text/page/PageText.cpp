@@ -9,10 +9,15 @@
 namespace qox::PDF::Text {
 namespace {
 
-void Write(std::vector<double>& out, const Quad& quad) {
-  static_assert(sizeof(Quad) == 8 * sizeof(double));
-  const auto* const numbers = reinterpret_cast<const double*>(quad.data());
-  out.insert(out.end(), numbers, numbers + 8);
+double* Write(const Quad& quad, double* to) {
+  for (const Point& corner : quad) *to++ = corner.x, *to++ = corner.y;
+  return to;
+}
+
+// The memory goes from page to page, most of which are a little longer or shorter than the one before.
+template <class List>
+void ReserveMore(List& list, size_t size) {
+  if (size > list.capacity()) list.reserve(size + size / 2);
 }
 
 // The first corner of the first one to the last of the last: right for all that stands in one line.
@@ -42,11 +47,11 @@ PageTextWriter::PageTextWriter(PageText& text, uint32_t options) : m_text(text),
 
 void PageTextWriter::Reserve(size_t glyphs) {
   const size_t units = glyphs + glyphs / 4;
-  m_text.units.reserve(units);
-  m_text.positions.reserve(units);
-  m_text.quads.reserve(units);
-  m_text.style_of.reserve(units);
-  m_text.lines.reserve(4 * units);
+  ReserveMore(m_text.units, units);
+  ReserveMore(m_text.positions, units);
+  ReserveMore(m_text.quads, units);
+  ReserveMore(m_text.style_of, units);
+  ReserveMore(m_text.lines, 4 * units);
 }
 
 void PageTextWriter::BeginLine(const Quad& quad, bool is_turned) {
@@ -56,7 +61,9 @@ void PageTextWriter::BeginLine(const Quad& quad, bool is_turned) {
   const Rect box = BoxOf(quad);
   m_text.lines.insert(m_text.lines.end(), {0, 0, static_cast<double>(m_flow), static_cast<double>(m_paragraph), 0,
                                            box.x1, box.y1, box.x2, box.y2});
-  if (is_turned) Write(m_text.lines, quad);
+  if (!is_turned) return;
+  m_text.lines.resize(m_line + e_turned_line_size);
+  Write(quad, &m_text.lines[m_line + e_line_quad]);
 }
 
 void PageTextWriter::SetStyle(const Style& style) {
@@ -102,23 +109,30 @@ void PageTextWriter::EndWord(char16_t separator, int32_t position) {
   }
   const Quad last = m_glyphs.back();
   std::vector<double>& out = m_text.lines;
-  out.insert(out.end(), {static_cast<double>(m_glyphs.size()), static_cast<double>(m_word),
-                         static_cast<double>(m_text.units.size() - m_word)});
+  const size_t word = out.size();
+  out.resize(word +
+             (m_is_turned ? e_turned_word_size + 8 * m_glyphs.size() : e_simple_word_size + 2 * m_glyphs.size()));
+  double* to = out.data() + word;
+  const auto put = [&to](auto... numbers) { ((*to++ = static_cast<double>(numbers)), ...); };
+  put(m_glyphs.size(), m_word, m_text.units.size() - m_word);
   if (m_is_turned) {
     const Quad quad = Unite(m_glyphs);
     const Rect box = BoxOf(quad);
-    out.insert(out.end(), {box.x1, box.y1, box.x2, box.y2});
-    Write(out, quad);
-    for (const Quad& glyph : m_glyphs) Write(out, glyph);
+    put(box.x1, box.y1, box.x2, box.y2);
+    to = Write(quad, to);
+    for (const Quad& glyph : m_glyphs) to = Write(glyph, to);
   } else {
-    const size_t word = out.size();
-    out.insert(out.end(), {1e300, -1e300});
+    double* const ends = to;
+    double left = 1e300, right = -1e300;
+    put(left, right);
     for (const Quad& glyph : m_glyphs) {
       const Rect box = BoxOf(glyph);
-      out[word] = std::min(out[word], box.x1);
-      out[word + 1] = std::max(out[word + 1], box.x2);
-      out.insert(out.end(), {box.x1, box.x2});
+      left = std::min(left, box.x1);
+      right = std::max(right, box.x2);
+      put(box.x1, box.x2);
     }
+    ends[0] = left;
+    ends[1] = right;
   }
   m_glyphs.clear();
   Append(separator, position, last);

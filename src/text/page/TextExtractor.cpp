@@ -50,6 +50,10 @@ std::u16string Dehyphenate(const std::u16string& text) {
   bool joins = false;
   for (size_t i = 0; i < text.size(); ++i) {
     const char16_t unit = text[i];
+    if (unit > '-' && unit < 0x7F) {  // most of all text
+      result.push_back(unit);
+      continue;
+    }
     const bool is_last = i + 1 == text.size();
     if (unit == '\n') {
       size_t end = i;

@@ -18,7 +18,7 @@ constexpr size_t kPixelSize = 3;
 
 class ChoosingReader final : public ElementReaderImpl {
 public:
-  explicit ChoosingReader(const PagePicture::Choice& choice) : m_choice(choice) {}
+  explicit ChoosingReader(const PagePicture::Choice& choice) : m_choice(choice) { keeps_content = true; }
 
   Element* Next() override {
     if (m_shown) m_shown->SetTextRenderMode(kInvisible);  // later text may rely on it
@@ -52,7 +52,9 @@ private:
 // The texts that were left out, in their clips
 class LeftOutReader final : public ElementReaderImpl {
 public:
-  LeftOutReader(const std::set<std::string>& texts, bool is_clipped) : m_texts(texts), m_is_clipped(is_clipped) {}
+  LeftOutReader(const std::set<std::string>& texts, bool is_clipped) : m_texts(texts), m_is_clipped(is_clipped) {
+    keeps_content = true;
+  }
 
   Element* Next() override {
     Element* element = ElementReaderImpl::Next();

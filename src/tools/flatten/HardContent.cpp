@@ -12,7 +12,9 @@ bool IsPattern(const ColorSpace& space) { return space && space.GetType() == Col
 
 class Scan {
 public:
-  Scan(const FlattenSettings& settings, double picture_bytes) : m_settings(settings), m_picture_bytes(picture_bytes) {}
+  Scan(const FlattenSettings& settings, double picture_bytes) : m_settings(settings), m_picture_bytes(picture_bytes) {
+    m_reader.keeps_content = true;
+  }
 
   bool IsHard(const Page& page, OCG::Context* layers) {
     const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, layers);

@@ -27,7 +27,7 @@ bool IsPlain(const GState& state) {
 
 class TextWalk {
 public:
-  explicit TextWalk(const FlattenSettings& settings) : m_settings(settings) {}
+  explicit TextWalk(const FlattenSettings& settings) : m_settings(settings) { m_reader.keeps_content = true; }
 
   std::vector<Text> Read(const Page& page, OCG::Context* layers) {
     const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, layers);

@@ -8,6 +8,7 @@
 #include "convert/pages/PageWalk.h"
 #include "convert/paint/PathMarkup.h"
 #include "pdf/colour/CssText.h"
+#include "sdf/doc/Document.h"
 #include "tools/content/TextKey.h"
 
 namespace qox::HTML {
@@ -114,6 +115,7 @@ std::vector<std::string> HtmlPages::WritePage(uint32_t number, const PageFrame& 
     text = ReadText(shown, layers.get(), ground ? &ground->texts : nullptr);
   } catch (const Common::Exception&) {  // and the ground without the text
   }
+  page.GetSDFObj()->RequireDoc().Part<PDF::ContentRecords>().Forget();  // nobody reads this page again
   const double scale = m_options.scale * frame.scale;
   const Pictures pictures = ground ? WritePictures(number, *ground, page.GetPageHeight(), scale) : Pictures();
   const std::string id = "TextContainer" + std::to_string(number);

@@ -20,7 +20,7 @@
 
 namespace qox::WVP {
 
-inline const XPS::PageMarks kPageMarks = {"/FixedDocumentSequence.fdseq#", true};
+inline constexpr XPS::PageMarks kPageMarks = {"/FixedDocumentSequence.fdseq#", true};
 
 class WvpDocument {
 public:

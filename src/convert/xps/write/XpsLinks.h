@@ -10,7 +10,7 @@ namespace qox::XPS {
 
 // How the parts of a package name a page
 struct PageMarks {
-  std::string prefix = "../FixedDocument_1.fdoc#P";  // the number follows
+  const char* prefix = "../FixedDocument_1.fdoc#P";  // the number follows
   bool have_places = false;                          // on the page, for viewers of ours
 };
 

@@ -60,6 +60,9 @@ void SetState(CommandRun& run) {
                            "Do Runaround", "Do Tabs", "Do Columns", "Minimise Reflow", "Do Remove Overprint"})
     if (const pugi::xml_node value = run.command.child(WithoutBlanks(name).c_str()))
       settings.Switch(name, IsYes(value));
+  TextRules& rules = run.document.GetSession().text_rules;
+  rules.has_centred_columns = settings.IsOn("Do Columns");
+  rules.runs_around = settings.IsOn("Do Runaround");
 }
 
 void SetDocFeatures(CommandRun& run) {

@@ -1,26 +1,60 @@
 // Commands for colours and the width of lines. Colours are named by their numbers among the swatches.
 #include <algorithm>
+#include <iterator>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
 #include "editor/commands/ChosenObjects.h"
 #include "editor/commands/ColourArguments.h"
+#include "editor/commands/CurrentDocument.h"
+#include "editor/commands/objects/FrameLook.h"
 #include "editor/commands/objects/ObjectCommands.h"
 #include "editor/commands/objects/PageReport.h"
 #include "editor/page/edit/ItemEdits.h"
+#include "editor/recognition/FrameItems.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
-// Groups, too, each in front of what it holds
-Selection GetTold(const CommandRun& run) {
-  Selection told;
+// What answers tell of: groups, too, each in front of what it holds. A frame of text is one object.
+struct Told {
+  const PageItem* item;
+  const Frame* frame;  // null for other objects
+};
+
+// Of those that the command named
+template <class Visit>
+void ForEachFrame(const CommandRun& run, Visit visit) {
+  Story* const story = run.document.GetSession().FindStory(run.page);
+  for (const uint32_t id : run.frames)
+    if (const Frame* const frame = story ? FindFrame(*story, id) : nullptr) visit(*story, *frame);
+}
+
+std::vector<Told> GetTold(const CommandRun& run) {
+  std::unordered_map<uint32_t, const Frame*> texts;  // by the items that show them
+  ForEachFrame(run, [&](const Story& story, const Frame& frame) {
+    for (const uint32_t item : GetTextItems(story, frame, *run.items)) texts.emplace(item, &frame);
+  });
+  std::vector<Told> told;
+  std::unordered_set<const Frame*> known;
   for (const PageItem* const chosen : run.objects) {
     const size_t begin = run.items->PlaceOf(*chosen), end = run.items->EndOf(begin);
-    for (size_t i = begin; i < end; ++i)
-      if (PageItem* const item = run.items->order[i]; IsTold(*item) && !item->IsClipPath()) told.push_back(item);
+    for (size_t i = begin; i < end; ++i) {
+      const PageItem& item = *run.items->order[i];
+      if (const auto text = texts.find(item.id); text != texts.end()) {
+        if (known.insert(text->second).second) told.push_back({&item, text->second});
+      } else if (IsTold(item) && !item.IsClipPath()) {
+        told.push_back({&item, nullptr});
+      }
+    }
   }
   return told;
+}
+
+FrameLook GetLook(const CommandRun& run, const Frame& frame) {
+  return GetFrameLook(*run.document.GetSession().FindStory(run.page), frame, *run.items);
 }
 
 // 0 for what is no path
@@ -32,10 +66,14 @@ int GetPaintOperator(const PageItem& item) {
 void AddSwatches(CommandRun& run) {
   std::string fills, strokes, operations;
   Swatches& swatches = GetCatalogue(run);
-  for (const PageItem* const item : GetTold(run)) {
+  for (const auto& [item, frame] : GetTold(run)) {
     const GState& state = *item->state;
     Swatch fill{ColorSpace::CreateDeviceGray(), ColorPt(0)}, stroke = fill;
-    if (item->kind == ItemKind::path) {
+    if (frame) {
+      const FrameLook look = GetLook(run, *frame);
+      if (look.fill.space) fill = {look.fill.space, look.fill.color};
+      if (look.stroke.space) stroke = {look.stroke.space, look.stroke.color};
+    } else if (item->kind == ItemKind::path) {
       fill = {state.GetFillColorSpace(), state.GetFillColor()};
       stroke = {state.GetStrokeColorSpace(), state.GetStrokeColor()};
     }
@@ -65,7 +103,13 @@ void SetColour(CommandRun& run) {
   if (!colour) FailEdit(EditCode::syntax, "Missing S/F for colour");
   const Paint paint = GetPaint(run, colour);
   (is_stroke ? SetStroke : SetFill)(*run.items, run.objects, paint);
-  AddBox(run.answer, GetBox(run.objects));
+  ForEachFrame(run, [&](Story& story, const Frame& frame) {
+    ChangeOwnLooks(story, frame, [&](Dress& dress) {
+      (is_stroke ? dress.stroke : dress.fill).reset();
+      if (is_stroke && !paint.space) dress.line_width.reset();
+    });
+  });
+  AddBox(run.answer, GetChosenBox(run));
   AddSwatches(run);
 }
 
@@ -86,7 +130,9 @@ void SetSwatches(CommandRun& run) {
     FailEdit(EditCode::invalid_argument, "Unknown paint operator in tag P");
   std::vector<Selection> chosen;
   for (const uint32_t id : ids) {
-    chosen.push_back(Choose(*run.items, {&id, 1}, {IsYes(run.command.child("GroupWide"))}));
+    std::vector<uint32_t> items;
+    std::ranges::transform(FindById(run, id), std::back_inserter(items), &PageItem::id);
+    chosen.push_back(Choose(*run.items, items, {IsYes(run.command.child("GroupWide"))}));
     if (chosen.back().empty()) FailEdit(EditCode::no_such_object, "Please check OIDs specified are valid");
   }
   for (size_t i = 0; i < ids.size(); ++i) {
@@ -96,8 +142,16 @@ void SetSwatches(CommandRun& run) {
     SetFill(*run.items, chosen[i], {fill.space, fill.color});
     SetStroke(*run.items, chosen[i], {stroke.space, stroke.color});
     SetPaintCode(*run.items, chosen[i], static_cast<PaintCode>(operations[i]));
+    ForEachFrame(run, [&](Story& story, const Frame& frame) {
+      if (frame.item != ids[i]) return;
+      ChangeOwnLooks(story, frame, [](Dress& dress) {
+        dress.fill.reset();
+        dress.stroke.reset();
+        dress.line_width.reset();
+      });
+    });
   }
-  AddBox(run.answer, GetBox(run.objects));
+  AddBox(run.answer, GetChosenBox(run));
 }
 
 void GetSwatchColour(CommandRun& run) {
@@ -112,14 +166,21 @@ void SetStrokeWidth(CommandRun& run) {
   const double width = node ? GetNumber(node) : 0;
   if (width < 0) FailEdit(EditCode::invalid_argument, "'%s' in tag Width", GetText(node).c_str());
   SetLineWidth(*run.items, run.objects, width);
-  AddBox(run.answer, GetBox(run.objects));
+  ForEachFrame(run, [&](Story& story, const Frame& frame) {
+    ChangeOwnLooks(story, frame, [width](Dress& dress) {
+      if (dress.line_width) dress.line_width = width;
+    });
+  });
+  AddBox(run.answer, GetChosenBox(run));
   AddObjects(run, run.objects);
 }
 
 void GetStrokeWidths(CommandRun& run) {
   std::string widths;
-  for (const PageItem* const item : GetTold(run))
-    widths += (item->IsStroked() ? NumberText(item->state->GetLineWidth()) : "0") + ' ';
+  for (const auto& [item, frame] : GetTold(run)) {
+    const double width = frame ? GetLook(run, *frame).line_width : item->IsStroked() ? item->state->GetLineWidth() : 0;
+    widths += NumberText(width) + ' ';
+  }
   AddChild(run.answer, "StrokeWidth", widths);
 }
 

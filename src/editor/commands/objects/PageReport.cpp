@@ -54,6 +54,13 @@ void AddObjects(CommandRun& run, const Selection& objects) {
     if (chosen.contains(&item)) end = std::max(end, run.items->EndOf(i));
     if (i < end && IsTold(item)) report.Add(item);
   }
+  const Story* const story = run.frames.empty() ? nullptr : run.document.GetSession().FindStory(run.page);
+  if (story) {
+    const std::vector<std::optional<Quad>> quads = ListFrameQuads(*story, *run.items);
+    for (size_t i = 0; i < quads.size(); ++i)
+      if (quads[i] && std::ranges::count(run.frames, story->frames[i].item))
+        report.AddFrame(*story, story->frames[i], *quads[i]);
+  }
   AddXML(run.answer, "Page", report.Take());
 }
 

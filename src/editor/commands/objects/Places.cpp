@@ -56,7 +56,7 @@ void DumpObjectBBox(CommandRun& run) {
     FailEdit(EditCode::read_failed, "Unable to get object (OID = %s) for <DumpObjectBBox>", text.c_str());
   pugi::xml_node object = run.answer.append_child("Object");
   SetAttribute(object, "OID", text);
-  AddBox(object, run.has_frames ? GetChosenBox(run) : GetVisibleBox(*found[0]));
+  AddBox(object, !run.frames.empty() ? GetChosenBox(run) : GetVisibleBox(*found[0]));
 }
 
 }  // namespace qox::PDF::Editor

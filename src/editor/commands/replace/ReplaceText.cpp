@@ -17,12 +17,6 @@
 namespace qox::PDF::Editor {
 namespace {
 
-constexpr Keyword<std::optional<Alignment>> kAlignments[] = {
-    {"Left", Alignment::left},   {"Center", Alignment::centre}, {"Centre", Alignment::centre},
-    {"Right", Alignment::right}, {"Full", Alignment::full},     {"None", std::nullopt}};
-constexpr Keyword<ReflowMode> kModes[] = {
-    {"Text", ReflowMode::text}, {"Line", ReflowMode::line}, {"Para", ReflowMode::paragraph}};
-
 // What the command says holds for each replacement, unless that says something else.
 void ReadSettings(pugi::xml_node node, ReplaceRequest& request) {
   const auto read = [&](const char* name, auto use) {
@@ -38,8 +32,8 @@ void ReadSettings(pugi::xml_node node, ReplaceRequest& request) {
   };
   read("UseWildcards", [&](bool is_on) { set_mode(MatchMode::wildcards, is_on); });
   read("UseRegExp", [&](bool is_on) { set_mode(MatchMode::expression, is_on); });
-  ReadKeyword(node.child("Alignment"), kAlignments, request.reflow.alignment);
-  ReadKeyword(node.child("Reflow"), kModes, request.reflow.mode);
+  ReadKeyword(node.child("Alignment"), kAlignmentNames, request.reflow.alignment);
+  ReadKeyword(node.child("Reflow"), kReflowModes, request.reflow.mode);
   if (const pugi::xml_node fitting = node.child("Fitting")) request.reflow.fitting = ReadFitting(fitting);
 }
 
@@ -112,6 +106,7 @@ void ReplaceText(CommandRun& run) {
         AddToLog(settings, StringPrintf("Replaced %zu occurences, skipped %zu", replaced, skipped));
     }
   }
+  if (!replacers.empty()) replacers.front().FlowBetweenPages();
   auto replacer = replacers.begin();
   for (const pugi::xml_node replace : run.command.children("Replace")) {
     if (run.command.child("ReplaceProperties") || replace.child("ReplaceProperties")) replacer->ReplaceInProperties();

@@ -13,7 +13,7 @@
 #include "editor/commands/TextArguments.h"
 #include "editor/commands/replace/LetterFilter.h"
 #include "editor/commands/replace/StorySearch.h"
-#include "editor/reflow/Reflow.h"
+#include "editor/reflow/PageChains.h"
 #include "editor/session/EditSession.h"
 
 namespace qox::PDF::Editor {
@@ -41,6 +41,8 @@ public:
   Count ReplaceOnPage(uint32_t page);
   // For several replacers on one page: the first that needs its text reads it for the others.
   Count ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);
+  // Once all pages are done: text that goes on on other pages flows there and back.
+  void FlowBetweenPages() { PageChains(m_session, m_fonts, m_divider).Flow(m_request.reflow); }
   void ReplaceInProperties();  // the title, the author and so on
 
 private:

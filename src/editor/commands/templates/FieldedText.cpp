@@ -24,6 +24,7 @@
 #include "editor/commands/templates/TemplateCommands.h"
 #include "editor/commands/text/FrameFitting.h"
 #include "editor/commands/text/Typist.h"
+#include "editor/formats/CharacterMap.h"
 #include "editor/formats/EditLog.h"
 #include "editor/recognition/Stories.h"
 #include "editor/reflow/Reflow.h"
@@ -36,11 +37,6 @@ namespace qox::PDF::Editor {
 namespace {
 
 constexpr auto kOverset = static_cast<EditCode>(1), kUnderset = static_cast<EditCode>(6);  // as callers know them
-
-std::string ToUtf8(const std::u32string& text) {
-  const std::vector<uint32_t> units(text.begin(), text.end());
-  return Uni::FromUTF32(units.data(), units.size(), false);
-}
 
 std::u16string Quote(const std::string& text) {  // for an expression
   std::u16string result;
@@ -111,16 +107,6 @@ Key ReadField(const SDF::Obj& field) {
   return key;
 }
 
-constexpr Keyword<std::optional<Alignment>> kAlignments[] = {
-    {"Left", Alignment::left},   {"Center", Alignment::centre}, {"Centre", Alignment::centre},
-    {"Right", Alignment::right}, {"Full", Alignment::full},     {"None", std::nullopt}};
-
-template <class Value, size_t count>
-void ReadChoice(pugi::xml_attribute attribute, const Keyword<Value> (&keywords)[count], Value& value) {
-  for (const Keyword<Value>& keyword : keywords)
-    if (StringRef(attribute.value()).EqualsIgnoreCase(keyword.name)) value = keyword.value;
-}
-
 // The code of a letter as the format says: "%d", "%x", "%X" or "%04X" in it stands for the number.
 std::u32string FormatCode(StringRef format, char32_t letter) {
   const auto [before, rest] = format.SplitAtChar('%');
@@ -163,11 +149,9 @@ public:
         m_fonts(m_session.GetDocument()),
         m_divider(m_session.GetDocument(), m_fonts) {
     const pugi::xml_node control = run.command.child("Control");
-    constexpr Keyword<ReflowMode> kModes[] = {
-        {"Text", ReflowMode::text}, {"Line", ReflowMode::line}, {"Para", ReflowMode::paragraph}};
-    ReadChoice(control.attribute("Reflow"), kModes, m_reflow.mode);
+    ReadKeyword(control.attribute("Reflow").value(), kReflowModes, m_reflow.mode);
     if (control) m_alignment = Alignment::left;
-    ReadChoice(control.attribute("Align"), kAlignments, m_alignment);
+    ReadKeyword(control.attribute("Align").value(), kAlignmentNames, m_alignment);
     m_reflow.fitting.closest = kUsualClosest;
   }
 
@@ -351,7 +335,7 @@ private:
     for (const LetterRange& place : key.places | std::views::reverse)
       Editor::Replace(story, {Turn(story, place)}, {U"", &kNoLetters});
     std::optional<Alignment> alignment = key.key.alignment ? key.key.alignment : m_alignment;
-    ReadChoice(key.data.attribute("Align"), kAlignments, alignment);
+    ReadKeyword(key.data.attribute("Align").value(), kAlignmentNames, alignment);
     if (alignment) SetAlignment(story, FindParagraph(story, first.line), *alignment);
     Typist typist(story, m_fonts, first.line, first.begin, model, true);
     for (TypedRun run : value) {

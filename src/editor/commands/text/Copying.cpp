@@ -5,23 +5,18 @@
 #include <random>
 
 #include "base/core/StringConcat.h"
-#include "base/text/Unicode.h"
 #include "base/text/XmlEscape.h"
 #include "base/values/PackedColor.h"
 #include "editor/commands/Answers.h"
 #include "editor/commands/CurrentDocument.h"
 #include "editor/commands/text/FrameEditor.h"
 #include "editor/commands/text/TextCommands.h"
+#include "editor/formats/CharacterMap.h"
 #include "editor/story/LetterLooks.h"
 #include "editor/story/covers/DecorationEdits.h"
 
 namespace qox::PDF::Editor {
 namespace {
-
-std::string ToUtf8(const std::u32string& text) {
-  const std::vector<uint32_t> units(text.begin(), text.end());
-  return Uni::FromUTF32(units.data(), units.size(), false);
-}
 
 TypedStyle GetStyle(const Story& story, const LetterLooks& looks, const TextLine& line, const Letter& letter) {
   const double rise = story.GetDress(letter).rise;

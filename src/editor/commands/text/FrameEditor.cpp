@@ -106,6 +106,7 @@ FrameEditor::Typed FrameEditor::Type(size_t at, const std::vector<TypedRun>& run
   if (old_size == 0) old_size = m_story.lines[place.line].size;
   Typist typist(m_story, m_tools.GetFonts(m_session), place.line, m_text.GetInsertion(at), *model,
                 begins_paragraph && place.unit != U'\n');
+  typist.Prepare(runs);
   for (const TypedRun& run : runs) {
     const auto first = static_cast<uint32_t>(m_story.added.size());
     typist.Type(run);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "editor/reflow/Pieces.h"
-#include "editor/reflow/WordOrder.h"
+#include "editor/story/WordOrder.h"
 
 namespace qox::PDF::Editor {
 namespace {

@@ -8,6 +8,7 @@
 #include "editor/commands/text/FrameEditor.h"
 #include "editor/commands/text/TextCommands.h"
 #include "editor/story/edit/ParagraphEdits.h"
+#include "editor/story/marks/FrameMarks.h"
 #include "editor/story/marks/ParagraphStyles.h"
 #include "editor/styles/StyleEntries.h"
 #include "sdf/objects/Lookup.h"
@@ -29,10 +30,10 @@ ParagraphRange ChooseParagraphs(FrameEditor& editor) {
           FindParagraph(editor.GetStory(), places[last].line) + 1};
 }
 
-SDF::ObjHolder GetStyle(FrameEditor& editor, size_t paragraph) {
+SDF::ObjHolder GetStyle(FrameEditor& editor, const Rect& box, size_t paragraph) {
   const Story& story = editor.GetStory();
   const Obj* const known = SDF::FindDict(story.page.FindInheritedAttribute(SDF::N::Resources), kParagraphType);
-  return MakeParagraphStyle(story, editor.GetFrame(), static_cast<uint32_t>(paragraph),
+  return MakeParagraphStyle(story, editor.GetFrame(), box, static_cast<uint32_t>(paragraph),
                             SDF::FindDict(known, story.paragraphs[paragraph].name));
 }
 
@@ -116,8 +117,9 @@ WantedEntry ReadEntry(pugi::xml_node node, size_t paragraphs) {
 void GetParaAttribs(CommandRun& run) {
   FrameEditor editor(run);
   const auto [begin, end] = ChooseParagraphs(editor);
+  const Rect box = GetFrameBox(editor.GetStory(), editor.GetFrame());
   std::vector<SDF::ObjHolder> styles;
-  for (size_t i = begin; i < end; ++i) styles.push_back(GetStyle(editor, i));
+  for (size_t i = begin; i < end; ++i) styles.push_back(GetStyle(editor, box, i));
   for (const pugi::xml_node key : run.command.children("Key")) {
     const std::string name = key.attribute("Name").value();
     if (name.empty()) continue;
@@ -134,7 +136,7 @@ void SetParaAttribs(CommandRun& run) {
     if (*key.attribute("Name").value()) entries.push_back(ReadEntry(key, end - begin));
   for (const WantedEntry& entry : entries)
     for (size_t i = begin; i < end && !entry.values.empty(); ++i) {
-      const SDF::ObjHolder style = GetStyle(editor, i);
+      const SDF::ObjHolder style = GetStyle(editor, GetFrameBox(story, editor.GetFrame()), i);
       const Obj &value = entry.Get(i - begin), *const old = SDF::FindName(style.get(), entry.key);
       if (value.IsName()) AddChild(run.answer, entry.key.c_str(), old ? old->GetName() : "Default");
       SetParagraphEntry(story, i, entry.key, value);

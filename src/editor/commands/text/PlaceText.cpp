@@ -7,6 +7,7 @@
 // Without a right and a bottom edge, the text begins at the point, or is centred on it, and breaks no lines.
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "editor/commands/Answers.h"
 #include "editor/commands/Arguments.h"
@@ -92,6 +93,7 @@ public:
     AddEmptyFrame(wanted);
     const Paragraph& paragraph = m_story.paragraphs.back();
     Typist typist(m_story, m_tools.GetFonts(m_session), paragraph.begin, 0, *paragraph.look, false);
+    typist.Prepare(wanted.text);
     for (TypedRun run : wanted.text) {
       FontWish& font = run.style.font;
       if (font.name.empty()) font.name = wanted.font.name;
@@ -180,16 +182,21 @@ private:
   // A paragraph of one line doesn't tell how wide its column is: with an empty one behind it, it does.
   void KeepColumns() {
     const Frame& frame = m_story.frames.back();
-    for (uint32_t i = frame.end; i-- > frame.begin;) {
-      const Paragraph& paragraph = m_story.paragraphs[i];
-      TextLine empty = m_story.lines[paragraph.end - 1];
+    const uint32_t first = m_story.paragraphs[frame.begin].begin;
+    std::vector<TextLine> lines(std::make_move_iterator(m_story.lines.begin() + first),
+                                std::make_move_iterator(m_story.lines.end()));
+    m_story.lines.resize(first);
+    for (uint32_t i = frame.begin; i < frame.end; ++i) {
+      Paragraph& paragraph = m_story.paragraphs[i];
+      const auto begin = static_cast<uint32_t>(m_story.lines.size());
+      for (uint32_t line = paragraph.begin; line < paragraph.end; ++line)
+        m_story.lines.push_back(std::move(lines[line - first]));
+      TextLine empty = m_story.lines.back();
       empty.letters.clear();
       empty.is_changed = true;
-      m_story.lines.insert(m_story.lines.begin() + paragraph.end, std::move(empty));
-      for (uint32_t next = i; next < frame.end; ++next) {
-        ++m_story.paragraphs[next].end;
-        if (next > i) ++m_story.paragraphs[next].begin;
-      }
+      m_story.lines.push_back(std::move(empty));
+      paragraph.begin = begin;
+      paragraph.end = static_cast<uint32_t>(m_story.lines.size());
     }
   }
 

@@ -128,6 +128,9 @@ void AlignParaText(CommandRun& run) {
   const StringRef name = GetRequired(run, "Align");
   const auto* const known =
       std::ranges::find_if(kNames, [name](const auto& row) { return name.EqualsIgnoreCase(row.first); });
+  // "auto" is what the paragraphs have already: their alignment is read from how they stand.
+  if (known == std::end(kNames) && !name.EqualsIgnoreCase("auto"))
+    FailEdit(EditCode::invalid_argument, "'%s' in tag Align", name.ToStdString().c_str());
   const int64_t page = GetPageNumber(run, "PageNum", 1);
   if (page < 1 || page > run.document.Get().GetPageCount())
     FailEdit(EditCode::does_not_exist, "Unable to load page for <AlignParaText>");

@@ -79,6 +79,13 @@ Typist::Typist(Story& story, FontChoice& fonts, uint32_t line, size_t letter, co
       m_covers(FindCoversOfNew(story, {{line, letter, letter}})),
       m_model(model) {}
 
+void Typist::Prepare(std::span<const TypedRun> runs) {
+  for (const TypedRun& run : runs)
+    m_prepared += static_cast<uint32_t>(
+        std::ranges::count_if(run.text, [](char32_t unit) { return unit == U'\n' || unit == U'\r'; }));
+  if (m_prepared > 0) DivideParagraph(m_story, m_line, m_letter, m_prepared - 1);
+}
+
 void Typist::Type(const TypedRun& run) {
   SetModel(run.style);
   for (size_t at = 0; at < run.text.size();) {
@@ -91,12 +98,24 @@ void Typist::Type(const TypedRun& run) {
       TypeTab();
       continue;
     }
-    DivideParagraph(m_story, m_line, m_letter);
-    Paragraph& next = m_story.paragraphs[FindParagraph(m_story, ++m_line)];
-    if (!next.look) next.look = m_model;
-    m_letter = GetLine().runs_from_right ? GetLine().letters.size() : 0;
-    ++m_count;
+    TypeBreak();
   }
+}
+
+void Typist::TypeBreak() {
+  if (m_prepared > 0)
+    --m_prepared;
+  else
+    DivideParagraph(m_story, m_line, m_letter);
+  const size_t number = FindParagraph(m_story, m_line);
+  Paragraph &paragraph = m_story.paragraphs[number], &next = m_story.paragraphs[number + 1];
+  const std::vector<Letter>& letters = GetLine().letters;
+  if (const auto known = std::ranges::find(letters, false, &Letter::IsBlank); known != letters.end())
+    paragraph.look = next.look = *known;
+  if (!next.look) next.look = m_model;
+  ++m_line;
+  m_letter = GetLine().runs_from_right ? GetLine().letters.size() : 0;
+  ++m_count;
 }
 
 void Typist::SetModel(const TypedStyle& style) {

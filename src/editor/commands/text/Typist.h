@@ -2,6 +2,7 @@
 #pragma once
 
 #include <pugixml.hpp>
+#include <span>
 
 #include "editor/fonts/FontChoice.h"
 #include "editor/story/edit/LetterEdits.h"
@@ -32,6 +33,8 @@ public:
   // In front of a letter of the line. The text looks like the model.
   Typist(Story& story, FontChoice& fonts, uint32_t line, size_t letter, const Letter& model, bool is_in_front);
 
+  // Makes room for the paragraphs of all the runs, which come next: many breaks are quicker so.
+  void Prepare(std::span<const TypedRun> runs);
   void Type(const TypedRun& run);
 
   size_t CountTyped() const noexcept { return m_count; }
@@ -41,6 +44,7 @@ private:
   void TypeText(const std::u32string& text);
   bool TryText(const std::u32string& text);  // false: no font has all of it
   void TypeTab();
+  void TypeBreak();
   void Put(const std::u32string& drawn, const LetterFont& font);
   void SetModel(const TypedStyle& style);
   TextLine& GetLine() { return m_story.lines[m_line]; }
@@ -55,6 +59,7 @@ private:
   Letter m_model;  // of the run
   Font m_font;
   FontWish m_wish;
+  uint32_t m_prepared = 0;  // breaks that are there already
   size_t m_count = 0;
   bool m_has_missing = false;
 };

@@ -78,7 +78,13 @@ ExportRequest MakeExportRequest(CommandRun& run) {
 void TranslateExport(CommandRun& run) {
   ExportRequest request = MakeExportRequest(run);
   run.document.GetSession().Styles().NoteFrameId(request.settings.last_frame);  // new frames come behind it, too
+  ExportedTexts texts(run.document.Get().GetDocument());
+  if (!GetTemplatePath(run).empty())  // XLIFF has the sources
+    request.settings.note_text = [&texts](uint32_t page, uint32_t paragraph, const std::u32string& text) {
+      texts.Note(page, paragraph, GetParagraphKey(text));
+    };
   WriteResult(run, "File", ExportTranslation(std::move(request)));
+  texts.Save();
 }
 
 // What callers want to find in the document again

@@ -35,13 +35,6 @@ auto RunTask(const char* task, Work work) {
   }
 }
 
-// What the document says of itself counts more than what callers think.
-std::string KeepSourceLanguage(const PDFDoc& doc, const std::string& language) {
-  if (std::string known = GetSourceLanguage(doc); !known.empty()) return known;
-  if (SDF::Obj* const info = FindInfo(doc)) info->PutText(kLanguage, UString(language));
-  return language;
-}
-
 }  // namespace
 
 std::string GetSourceLanguage(const PDFDoc& doc) { return SDF::FindText(FindInfo(doc), kLanguage).ConvertToUtf8(); }
@@ -76,7 +69,7 @@ TranslationCounts ImportTranslation(EditSession& session, StringRef file, const 
 
 namespace TransPDF {
 
-std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task) {
+void Extract(const PDFDoc& doc, OptionsBase& options, const char* task, const WriteText& write) {
   ExportRequest request{.pages = GetAllPages(doc), .settings = {.doc = doc}};
   if (const auto pages = FindOption<std::string>(options, "Pages"))
     request.pages = PageSet(pages->c_str(), static_cast<int32_t>(doc.GetPageCount()))
@@ -90,10 +83,11 @@ std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task) {
   }
   std::string language = "en";
   ReadOption(options, "SourceLanguage", language);
-  return RunTask(task, [&] {
-    request.settings.language = KeepSourceLanguage(doc, language);
-    return ExportTranslation(std::move(request));
-  });
+  // What the document says of itself counts more than what callers think.
+  const std::string known = GetSourceLanguage(doc);
+  request.settings.language = known.empty() ? language : known;
+  write(RunTask(task, [&] { return ExportTranslation(std::move(request)); }));
+  if (SDF::Obj* const info = known.empty() ? FindInfo(doc) : nullptr) info->PutText(kLanguage, UString(language));
 }
 
 void Apply(const PDFDoc& doc, StringRef file, OptionsBase& options, const char* task) {

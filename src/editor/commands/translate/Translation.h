@@ -1,6 +1,8 @@
 // Gives the text of pages to translators, and puts what they have written into its place.
 #pragma once
 
+#include <functional>
+
 #include "base/values/JSON.h"
 #include "editor/commands/Command.h"
 #include "editor/translate/TranslationWriter.h"
@@ -25,7 +27,8 @@ TranslationCounts ImportTranslation(EditSession& session, StringRef file, const 
 
 // As in QOX_TransPDF.h. After an error, nothing has changed.
 namespace TransPDF {
-std::string Extract(const PDFDoc& doc, OptionsBase& options, const char* task);
+using WriteText = std::function<void(const std::string& text)>;  // an error when it can't
+void Extract(const PDFDoc& doc, OptionsBase& options, const char* task, const WriteText& write);
 void Apply(const PDFDoc& doc, StringRef file, OptionsBase& options, const char* task);
 }  // namespace TransPDF
 

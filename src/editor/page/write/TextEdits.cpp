@@ -14,6 +14,23 @@ namespace {
 
 constexpr char kActualText[] = "ActualText";
 
+// Marks need no graphics state, which elements would bring along.
+void WritePoint(const char* tag, ElementWriter& out) {
+  out.Flush();
+  out.WriteBuffer('/' + std::string(tag) + " MP\r");
+}
+
+void WriteObjectMark(const SDF::Obj& properties, ElementWriter& out) {
+  Filters::MemoryFilter text(1024, false);
+  Filters::FilterWriter writer(text);
+  properties.Write(writer);
+  writer.FlushAll();
+  out.Flush();
+  out.WriteBuffer('/' + std::string(kObjectMark) + ' ');
+  out.WriteBuffer({reinterpret_cast<const char*>(text.GetBuffer()), text.Count()});
+  out.WriteBuffer(" DP\r");
+}
+
 class EditedText {
 public:
   EditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out)
@@ -67,14 +84,9 @@ private:
     return Length(b.shift - wanted) < kSame;
   }
 
-  void WritePoint(const char* tag) {
-    ElementBuilder builder;
-    m_out.WriteElement(builder.CreateMarkedContentPoint(tag));
-  }
-
   size_t WriteRun(size_t first) {
     if (m_edits[first].mark) WriteTextMark(*m_edits[first].mark, m_out);
-    if (m_edits[first].has_tab) WritePoint(kTabMark);
+    if (m_edits[first].has_tab) WritePoint(kTabMark, m_out);
     size_t end = first + 1;
     while (end < m_codes.size() && GoesOn(first, end)) ++end;
     const CodeEdit& edit = m_edits[first];
@@ -101,19 +113,19 @@ private:
 
   void Write(const NewText& added, Point beside) {
     if (added.mark) WriteTextMark(*added.mark, m_out);
-    if (added.has_tab) WritePoint(kTabMark);
+    if (added.has_tab) WritePoint(kTabMark, m_out);
     const GState& state = m_text.GetGState();
-    ElementBuilder builder;
-    builder.Reset(&state);
-    builder.CreateTextBegin(added.font, state.GetFontSize());
-    Element& text = builder.CreateTextRun(added.codes);
+    if (!m_builder) m_builder.emplace();
+    m_builder->Reset(&state);
+    m_builder->CreateTextBegin(added.font, state.GetFontSize());
+    Element& text = m_builder->CreateTextRun(added.codes);
     text.SetTextMatrix(MoveTo(beside, added.shift, added.scale, added.dress.get()));
     text.GetGState().SetTextRise(0);  // the place has it
     text.GetGState().SetWordSpacing(0);
     SetTracking(text.GetGState(), added.tracking, GetLength(added.scale, added.dress.get()));
     if (added.dress) SetPaints(text.GetGState(), *added.dress);
     m_out.WriteElement(text);
-    if (added.is_line_hyphen) WritePoint(kHyphenMark);
+    if (added.is_line_hyphen) WritePoint(kHyphenMark, m_out);
   }
 
   static void SetPaints(GState& state, const Dress& dress) {
@@ -137,6 +149,7 @@ private:
   Element& m_text;
   const std::vector<CodeEdit>& m_edits;
   ElementWriter& m_out;
+  std::optional<ElementBuilder> m_builder;  // of new texts
   const Matrix2D m_matrix;
   Matrix2D m_from_page;
   Point m_direction{};  // of its lines on the page
@@ -204,20 +217,14 @@ bool IsHyphenMark(const Element& element) {
 }
 
 void WriteTextMark(const TextMark& mark, ElementWriter& out) {
-  ElementBuilder builder;
-  if (mark.frame) {
-    Element& frame = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
-    for (const SDF::DictEntry entry : (*mark.frame)->Entries())
-      frame.GetMCPropertyDict()->PutCopy(*entry.key, *entry.value);
-    out.WriteElement(frame);
-  }
+  if (mark.frame) WriteObjectMark(**mark.frame, out);
   if (!mark.paragraph.empty()) {
-    Element& paragraph = builder.CreateMarkedContentPointInlineProperties(kObjectMark);
-    paragraph.GetMCPropertyDict()->PutName("Type", kParagraphType);
-    paragraph.GetMCPropertyDict()->PutName("Name", mark.paragraph);
-    out.WriteElement(paragraph);
+    const SDF::ObjHolder paragraph(new SDF::Dict);
+    paragraph->PutName("Type", kParagraphType);
+    paragraph->PutName("Name", mark.paragraph);
+    WriteObjectMark(*paragraph, out);
   }
-  if (mark.has_tab) out.WriteElement(builder.CreateMarkedContentPoint(kTabMark));
+  if (mark.has_tab) WritePoint(kTabMark, out);
 }
 
 void WriteEditedText(Element& text, const Matrix2D& old_place, const std::vector<CodeEdit>& edits, ElementWriter& out) {

@@ -1,4 +1,4 @@
-#include "editor/reflow/Reflow.h"
+#include "editor/reflow/PageChains.h"
 
 #include <gtest/gtest.h>
 
@@ -249,6 +249,33 @@ TEST_F(ReflowTest, ShorterTextGoesBackToTheFrameBefore) {
   const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(page_number));
   for (const Text::Style& style : text->styles) EXPECT_NEAR(style.size, text->styles[0].size, 0.01);
   EXPECT_LT(text->styles[0].size, 9.9);
+}
+
+TEST_F(ReflowTest, TextGoesOnOnTheNextPage) {
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 7 /NextID 8 /NextPg 1 /Quad [50 310 50 286 180 310 180 283]>> DP /MirokObject "
+      "<</Type /Para /Name /Para1-1>> DP (The quick brown fox jumps) Tj 0 -12 Td (over the lazy dog) Tj");
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 8 /Quad [50 310 50 220 180 310 180 220]>> DP /MirokObject <</Type /Para /Name "
+      "/Para1-1>> DP (and sleeps) Tj 0 -12 Td (until the next day.) Tj");
+  const auto edit = [this](std::u32string_view from, const std::u32string& to) {
+    page_number = 1;
+    Edit(from, to);
+    FontChoice fonts(*doc);
+    WordDivider divider(*doc, fonts);
+    PageChains(Session(), fonts, divider).Flow({});
+    Session().Commit();
+    std::string text;
+    for (page_number = 1; page_number <= 2; ++page_number) {
+      for (const Word& word : ReadWords()) text += word.text + ' ';
+      text += '/';
+    }
+    return text;
+  };
+  EXPECT_EQ(edit(U"quick", U"quick and clever red and"),
+            "The quick and clever red and brown fox jumps over /the lazy dog and sleeps until the next day. /");
+  EXPECT_EQ(edit(U"quick and clever red", U""),
+            "The and brown fox jumps over the lazy dog and /sleeps until the next day. /");
 }
 
 TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {

@@ -1,6 +1,7 @@
 #include "editor/story/edit/ParagraphEdits.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace qox::PDF::Editor {
@@ -45,7 +46,7 @@ size_t FindFrameOf(const Story& story, size_t paragraph) {
   return static_cast<size_t>(next - story.frames.begin()) - 1;
 }
 
-void DivideParagraph(Story& story, uint32_t number, size_t letter) {
+void DivideParagraph(Story& story, uint32_t number, size_t letter, uint32_t empty) {
   const size_t divided = FindParagraph(story, number);
   TextLine rest = story.lines[number];
   TextLine& line = story.lines[number];
@@ -65,17 +66,30 @@ void DivideParagraph(Story& story, uint32_t number, size_t letter) {
   rest.end = first.end;
   rest.drop = story.paragraphs[divided].spacing;
   line.is_changed = line.is_moved = rest.is_changed = rest.is_moved = true;
-  story.lines.insert(story.lines.begin() + number + 1, std::move(rest));
+  std::vector<TextLine> lines(1, std::move(rest));
+  if (empty > 0) {
+    TextLine nothing = lines[0];
+    nothing.letters.clear();
+    lines.insert(lines.begin(), empty, nothing);
+  }
+  story.lines.insert(story.lines.begin() + number + 1, std::make_move_iterator(lines.begin()),
+                     std::make_move_iterator(lines.end()));
 
   Paragraph next = story.paragraphs[divided];
-  ShiftGroups(story.paragraphs, number, 1);
+  const uint32_t count = empty + 1;
+  ShiftGroups(story.paragraphs, number, static_cast<int>(count));
   story.paragraphs[divided].end = number + 1;
   story.paragraphs[divided].goes_on = false;
-  next.begin = number + 1;
-  next.end += 1;
   next.name.clear();
-  story.paragraphs.insert(story.paragraphs.begin() + static_cast<ptrdiff_t>(divided) + 1, std::move(next));
-  ShiftGroups(story.frames, static_cast<uint32_t>(divided), 1);
+  std::vector<Paragraph> paragraphs(count, next);
+  for (uint32_t i = 0; i < count; ++i) {
+    paragraphs[i].begin = number + 1 + i;
+    paragraphs[i].end = i < empty ? number + 2 + i : next.end + count;
+    if (i < empty) paragraphs[i].goes_on = false;
+  }
+  story.paragraphs.insert(story.paragraphs.begin() + static_cast<ptrdiff_t>(divided) + 1, paragraphs.begin(),
+                          paragraphs.end());
+  ShiftGroups(story.frames, static_cast<uint32_t>(divided), static_cast<int>(count));
   story.frames[FindFrameOf(story, divided)].is_regrouped = true;
   story.is_changed = true;
 }

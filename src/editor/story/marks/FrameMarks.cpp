@@ -106,6 +106,13 @@ std::optional<Rect> ReadFrameBox(const Obj& dictionary, Point along) {
   return BoxOf(quad);
 }
 
+std::optional<uint32_t> ReadNextPage(const Obj& mark) {
+  const Obj* const page = SDF::FindNumber(&mark, "NextPg");
+  constexpr double kMostPages = 1e9;
+  if (!page || !(page->GetNumber() >= 0 && page->GetNumber() < kMostPages)) return {};
+  return static_cast<uint32_t>(page->GetNumber()) + 1;
+}
+
 const Obj* FindEmptyNext(const Obj& mark) { return SDF::FindDict(&mark, kEmptyNext); }
 
 double ReadFrameScale(const Obj& mark) {
@@ -201,12 +208,14 @@ std::vector<TextMark> MakeMarks(Story& story, StyleStore& styles, uint32_t page)
 void SaveParagraphs(const Story& story) {
   Obj& list = SDF::GetOrCreateDict(*story.page.GetResourceDict(), kParagraphType);
   std::set<std::string_view> saved;  // the first part of a paragraph tells how it is set
-  for (const Frame& frame : story.frames)
+  for (const Frame& frame : story.frames) {
+    const Rect box = GetFrameBox(story, frame);
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       const std::string& name = story.paragraphs[i].name;
       if (!saved.insert(name).second) continue;
-      list.Put(name, MakeParagraphStyle(story, frame, i, SDF::FindDict(&list, name)));
+      list.Put(name, MakeParagraphStyle(story, frame, box, i, SDF::FindDict(&list, name)));
     }
+  }
 }
 
 }  // namespace qox::PDF::Editor

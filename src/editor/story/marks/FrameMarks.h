@@ -1,8 +1,9 @@
 // Frames and paragraphs of edited pages keep their identities: marks in the content say to which ones text belongs.
 //
 //   /MirokObject << /Type /Galley /TagType /MirokObject /ID 5 /Quad [8 numbers] /TS 0.95 /VAlign /Middle
-//                   /NextID 6 /EmptyNext << the same of frame 6, while it has no text >>
-//                   /Overset false /CanGrow true /MinHeight 40 /GrowthStep 100 /MoveObjects true >> DP
+//                   /NextID 6 /NextPg 2 (from 0, where it is on another page) /EmptyNext << the same of frame 6, while
+//                   it has no text >> /Overset false /CanGrow true /MinHeight 40 /GrowthStep 100 /MoveObjects true >>
+//                   DP
 //   /MirokObject << /Type /Para /Name /Para3-1 >> DP
 //   (the text) Tj /Tab MP (behind a tab) Tj (-) Tj /LineHyphen MP
 //
@@ -18,9 +19,10 @@
 
 namespace qox::PDF::Editor {
 
-uint32_t ReadFrameId(const SDF::Obj& mark);           // 0: it has none
-uint32_t ReadNextFrameId(const SDF::Obj& mark);       // of that in which its text goes on; 0: none
-const SDF::Obj* FindEmptyNext(const SDF::Obj& mark);  // which is described there; null: it has text
+uint32_t ReadFrameId(const SDF::Obj& mark);                  // 0: it has none
+uint32_t ReadNextFrameId(const SDF::Obj& mark);              // of that in which its text goes on; 0: none
+std::optional<uint32_t> ReadNextPage(const SDF::Obj& mark);  // of that frame, from 1; none: the same
+const SDF::Obj* FindEmptyNext(const SDF::Obj& mark);         // which is described there; null: it has text
 // Along the lines. None: there is none, or it is damaged.
 std::optional<Rect> ReadFrameBox(const SDF::Obj& mark, Point along);
 double ReadFrameScale(const SDF::Obj& mark);                         // of its text

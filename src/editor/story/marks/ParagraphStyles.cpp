@@ -115,9 +115,9 @@ bool IsWhole(const Obj& style) {
 
 }  // namespace
 
-SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32_t number, const Obj* old) {
+SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, const Rect& box, uint32_t number,
+                                  const Obj* old) {
   const Paragraph& paragraph = story.paragraphs[number];
-  const Rect box = GetFrameBox(story, frame);
   const Stretch edges =
       story.lines[paragraph.begin].runs_from_right ? Stretch{-box.x2, -box.x1} : Stretch{box.x1, box.x2};
   SDF::ObjHolder style(new SDF::Dict);

@@ -13,7 +13,9 @@
 namespace qox::PDF::Editor {
 
 // What else the old style says, which may be null, stays.
-SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, uint32_t paragraph, const SDF::Obj* old);
+// The box is that of the frame.
+SDF::ObjHolder MakeParagraphStyle(const Story& story, const Frame& frame, const Rect& box, uint32_t paragraph,
+                                  const SDF::Obj* old);
 // As a caller wants it. The lines are still to be set.
 void SetParagraphEntry(Story& story, size_t paragraph, const std::string& key, const SDF::Obj& value);
 // For one whose lines were read. The stretch is that of the frame, as the paragraph is read.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "base/sys/LongWork.h"
 #include "io/images/test/SampleRaster.h"
 
 namespace qox::Filters {
@@ -81,6 +82,16 @@ TEST(Jpx, LargePictures) {
   const int side = 1500;
   const std::string rows = Gradient(side, side, 1);
   EXPECT_LE(Distance(Decode(Encode(rows, side, side, 1, JPX::e_gray), 1), rows), 12);
+}
+
+TEST(Jpx, WhoeverLeavesFindsThePictureLater) {
+  const std::string data = Encode(Gradient(600, 600, 3), 600, 600, 3, 0);
+  JPXDecode decoder(std::make_unique<SmallSource>(data, 777), -1, false, 8, false);
+  std::atomic<bool> leaves = true;
+  const LongWork::Scope scope(&leaves);
+  EXPECT_THROW(Rest(decoder), LongWork::Left);
+  leaves = false;
+  EXPECT_TRUE(Rest(decoder) == Decode(data));
 }
 
 TEST(Jpx, SamplesOfFewerBits) {

@@ -22,7 +22,7 @@ uint32_t TakeCodePoint(StringRef& text) {
 // The blocks that Unicode keeps for such scripts, and the mark for them. Asking ICU would load its tables for each
 // bullet.
 bool MayRunToTheLeft(uint32_t c) {
-  return (c >= 0x590 && c < 0x900) || c == 0x200F || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFF00) ||
+  return (c >= 0x590 && c < 0x900) || c == 0x200F || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF) ||
          (c >= 0x10800 && c < 0x11000) || (c >= 0x1E800 && c < 0x1F000);
 }
 

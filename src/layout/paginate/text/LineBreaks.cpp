@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/text/LatinLetters.h"
+
 namespace qox::Layout {
 namespace {
 
@@ -37,7 +39,10 @@ bool IsEastAsian(uint32_t c) {
          IsBetween(c, 0x2F800, 0x2FA20);
 }
 
-bool IsWordCharacter(uint32_t code_point) { return u_isalnum(static_cast<UChar32>(code_point)); }
+bool IsWordCharacter(uint32_t code_point) {
+  if (code_point < 0x80) return Uni::IsLatinLetter(code_point) || code_point - '0' < 10;
+  return Uni::IsLatinLetter(code_point) || u_isalnum(static_cast<UChar32>(code_point));
+}
 
 }  // namespace
 

@@ -50,12 +50,20 @@ ByteSpan Decrypt(const ByteSpan& stream, Bytes description, StringRef password) 
 
 }  // namespace
 
+bool BeginsTooOldWorkbook(StringRef start) noexcept {
+  constexpr StringRef kBegins[] = {{"\x09\x00\x04\x00", 4},
+                                   {"\x09\x02\x06\x00", 4},
+                                   {"\x09\x04\x06\x00", 4},
+                                   {"\x09\x08\x08\x00", 4}};  // of versions 2 to 5
+  return std::ranges::any_of(kBegins, [start](StringRef begin) { return start.StartsWith(begin); });
+}
+
 OldWorkbook::OldWorkbook(CompoundFile file, StringRef password) : m_file(std::move(file)) {
   m_stream = ReadStream(m_file);
   BiffReader reader(m_stream.bytes);
   Biff record;
   QOX_REQUIRE(reader.Next(record) && record.id == BiffId::begin && record.Read().Read<uint16_t>() == kExcel97,
-              "Could not convert the file because it was created by an unsupported application (Excel 95 or older).");
+              kTooOldWorkbook);
   while (reader.Next(record) && record.id != BiffId::end)
     if (record.id == BiffId::password) {
       m_stream = Decrypt(m_stream, record.body, password);

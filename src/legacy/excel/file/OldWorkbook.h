@@ -14,6 +14,13 @@
 
 namespace qox::Legacy {
 
+// Callers know these words.
+inline constexpr char kTooOldWorkbook[] =
+    "Could not convert the file because it was created by an unsupported application (Excel 95 or older).";
+
+// Excel 95 and its predecessors may write the records alone, in no compound file. `start`: 4 bytes or more
+bool BeginsTooOldWorkbook(StringRef start) noexcept;
+
 struct OldSheet {
   enum class Kind : uint8_t { cells = 0, macros = 1, chart = 2, program = 6 };
 

@@ -24,6 +24,7 @@ enum class Text : uint8_t {
   asian_font,
   complex_font,
   size,
+  complex_size,  // unset: the same
   bold,
   italic,
   underline,

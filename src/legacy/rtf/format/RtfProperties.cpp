@@ -96,7 +96,7 @@ void PutRtfText(XML::Tree& tree, const Node& parent, const RtfHeader& header, co
   if (format.Has(Text::position)) PutNumber(tree, properties, el::position, format.Get(Text::position));
   const int32_t size = format.Get(Text::size, use == RtfUse::list ? 0 : 24);
   put(el::sz, size, 0);
-  put(el::szCs, size, 0);
+  put(el::szCs, format.Get(Text::complex_size, size), 0);
   if (format.Has(Text::highlight) && format.Get(Text::highlight) != 0)
     if (const std::string colour = header.GetColour(format.Get(Text::highlight), "FFFFFF"); !colour.empty())
       SetToken(tree, tree.Insert(properties, el::highlight), kVal, GetHighlight(colour));

@@ -98,7 +98,7 @@ constexpr RtfWord kWords[] = {
     Does("colw", Action::column_width), Does("colsr", Action::column_gap), Does("uc", Action::replaced),
     Does("deleted", Action::deleted), Does("loch", Action::low), Does("hich", Action::high),
     Does("dbch", Action::asian), Does("ltrch", Action::left_to_right), Does("rtlch", Action::right_to_left),
-    Does("af", Action::other_font), Does("f", Action::font), Does("defchp", Action::default_text),
+    Does("af", Action::other_font), Does("afs", Action::other_size), Does("f", Action::font), Does("defchp", Action::default_text),
     Does("defpap", Action::default_paragraph), Does("ansicpg", Action::code_page),
     Does("mac", Action::code_page, 10000), Does("pc", Action::code_page, 437), Does("pca", Action::code_page, 850),
     Does("deff", Action::default_font),

@@ -65,6 +65,7 @@ enum class RtfAction : uint8_t {
   left_to_right,
   right_to_left,
   other_font,
+  other_size,
   font,
   default_text,
   default_paragraph,

@@ -106,7 +106,10 @@ void RtfStory::ChangeFormat(const RtfWord& word, const RtfToken& token) {
   switch (word.target) {
     case RtfTarget::text:
       Flush();
-      return word.Apply(m_state.is_default_text ? m_header.default_text : m_state.text.Edit(), token);
+      if (m_state.is_default_text) return word.Apply(m_header.default_text, token);
+      if (word.field == static_cast<uint8_t>(Text::size) && m_state.text.Edit().Get(Text::right_to_left))
+        m_state.text.Edit().Unset(Text::complex_size);  // it is that of the text itself now
+      return word.Apply(m_state.text.Edit(), token);
     case RtfTarget::paragraph:
       return word.Apply(EditParagraph(), token);
     case RtfTarget::section:
@@ -214,6 +217,11 @@ void RtfStory::DoFormat(const RtfWord& word, const RtfToken& token) {
       break;
     case RtfAction::other_font:
       SetOtherFont(value);
+      break;
+    case RtfAction::other_size:
+      if (m_state.script != Script::complex || m_state.is_default_text) break;
+      Flush();
+      m_state.text.Edit().Set(Text::complex_size, value);
       break;
     case RtfAction::tab_leader:
       m_state.tab_leader = word.value;

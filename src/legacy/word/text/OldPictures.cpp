@@ -8,6 +8,7 @@
 #include "legacy/drawing/VmlPaint.h"
 #include "legacy/parts/OfficeParts.h"
 #include "legacy/parts/WordNodes.h"
+#include "legacy/shapes/ShapeTypes.h"
 #include "legacy/word/format/OldNames.h"
 
 namespace qox::Legacy {
@@ -67,14 +68,18 @@ void PutBorders(XML::Tree& tree, const Node& shape, const ByteFields& header, co
   }
 }
 
-// Instead of a picture
-void PutRule(XML::Tree& tree, const Node& run, const ShapeOptions& options, double width, double height) {
-  constexpr uint16_t kFillColour = 385;
-  const Node& rule = tree.Insert(tree.Insert(run, XML::w::el::pict), XML::v::el::rect);
-  tree.Set(rule, XML::v::Rect::style, GetVmlSize(width, height));
-  if (const auto colour = options.Get(kFillColour))
-    SetText(tree, rule, XML::v::Rect::fillcolor.name, GetVmlColour(*colour));
-  TextRule(options).Put(tree, rule);
+// Shapes and WordArt that stand in the line, and rules across it. Frames of pictures that are nowhere don't show.
+void PutShape(XML::Tree& tree, const Node& run, const OfficeRecord& container, const ShapeOptions& options,
+              double width, double height) {
+  const OfficeRecord* shape = container.Child(RecordType::shape);
+  const TextRule rule(options);
+  if (!shape || (shape->instance == e_shape_picture_frame && !rule.is_there)) return;
+  const uint32_t flags = shape->Read().Peek<uint32_t>(4);
+  const Node& node = PutVmlShape(tree, tree.Insert(run, XML::w::el::pict), shape->instance, options,
+                                 [](uint32_t) { return std::string(); });
+  tree.Set(node, XML::v::Shape::style,
+           GetVmlSize(width, height) + ";" + GetVmlStyle(options, flags >> 6 & 1, flags >> 7 & 1));
+  rule.Put(tree, node);
 }
 
 }  // namespace
@@ -124,7 +129,7 @@ void OldPictures::Put(XML::Tree& tree, const Node& run, opc::Part& part, const M
     Blip blip = kind >= kDrawing ? FindBlip(records, stream.owner) : Blip{"wmf", ByteSpan(stream.owner, rest)};
     if (!blip.IsEmpty()) known->second = &AddPicture(part.GetPackage(), std::move(blip.file), blip.ending);
   }
-  if (!known->second) return TextRule(options).is_there ? PutRule(tree, run, options, width, height) : void();
+  if (!known->second) return shape ? PutShape(tree, run, *shape, options, width, height) : void();
 
   InlinePicture picture{*known->second, width, height};
   for (uint16_t i = 0; i < picture.crops.size(); ++i)

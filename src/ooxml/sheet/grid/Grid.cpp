@@ -60,6 +60,8 @@ public:
   }
 
 private:
+  // Columns are counted in digits. Programs round these to pixels on a screen, and usual columns to 8 pixels, but print
+  // each digit as wide as its font has it.
   void ReadFormat() {
     auto style = std::make_shared<Layout::Style>();
     PutTextLook(m_styles.GetNormalText(), *style);
@@ -67,11 +69,11 @@ private:
     Unit widest = 0;
     for (char digit = '0'; digit <= '9'; ++digit)
       widest = std::max(widest, m_texts.GetMeter().MeasureWidth(std::string(kRepeated, digit), style));
-    const double pixels = std::max(std::round(Layout::ToPoints(widest) / kRepeated / kPixel), 1.0);
-    m_digit = pixels * kPixel;
+    m_digit = std::max(Layout::ToPoints(widest) / kRepeated, kPixel);
+    const double pixels = std::round(m_digit / kPixel);
     const Node* format = m_root.Child(x::el::sheetFormatPr);
     const double digits = format ? format->Get(x::SheetFormatPr::baseColWidth).value_or(kUsualDigits) : kUsualDigits;
-    m_column_width = std::ceil((std::min(digits, 255.0) * pixels + 5) / 8) * 8 * kPixel;
+    m_column_width = ToWidth(std::ceil((std::min(digits, 255.0) * pixels + 5) / 8) * 8 / pixels);
     m_row_height = m_empty_height = kUsualHeight;
     if (!format) return;
     if (const auto width = format->Get(x::SheetFormatPr::defaultColWidth)) m_column_width = ToWidth(*width);

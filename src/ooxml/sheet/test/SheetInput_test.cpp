@@ -3,8 +3,6 @@
 namespace qox::Sheets {
 namespace {
 
-constexpr Layout::Unit kColumnStep = 240;  // 8 pixels, of which the usual columns have several
-
 class SheetInputTest : public testing::Test {
 protected:
   void SetUp() override {
@@ -64,7 +62,14 @@ TEST_F(SheetInputTest, PagesAreAsLargeAsTheirCells) {
   file.options.has_sheet_margins = false;
   file.AddSheet("<row r='3'><c r='B3'><v>1</v></c></row>", "<sheetFormatPr defaultRowHeight='15'/>").Read();
   EXPECT_EQ(file.reader.size.y, 3 * 15 * 40);
-  EXPECT_EQ(file.reader.size.x % (2 * kColumnStep), 0) << "there are two columns";
+  EXPECT_EQ(file.reader.size.x % 2, 0) << "there are two columns";
+}
+
+TEST_F(SheetInputTest, ColumnsHoldTheNumbersTheyWereFittedTo) {
+  file.AddStyles(
+      "<numFmts><numFmt numFmtId='200' formatCode='m/d/yyyy'/></numFmts><cellXfs><xf/><xf numFmtId='200'/></cellXfs>");
+  file.AddSheet("<row><c s='1'><v>42344</v></c></row>", "<cols><col min='1' max='1' width='9.19921875'/></cols>");
+  EXPECT_EQ(file.Read()[0], "\n12/6/2015");
 }
 
 TEST_F(SheetInputTest, HiddenRowsAndColumnsLeaveMergedTextSeen) {
@@ -84,7 +89,7 @@ TEST_F(SheetInputTest, LongTextRunsOverEmptyCellsOnly) {
       .Read();
   ASSERT_EQ(file.reader.clips.size(), 2u);
   EXPECT_GT(file.reader.clips[0].width, 2 * file.reader.clips[1].width);
-  EXPECT_EQ(file.reader.clips[1].width % kColumnStep, 0);
+  EXPECT_EQ(file.reader.size.x % file.reader.clips[1].width, 0) << "all columns are alike";
   EXPECT_GE(file.reader.size.x, file.reader.clips[0].width) << "the sheet gets as many columns as the text needs";
 }
 

@@ -191,6 +191,19 @@ TEST_F(WordCharts, LabelsOfBarsStandAtTheirEnds) {
   }
 }
 
+TEST_F(WordCharts, AxesOfPointsShowNumbersAsTheCellsDo) {
+  const auto numbers = [](const std::string& format, int first, int second) {
+    return "<c:numLit><c:formatCode>" + format + "</c:formatCode><c:pt idx='0'><c:v>" + std::to_string(first) +
+           "</c:v></c:pt><c:pt idx='1'><c:v>" + std::to_string(second) + "</c:v></c:pt></c:numLit>";
+  };
+  const DrawnPage page(*ReadChartFile(
+      "<c:scatterChart><c:ser><c:xVal>" + numbers("0\\!", 0, 5) + "</c:xVal><c:yVal>" + numbers("0\\?", 0, 5) +
+      "</c:yVal></c:ser><c:axId val='1'/><c:axId val='2'/></c:scatterChart><c:valAx><c:axId val='1'/><c:axPos val='b'/>"
+      "</c:valAx><c:valAx><c:axId val='2'/><c:axPos val='l'/></c:valAx>"));
+  EXPECT_NE(page.GetLetters().find("[5!]"), std::string::npos) << page.GetLetters();
+  EXPECT_NE(page.GetLetters().find("[5?]"), std::string::npos) << page.GetLetters();
+}
+
 TEST_F(WordCharts, MissingValuesArentZero) {
   const DrawnPage page(*ReadChartFile(MakeBars("<c:pt idx='1'><c:v>3</c:v></c:pt>", "")));
   EXPECT_EQ(page.MeasureBars().size(), 2u) << "the bar, and the key of the legend";

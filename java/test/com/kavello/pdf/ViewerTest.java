@@ -57,6 +57,9 @@ public class ViewerTest {
       assertTrue(thumbnail.get(30, TimeUnit.SECONDS)[1] > 10);
       double[] corner = view.convScreenPtToPagePt(0, 0, 1);
       assertArrayEquals(new double[] {0, 0}, view.convPagePtToScreenPt(corner[0], corner[1], 1), 1e-6);
+      view.setPagePresentationMode(PDFViewCtrl.SINGLE_CONT);
+      view.setZoom(0.01);
+      assertArrayEquals(new long[] {0, 300, 400}, view.getAllCanvasPixelSizes());
       view.closeDoc();
       assertNull(view.getDoc());
     }

@@ -37,9 +37,11 @@ struct TextCommandsTest : testing::Test, TextObjects {
     id = frame[1];
   }
 
-  // The frame is called "FRAME" in the commands. The answers come without indents; or what the error says
+  // The frame is called "FRAME" in the commands, and its identifier "NAME". The answers come without indents; or what
+  // the error says
   std::string Run(std::string commands) const {
     commands = std::regex_replace(commands, std::regex("FRAME"), "OID=\"" + id + '"');
+    commands = std::regex_replace(commands, std::regex("NAME"), id);
     try {
       return std::regex_replace(ContentEdit::RunXML(UString(commands)).ConvertToUtf8(), std::regex("\n\t*"), "");
     } catch (const Common::Exception& error) {
@@ -125,6 +127,17 @@ TEST_F(TextCommandsTest, TellWhatTextLooksLike) {
       {"<Command Name='AlignParaText'><GID>1</GID><Align>justifyRIGHT</Align></Command>"
        "<Command Name='Get Para Attribs' FRAME><Key Name='TextAlign'/></Command>",
        ">JustifyRight</Key><Key Name=\"TextAlign\" Type=\"name\">JustifyRight</Key>"},
+      {"<Command Name='AlignParaText'><GID>1</GID><Align>middle</Align></Command>", "'middle' in tag Align"},
+      {"<Command Name='Set Text Colour' FRAME Pos='0' GlyphCount='3'><F><RGB>0 1 0 1</RGB></F></Command>"
+       "<Command Name='Set Colour'><OID>NAME</OID><F><RGB>1 0 0 1</RGB></F></Command>"
+       "<Command Name='Get Text Attributes' FRAME><Key Name='Fill RGB'/></Command>",
+       "GlyphCount=\"50\" SwatchIndex=\"1\">1 0 0</Key>"},
+      {"<Command Name='Set Text Stroke Width' FRAME Pos='0' GlyphCount='3'><Width>2</Width></Command>"
+       "<Command Name='Get Stroke Widths'><OID>NAME</OID></Command>",
+       "<StrokeWidth>-1 </StrokeWidth>"},
+      {"<Command Name='Set Swatches'><OID>NAME</OID><F>1</F><S>0</S><P>5</P></Command>"
+       "<Command Name='Get Swatches'><OID>NAME</OID></Command>",
+       "<Swatches><F>1 </F><S>0 </S><Op>0 </Op></Swatches>"},
       {"<Command Name='Insert Undo' FRAME Pos='4' GlyphCount='5'/>", "<OutputUndo Pos=\"4\" GlyphCount=\"5\" />"},
       {"<Command Name='Set Font Size' FRAME><FontSize>-1</FontSize></Command>", "Bad font size: -1.00"},
       {"<Command Name='Set Char Space' FRAME>1e30</Command>", "1e+30 is too much for <Set Char Space>"},

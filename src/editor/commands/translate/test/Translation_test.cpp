@@ -4,6 +4,8 @@
 
 #include "editor/formats/Preferences.h"
 #include "editor/translate/PlainTranslation.h"
+#include "io/streams/ReadAllBytes.h"
+#include "pdf/doc/PageIterator.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
 
@@ -60,6 +62,18 @@ TEST_F(TranslationTest, ParagraphsKeepTheirStyles) {
   EXPECT_EQ(result.lost, 0);
   EXPECT_EQ(GetPageText(), "Der Fuchs springt vor den faulen Hund, der im Wald\nliegt, bis es Tag wird.\nThe end\n");
   EXPECT_NE(Export().find("ctype='x-cstyle'>faulen</g> Hund, der"), file.npos);
+  // The content has the words in their order, too.
+  const std::vector<unsigned char> bytes = Filters::ReadAll(*pdf.GetPage(1).GetContents()->GetDecodedStream());
+  const std::string content(bytes.begin(), bytes.end());
+  EXPECT_LT(content.find("vor"), content.find("faulen"));
+  EXPECT_LT(content.find("faulen"), content.find("Hund"));
+}
+
+// Programs for translators drop blanks at the ends of marked words.
+TEST_F(TranslationTest, BlanksStandBetweenStyles) {
+  AddPage("BT /F 10 Tf 50 300 Td 1 0 0 rg (Red ) Tj 0 1 0 rg (green ) Tj 0 0 1 rg (and all the blue) Tj ET");
+  const std::string file = ExportTranslation({.pages = {2}, .settings = {.doc = pdf}});
+  EXPECT_NE(file.find("'>Red</g> <g id='200001-2' ctype='x-cstyle'>green</g> and all"), file.npos) << file;
 }
 
 TEST_F(TranslationTest, ExportsEditsThatAreStillToBeCommitted) {
@@ -120,6 +134,22 @@ TEST_F(TranslationTest, WritesAndReadsOwnTemplates) {
   EXPECT_EQ(GetPageText(), "Fin ici\n");
   ASSERT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
   EXPECT_STREQ(pdf.GetPage(1).GetAnnot(0)->FindObjWithPath("A/URI")->GetUTF8String().c_str(), "http://example.org");
+}
+
+// After another one has gone, too
+TEST_F(TranslationTest, OwnTemplatesFindParagraphsThatMoved) {
+  ExportedTexts texts(*doc);
+  texts.Note(1, 2, GetParagraphKey(U"The end"));
+  texts.Save();
+  AddPage("BT /F 10 Tf 50 300 Td (The end) Tj ET");
+  pdf.PageRemove(pdf.GetPageIterator(1));
+  const auto import = [this](const std::string& text) {
+    return Import("<DOC><STORY><p id='100002'>" + text + "</p></STORY></DOC>").placed;
+  };
+  EXPECT_EQ(import("Fin"), 1u);
+  EXPECT_EQ(GetPageText(), "Fin\n");
+  EXPECT_EQ(import("Ende"), 1u);
+  EXPECT_EQ(GetPageText(), "Ende\n");
 }
 
 // Codes stand for the markups, and a table for the names of fonts.

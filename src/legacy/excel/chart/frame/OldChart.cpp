@@ -44,17 +44,28 @@ public:
   }
 
 private:
+  // A title without a text of its own is the name of the only series.
+  static bool TakesNameOfSeries(const ChartRecord& chart, const ChartRecord& label) {
+    constexpr uint16_t kIsAutomatic = 1 << 4, kIsDeleted = 1 << 6;
+    if ((label.Get<uint16_t>(24) & (kIsAutomatic | kIsDeleted)) != kIsAutomatic) return false;
+    const std::vector<const ChartRecord*> series = chart.Children(ChartId::series);
+    return series.size() == 1 && series[0]->Child(ChartId::text);
+  }
+
   void PutTitle(const Node& node, const ChartRecord& chart) {
     constexpr uint16_t kOfChart = 1;
     for (const ChartRecord* label : chart.Children(ChartId::label)) {
       const ChartRecord* link = label->Child(ChartId::link);
       if (!link || link->Get<uint16_t>(0) != kOfChart) continue;
       const Node& title = m_tree.Insert(node, c::el::title);
-      if (m_look.PutText(m_tree, title, *label)) {
-        PutSetting(m_tree, title, c::el::overlay, false);
-        return m_look.Put(m_tree, title, label->Child(ChartId::frame));
+      const bool has_text = m_look.PutText(m_tree, title, *label);
+      if (!has_text && !TakesNameOfSeries(chart, *label)) {
+        m_tree.Remove(title);
+        continue;
       }
-      m_tree.Remove(title);
+      if (!has_text) m_look.PutFont(m_tree, title, *label);
+      PutSetting(m_tree, title, c::el::overlay, false);
+      return m_look.Put(m_tree, title, label->Child(ChartId::frame));
     }
     PutSetting(m_tree, node, c::el::autoTitleDeleted, true);
   }

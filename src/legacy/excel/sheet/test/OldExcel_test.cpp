@@ -96,6 +96,10 @@ TEST(OldExcel, ChartsAndShapes) {
   const auto charts = OpenFile("office/WithThreeCharts.xls");
   EXPECT_EQ(ListValues(charts->Find("/xl/charts/chart2.xml"), {c::el::explosion, c::el::f}),
             "25|25|25|25|25|25|25|'Sheet1'!$B$1:$B$6|");
+  // The title is the name of the only series.
+  const auto named = OpenFile("office/49581.xls");
+  EXPECT_EQ(ListValues(named->Find("/xl/charts/chart1.xml"), {c::el::autoTitleDeleted}), "1|");
+  EXPECT_EQ(ListValues(named->Find("/xl/charts/chart2.xml"), {c::el::autoTitleDeleted, c::el::title}), "|");
   // A legend at the side that only later editions name; a table of the values, and texts over the chart
   const auto scatter = OpenFile("office/SimpleScatterChart.xls"), lines = OpenFile("office/12843-1.xls");
   EXPECT_EQ(ListValues(scatter->Find("/xl/charts/chart1.xml"), {c::el::legendPos}), "b|");

@@ -94,6 +94,8 @@ TEST(Rtf, WordsBecomeProperties) {
       {R"(\deff2{\fonttbl{\f1 A;}{\f2\fcharset128 \'82\'a0;}}a)", "", R"(w:ascii="あ")"},
       {R"({\colortbl;\red10\green0\blue130;}\highlight1\up6 a)", "", R"(<w:position w:val="6"/>)"},
       {R"({\colortbl;\red10\green0\blue130;}\highlight1 a)", "", R"(<w:highlight w:val="darkBlue"/>)"},
+      {R"(\rtlch\afs30 \ltrch\fs20 a)", "", R"(<w:sz w:val="20"/><w:szCs w:val="30"/>)"},
+      {R"(\rtlch\afs30 \ltrch\fs20 {\rtlch\fs40 a})", "", R"(<w:sz w:val="40"/><w:szCs w:val="40"/>)"},
       {R"(\pard\rtlpar\ql\li720 a)", "", R"(<w:ind w:right="720"/><w:jc w:val="right"/>)"},
       {R"(\pard\tqc\tldot\tx2880 a)", "", R"(<w:tab w:val="center" w:leader="dot" w:pos="2880"/>)"},
       // Columns are equal unless each has a width.

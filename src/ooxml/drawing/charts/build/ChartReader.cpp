@@ -114,7 +114,7 @@ void FillChart(const Node& space, const opc::Part& part, const iDrawingHost& hos
   const Node* area = Descend(content, c::el::plotArea);
   QOX_REQUIRE(area, "the chart shows nothing");
   ReadPlot(*area, look, size, into);
-  QOX_REQUIRE(!chart.series.empty(), "charts of this kind aren't drawn");
+  if (chart.series.empty()) return;  // its frame is all that shows
   chart.blanks = Map(kBlanks, ReadValue(content, c::el::dispBlanksAs, c::DispBlanksAs::val), Layout::ChartBlanks::gap);
   ReadChartTitle(*content, look, into);
   if (const Node* legend = content->Child(c::el::legend))

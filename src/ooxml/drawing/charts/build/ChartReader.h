@@ -6,7 +6,7 @@
 
 namespace qox::OOXML {
 
-// `size` is that which the chart will have. Charts of kinds that nobody draws are an error.
+// `size` is that which the chart will have. One without data is an empty frame.
 void FillChart(const XML::Node& chart_space, const opc::Part& part, const iDrawingHost& host, Layout::Vec size,
                Layout::Chart& into);
 

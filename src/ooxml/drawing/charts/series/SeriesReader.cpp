@@ -187,6 +187,9 @@ void SeriesReader::ReadData(const Node& node, ChartSeries& series) {
     // One text among them makes all of them names: then the points stand one after the other.
     if (!HasNumbers(across) && series.across.size() < CountPoints(across)) series.across.clear();
     series.sizes = ReadNumbers(node.Child(c::el::bubbleSize), host);
+    for (ChartAxis& axis : m_chart.axes)
+      if (axis.id == series.names_axis && axis.format.empty() && HasNumbers(across))
+        axis.format = ReadNumberFormat(across);
     return;
   }
   for (ChartAxis& axis : m_chart.axes)
