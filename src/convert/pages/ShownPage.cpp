@@ -28,7 +28,11 @@ ShownPage::ShownPage(const PDFDoc& doc, uint32_t number, ScratchDoc& copies, Ann
     if (annots != Annots::left_out && !ShowsAnnots(m_page, annots == Annots::printed)) annots = Annots::left_out;
     if (annots == Annots::left_out && !flattening) return;
     const Page copy = ScratchPage(copies, number, annots).GetPage();
-    if (flattening) PageFlattener(*flattening, ReadLayers(copy).get()).Flatten(copy);
+    if (flattening) {
+      FlattenSettings settings = *flattening;
+      settings.packs_content = false;
+      PageFlattener(settings, ReadLayers(copy).get()).Flatten(copy);
+    }
     m_page = copy;
     m_copies = &copies;
   } catch (const Common::Exception&) {  // it is shown as it is

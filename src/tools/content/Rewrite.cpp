@@ -54,7 +54,7 @@ public:
     const IPDFElementReader::Scope content = m_reader.ScopedBegin(page, layers);
     ElementWriter out;
     out.keeps_digits = true;
-    out.Begin(page, ContentPlacement::replacement, false);
+    out.Begin(page, ContentPlacement::replacement, false, m_judge.packs_content);
     if (!Walk(*page.GetSDFObj(), out) && !m_judge.keeps_nothing_unread) return false;
     out.End();
     KeepColorSpaces(spaces.get(), *page.GetSDFObj());
@@ -373,7 +373,7 @@ private:
     m_reader.ClearChangeList();
     ElementWriter out;
     out.keeps_digits = true;
-    out.Begin(m_doc);
+    out.Begin(m_doc, m_judge.packs_content);
     out.SetDefaultGState(*m_reader.GetCurrentGState());
     const Obj* const resources = SDF::FindDict(&original, N::Resources);
     const bool outer_has_text = std::exchange(m_has_text, false);

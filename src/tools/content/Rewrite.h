@@ -54,6 +54,7 @@ public:
   bool loses_no_text = false;
   // Then a form that is touched is judged each time it is drawn, even twice in one place; patterns and masks are not.
   bool judges_each_drawing = false;
+  bool packs_content = true;  // a waste for pages that are read at once and never saved
 
 protected:
   ~ContentJudge() = default;

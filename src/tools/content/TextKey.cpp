@@ -1,5 +1,7 @@
 #include "tools/content/TextKey.h"
 
+#include "sdf/objects/Lookup.h"
+
 namespace qox::PDF {
 
 std::string GetTextKey(const Element& text) {
@@ -23,7 +25,12 @@ std::string GetTextKey(const Element& text) {
                             is_empty ? 0 : first->y};
   const SDF::Obj* const font = text.GetGState().GetFontObj();
   std::string key(reinterpret_cast<const char*>(numbers), sizeof numbers);
-  key.append(reinterpret_cast<const char*>(&font), sizeof font);
+  // Copies of a page have the same fonts, but for those that stand in its own resources.
+  const SDF::Indirect* const owner = font ? font->GetIndirect() : nullptr;
+  if (!owner || owner->GetDirect(false) == font)
+    key.append(reinterpret_cast<const char*>(&font), sizeof font);
+  else if (const SDF::Obj* const name = SDF::FindName(font, SDF::N::BaseFont))
+    key += name->GetName();
   const StringRef codes = text.GetTextData();
   return key.append(codes.data(), codes.size());
 }

@@ -80,7 +80,7 @@ SDF::Obj* MakeImage(SDF::Document& doc, const PagePicture& picture, const PixelB
                     const FlattenSettings& settings) {
   const std::vector<uint8_t> rows = CopyPixels(picture, box);
   const SDF::ObjHolder hints(new SDF::Array);
-  hints->PushBackName(settings.is_jpeg ? "JPEG" : "Flate");
+  hints->PushBackName(settings.is_jpeg ? "JPEG" : settings.packs_content ? "Flate" : "RAW");
   if (settings.is_jpeg && settings.jpeg_quality >= 0) {
     hints->PushBackName("Quality");
     hints->PushBackNumber(settings.jpeg_quality);
@@ -137,6 +137,7 @@ void PageFlattener::Flatten(Page page) {
   for (const PixelBox& box : FindInkBands(ground, m_settings.most_pixels))
     bands.push_back({MakeImage(page.GetSDFObj()->RequireDoc(), ground, box, m_settings), box});
   TextKeeper judge(staying, m_settings.keeps_hidden_text);
+  judge.packs_content = m_settings.packs_content;
   judge.keeps_nothing_unread = !bands.empty();  // text that is hidden has not changed otherwise
   RewritePage(page, judge, m_layers);
   if (!bands.empty()) PutBelow(page, bands, ground.GetMatrix().Inverse());

@@ -17,7 +17,8 @@ struct FlattenSettings {
   double resolution = 96;
   uint64_t most_pixels = UINT64_MAX;  // of one picture; a larger one is cut into bands
   bool is_jpeg = false;
-  int jpeg_quality = -1;  // below 0: the usual one
+  int jpeg_quality = -1;      // below 0: the usual one
+  bool packs_content = true;  // a waste for pages that are read at once and never saved
   bool path_hinting = true;
   bool overprints = false;        // see PagePicture
   bool keeps_hidden_text = true;  // of the picture, so that it can be found

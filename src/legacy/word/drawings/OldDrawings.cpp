@@ -3,6 +3,7 @@
 #include "base/text/NumberFormat.h"
 #include "io/schema/office/v.h"
 #include "io/schema/office/w.h"
+#include "legacy/drawing/InlinePicture.h"
 #include "legacy/drawing/VmlPaint.h"
 #include "legacy/parts/OfficeParts.h"
 
@@ -78,6 +79,18 @@ std::optional<OldDrawings::Anchor> OldDrawings::FindAnchor(uint32_t position, bo
                 fields.Get<int32_t>(12), fields.Get<int32_t>(16), fields.Get<uint16_t>(20)};
 }
 
+// Drawings in a line float at their place in it, and an empty picture behind them keeps that free.
+bool OldDrawings::IsInline(const OfficeRecord& container, uint32_t position) const {
+  constexpr char16_t kPicture = 1;
+  constexpr uint32_t kOfLetter = 3, kOfLine = 3;
+  const bool is_group = container.type == RecordType::group_container;
+  const OfficeRecord* own = is_group ? container.Child(RecordType::shape_container) : &container;
+  const std::u16string& text = m_file.GetText();
+  if (!own || position + 1 >= text.size() || text[position + 1] != kPicture) return false;
+  const ShapeOptions options(*own);
+  return options.Get(912) == kOfLetter && options.Get(914) == kOfLine;
+}
+
 bool OldDrawings::PutBackground(XML::Tree& tree, const Node& document) const {
   const OfficeRecord* drawing = m_body ? m_body->GetRoot().Child(RecordType::drawing) : nullptr;
   const OfficeRecord* shape = drawing ? drawing->Child(RecordType::shape_container) : nullptr;
@@ -102,6 +115,7 @@ void OldDrawings::Put(XML::Tree& tree, const Node& run, opc::Part& part, uint32_
   if (shape == m_shapes.end()) return;
   const OfficeRecord& container = *shape->second.container;
   anchor->order = shape->second.order;
+  anchor->is_inline = IsInline(container, position);
   const Target target{tree, part, in_header};
   const Node& picture = tree.Insert(run, XML::w::el::pict);
   if (container.type == RecordType::group_container)
@@ -128,6 +142,7 @@ std::string OldDrawings::GetStyle(const OfficeRecord& container, const ShapeOpti
   const double left = anchor->left / kTwipsOfPoint, top = anchor->top / kTwipsOfPoint;
   double width = anchor->right / kTwipsOfPoint - left, height = anchor->bottom / kTwipsOfPoint - top;
   if (options.GetFlag(e_option_vertical_text, false)) std::swap(width, height);
+  if (anchor->is_inline) return GetVmlSize(width, height) + ";" + own;
   return "position:absolute;margin-left:" + Points(left) + ";margin-top:" + Points(top) + ";width:" + Points(width) +
          ";height:" + Points(height) + ";" + own +
          GetVmlPlace(options, anchor->flags >> 1 & 3, anchor->flags >> 3 & 3, anchor->flags >> 14 & 1, anchor->order);
@@ -155,7 +170,7 @@ void OldDrawings::WriteGroup(const Target& target, const Node& parent, const Off
     if (child->type == RecordType::shape_container) WriteShape(target, node, *child, nullptr);
     if (child->type == RecordType::group_container) WriteGroup(target, node, *child, nullptr);
   }
-  if (anchor) AddWrap(target.tree, node, anchor->flags);
+  if (anchor && !anchor->is_inline) AddWrap(target.tree, node, anchor->flags);
 }
 
 void OldDrawings::WriteShape(const Target& target, const Node& parent, const OfficeRecord& container,
@@ -169,7 +184,7 @@ void OldDrawings::WriteShape(const Target& target, const Node& parent, const Off
   tree.Set(node, v::Shape::id, GetVmlId(shape->Read().Read<uint32_t>()));
   tree.Set(node, v::Shape::style, GetStyle(container, options, anchor));
   WriteTextBox(target, node, container, options);
-  if (anchor) AddWrap(tree, node, anchor->flags);
+  if (anchor && !anchor->is_inline) AddWrap(tree, node, anchor->flags);
 }
 
 // The number of its text stands in the record of the box, else in the options: 16 bits which box of a chain it is, 16

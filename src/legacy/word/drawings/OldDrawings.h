@@ -38,6 +38,7 @@ private:
     int left, top, right, bottom;
     uint16_t flags;
     int order = 1;
+    bool is_inline = false;  // stands in the line like a letter
   };
   struct Shape {
     const OfficeRecord* container;
@@ -50,6 +51,7 @@ private:
   };
 
   static std::string GetStyle(const OfficeRecord& container, const ShapeOptions& options, const Anchor* anchor);
+  bool IsInline(const OfficeRecord& container, uint32_t position) const;
   std::optional<Anchor> FindAnchor(uint32_t position, bool& in_header) const;
   void IndexShapes(const OfficeRecord& container);
   void WriteShape(const Target& target, const XML::Node& parent, const OfficeRecord& container, const Anchor* anchor);

@@ -110,7 +110,9 @@ PageCuts CutPages(const Grid& grid, const SheetSetup& setup, bool has_paper, boo
       return std::max(static_cast<int64_t>(static_cast<double>(length) / cuts.scale), int64_t{1});
     };
     down = rows.Cut(unscale(height));
-    across = columns.Cut(unscale(width));
+    // Digits differ a bit from font to font and from printer to printer. Columns that just filled the page still do.
+    constexpr int kFreedom = 200;
+    across = columns.Cut(unscale(width + width / kFreedom));
   } else {
     rows.breaks.clear();
     columns.breaks.clear();

@@ -119,6 +119,22 @@ TEST_F(RenderTest, PicturesShowEditsThatTheDocumentDoesntHaveYet) {
   EXPECT_EQ(std::string(content.begin(), content.end()), "0 0 612 792 re f");
 }
 
+TEST_F(RenderTest, LinksGoWithTextThatWasEdited) {
+  Add("BT /F 20 Tf 50 400 Td (See our page) Tj ET",
+      "/Annots [<</Type /Annot /Subtype /Link /Rect [146 395 194 416] /Border [0 0 3] /C [1 0 0]>>]");
+  pdf.GetPage(1).GetSDFObj()->Put("Resources",
+                                  Make("<</Font <</F <</Type /Font /Subtype /Type1 /BaseFont /Courier>> >> >>"));
+  const std::string page = Run("<Command Name='Edit Page'/>");
+  std::smatch frame;
+  ASSERT_TRUE(std::regex_search(page, frame, std::regex("Subtype=\"Text\" (OID=\"[^\"]*\")")));
+  Run("<Command Name='Insert Text' " + std::string(frame[1]) + " Pos='0'><Text>Please </Text></Command>");
+  Render("edited.png", "<RenderAnnots/>");
+  ContentEdit::End();
+  Render("stored.png", "<RenderAnnots/>");
+  EXPECT_EQ(GetBytes("edited.png"), GetBytes("stored.png"));
+  EXPECT_GT(pdf.GetPage(1).GetAnnot(0)->FindObj("Rect")->GetAt(0)->GetNumber(), 200);
+}
+
 TEST_F(RenderTest, TellsBoxesOfPages) {
   // Marks at the corners of 100 100 500 700, as one path and as thin rectangles
   const std::string marks =
