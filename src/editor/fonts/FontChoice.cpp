@@ -6,6 +6,8 @@ namespace qox::PDF::Editor {
 
 const LetterFont* FontChoice::Find(const Font& like, std::u32string letters, const FontWish& wish) {
   std::erase(letters, U' ');
+  constexpr char32_t kUnknown = 0xFFFD;  // stands for a glyph without a name. Fonts show a sign of its own for it
+  if (letters.find(kUnknown) != letters.npos) return nullptr;
   const int style = (wish.is_bold ? 1 + *wish.is_bold : 0) + (wish.is_italic ? 3 * (1 + *wish.is_italic) : 0);
   const auto [known, is_new] = m_known.try_emplace({like.GetSDFObj(), letters, wish.name, style});
   LetterFont& found = known->second;

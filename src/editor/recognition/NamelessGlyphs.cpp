@@ -22,32 +22,35 @@ bool StandsOn(const TextLine& line, Point place) {
          x < line.end + line.size;
 }
 
-// Where the text had a gap, there may be blanks beside the glyph, or none.
-void Put(TextLine& line, Letter glyph, double width) {
+// In the order of the line. Where the text had a gap, there may be blanks beside a glyph, or none.
+void Put(TextLine& line, const std::vector<std::pair<Letter, double>>& glyphs) {
   constexpr double kLeastGap = 0.15;  // of the size
+  const std::vector<Letter> old = std::move(line.letters);
   std::vector<Letter>& letters = line.letters;
-  const auto at = [&letters](size_t i) { return letters.begin() + static_cast<ptrdiff_t>(i); };
-  size_t next = 0;
-  while (next < letters.size() && (letters[next].IsBlank() || letters[next].x <= glyph.x)) ++next;
-  size_t first = next;
-  while (first > 0 && letters[first - 1].IsBlank()) --first;
-  const bool had_blank = first < next;
-  const double gap_begin = had_blank ? letters[first].x : glyph.x, end = glyph.x + width;
-  std::vector<Letter> added;
-  if (first > 0) {
-    const bool has_gap = had_blank && glyph.x - gap_begin > kLeastGap * line.size;
-    letters[first - 1].advance = (has_gap ? gap_begin : glyph.x) - letters[first - 1].x;
-    if (has_gap) added.push_back({.x = gap_begin, .advance = glyph.x - gap_begin});
-  } else {
-    line.begin = std::min(line.begin, glyph.x);
+  letters.clear();
+  letters.reserve(old.size() + 2 * glyphs.size());
+  auto next = old.begin();
+  for (auto [glyph, width] : glyphs) {
+    while (next != old.end() && (next->IsBlank() || next->x <= glyph.x)) letters.push_back(*next++);
+    const size_t count = letters.size();
+    double gap_begin = glyph.x;
+    for (; !letters.empty() && letters.back().IsBlank(); letters.pop_back()) gap_begin = letters.back().x;
+    const bool had_blank = letters.size() < count;
+    if (letters.empty()) {
+      line.begin = std::min(line.begin, glyph.x);
+    } else {
+      const bool has_gap = had_blank && glyph.x - gap_begin > kLeastGap * line.size;
+      letters.back().advance = (has_gap ? gap_begin : glyph.x) - letters.back().x;
+      if (has_gap) letters.push_back({.x = gap_begin, .advance = glyph.x - gap_begin});
+    }
+    const double end = glyph.x + width;
+    const bool is_last = next == old.end(), has_gap = !is_last && had_blank && next->x - end > kLeastGap * line.size;
+    glyph.advance = !is_last && !has_gap ? next->x - glyph.x : width;
+    letters.push_back(glyph);
+    if (has_gap) letters.push_back({.x = end, .advance = next->x - end});
+    if (is_last) line.end = std::max(line.end, end);
   }
-  const bool has_gap = next < letters.size() && had_blank && letters[next].x - end > kLeastGap * line.size;
-  glyph.advance = next < letters.size() && !has_gap ? letters[next].x - glyph.x : width;
-  added.push_back(glyph);
-  if (has_gap) added.push_back({.x = end, .advance = letters[next].x - end});
-  if (next == letters.size()) line.end = std::max(line.end, end);
-  letters.erase(at(first), at(next));
-  letters.insert(at(first), added.begin(), added.end());
+  letters.insert(letters.end(), next, old.end());
 }
 
 }  // namespace
@@ -81,15 +84,20 @@ void NamelessGlyphs::PutInto(Story& story) const {
   for (TextLine& line : story.lines)
     for (const Letter& letter : line.letters)
       if (!letter.IsBlank()) lines.emplace(letter.position, &line);
+  std::unordered_map<TextLine*, std::vector<std::pair<Letter, double>>> glyphs;  // with their widths
   for (const Glyph& glyph : m_glyphs)
     for (const int32_t beside : {glyph.before, glyph.behind}) {
       const auto line = lines.find(beside);
       if (line == lines.end() || !StandsOn(*line->second, glyph.place)) continue;
       Letter letter{.unit = kNameless, .position = glyph.position, .x = Dot(line->second->along, glyph.place)};
       letter.origin = line->second->ToPage(letter.x);
-      Put(*line->second, letter, glyph.width);
+      glyphs[line->second].emplace_back(letter, glyph.width);
       break;
     }
+  for (auto& [line, own] : glyphs) {
+    std::ranges::stable_sort(own, {}, [](const auto& glyph) { return glyph.first.x; });
+    Put(*line, own);
+  }
 }
 
 }  // namespace qox::PDF::Editor
