@@ -237,11 +237,14 @@ private:
     const bool goes_on = last && last->position == letter.position && last->dress == letter.dress &&
                          previous->is_behind == added.is_behind && !texts.empty() && texts.back().mark == m_mark &&
                          previous->font.GetSDFObj() == added.font.GetSDFObj();
-    if (goes_on)
+    const Point end = line.ToPage(letter.x + letter.advance * line.scale);
+    if (goes_on) {
       texts.back().codes += added.codes;
-    else
-      texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, line.GetChange(),
+      texts.back().end = end;
+    } else {
+      texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, end, line.GetChange(),
                        GetTracking(line, letter), added.is_behind, has_tab, false, m_mark});
+    }
   }
 
   std::vector<NewText>& GetAdded(const TextLine& line, int32_t position) {
@@ -286,6 +289,7 @@ private:
       m_last_place = place;
       position += code.bytes;
     });
+    KeepBlanks(text, edits);
     has_any |= MarkText(text, first, edits, has_any);
     if (!has_any) return;
     if (const std::optional<Rect>& room = m_rooms[FindText(first)]) {
@@ -295,6 +299,44 @@ private:
     for (const std::string& mark : m_marks)
       if (!mark.empty()) m_edits.old_texts.insert(mark);
     m_edits.texts[GetTextKey(text)] = std::move(edits);
+  }
+
+  // Programs that take words from the content as it comes need the blank behind a word whose last letters have gone. It
+  // stands in front of the next letter then; at the end of an element, behind the word.
+  void KeepBlanks(const Element& text, std::vector<CodeEdit>& edits) {
+    const Font& font = text.GetGState().GetFont();
+    if (!font || edits.empty()) return;
+    std::vector<std::pair<uint32_t, Point>> codes;
+    ForEachCode(text, [&codes](const CharData& code, Point place) { codes.emplace_back(code.char_code, place); });
+    if (std::ranges::none_of(edits, &CodeEdit::is_gone)) {
+      m_is_behind_word = !IsBlankCode(font, codes.back().first);
+      return;
+    }
+    CodeChange last;
+    std::optional<Point> end;  // of new text
+    for (size_t i = 0; i < edits.size(); ++i) {
+      CodeEdit& edit = edits[i];
+      const bool is_blank = edit.added.empty() && IsBlankCode(font, codes[i].first);
+      if (!edit.is_gone || !edit.added.empty()) {
+        m_is_behind_word = !is_blank;
+        last = edit;
+        end.reset();
+        if (!edit.added.empty() && (edit.is_gone || edit.added.back().is_behind)) end = edit.added.back().end;
+        continue;
+      }
+      if (!is_blank || !m_is_behind_word) continue;
+      const CodeEdit* const next = i + 1 < edits.size() ? &edits[i + 1] : nullptr;
+      if (next && next->is_gone && next->added.empty()) continue;
+      if (next && !next->is_gone) {
+        last = *next;
+        const double length = last.scale * (last.dress ? last.dress->GetLength() : 1);
+        last.shift = last.shift - (codes[i + 1].second - codes[i].second) * (length - 1) - last.tracking;
+      } else if (end) {
+        last = {.shift = *end - codes[i].second};
+      }
+      static_cast<CodeChange&>(edit) = last;
+      m_is_behind_word = false;
+    }
   }
 
   // Says where text belongs to another paragraph than that before it. True: that is within the element, which has to be
@@ -364,6 +406,7 @@ private:
   std::unordered_set<int32_t> m_behind_tabs;
   Copies m_copies;
   std::vector<std::string> m_marks;  // around the text that is read: what they say in its place
+  bool m_is_behind_word = false;     // what is written last
   CodeChange m_last;                 // of the code that was read before
   Point m_last_place{};
   TextEdits m_edits;

@@ -45,6 +45,7 @@ struct NewText {
   std::string codes;
   std::shared_ptr<const Dress> dress;      // null: nothing
   Point shift{};                           // on the page, from where that code stood to where this begins
+  Point end{};                             // on the page, where it ends
   double scale = 1;                        // of its line
   Point tracking{};                        // on the page, how much further its codes stand apart
   bool is_behind = false;                  // in the content; else in front of the code

@@ -10,6 +10,7 @@
 #include "sdf/objects/Lookup.h"
 #include "sdf/test/TextObjects.h"
 #include "text/page/TextExtractor.h"
+#include "tools/content/ShownText.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -83,6 +84,17 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
                                   .match_case = test.match_case,
                                   .whole_words = test.whole_words}),
               test.expected);
+}
+
+// Readers of tagged text take it as it comes.
+TEST_F(TextReplacerTest, ContentKeepsTheBlanksBetweenWords) {
+  Replace("(The cat sat with cats ) Tj (and a cat) Tj",
+          {.from = UString("cats?"), .to = UString("dog"), .mode = MatchMode::expression});
+  std::string content;
+  ShownText().Read(pdf.GetPage(pdf.GetPageCount()), [&content](const Element& text, int32_t) {
+    for (const uint8_t code : text.GetTextData()) content += static_cast<char>(code);
+  });
+  EXPECT_EQ(content, "The dog sat with dog and a dog");
 }
 
 TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
