@@ -1,5 +1,7 @@
 #include "editor/reflow/Pieces.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 
 #include "base/text/BIDIwrap.h"
@@ -160,7 +162,9 @@ Joint GetJoint(const Story& story, std::span<const Letter> before, std::span<con
   if (JoinsWithoutBlank(last, word.front().unit)) return Joint::none;
   const bool has_hyphen = before.size() > 1 && last < 0x10000 && Text::IsHyphen(static_cast<char16_t>(last));
   if (!has_hyphen) return Joint::blank;
-  const bool stays = !story.rules.joins_divided_words || IsWrittenWithHyphen(story, before, word);
+  const bool has_digit = u_isdigit(static_cast<UChar32>(before[before.size() - 2].unit)) ||
+                         u_isdigit(static_cast<UChar32>(word.front().unit));  // "2026-2027" is no divided word
+  const bool stays = has_digit || !story.rules.joins_divided_words || IsWrittenWithHyphen(story, before, word);
   return stays ? Joint::none : Joint::old_hyphen;
 }
 

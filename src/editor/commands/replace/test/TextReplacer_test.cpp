@@ -112,6 +112,15 @@ TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
             "the next day/begins and the sun is high above all of the trees.");
 }
 
+TEST_F(TextReplacerTest, NumbersKeepTheirHyphens) {
+  EXPECT_NE(
+      Replace("(The quick brown fox jumped over the dog in 2026-) ' (2027 and ran into the wood, where it slept and) ' "
+              "(did so until the next day began.) '",
+              {.from = UString("quick"), .to = UString("old")})
+          .find("2026-2027"),
+      std::string::npos);
+}
+
 TEST_F(TextReplacerTest, WordsFlowAtAnyAngle) {
   EXPECT_EQ(Replace(std::string("0.9848 0.1736 -0.1736 0.9848 50 200 Tm ") + kParagraph,
                     {.from = UString("lazy"), .to = UString("very old and sleepy")})
