@@ -11,6 +11,7 @@
 
 #include "base/core/Exception.h"
 #include "io/codecs/Codecs.h"
+#include "os/FreshPages.h"
 
 namespace qox::Filters {
 namespace {
@@ -154,11 +155,14 @@ void DeflateFilter::EndDeflate() {
 }
 
 void DeflateFilter::PackGathered() {
+  constexpr size_t kPackerSize = 640 << 10;         // about
   constexpr int kDefaultLevel = 6, kBestLevel = 8;  // the next one takes half as long again for next to nothing
   const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer(
       libdeflate_alloc_compressor(m_level < 0 ? kDefaultLevel : std::min(m_level, kBestLevel)),
       libdeflate_free_compressor);
   if (!packer) throw std::bad_alloc();
+  static std::atomic<int> packers = 0;  // the first ones get fresh memory, all others what these had
+  if (packers < 2 && ++packers) os::PreparePages(packer.get(), kPackerSize);
   const size_t most =
       (m_is_raw ? libdeflate_deflate_compress_bound : libdeflate_zlib_compress_bound)(packer.get(), m_gathered.size());
   const auto packed = std::make_unique_for_overwrite<unsigned char[]>(most);

@@ -35,8 +35,9 @@ std::vector<Layout::TabStop> ReadTabs(const Node& list) {
   constexpr TokenRow<Layout::TabAlignment> kAlignments[] = {{tok::r, Layout::TabAlignment::end},
                                                             {tok::ctr, Layout::TabAlignment::center},
                                                             {tok::dec, Layout::TabAlignment::decimal}};
+  constexpr size_t kMost = 1000;  // PowerPoint takes 32. Each tab of the text looks at all of them
   std::vector<Layout::TabStop> tabs;
-  for (XML::Walk walk(list); const Node* tab = walk.Next();)
+  for (XML::Walk walk(list); const Node* tab = tabs.size() < kMost ? walk.Next() : nullptr;)
     if (const auto position = tab->Get(a::TextTabStop::pos))
       tabs.push_back(
           {ToUnits(*position), Map(kAlignments, tab->Get(a::TextTabStop::algn), Layout::TabAlignment::start), {}});

@@ -2,6 +2,8 @@
 // takes n steps and not n * n.
 #pragma once
 
+#include <cmath>
+#include <limits>
 #include <map>
 #include <span>
 #include <unordered_map>
@@ -37,6 +39,31 @@ struct SortedNumbers {
   Failure failure;  // the first error among the cells
 };
 
+struct Summary {  // of numbers
+  double sum = 0, product = 1;
+  double least = std::numeric_limits<double>::infinity(), most = -least;
+  uint64_t count = 0;
+  Failure failure = {};  // the first error among them
+
+  void Add(double number, uint64_t times) {
+    sum += number * double(times);
+    product *= times == 1 ? number : std::pow(number, double(times));
+    least = std::min(least, number);
+    most = std::max(most, number);
+    count += times;
+  }
+  Value GetAverage() const {
+    if (count == 0) return Error::div0;
+    return sum / double(count);
+  }
+  Value GetLeast() const { return count == 0 ? 0 : least; }
+  Value GetMost() const { return count == 0 ? 0 : most; }
+};
+struct RunningTotal {
+  Summary summary;
+  uint32_t last_row = 0;  // 0: there is none yet
+};
+
 class ColumnIndexes {  // of one sheet
 public:
   static ColumnIndexes& Of(iCells& sheet);
@@ -47,7 +74,8 @@ public:
   const OrderedRows* FindOrdered(iCells& sheet, Cell first, uint32_t last_row);
   const SortedNumbers* FindSorted(const Area& area);  // null as above
 
-  std::unordered_map<std::string, Scalar> long_results;  // by what LongCalculation.h writes
+  std::unordered_map<std::string, Scalar> long_results;      // by what LongCalculation.h writes
+  std::map<std::pair<Cell, uint32_t>, RunningTotal> totals;  // of areas, by their first cells and last columns
 
 private:
   template <class Rows>

@@ -34,43 +34,50 @@ void VisitValues(const Value& argument, Take take) {
 }
 
 template <class Take>
-void VisitNumbers(Call& call, uint32_t first, Take take) {
-  for (uint32_t i = first; i < call.size(); ++i) {
-    const Value argument = call.Get(i);
-    if (const auto* scalar = std::get_if<Scalar>(&argument)) {
-      take(ToNumber(*scalar, call.GetFailure()), uint64_t{1});
-      continue;
-    }
-    VisitValues(argument, [&](const Scalar& value, uint64_t count) {
-      if (const auto* number = As<double>(value)) take(*number, count);
-      if (const auto* error = As<Error>(value)) call.Fail(*error);
-    });
-  }
+void VisitNumbers(const Value& argument, Failure& failure, Take take) {
+  if (const auto* scalar = std::get_if<Scalar>(&argument)) return take(ToNumber(*scalar, failure), uint64_t{1});
+  VisitValues(argument, [&](const Scalar& value, uint64_t count) {
+    if (const auto* number = As<double>(value)) take(*number, count);
+    if (const auto* error = As<Error>(value); error && !failure) failure = *error;
+  });
 }
 
-struct Summary {
-  double sum = 0, product = 1;
-  double least = std::numeric_limits<double>::infinity(), most = -least;
-  uint64_t count = 0;
+template <class Take>
+void VisitNumbers(Call& call, uint32_t first, Take take) {
+  for (uint32_t i = first; i < call.size(); ++i) VisitNumbers(call.Get(i), call.GetFailure(), take);
+}
 
-  void Add(double number, uint64_t times) {
-    sum += number * double(times);
-    product *= times == 1 ? number : std::pow(number, double(times));
-    least = std::min(least, number);
-    most = std::max(most, number);
-    count += times;
+void Add(const Value& argument, Summary& summary) {
+  VisitNumbers(argument, summary.failure, [&](double number, uint64_t count) { summary.Add(number, count); });
+}
+
+// Totals that run down a column, as SUM(A$1:A9), stand in each of its rows: they only read what the last one didn't.
+Summary Summarize(const Area& area) {
+  constexpr uint32_t kManyRows = 100;
+  Summary summary;
+  if (area.last.row - area.first.row < kManyRows) return Add(Areas{area}, summary), summary;
+  RunningTotal& kept = ColumnIndexes::Of(*area.sheet).totals[{area.first, area.last.column}];
+  Area rest = area;
+  if (kept.last_row && kept.last_row <= area.last.row) {
+    summary = kept.summary;
+    rest.first.row = kept.last_row + 1;
   }
-  Value GetAverage() const {
-    if (count == 0) return Error::div0;
-    return sum / double(count);
-  }
-  Value GetLeast() const { return count == 0 ? 0 : least; }
-  Value GetMost() const { return count == 0 ? 0 : most; }
-};
+  if (rest.first.row <= rest.last.row) Add(Areas{rest}, summary);
+  kept = {summary, area.last.row};
+  return summary;
+}
 
 Summary Summarize(Call& call) {
   Summary summary;
-  VisitNumbers(call, 0, [&](double number, uint64_t count) { summary.Add(number, count); });
+  for (uint32_t i = 0; i < call.size(); ++i) {
+    const Value argument = call.Get(i);
+    const auto* areas = std::get_if<Areas>(&argument);
+    if (i == 0 && areas && areas->size() == 1)
+      summary = Summarize(areas->front());
+    else
+      Add(argument, summary);
+  }
+  if (summary.failure) call.Fail(*summary.failure);
   return summary;
 }
 

@@ -110,6 +110,20 @@ TEST(SheetFunctions, AddUpCells) {
   book.Check(kCases);
 }
 
+// Each goes on from the one before it, if that is shorter.
+TEST(SheetFunctions, TotalsRunDownAColumn) {
+  std::string rows = "1|1";
+  for (int row = 2; row <= 300; ++row) rows += "\n1|=SUM(A$1:A" + std::to_string(row) + ")";
+  TextWorkbook book(rows + "\n#N/A");
+  constexpr TextWorkbook::Case kCases[] = {
+      {"B200&B300&B150", "200300150"},
+      {"SUM(B$1:B200)&\" \"&SUM(B$1:B300,1)&\" \"&AVERAGE(B$1:B199)", "20100 45151 100"},
+      {"SUM(A$1:A301)", "#N/A"},
+      {"SUM(A$1:A302)", "#N/A"},
+      {"SUM(A$1:A300)&MAX(A$1:B300)", "300300"}};
+  book.Check(kCases);
+}
+
 TEST(SheetFunctions, SubtotalsLeaveOutOthersAndHiddenRows) {
   TextWorkbook book("1\n2\n=SUBTOTAL(9,A1:A2)\n4");
   book.GetFirst().hidden_row = 2;

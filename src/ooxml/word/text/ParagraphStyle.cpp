@@ -40,9 +40,10 @@ void SetLineHeight(const ParagraphProperties& paragraph, Style& style) {
 }
 
 std::vector<Layout::TabStop> ListTabs(const ParagraphProperties& paragraph) {
+  constexpr size_t kMost = 1000;  // Word takes 64. Each tab of the text looks at all of them
   std::vector<Layout::TabStop> tabs;
   for (const auto& [position, tab] : paragraph.tabs)
-    if (tab) tabs.push_back(*tab);
+    if (tab && tabs.size() < kMost) tabs.push_back(*tab);
   return tabs;
 }
 
