@@ -5,7 +5,7 @@
  *
  * Options:
  *
- *   Pages       such as "1-2,5,8-"; without it, all
+ *   Pages       such as "1-2,5,8-"; without it, all. Numbers behind the last page choose none
  *   MatchMode   1: the text as it is. 2: "?" stands for a character, "*" for any number of them, "+" for at least one.
  *               3: a regular expression, whose case never counts
  *   MatchCase   true: "Colour" isn't "colour". Otherwise the new text begins with a capital where the old one did
@@ -14,8 +14,8 @@
  *               3: words go to the next line, and the paragraph becomes smaller when it must
  *   Alignment   of changed paragraphs. 1: left, 2: centred, 3: right, 4: both. Without it, they keep theirs
  *
- * Text stays as it is where no font has the new letters, and where it runs downwards. After an error, nothing has
- * changed.
+ * Text stays as it is where no font has the new letters, where it runs downwards, and on pages whose content is
+ * damaged. After an error, nothing has changed.
  */
 #ifndef QOX_FINDREPLACE_H
 #define QOX_FINDREPLACE_H

@@ -10,6 +10,7 @@
 #include "editor/recognition/ColumnOrder.h"
 #include "editor/recognition/Covers.h"
 #include "editor/recognition/Frames.h"
+#include "editor/recognition/NamelessGlyphs.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/recognition/Tabs.h"
 #include "editor/story/StoryEdits.h"
@@ -201,6 +202,7 @@ private:
       are_letters.resize(static_cast<size_t>(*last) + 1);
     for (const int32_t position : m_text.positions)
       if (position >= 0) are_letters[static_cast<size_t>(position)] = true;
+    NamelessGlyphs nameless;
     ShownText texts;
     texts.on_other = [this](const Element& element) {
       m_marks.Read(element);
@@ -212,6 +214,7 @@ private:
     };
     texts.Read(m_story.page, [&](const Element& text, int32_t position) {
       m_marks.AddText(position);
+      nameless.Read(text, position, are_letters);
       m_story.has_copies = m_story.has_copies || HasCopies(text, position, are_letters);
       const GState& state = text.GetGState();
       const Matrix2D place = text.GetCTM() * text.GetTextMatrix();
@@ -221,6 +224,7 @@ private:
                                state.GetCharSpacing() * unit,
                                std::abs(state.GetFontSize()) * std::hypot(place.m_c, place.m_d)});
     });
+    nameless.PutInto(m_story);
     // Programs disagree on what such a page shows. Written anew, it would show what only this one finds there.
     m_story.is_damaged = texts.HasSkipped() && HasDamagedData(m_story.page);
     if (m_story.is_damaged)

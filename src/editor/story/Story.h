@@ -28,6 +28,8 @@ enum class Gap : uint8_t {
   decimal_tab,  // or, as a number, the sign in front of its decimals
 };
 
+constexpr char32_t kNameless = 0xFFFD;  // of glyphs that no character is known for: see NamelessGlyphs.h
+
 struct Letter {
   static constexpr int32_t kNowhere = -1;
   static constexpr uint32_t kOld = UINT32_MAX;

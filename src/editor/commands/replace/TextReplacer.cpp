@@ -128,6 +128,9 @@ bool TextReplacer::Replace(Story& story, const StoryHit& hit) {
   const Look* const look = model ? story.FindLook(model->position) : nullptr;
   if (!look) return ReportKept(old, story.is_damaged ? "is damaged" : "runs downwards"), false;
 
+  if (m_request.keeps_text && old.find(kNameless) != old.npos)
+    return ReportKept(old, "has characters without a name"), false;  // no other font shows them
+
   std::u32string text = GetNewText(old);
   if (!m_request.keeps_text) text = ToDrawnLetters(before + text + behind);
   NewLetters letters{text, nullptr, GetDress(*look), FindCoversOfNew(story, selection)};

@@ -72,10 +72,7 @@ namespace TransPDF {
 void Extract(const PDFDoc& doc, OptionsBase& options, const char* task, const WriteText& write) {
   ExportRequest request{.pages = GetAllPages(doc), .settings = {.doc = doc}};
   if (const auto pages = FindOption<std::string>(options, "Pages"))
-    request.pages = PageSet(pages->c_str(), static_cast<int32_t>(doc.GetPageCount()))
-                        .ClippedTo(doc.GetPageCount())
-                        .Sorted()
-                        .GetPages();
+    request.pages = PageSet::OfExisting(pages->c_str(), doc.GetPageCount()).GetPages();
   FindOption<uint32_t>(options, "BatchSize");  // all pages go at once, but a wrong one is an error all the same
   if (const OptionValue version = options.Get("XLIFFVersion"); !version.IsNone() && version.GetInt() == 2) {
     request.settings.version = "2.0";

@@ -125,6 +125,24 @@ TEST_F(ReflowTest, CellsStayAlignedWithTheirColumn) {
   EXPECT_NEAR(Find("mmmmmm").begin + Find("mmmmmm").end, middle, 0.1);
 }
 
+// As old fonts have them: "signi(fi)ed"
+TEST_F(ReflowTest, GlyphsWithoutNamesGoWithTheirWord) {
+  AddPage("(A signi) Tj /T 10 Tf (\\020) Tj /F 10 Tf (ed cat) Tj");
+  SDF::Obj* const font = Make(
+      "<</Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 500 500] /CharProcs <<>> "
+      "/Encoding <</Differences [16 /a16]>> /FirstChar 16 /LastChar 16 /Widths [500]>>");
+  font->FindObj("CharProcs")->Put("a16", MakeStream("", "500 0 0 0 500 500 d1 0 0 500 500 re f"));
+  pdf.GetPage(1).GetSDFObj()->FindObjWithPath("Resources/Font")->Put("T", font);
+  const auto read = [this] {
+    std::u32string text;
+    for (const Letter& letter : GetStory(Session(), 1).lines[0].letters) text += letter.unit;
+    return text;
+  };
+  EXPECT_EQ(read(), U"A signi\uFFFDed cat");
+  Replace(U"A", U"The second");
+  EXPECT_EQ(read(), U"The second signi\uFFFDed cat");
+}
+
 TEST_F(ReflowTest, LinesHangBelowTheTextBehindTheirMark) {
   AddPage("(1.2) Tj 30 0 Td (Of cats that live in houses with a garden and a pond) Tj 0 -12 Td (and like it) Tj");
   Replace(U"houses", U"very old and large houses");
