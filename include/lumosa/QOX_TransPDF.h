@@ -11,7 +11,8 @@
  *   XLIFFVersion    2: XLIFF 2.0. Otherwise 1.2
  *   SourceLanguage  that of the document, which keeps it and believes the first one; without it, "en"
  *
- * A translation finds its paragraph by its source, so the document may be a fresh copy. After an error, nothing has
+ * A translation finds its paragraph by its source, so the document may be a fresh copy. Those that find none, and those
+ * with letters that no font has, are passed over; when that is all of them, it is an error. After an error, nothing has
  * changed. Filters stay the caller's.
  */
 #ifndef QOX_TRANSPDF_H

@@ -9,6 +9,7 @@
 #include "crypto/DecodeDER.h"
 #include "crypto/HexText.h"
 #include "crypto/LibraryContext.h"
+#include "crypto/certs/DigSigLog.h"
 #include "crypto/certs/DistributionPoints.h"
 #include "io/streams/MappedFile.h"
 #include "io/streams/ReadAllBytes.h"
@@ -131,7 +132,12 @@ UString X509Certificate::ToString() const {
   for (const X509Extension& extension : GetExtensions())
     all += std::string("\tExtension (") + (extension.is_critical ? "critical): " : "non-critical): ") +
            extension.identifier.ToString() + "\n";
-  return UString(StringRef(all));
+  try {
+    return UString(StringRef(all));
+  } catch (const Common::Exception& e) {  // some authorities write their policies in other encodings
+    DigSigLog("X509Certificate::ToString: error: %s", e.GetMessage().c_str());
+    return UString(StringRef(all), UString::e_src_ascii);
+  }
 }
 
 UString X509Certificate::GetFingerprint(DigestAlgorithm::Type type) const {

@@ -34,6 +34,14 @@ TEST(Certificate, TellsWhatItHolds) {
     EXPECT_EQ(certificate.GetSerialNumber(), (std::vector<unsigned char>{0xFF, 1}));
     EXPECT_NE(certificate.ToString().ConvertToUtf8().find("CN = Jörg, OU = b"), std::string::npos);
 
+    // In Latin-1, as some authorities write it.
+    folder.Run(
+        "printf '[req]\ndistinguished_name=d\n[d]\n[x]\ncertificatePolicies=@p\n[p]\npolicyIdentifier=1.2.3\n"
+        "userNotice.1=@n\n[n]\nexplicitText=VISIBLE:Espa\\361a\n' > cnf; "
+        "openssl req -x509 -key key -subj /CN=a -config cnf -extensions x -out latin");
+    EXPECT_NE(X509Certificate::CreateFromFile(folder.Path("latin")).ToString().ConvertToUtf8().find("Text: Espa"),
+              std::string::npos);
+
     const X501DistinguishedName subject = certificate.GetSubjectField();
     const ObjectIdentifier unit({2, 5, 4, 11});
     EXPECT_EQ(subject.GetStringValuesForAttribute(unit), (std::vector<UString>{u"b", u"a"}));

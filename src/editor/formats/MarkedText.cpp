@@ -8,12 +8,14 @@
 #include "base/text/Unicode.h"
 #include "base/values/CSSStyle.h"
 #include "base/values/WebColor.h"
+#include "editor/EditError.h"
 #include "layout/template/markup/HTMLTokenizer.h"
 
 namespace qox::PDF::Editor {
 namespace {
 
-constexpr size_t kMostLevels = 200;  // of marks within each other; deeper ones change nothing
+constexpr size_t kMostLevels = 200;       // of marks within each other; deeper ones change nothing
+constexpr size_t kDeepestLevel = 10'000;  // no text has as many
 constexpr double kHeadingSizes[] = {2, 1.5, 1.17, 1, 0.83, 0.67};
 
 bool IsXMLName(StringRef name) { return name == "amp" || name == "lt" || name == "gt" || name == "quot"; }
@@ -122,6 +124,7 @@ private:
   void Enter(pugi::xml_node node) {
     if (node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata) AddText(node.value());
     if (node.type() != pugi::node_element) return;
+    if (m_styles.size() > kDeepestLevel) FailEdit(EditCode::limit_check, "Too many elements within each other");
     m_styles.push_back(m_styles.back());
     const std::string name = ToLower(std::string(node.name()));
     if (name == "br") Add(U'\n');

@@ -244,7 +244,8 @@ void StyledParagraph::WriteBesideOthers(std::vector<Letter>& word) {
 }
 
 bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts) {
-  if (m_models.empty()) return false;
+  const auto is_fixed = [this](const Letter& model) { return !m_story.GetFont(model); };  // see Story::FindLook
+  if (m_models.empty() || std::ranges::any_of(m_models, is_fixed)) return false;
   const std::vector<uint32_t> lost = FindLostCovers(runs);
   const size_t old_count = m_story.added.size();
   Words words(1);

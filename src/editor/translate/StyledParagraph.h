@@ -26,7 +26,7 @@ public:
   const Letter& GetModel(uint32_t style) const { return m_models[style]; }  // the first letter that has it
 
   // Each run looks as the style with its number, and as its marks say, and has the links of that style. The lines are
-  // still to be set. False: a letter is in no font, and nothing has changed.
+  // still to be set. False: nothing has changed, as a letter is in no font, or the old text can't be edited.
   bool Set(const std::vector<MarkedRun>& runs, FontChoice& fonts);
   std::string missing_font{};                                                     // for letters that no other one has
   const std::vector<SDF::Obj*>& GetNewLinks() const noexcept { return m_links; }  // that the page is still to get

@@ -79,7 +79,10 @@ Translator::Translator(EditSession& session, StringRef file, const TranslationSe
       m_fonts(session.GetDocument()),
       m_divider(session.GetDocument(), m_fonts) {
   const uint32_t last_page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPageCount();
+  constexpr size_t kMostLetters = 100'000;  // of a paragraph: whole pages have fewer
   for (TranslationUnit& unit : ReadTranslation(file)) {
+    if (JoinRuns(unit.target).size() > kMostLetters)
+      FailEdit(EditCode::limit_check, "A translation has more than %zu letters", kMostLetters);
     if (unit.page > last_page) unit.page = unit.paragraph = 0;  // only its source can tell its place
     m_units[unit.page].push_back(std::move(unit));
   }
@@ -115,10 +118,16 @@ void Translator::SetPage(uint32_t page) {
   if (anywhere.empty() && units == m_units.end()) return;
   m_divider.UseHyphens(nullptr);  // the old text needs none
   PageText text(GetStory(m_session, page), m_divider);
+  bool has_all = true;
   if (units != m_units.end())
-    for (const TranslationUnit& unit : units->second) m_counts.lost += !Place(text, unit) && unit.is_translated;
+    for (const TranslationUnit& unit : units->second) {
+      const bool is_there = Place(text, unit);
+      has_all &= is_there;
+      m_counts.lost += !is_there && unit.is_translated;
+    }
   std::erase_if(anywhere, [&](const TranslationUnit& unit) { return Place(text, unit); });
-  if (m_settings.removes_others && units != m_units.end()) text.RemoveRest(m_fonts);
+  // What the file has without a place may be one of the paragraphs that are left: then all of them stay.
+  if (m_settings.removes_others && units != m_units.end() && has_all && anywhere.empty()) text.RemoveRest(m_fonts);
   m_divider.UseHyphens(m_settings.hyphenator);
   if (text.GetStory().is_changed)
     m_counts.overset += !Reflow(text.GetStory(), {.fitting = m_settings.fitting}, m_divider);

@@ -5,17 +5,21 @@
 #include "base/core/StringConcat.h"
 #include "pdf/annot/Annot.h"
 #include "pdf/doc/Action.h"
-#include "pdf/doc/Destination.h"
 #include "pdf/structure/STree.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
+#include "sdf/objects/Objects.h"
 
 namespace qox::PDF {
 namespace {
 
-void SetGoal(const Bookmark& item, const Page& page, Point place) {
-  SDF::Obj& goal = *Destination::CreateXYZ(page, place.x, place.y, 0);
-  item.SetAction(Action::CreateGoto(goal).GetSDFObj());
+// The place stands in the action itself, as a common checker of PDF/A follows no reference there.
+Action GoTo(const Page& page, Point place) {
+  SDF::ObjHolder goal(new SDF::Array(5));
+  goal->PushBack(page.GetSDFObj());
+  goal->PushBackName(SDF::N::XYZ);
+  for (const double number : {place.x, place.y, 0.0}) goal->PushBackNumber(number);
+  return Action::CreateGoto(page.GetSDFObj()->RequireDoc(), std::move(goal));
 }
 
 // PDF has URIs in ASCII: browsers read other characters from these numbers.
@@ -76,8 +80,7 @@ bool FlowNavigation::AddAnnotation(const Link& link) {
     if (anchor == m_anchors.end()) return false;
     const Page goal(anchor->second.page.Find());
     if (!goal.IsValid()) return true;
-    const Point place = anchor->second.point;
-    action = Action::CreateGoto(*Destination::CreateXYZ(goal, place.x, place.y, 0));
+    action = GoTo(goal, anchor->second.point);
   } else {
     action = Action::CreateURI(m_doc.GetDocument(), EscapeURI(link.target));
   }
@@ -109,7 +112,7 @@ void FlowNavigation::EndDocument() {
   for (const Mark& mark : std::exchange(m_marks, {})) {
     const Place& place = m_anchors.at(mark.anchor);
     const Page page(place.page.Find());
-    if (page.IsValid()) SetGoal(group.AddNewChild(UString(mark.title)), page, place.point);
+    if (page.IsValid()) group.AddNewChild(UString(mark.title)).SetAction(GoTo(page, place.point).GetSDFObj());
   }
 }
 
@@ -122,7 +125,7 @@ void FlowNavigation::AddToOutline(const Heading& heading, Page page) {
   } else {
     item = Bookmark(m_open.back().bookmark.Find()).AddNewChild(UString(heading.title));
   }
-  SetGoal(item, page, heading.place);
+  item.SetAction(GoTo(page, heading.place).GetSDFObj());
   m_open.push_back({heading.level, SDF::KeptObj(item.GetSDFObj())});
 }
 

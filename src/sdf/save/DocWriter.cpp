@@ -7,6 +7,7 @@
 #include "sdf/doc/PageTreeRepair.h"
 #include "sdf/history/UndoHistory.h"
 #include "sdf/linear/LinearWriter.h"
+#include "sdf/objects/Lookup.h"
 #include "sdf/objects/Visitors.h"
 #include "sdf/read/ObjParser.h"
 #include "sdf/save/SaveFlags.h"
@@ -70,6 +71,20 @@ private:
 // Signatures hold only where they were signed. What can't be found any more is written as null.
 bool StaysInPlace(Indirect& object) {
   return !object.HasFlag(Indirect::e_dirty) && object.GetState() == Indirect::e_in_use && !ReadOrNull(object).IsNull();
+}
+
+// The trailer may refer to numbers behind the last one of the file. Once others come behind them, programs miss these
+// objects there and take the file for damaged.
+std::vector<uint32_t> FindMissingBehindFile(Document& doc) {
+  std::vector<uint32_t> missing;
+  const Obj* const size = FindNumber(doc.GetObj(0), N::Size);
+  const auto first = size ? static_cast<uint64_t>(std::clamp(size->GetNumber(), 1., 1. * UINT32_MAX)) : UINT32_MAX;
+  for (uint64_t number = first; number < doc.xref.GetSize(); ++number) {
+    const Indirect* const entry = *doc.xref.GetEntry(number);
+    if (entry && entry->GetState() == Indirect::e_free && entry->GetLocation() == Indirect::kNotLocated)
+      missing.push_back(static_cast<uint32_t>(number));
+  }
+  return missing;
 }
 
 }  // namespace
@@ -219,6 +234,10 @@ bool DocWriter::WriteUpdate() {
   if (m_written.empty()) {
     KeepUnused();
     return false;
+  }
+  for (const uint32_t number : FindMissingBehindFile(m_doc)) {
+    m_table[number].state = Indirect::e_in_use;  // as null
+    m_written.push_back(number);
   }
   // Other readers don't search a file that was appended to, so its table gets the right places.
   m_written.insert(m_written.end(), m_doc.misplaced.begin(), m_doc.misplaced.end());

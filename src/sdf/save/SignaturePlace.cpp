@@ -34,7 +34,7 @@ public:
       } else if (c == '/') {
         const std::string key = ReadName();
         if (key == "ByteRange") place.byte_range = ReadArray();
-        if (key == "Contents" && (Take(' '), Take('<'))) {
+        if (key == "Contents" && (SkipSpace(), Take('<'))) {
           if (m_reader.Peek() != '<') {
             place.contents = ReadDigits();
           } else {
@@ -56,6 +56,9 @@ private:
     return m_reader.Get();
   }
   bool Take(char c) { return m_reader.Peek() == c && Get(); }
+  void SkipSpace() {
+    while (m_reader.Peek() >= 0 && m_reader.Peek() <= ' ') Get();
+  }
   void SkipBehind(char end) {
     for (int c = 0; c >= 0 && c != end;) c = Get();
   }
@@ -75,8 +78,7 @@ private:
     return name;
   }
   ByteRange ReadArray() {
-    while (Take(' ')) {
-    }
+    SkipSpace();
     const uint64_t start = m_position;
     if (m_reader.Peek() != '[') return {};
     SkipBehind(']');

@@ -171,7 +171,7 @@ bool StdSecurityHandler::OpensWithoutPassword() const {
 bool StdSecurityHandler::CheckPasswords() {
   if (TryPasswords() || TryPreparedPassword()) return true;
   // Without /Length the key has 40 bits, but some writers forget it where there are 128.
-  if (m_key_len != 5 || m_algorithm != 2) return false;
+  if (m_key_len != 5 || (m_algorithm != 2 && m_algorithm != 4)) return false;
   m_key_len = 16;
   if (TryPasswords()) return true;
   m_key_len = 5;

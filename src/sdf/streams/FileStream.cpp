@@ -42,6 +42,16 @@ StringRef CryptFilterOf(const Dict& dict, const SecurityHandler& handler) {
   return name && name->IsName() ? StringRef(name->GetName()) : StringRef("Identity");
 }
 
+// Where an encrypted file leaves its catalog's metadata readable, some programs do so with those of pages and pictures,
+// too, without a word in their dictionaries.
+bool IsOpenMetadata(const Dict& dict, Filters::Filter& data) {
+  constexpr StringRef kStart = "<?xpacket";
+  const Obj* type = dict.FindObj(N::Type);
+  if (!type || !type->IsName(N::Metadata)) return false;
+  unsigned char start[kStart.size()];
+  return StringRef(start, Filters::FilterReader(data).Read(start, sizeof start)) == kStart;
+}
+
 uint64_t CountBytes(Filters::Filter& source) {
   uint64_t count = 0;
   for (size_t n; (n = source.Size()); source.Consume(n)) count += n;
@@ -110,7 +120,7 @@ std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   source->SetStreamLength(GetRawStreamLength());
   if (!decrypt || m_storage != e_file) return source;
   SecurityHandler* handler = HandlerFor(impl.crypt.loaded);
-  if (!handler) return source;
+  if (!handler || IsOpenMetadata(*m_dict, *impl.OpenAt(m_offset))) return source;
   return handler->CreateDecryptFilter(std::move(source), m_number, m_generation, CryptFilterOf(*m_dict, *handler));
 }
 

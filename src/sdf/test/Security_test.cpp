@@ -21,7 +21,7 @@ namespace qox::SDF {
 namespace {
 
 constexpr char kTitle[] = "a title that is encrypted";
-constexpr char kMetadata[] = "<x:xmpmeta>some metadata</x:xmpmeta>";
+constexpr char kMetadata[] = "<?xpacket begin=''?>some metadata<?xpacket end='w'?>";
 
 class Security : public testing::Test {
 protected:
@@ -53,10 +53,12 @@ protected:
     page->PutName("Type", "Page");
     page->PutCopy("Parent", *pages);
     page->PutRect("MediaBox", 0, 0, 100, 100);
-    Obj* metadata = doc.CreateIndirectStream(kMetadata, sizeof kMetadata - 1, nullptr);
-    metadata->PutName("Type", "Metadata");
-    metadata->PutName("Subtype", "XML");
-    root->PutCopy("Metadata", *metadata);
+    for (Obj* owner : {root, page}) {
+      Obj* metadata = doc.CreateIndirectStream(kMetadata, sizeof kMetadata - 1, nullptr);
+      metadata->PutName("Type", "Metadata");
+      metadata->PutName("Subtype", "XML");
+      owner->PutCopy("Metadata", *metadata);
+    }
     trailer->PutCopy("Info", *doc.CreateIndirectDict())->PutString("Title", kTitle);
     Save(doc, "plain.pdf");
   }
@@ -64,7 +66,9 @@ protected:
     Obj* root = doc.GetRoot();
     EXPECT_EQ(root->FindObj("Lang")->GetUTF8String(), "en-GB");
     EXPECT_EQ(doc.GetObj(0)->FindObjWithPath("Info/Title")->GetUTF8String(), kTitle);
-    EXPECT_EQ(Filters::ReadAll(*root->FindObj("Metadata")->GetDecodedStream()), kMetadata);
+    const Obj* page = root->FindObjWithPath("Pages/Kids")->GetAt(0);
+    for (const Obj* owner : {static_cast<const Obj*>(root), page})
+      EXPECT_EQ(Filters::ReadAll(*owner->FindObj("Metadata")->GetDecodedStream()), kMetadata);
     const auto other = MakeRef<Document>();
     const Obj* copy = ImportObj(*other, root->FindObj("Metadata"), true);
     EXPECT_EQ(Filters::ReadAll(*copy->GetDecodedStream()), kMetadata);
@@ -230,7 +234,7 @@ TEST_F(Security, PasswordsMayBePreparedByTheirWriter) {
 
 TEST_F(Security, TheKeyHasItsSizeWhateverLengthSays) {
   MakePlain();
-  for (const std::string kind : {"40", "128 --use-aes=n", "128 --use-aes=y", "256"}) {
+  for (const std::string kind : {"40", "128 --use-aes=n", "128 --use-aes=n --force-V4", "128 --use-aes=y", "256"}) {
     Run("qpdf --allow-weak-crypto --encrypt user owner " + kind + " -- {}/plain.pdf {}/in.pdf");
     const std::string file = m_folder.Contents("in.pdf"), length = "/Length " + kind.substr(0, kind.find(' '));
     const std::string nines = "/Length " + std::string(length.size() - 8, '9');

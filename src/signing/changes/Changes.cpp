@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "crypto/certs/DigSigLog.h"
+#include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "signing/changes/Ambiguity.h"
 #include "signing/changes/ChangeRules.h"
@@ -20,7 +21,6 @@ namespace {
 
 bool IsStandardKey(const std::string& key) {
   static const std::unordered_set<std::string_view> kKeys = {
-#include "sdf/doc/Document.h"
 #include "signing/changes/StandardKeys.inc"
   };
   return kKeys.contains(key);

@@ -479,6 +479,23 @@ TEST_F(SignedChanges, WhatWasMissingIsNew) {
   }
 }
 
+// Some programs keep a reference in the trailer to what they left out.
+TEST_F(SignedChanges, OtherSignaturesMayFollowALostReference) {
+  const DocRef doc = Open(Path("a.pdf"));
+  SDF::SaveToPath(*doc, Path("plain.pdf"), SDF::e_legacy_syntax, "%PDF-1.7");
+  std::string file = Contents("plain.pdf");
+  const size_t trailer = file.rfind("<<", file.rfind("startxref"));
+  file.insert(trailer + 2, "/AdditionalStreams[" + std::to_string(doc->xref.GetSize()) + " 0 R]");
+  std::ofstream(m_folder / "lost.pdf", std::ios::binary) << file;
+
+  Sign(*Open(Path("lost.pdf")), u"signature", "signed.pdf");
+  Sign(*Open(Path("signed.pdf")), u"other", "changed.pdf");
+  VerificationOptions options(0);
+  options.checks_trust = false;
+  EXPECT_EQ(Verify(Find(*Open(Path("changed.pdf")), u"signature"), options).permissions,
+            PermissionsStatus::allowed_changes);
+}
+
 // A page takes another page, or the catalog, for the dictionary of its pictures, or a form for that of its fonts.
 // There, private data and evidence may change.
 TEST_F(SignedChanges, PicturesAreNotPrivate) {

@@ -40,8 +40,8 @@ bool IsEastAsian(uint32_t c) {
 }
 
 bool IsWordCharacter(uint32_t code_point) {
-  if (code_point < 0x80) return Uni::IsLatinLetter(code_point) || code_point - '0' < 10;
-  return Uni::IsLatinLetter(code_point) || u_isalnum(static_cast<UChar32>(code_point));
+  return Uni::IsLatinLetter(code_point) || code_point - '0' < 10 ||
+         (code_point >= 0x80 && u_isalnum(static_cast<UChar32>(code_point)));
 }
 
 }  // namespace

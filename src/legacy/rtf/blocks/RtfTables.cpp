@@ -51,7 +51,7 @@ std::vector<RtfTables::Place> RtfTables::PlaceCells(const Table& table, const Rt
   for (size_t i = 0; i < table.cells.size(); ++i) {
     const bool is_defined = i < definition.cells.size();
     const RtfCellFormat format = is_defined ? definition.cells[i] : RtfCellFormat();
-    right = std::max(is_defined ? GetEdge(format.Get(Cell::right_edge)) : right + kUsualWidth, right + 1);
+    right = std::max(GetEdge(is_defined ? format.Get(Cell::right_edge) : right + kUsualWidth), right + 1);
     if (format.Get(Cell::is_merged) && !places.empty()) {
       places.back().right = right;
       for (size_t part = 0; part < e_border_parts; ++part) {

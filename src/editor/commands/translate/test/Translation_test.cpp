@@ -92,6 +92,12 @@ TEST_F(TranslationTest, FindsParagraphsByTheirText) {
   EXPECT_THROW(Import(begin + "The end</source><target>Ende</target>" + end), EditError);
   EXPECT_THROW(Import("<xliff/>"), EditError);
   EXPECT_THROW(Import("<DOC><STORY><p id='900001'>Fin</p></STORY></DOC>"), EditError);  // there is no page 9
+  std::string levels = "The end</source><target>";
+  for (int i = 0; i < 20'000; ++i) levels += "<g>";
+  levels += "Fin";
+  for (int i = 0; i < 20'000; ++i) levels += "</g>";
+  EXPECT_THROW(Import(begin + levels + "</target>" + end), EditError);
+  EXPECT_THROW(Import(begin + "The end</source><target>" + std::string(200'000, 'x') + "</target>" + end), EditError);
 }
 
 TEST_F(TranslationTest, UntranslatedTextsTakeOneParagraphEach) {
@@ -134,6 +140,20 @@ TEST_F(TranslationTest, WritesAndReadsOwnTemplates) {
   EXPECT_EQ(GetPageText(), "Fin ici\n");
   ASSERT_EQ(pdf.GetPage(1).GetNumAnnots(), 1u);
   EXPECT_STREQ(pdf.GetPage(1).GetAnnot(0)->FindObjWithPath("A/URI")->GetUTF8String().c_str(), "http://example.org");
+}
+
+// A source that was changed may be one of those that the file seems not to have.
+TEST_F(TranslationTest, RemovesNothingWhileSourcesAreMissing) {
+  const std::string old = GetPageText();
+  const std::string begin =
+                        "<xliff version='1.2'><file><body><trans-unit id='p1-100002'><source>The end</source><target",
+                    next = "</trans-unit><trans-unit id='p1-100001'><source>The quick fox</source><target>Renard",
+                    end = "</target></trans-unit></body></file></xliff>";
+  EXPECT_THROW(Import(begin + "/>" + next + end, {.removes_others = true}), EditError);
+  doc->Part<EditSession>().Commit();
+  EXPECT_EQ(GetPageText(), old);
+  EXPECT_EQ(Import(begin + ">Fin</target>" + next + end, {.removes_others = true}).lost, 1u);
+  EXPECT_NE(GetPageText().find("The quick brown fox"), std::string::npos);
 }
 
 // After another one has gone, too
