@@ -116,7 +116,7 @@ TEST_F(TextReplacerTest, NumbersKeepTheirHyphens) {
   EXPECT_NE(
       Replace("(The quick brown fox jumped over the dog in 2026-) ' (2027 and ran into the wood, where it slept and) ' "
               "(did so until the next day began.) '",
-              {.from = UString("quick"), .to = UString("old")})
+              {.from = UString("quick"), .to = UString("quick and very clever")})
           .find("2026-2027"),
       std::string::npos);
 }
