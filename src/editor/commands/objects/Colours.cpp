@@ -135,6 +135,7 @@ void SetSwatches(CommandRun& run) {
     chosen.push_back(Choose(*run.items, items, {IsYes(run.command.child("GroupWide"))}));
     if (chosen.back().empty()) FailEdit(EditCode::no_such_object, "Please check OIDs specified are valid");
   }
+  Story* const story = run.document.GetSession().FindStory(run.page);
   for (size_t i = 0; i < ids.size(); ++i) {
     run.objects.insert(run.objects.end(), chosen[i].begin(), chosen[i].end());
     if (operations[i] == 0) continue;  // it stays as it is
@@ -142,14 +143,12 @@ void SetSwatches(CommandRun& run) {
     SetFill(*run.items, chosen[i], {fill.space, fill.color});
     SetStroke(*run.items, chosen[i], {stroke.space, stroke.color});
     SetPaintCode(*run.items, chosen[i], static_cast<PaintCode>(operations[i]));
-    ForEachFrame(run, [&](Story& story, const Frame& frame) {
-      if (frame.item != ids[i]) return;
-      ChangeOwnLooks(story, frame, [](Dress& dress) {
+    if (const Frame* const frame = story ? FindFrame(*story, ids[i]) : nullptr)
+      ChangeOwnLooks(*story, *frame, [](Dress& dress) {
         dress.fill.reset();
         dress.stroke.reset();
         dress.line_width.reset();
       });
-    });
   }
   AddBox(run.answer, GetChosenBox(run));
 }

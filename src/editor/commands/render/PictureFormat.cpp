@@ -1,10 +1,8 @@
 #include "editor/commands/render/PictureFormat.h"
 
-#include <algorithm>
-
-#include "base/core/Ascii.h"
 #include "base/sys/Path.h"
 #include "editor/commands/Arguments.h"
+#include "editor/commands/TextArguments.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -18,24 +16,26 @@ const char* GetFormatName(CommandRun& run) {
     name = SplitFileExtension(StringRef(file).Trim(" \t\n")).second.ToStdString();
     name.erase(0, 1);
   }
-  static constexpr std::pair<const char*, const char*> kNames[] = {
+  constexpr Keyword<const char*> kNames[] = {
       {"png", kPNG}, {"tif", kTIFF}, {"tiff", kTIFF}, {"bitmap", kBMP}, {"bmp", kBMP}};
-  const auto* const known = std::ranges::find(kNames, ToLower(name), &std::pair<const char*, const char*>::first);
-  return known == std::end(kNames) ? kJPEG : known->second;
+  const char* format = kJPEG;
+  ReadKeyword(StringRef(name), kNames, format);
+  return format;
 }
 
 enum class Colours : uint8_t { bitmap, dithered, grey, rgb, rgba, cmyk };
 
 Colours GetColours(pugi::xml_node node) {
   if (!node) return Colours::rgb;
-  static constexpr std::pair<const char*, Colours> kNames[] = {
-      {"bitmap", Colours::bitmap}, {"dithered", Colours::dithered}, {"dither", Colours::dithered},
-      {"grey", Colours::grey},     {"gray", Colours::grey},         {"rgb", Colours::rgb},
-      {"rgba", Colours::rgba},     {"cmyk", Colours::cmyk}};
+  constexpr Keyword<std::optional<Colours>> kNames[] = {{"bitmap", Colours::bitmap},   {"dithered", Colours::dithered},
+                                                        {"dither", Colours::dithered}, {"grey", Colours::grey},
+                                                        {"gray", Colours::grey},       {"rgb", Colours::rgb},
+                                                        {"rgba", Colours::rgba},       {"cmyk", Colours::cmyk}};
   const std::string name = GetText(node);
-  const auto* const known = std::ranges::find(kNames, ToLower(name), &std::pair<const char*, Colours>::first);
-  if (known == std::end(kNames)) FailEdit(EditCode::unexpected_format, "No such colour format '%s'", name.c_str());
-  return known->second;
+  std::optional<Colours> colours;
+  ReadKeyword(StringRef(name), kNames, colours);
+  if (!colours) FailEdit(EditCode::unexpected_format, "No such colour format '%s'", name.c_str());
+  return *colours;
 }
 
 }  // namespace

@@ -134,11 +134,15 @@ void SetParaAttribs(CommandRun& run) {
   std::vector<WantedEntry> entries;
   for (const pugi::xml_node key : run.command.children("Key"))
     if (*key.attribute("Name").value()) entries.push_back(ReadEntry(key, end - begin));
+  const Rect box = GetFrameBox(story, editor.GetFrame());  // no name in a style depends on it
   for (const WantedEntry& entry : entries)
     for (size_t i = begin; i < end && !entry.values.empty(); ++i) {
-      const SDF::ObjHolder style = GetStyle(editor, GetFrameBox(story, editor.GetFrame()), i);
-      const Obj &value = entry.Get(i - begin), *const old = SDF::FindName(style.get(), entry.key);
-      if (value.IsName()) AddChild(run.answer, entry.key.c_str(), old ? old->GetName() : "Default");
+      const Obj& value = entry.Get(i - begin);
+      if (value.IsName()) {
+        const SDF::ObjHolder style = GetStyle(editor, box, i);
+        const Obj* const old = SDF::FindName(style.get(), entry.key);
+        AddChild(run.answer, entry.key.c_str(), old ? old->GetName() : "Default");
+      }
       SetParagraphEntry(story, i, entry.key, value);
     }
   editor.SetLines();

@@ -63,11 +63,9 @@ NewFrame ReadFrame(CommandRun& run) {
   frame.stroke = ReadPaint(run.command.child("StrokeColour"));
   if (const pugi::xml_node width = run.command.child("LineWidth"); width && frame.stroke)
     frame.line_width = std::max(GetNumber(width), 0.);
-  constexpr Keyword<Alignment> kAlignments[] = {{"Centre", Alignment::centre},
-                                                {"Center", Alignment::centre},
-                                                {"Right", Alignment::right},
-                                                {"Full", Alignment::full}};
-  ReadKeyword(run.command.child("Align"), kAlignments, frame.alignment);
+  std::optional<Alignment> alignment;
+  ReadKeyword(run.command.child("Align"), kAlignmentNames, alignment);
+  frame.alignment = alignment.value_or(Alignment::left);
   constexpr Keyword<char> kPlaces[] = {{"Middle", 'M'}, {"Center", 'M'}, {"Centre", 'M'}, {"m", 'M'},
                                        {"c", 'M'},      {"Bottom", 'B'}, {"b", 'B'}};
   ReadKeyword(run.command.child("Valign"), kPlaces, frame.place);
