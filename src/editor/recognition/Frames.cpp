@@ -5,6 +5,7 @@
 #include <iterator>
 #include <limits>
 #include <optional>
+#include <unordered_map>
 
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/DrawnBoxes.h"
@@ -51,9 +52,10 @@ private:
     std::vector<uint32_t> paragraphs;
   };
 
+  // Null when the next group will be that of the frame
   Group* FindMarked(uint32_t id) {
-    const auto group = std::ranges::find(m_groups, id, &Group::id);
-    return group == m_groups.end() ? nullptr : &*group;
+    const auto [known, is_new] = m_marked.try_emplace(id, m_groups.size());
+    return is_new ? nullptr : &m_groups[known->second];
   }
 
   // Columns may be read by turns, from one headline to the next. The nearest text above goes on.
@@ -99,7 +101,8 @@ private:
     ReadFrameSettings(m_story, frame);
   }
 
-  // The frame that text goes on in may have none. It has a line nevertheless, which tells where it begins.
+  // The frame that text goes on in may have none. It has a line nevertheless, which tells where it begins. Each is
+  // added once: damaged marks may lead back to themselves.
   void AddEmptyNext(size_t number) {
     const Frame& frame = m_story.frames[number];
     const SDF::Obj* const next = frame.mark ? FindEmptyNext(**frame.mark) : nullptr;
@@ -107,7 +110,7 @@ private:
     Paragraph paragraph = m_story.paragraphs[frame.end - 1];
     TextLine line = m_lines[paragraph.end - 1];
     const std::optional<Rect> box = id == 0 ? std::nullopt : ReadFrameBox(*next, line.along);
-    if (!box) return;
+    if (!box || !m_marked.try_emplace(id, m_groups.size()).second) return;
     if (const auto look = std::ranges::find(line.letters, false, &Letter::IsBlank); look != line.letters.end())
       paragraph.look = *look;
     line.letters.clear();
@@ -235,6 +238,7 @@ private:
   BoxRows m_baselines;  // of upright lines
   std::optional<DrawnBoxes> m_drawn;
   std::vector<Group> m_groups;
+  std::unordered_map<uint32_t, size_t> m_marked;  // groups, by the identities of their frames
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "base/core/Exception.h"
 #include "base/text/BIDIwrap.h"
 #include "editor/recognition/Cells.h"
 #include "editor/recognition/CentredColumns.h"
@@ -27,15 +28,19 @@ using Text::PageText;
 
 constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
 
-// Whether its bytes are others than those that were packed
+// Whether its bytes are others than those that were packed, or can't be unpacked at all
 bool HasDamagedData(const SDF::Obj& stream) {
   if (!stream.IsStream()) return false;
-  const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
-  const auto* const packed = dynamic_cast<const Filters::FlateDecode*>(data.get());
-  if (!packed) return false;
-  for (; data->Size() > 0; data->Consume(data->Size())) {
+  try {
+    const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
+    const auto* const packed = dynamic_cast<const Filters::FlateDecode*>(data.get());
+    if (!packed) return false;
+    for (; data->Size() > 0; data->Consume(data->Size())) {
+    }
+    return !packed->IsComplete();
+  } catch (const Common::Exception&) {
+    return true;
   }
-  return !packed->IsComplete();
 }
 
 bool HasDamagedData(const Page& page) {

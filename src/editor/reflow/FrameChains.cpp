@@ -84,9 +84,9 @@ void FrameChains::GatherInto(Story& story, size_t first, double scale) {
 }
 
 bool FrameChains::MoveOn(Story& story) const {
-  std::vector<size_t> full;
+  std::vector<size_t> full;  // only where the text was gathered: what comes takes the place of that in the next frame
   for (size_t i = 0; i < m_places.size(); ++i)
-    if (HasNext(i) && story.frames[i].is_overset) full.push_back(i);
+    if (HasNext(i) && m_places[i].scale && story.frames[i].is_overset) full.push_back(i);
   if (full.empty()) return false;
   bool has_moved = false;
   std::vector<ParagraphTexts> texts = TakeText(story);

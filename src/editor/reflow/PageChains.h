@@ -26,8 +26,6 @@ private:
     uint32_t page;
     size_t frame;
     double bottom;
-
-    bool operator==(const End&) const = default;
   };
 
   std::optional<End> FindEnd(uint32_t page, size_t frame) const;

@@ -329,5 +329,15 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
   EXPECT_NEAR(Find("dog").y, 282, 1);
 }
 
+TEST_F(ReflowTest, MarksOfFramesMayLeadBackToThemselves) {
+  AddPage("/MirokObject /Mark DP (Text) Tj");
+  SDF::Obj* const mark = Make("<</Type /Galley /ID 7 /Quad [50 310 50 286 180 310 180 286]>>");
+  mark->PutCopy("EmptyNext", *mark);
+  pdf.GetPage(page_number).GetSDFObj()->FindObjWithPath("Resources")->PutDict("Properties")->PutCopy("Mark", *mark);
+  const Story& story = GetStory(Session(), page_number);
+  ASSERT_EQ(story.frames.size(), 1u);
+  EXPECT_EQ(story.frames[0].id, 7u);
+}
+
 }  // namespace
 }  // namespace qox::PDF::Editor
