@@ -279,17 +279,20 @@ private:
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
     edits.reserve(text.GetTextData().size());
+    std::vector<std::pair<uint32_t, Point>> codes;  // with their places
+    codes.reserve(text.GetTextData().size());
     bool has_any = false;
     const int32_t first = position;
     ForEachCode(text, [&](const CharData& code, Point place) {
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
       edits.back().has_tab = m_behind_tabs.contains(position);
       has_any |= !edits.back().IsNothing();
+      codes.emplace_back(code.char_code, place);
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
     });
-    KeepBlanks(text, edits);
+    KeepBlanks(text, codes, edits);
     has_any |= MarkText(text, first, edits, has_any);
     if (!has_any) return;
     if (const std::optional<Rect>& room = m_rooms[FindText(first)]) {
@@ -303,11 +306,10 @@ private:
 
   // Programs that take words from the content as it comes need the blank behind a word whose last letters have gone. It
   // stands in front of the next letter then; at the end of an element, behind the word.
-  void KeepBlanks(const Element& text, std::vector<CodeEdit>& edits) {
+  void KeepBlanks(const Element& text, const std::vector<std::pair<uint32_t, Point>>& codes,
+                  std::vector<CodeEdit>& edits) {
     const Font& font = text.GetGState().GetFont();
     if (!font || edits.empty()) return;
-    std::vector<std::pair<uint32_t, Point>> codes;
-    ForEachCode(text, [&codes](const CharData& code, Point place) { codes.emplace_back(code.char_code, place); });
     if (std::ranges::none_of(edits, &CodeEdit::is_gone)) {
       m_is_behind_word = !IsBlankCode(font, codes.back().first);
       return;

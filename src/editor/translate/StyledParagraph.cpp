@@ -60,20 +60,20 @@ private:
   uint32_t m_last = 0;
 };
 
-// From their order on the line to that in which they are read: numbers and Latin letters still go from the left.
+// From their order on the line to that in which they are read
 void TurnWord(std::vector<Letter>& word) {
-  std::ranges::reverse(word);
-  const auto is_turned = [](const Letter& letter) {
-    constexpr int kFromLeft = 0, kDigit = 2, kArabicDigit = 5;  // of ICU::GetDirectionClass
-    const int direction = ICU::GetDirectionClass(letter.unit);
-    return direction == kFromLeft || direction == kDigit || direction == kArabicDigit;
-  };
-  for (auto at = word.begin(); at != word.end();) {
-    at = std::find_if(at, word.end(), is_turned);
-    const auto end = std::find_if_not(at, word.end(), is_turned);
-    std::reverse(at, end);
-    at = end;
+  constexpr char32_t kBeyond = 0x10000;  // letters from there on take two units: another one stands for them
+  std::u16string drawn;
+  for (const Letter& letter : word) drawn += letter.unit < kBeyond ? static_cast<char16_t>(letter.unit) : u'\u05D0';
+  std::vector<uint32_t> places;
+  const std::u16string read = ICU::VisualToLogical(drawn, 1, false, places);
+  if (read.empty()) return;  // only signs that tell the direction
+  std::vector<Letter> letters;
+  for (size_t i = 0; i < read.size(); ++i) {
+    letters.push_back(word[places[i]]);
+    if (letters.back().unit < kBeyond) letters.back().unit = read[i];  // brackets are drawn the other way round
   }
+  word = std::move(letters);
 }
 
 // Text that runs the other way now has its edges on both sides of its frame.
@@ -186,13 +186,12 @@ std::vector<uint32_t> StyledParagraph::FindLostCovers(const std::vector<MarkedRu
 }
 
 // Empty: a letter is in no font.
-std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& text, const MarkedStyle& style,
+std::vector<Letter> StyledParagraph::MakeWord(const std::u32string& drawn, const MarkedStyle& style,
                                               const std::vector<uint32_t>& covers, FontChoice& fonts) {
   const uint32_t number = style.original.value_or(0);
   const Letter& model = m_models[number < m_models.size() ? number : 0];
   const Look* const look = m_story.FindLook(model.position);
   if (!look) return {};
-  const std::u32string drawn = ToDrawnLetters(text);
   const FontWish wish = GetFontWish(style);
   const LetterFont* font = fonts.Find(look->font, drawn, wish);
   if (!font && !wish.IsEmpty()) font = fonts.Find(look->font, drawn);
@@ -261,7 +260,11 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
         continue;
       }
       const size_t end = std::min(run.text.find_first_of(kBlanks, at), run.text.size());
-      const std::vector<Letter> letters = MakeWord(run.text.substr(at, end - at), *run.style, lost, fonts);
+      const std::u32string text = run.text.substr(at, end - at), drawn = ToDrawnLetters(text);
+      at = end;
+      // Invisible signs alone are no word. A glyph without a name is one, which no font can show.
+      if (drawn.empty() && text.find(kNameless) == text.npos) continue;
+      const std::vector<Letter> letters = MakeWord(drawn, *run.style, lost, fonts);
       if (letters.empty()) {
         m_story.added.resize(old_count);
         return false;
@@ -269,7 +272,6 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
       std::vector<Letter>& word = words.back();  // of several runs, maybe
       const bool runs_from_right = RunsFromRight(word) || RunsFromRight(letters);
       word.insert(runs_from_right ? word.begin() : word.end(), letters.begin(), letters.end());
-      at = end;
     }
     ends.push_back(m_story.added.size());
   }

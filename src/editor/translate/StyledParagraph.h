@@ -37,7 +37,7 @@ private:
   void Add(const Letter& letter, uint32_t style);
   std::vector<uint32_t> FindLostCovers(const std::vector<MarkedRun>& runs) const;
   void AddLink(size_t first_added, size_t end_added, const std::string& address);
-  std::vector<Letter> MakeWord(const std::u32string& text, const MarkedStyle& style,
+  std::vector<Letter> MakeWord(const std::u32string& drawn, const MarkedStyle& style,
                                const std::vector<uint32_t>& covers, FontChoice& fonts);
   void WriteBesideOthers(std::vector<Letter>& word);
   void Put(Words words, std::map<size_t, Letter> tabs);

@@ -140,8 +140,14 @@ void TranslationWriter::AddPlaceMacros() {
   add("LISTLEVEL", [this] { return IsListItem(*m_at.story, m_at.paragraph) ? "1" : "0"; });
   add("GALLEY_ID", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame, m_settings.last_frame)); });
   add("GALLEY_IDS", [this] { return std::to_string(GetFrameNumber(*m_at.story, m_at.frame, m_settings.last_frame)); });
-  add("GALLEY_NEXT", [] { return "0"; });  // text flows on one page only
-  add("GALLEY_PREV", [] { return "0"; });
+  const auto add_link = [this, add](const char* name, auto read) {
+    add(name, [this, read] {
+      const Frame& frame = m_at.story->frames[m_at.frame];
+      return std::to_string(frame.mark ? read(**frame.mark) : 0);
+    });
+  };
+  add_link("GALLEY_NEXT", ReadNextFrameId);
+  add_link("GALLEY_PREV", ReadPreviousFrameId);
   add("GALLEY_ORDER", [this] { return std::to_string(GetMark(m_at.story->frames[m_at.frame])); });
   add("GALLEY_OID", [this] { return GetFrameName(m_at.page, *m_at.story, m_at.frame); });
   add("GALLEY_OIDS", [this] { return GetFrameName(m_at.page, *m_at.story, m_at.frame); });

@@ -74,6 +74,11 @@ uint32_t ToFrameId(double number) {
   return number > 0 && number < kMostFrames ? static_cast<uint32_t>(number) : 0;
 }
 
+uint32_t ReadLink(const Obj& mark, const char* key) {
+  const Obj* const id = SDF::FindNumber(&mark, key);
+  return id ? ToFrameId(std::abs(id->GetNumber())) : 0;  // some writers negate it
+}
+
 bool IsOn(const Obj& dictionary, const char* key) {
   const Obj* const value = SDF::FindLive(&dictionary, key);
   return value && value->IsBool() && value->GetBool();
@@ -126,10 +131,8 @@ uint32_t ReadFrameId(const Obj& mark) {
   return id ? ToFrameId(id->GetNumber()) : 0;
 }
 
-uint32_t ReadNextFrameId(const Obj& mark) {
-  const Obj* const id = SDF::FindNumber(&mark, "NextID");
-  return id ? ToFrameId(std::abs(id->GetNumber())) : 0;  // some writers negate it
-}
+uint32_t ReadNextFrameId(const Obj& mark) { return ReadLink(mark, "NextID"); }
+uint32_t ReadPreviousFrameId(const Obj& mark) { return ReadLink(mark, "PrevID"); }
 
 Stretch ReadFrameEdges(const Obj& mark, const TextLine& line) {
   const std::optional<Rect> box = ReadFrameBox(mark, line.along);

@@ -21,6 +21,7 @@ namespace qox::PDF::Editor {
 
 uint32_t ReadFrameId(const SDF::Obj& mark);                  // 0: it has none
 uint32_t ReadNextFrameId(const SDF::Obj& mark);              // of that in which its text goes on; 0: none
+uint32_t ReadPreviousFrameId(const SDF::Obj& mark);          // of that from which it comes
 std::optional<uint32_t> ReadNextPage(const SDF::Obj& mark);  // of that frame, from 1; none: the same
 const SDF::Obj* FindEmptyNext(const SDF::Obj& mark);         // which is described there; null: it has text
 // Along the lines. None: there is none, or it is damaged.

@@ -87,8 +87,9 @@ TEST_F(TranslationTest, ExportsEditsThatAreStillToBeCommitted) {
 TEST_F(TranslationTest, FindsParagraphsByTheirText) {
   const std::string begin = "<xliff version='2.0'><file><unit id='a'><segment><source>",
                     end = "</segment></unit></file></xliff>";
-  EXPECT_EQ(Import(begin + "The end</source><target>Fin</target>" + end).placed, 1);
-  EXPECT_NE(GetPageText().find("Fin\n"), std::string::npos);
+  // Invisible signs may stand alone.
+  EXPECT_EQ(Import(begin + "The end</source><target>La \u200B fin</target>" + end).placed, 1);
+  EXPECT_NE(GetPageText().find("La fin\n"), std::string::npos);
   EXPECT_THROW(Import(begin + "The end</source><target>Ende</target>" + end), EditError);
   EXPECT_THROW(Import("<xliff/>"), EditError);
   EXPECT_THROW(Import("<DOC><STORY><p id='900001'>Fin</p></STORY></DOC>"), EditError);  // there is no page 9
