@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <system_error>
 
 #include "base/core/Exception.h"
 #include "base/sys/LongWork.h"
@@ -67,6 +68,7 @@ void Codestream::Open() {
 
 void Codestream::PlanDecoding(uint32_t y) {
   if (m_next_end) Open();  // a decoder serves once
+  m_band_end = 0;          // the rows before went with the old one
   m_next_begin = 0;
   m_next_end = m_height;
   if (m_rows_at_once >= m_height) return;
@@ -89,8 +91,13 @@ bool Codestream::RunDecoder() {
   if (!m_decoding.valid()) {
     if (!runner) return m_opened->Decode();
     auto decoder = std::make_shared<Decoder>(m_opened);
-    m_decoding = decoder->result.get_future();
-    runner->Run(std::move(decoder), "JPEG 2000");
+    std::future<bool> result = decoder->result.get_future();
+    try {
+      runner->Run(std::move(decoder), "JPEG 2000");
+    } catch (const std::system_error&) {  // no thread is left
+      return m_opened->Decode();
+    }
+    m_decoding = std::move(result);
   }
   while (m_decoding.wait_for(kPatience) != std::future_status::ready)
     if (leaves && *leaves) throw LongWork::Left();

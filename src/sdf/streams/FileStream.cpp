@@ -44,12 +44,13 @@ StringRef CryptFilterOf(const Dict& dict, const SecurityHandler& handler) {
 
 // Where an encrypted file leaves its catalog's metadata readable, some programs do so with those of pages and pictures,
 // too, without a word in their dictionaries.
-bool IsOpenMetadata(const Dict& dict, Filters::Filter& data) {
+bool IsOpenMetadata(const Dict& dict, Document& doc, uint64_t offset) {
   constexpr StringRef kStart = "<?xpacket";
   const Obj* type = dict.FindObj(N::Type);
   if (!type || !type->IsName(N::Metadata)) return false;
+  const std::unique_ptr<Filters::Filter> data = doc.OpenAt(offset);
   unsigned char start[kStart.size()];
-  return StringRef(start, Filters::FilterReader(data).Read(start, sizeof start)) == kStart;
+  return StringRef(start, Filters::FilterReader(*data).Read(start, sizeof start)) == kStart;
 }
 
 uint64_t CountBytes(Filters::Filter& source) {
@@ -120,7 +121,7 @@ std::unique_ptr<Filters::Filter> FileStream::GetRawStream(bool decrypt) const {
   source->SetStreamLength(GetRawStreamLength());
   if (!decrypt || m_storage != e_file) return source;
   SecurityHandler* handler = HandlerFor(impl.crypt.loaded);
-  if (!handler || IsOpenMetadata(*m_dict, *impl.OpenAt(m_offset))) return source;
+  if (!handler || IsOpenMetadata(*m_dict, impl, m_offset)) return source;
   return handler->CreateDecryptFilter(std::move(source), m_number, m_generation, CryptFilterOf(*m_dict, *handler));
 }
 
