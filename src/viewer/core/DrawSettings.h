@@ -23,8 +23,8 @@ struct DrawSettings {
   std::function<void()> on_begin;  // of a pass, with the document's lock for readers
   std::function<void(bool is_cancelled)> on_end;
   std::function<void(const char* message)> on_error;
-  std::function<void(uint32_t page)> on_drawn;
-  std::function<void(const PDF::Page& page, uint32_t number)> while_drawn;  // with the document's lock for readers
+  std::function<void(uint32_t page)> on_drawn;                              // with the document's lock for readers
+  std::function<void(const PDF::Page& page, uint32_t number)> while_drawn;  // the same
 
   // For a thread of the viewer, which keeps the result as long as it draws so: layers can't be shared.
   std::unique_ptr<PDF::OCG::Context> Prepare(PDF::PDFRasterizer& rasterizer) const {

@@ -38,6 +38,7 @@ public:
   void SetSettings(std::shared_ptr<const DrawSettings> settings);  // for the next ones; those that are known stay
   void Request(uint32_t page, Report report);
   // For the list of documents that were used last: the one of the first page is made even if nobody asks for it.
+  // The caller has the document's lock.
   void MakeFirst();
   void CancelAll();
   std::shared_ptr<const Thumbnail> Find(uint32_t page) const;                // one that is in memory

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "graphics/vector/ScanlineRasterizer.h"
 #include "render/pixel/Composite.h"
@@ -68,13 +69,20 @@ void DrawShadow(const PixelView& window, const PixelBox& page, const PictureColo
 // Quick, as it is seen for a moment only
 void Stretch(const Thumbnail& picture, const PixelBox& page, const PixelView& window) {
   const PixelBox part = page.Intersected({0, 0, window.width - 1, window.height - 1});
+  if (part.IsEmpty()) return;
   const int64_t width = int64_t{page.x2} - page.x1 + 1, height = int64_t{page.y2} - page.y1 + 1;
+  const size_t row_size = static_cast<size_t>(part.x2 - part.x1 + 1) * 4;
+  const uint8_t* last = nullptr;
   for (int32_t y = part.y1; y <= part.y2; ++y) {
     const uint8_t* const row =
         picture.pixels.data() + (int64_t{y} - page.y1) * picture.height / height * picture.width * 4;
+    uint8_t* const to = window.data + y * window.stride + ptrdiff_t{part.x1} * 4;
+    if (row == std::exchange(last, row)) {
+      std::memcpy(to, to - window.stride, row_size);
+      continue;
+    }
     for (int32_t x = part.x1; x <= part.x2; ++x)
-      std::memcpy(window.data + y * window.stride + ptrdiff_t{x} * 4,
-                  row + (int64_t{x} - page.x1) * picture.width / width * 4, 4);
+      std::memcpy(to + ptrdiff_t{x - part.x1} * 4, row + (int64_t{x} - page.x1) * picture.width / width * 4, 4);
   }
 }
 

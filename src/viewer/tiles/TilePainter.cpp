@@ -171,8 +171,8 @@ bool TilePainter::DrawRegion(const Request& request, const CanvasRegion& region)
       has_begun = true;
       m_layers = settings.Prepare(m_rasterizer);
       DrawJob(settings, job);
+      if (!m_cancel && settings.on_drawn) settings.on_drawn(job.image.page);
     }
-    if (!m_cancel && settings.on_drawn) settings.on_drawn(job.image.page);
     const std::lock_guard lock(m_lock);
     if (m_next) break;
   }

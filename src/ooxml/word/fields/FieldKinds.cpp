@@ -81,8 +81,8 @@ void TranslateDateLetters(std::string& picture) {
   for (size_t i = 0; i < picture.size(); ++i) {
     is_quoted ^= picture[i] == '"';
     if (is_quoted) continue;
-    if (lower[i] == found->year[0]) picture[i] = 'y';
     if (lower[i] == found->day) picture[i] = 'd';
+    if (lower.compare(i, 2, found->year.View()) == 0) picture.replace(i++, 2, "yy");  // not the letter of "AM/PM"
   }
 }
 

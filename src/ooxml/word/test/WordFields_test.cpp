@@ -108,6 +108,7 @@ TEST(WordFields, DatesKnowTheLettersOfOtherLanguages) {
   };
   EXPECT_EQ(show("TT.MM.JJJJ"), show("dd.MM.yyyy"));
   EXPECT_EQ(show("jj/MM/aa"), show("dd/MM/yy"));
+  EXPECT_EQ(show("dd/MM/aaaa h AM/PM"), show("dd/MM/yyyy h AM/PM"));
 }
 
 TEST(WordFields, LockedOnesKeepTheirResults) {
