@@ -4,6 +4,7 @@
 #define _XOPEN_SOURCE 700
 #include <dirent.h>
 #include <ftw.h>
+#include <malloc.h>
 #include <pthread.h>
 #include <stdatomic.h>
 #include <stdlib.h>
@@ -15,8 +16,9 @@
 #include "lumosa/lumosa.h"
 
 enum { kThreads = 8, kMostFiles = 20000, kLargestFile = 3 << 20 };
-/* What the library may keep for later: fonts, and the caches of the threads that came last. */
-enum { kMostGrowth = 200 << 20 };
+/* What the library may keep for later: fonts, and the caches of the threads that came last. How much of the freed
+ * memory goes back to the system depends on how the jobs met, so the process may grow by more. */
+enum { kMostKept = 64 << 20, kMostGrowth = 400 << 20 };
 
 static char* files[kMostFiles];
 static int num_files;
@@ -172,6 +174,11 @@ static long GetMemory(void) {
   return pages * sysconf(_SC_PAGESIZE);
 }
 
+static long GetUsedMemory(void) {
+  const struct mallinfo2 heap = mallinfo2();
+  return (long)(heap.uordblks + heap.hblkhd);
+}
+
 static int CountOpenFiles(void) {
   int count = 0;
   DIR* folder = opendir("/proc/self/fd");
@@ -187,11 +194,12 @@ int main(void) {
   if (nftw(folder, Visit, 16, FTW_PHYS) != 0 || !num_files) return perror(folder), 1;
   OK(QOX_LumosaInitialize(NULL));
   WorkUntil(num_jobs / 4);
-  const long memory = GetMemory();
+  const long memory = GetMemory(), used = GetUsedMemory();
   const int open_files = CountOpenFiles();
   WorkUntil(num_jobs);
-  printf("%ld jobs, %ld refused; memory %ld -> %ld MB, open files %d -> %d\n", num_done, num_refused, memory >> 20,
-         GetMemory() >> 20, open_files, CountOpenFiles());
+  printf("%ld jobs, %ld refused; memory %ld -> %ld MB, in use %ld -> %ld, open files %d -> %d\n", num_done, num_refused,
+         memory >> 20, GetMemory() >> 20, used >> 20, GetUsedMemory() >> 20, open_files, CountOpenFiles());
+  CHECK(GetUsedMemory() - used < kMostKept);
   CHECK(GetMemory() - memory < kMostGrowth);
   CHECK(CountOpenFiles() <= open_files);
   OK(QOX_LumosaTerminate());
