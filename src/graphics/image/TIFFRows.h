@@ -36,6 +36,7 @@ class TIFFPlane {
 public:
   TIFFPlane(const TIFFImage::Layout& layout, int plane);
   const uint8_t* Next();
+  bool HasData() const noexcept { return m_has_data; }  // whether any of these rows could be read
 
 private:
   bool Read(uint32_t y);
@@ -49,6 +50,7 @@ private:
   uint32_t m_rows_at_once = 1;
   size_t m_row_size;
   bool m_is_damaged = false;
+  bool m_has_data = false;
   std::vector<uint8_t> m_rows, m_tile;
   std::vector<uint32_t> m_rgba;
 };
