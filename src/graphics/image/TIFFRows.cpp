@@ -174,10 +174,11 @@ size_t TIFFRows::Process() {
     ReadSamples();
     Pack();
   }
-  // A damaged picture shows what there is of it. One without anything would be a blank page that nobody misses.
-  const bool has_data =
-      std::any_of(m_planes.begin(), m_planes.end(), [](const auto& plane) { return plane->HasData(); });
-  QOX_REQUIRE(m_y < layout.height || has_data, "Failed to embed TIFF image\n");
+  // A damaged picture shows what there is of it, and a page without any keeps its place among others. On its own it
+  // would be a blank page that nobody misses.
+  if (m_y == layout.height && layout.is_only_page)
+    QOX_REQUIRE(std::ranges::any_of(m_planes, [](const auto& plane) { return plane->HasData(); }),
+                "Failed to embed TIFF image\n");
   return m_buf_size;
 }
 

@@ -10,6 +10,7 @@ struct TIFFImage::Layout {
   FileBytes file;
   int page = 0;
   uint32_t width = 0, height = 0;
+  bool is_only_page = false;
 
   int bits = 1;     // as stored
   int samples = 1;  // of a pixel
