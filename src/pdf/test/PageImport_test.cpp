@@ -126,6 +126,20 @@ TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
 }
 
+TEST(PageImport, DamagedBookmarksCostNoPages) {
+  PDFDoc source = MakeSource("a"), target;
+  const Bookmark two = source.GetFirstBookmark();
+  two.GetSDFObj()->PutArray(N::C);
+  two.GetSDFObj()->PutNumber(N::Title, 2);
+  two.AddNewNext(UString(u"odd")).SetAction(Action::CreateResetForm(source.GetDocument()).GetSDFObj());
+  two.GetNext().GetAction()->PutNumber(N::S, 5);
+  source.GetPage(2).GetSDFObj()->PutDict(N::AA)->PutCopy(N::O, *two.GetNext().GetAction());
+  const Page page = Import(target, source, {2}).front();
+  const Bookmark copy = target.GetFirstBookmark();
+  EXPECT_EQ(Destination(Action(copy.GetAction()).GetDest()).GetPage(), page.GetSDFObj());
+  EXPECT_FALSE(copy.GetNext().IsValid());
+}
+
 // Two pages with one list of annotations: what is deleted from the first copy is missing in the second one, too.
 TEST(PageImport, CopiesMayBeChangedBeforeTheNextImport) {
   PDFDoc source = MakeSource("a"), target;
