@@ -70,6 +70,7 @@ size_t FlateDecode::Process() {
     state.avail_in = available - m_ahead;
     const int error = isal_inflate(&state);
     ReleaseVectorRegisters();
+    m_is_damaged = error != 0;
     m_is_complete = !error && state.block_state == ISAL_BLOCK_FINISH;
     m_ended = error || m_is_complete || !available;
     // What is read ahead may lie behind the end, so it is taken from the source only when more is needed.
