@@ -28,8 +28,9 @@ using Text::PageText;
 
 constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
 
-// Whether its bytes are others than those that were packed, or can't be unpacked at all
-bool HasDamagedData(const SDF::Obj& stream) {
+// Whether its bytes are others than those that were packed, or can't be unpacked at all. Data that end early are
+// damaged only when the content has something that can't be read: many programs leave out the checksum.
+bool HasDamagedData(const SDF::Obj& stream, bool has_skipped) {
   if (!stream.IsStream()) return false;
   try {
     const std::unique_ptr<Filters::Filter> data = stream.GetDecodedStream();
@@ -37,17 +38,17 @@ bool HasDamagedData(const SDF::Obj& stream) {
     if (!packed) return false;
     for (; data->Size() > 0; data->Consume(data->Size())) {
     }
-    return !packed->IsComplete();
+    return packed->IsDamaged() || (has_skipped && !packed->IsComplete());
   } catch (const Common::Exception&) {
     return true;
   }
 }
 
-bool HasDamagedData(const Page& page) {
+bool HasDamagedData(const Page& page, bool has_skipped) {
   const SDF::Obj* const contents = page.GetContents();
-  if (!contents || !contents->IsArray()) return contents && HasDamagedData(*contents);
+  if (!contents || !contents->IsArray()) return contents && HasDamagedData(*contents, has_skipped);
   for (size_t i = 0; i < contents->Size(); ++i)
-    if (HasDamagedData(*contents->GetAt(i))) return true;
+    if (HasDamagedData(*contents->GetAt(i), has_skipped)) return true;
   return false;
 }
 
@@ -231,7 +232,7 @@ private:
     });
     nameless.PutInto(m_story);
     // Programs disagree on what such a page shows. Written anew, it would show what only this one finds there.
-    m_story.is_damaged = texts.HasSkipped() && HasDamagedData(m_story.page);
+    m_story.is_damaged = HasDamagedData(m_story.page, texts.HasSkipped());
     if (m_story.is_damaged)
       for (Look& look : m_story.looks) look.font = Font();
   }

@@ -60,6 +60,7 @@ public:
   const char* GetName() const override { return "FlateDecode"; }
   void Flush() override {}
   bool IsComplete() const noexcept { return m_is_complete; }  // it was read to its end, without any damage
+  bool IsDamaged() const noexcept { return m_is_damaged; }    // not when it only ends early
 
 private:
   size_t Process() override;
@@ -69,6 +70,7 @@ private:
   uint32_t m_ahead = 0;  // bytes that the state has read, but that are still in the source
   bool m_ended = false;
   bool m_is_complete = false;
+  bool m_is_damaged = false;
 };
 
 // What the two encoders share. They gather what is written and pack it as a whole, which takes half the time. Only data

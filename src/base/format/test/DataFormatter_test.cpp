@@ -118,7 +118,10 @@ TEST(DataFormatter, Sections) {
          {"99", kNumber, "[>=100]0;0.0", "99.0"},
          {"7", kNumber, "[>100]0;@", "7"},
          {"-5", kNumber, "[<0](0);0", "(5)"},
-         {"-7", kNumber, "[<-5]0;0.0", "7.0"},  // no condition has a sign
+         {"-7", kNumber, "[<-5]0;0.0", "7"},
+         {"-5", kNumber, "[<=-5]0;[>5]0.0;0.00", "5"},
+         {"-4", kNumber, "[<=-5]0;[>5]0.0;0.00", "-4.00"},
+         {"abc", 0, "[<-5]0;[>5]0;0;[Red]General", "abc", kRed},
          {"2", kNumber, "[=1]0\" day\";0\" days\"", "2 days"},
          {"-5", kNumber, "0.0;@", "-5.0"},
          {"abc", 0, "0.0;\"Text: \"@", "Text: abc"},
