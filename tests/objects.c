@@ -309,6 +309,11 @@ static void Equality(void) {
   CHECK(equal);
   OK(QOX_ObjIsEqualValue(five, loop1, &equal));
   CHECK(!equal);
+
+  /* An entry more is a difference, also when its value was met before. */
+  OK(QOX_ObjPut(loop1, "Y", loop1, &x));
+  OK(QOX_ObjIsEqualValue(loop1, loop2, &equal));
+  CHECK(!equal);
 }
 
 static void Dictionaries(void) {

@@ -53,7 +53,8 @@ std::string PostRequest(const TimestampServer& server, const std::vector<uint8_t
   post.password = server.password;
   post.AddBasicAuthorization();
   ResponseData response = PerformHTTPRequest(post);
-  QOX_REQUIRE(response.status == 200 && !response.body.empty(), "Network failure (status code %d).", response.status);
+  QOX_REQUIRE(response.status == 200 || response.status == 201, "Network failure (status code %d).", response.status);
+  QOX_REQUIRE(!response.body.empty(), "Empty timestamp response.");
   return std::move(response.body);
 }
 

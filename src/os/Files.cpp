@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <link.h>
 #include <pwd.h>
 #include <sys/file.h>
 #include <sys/mman.h>
@@ -348,9 +349,9 @@ std::string UserDataFolder() {
 }
 
 std::string ModuleFolder() {
-  Dl_info info;
-  if (!dladdr(reinterpret_cast<const void*>(&ModuleFolder), &info)) Fail(ENOENT, "own module");
-  return std::filesystem::absolute(info.dli_fname).parent_path().lexically_normal().string();
+  dl_find_object module;  // dladdr would search all symbols for the function's name
+  if (_dl_find_object(reinterpret_cast<void*>(&ModuleFolder), &module)) Fail(ENOENT, "own module");
+  return std::filesystem::absolute(module.dlfo_link_map->l_name).parent_path().lexically_normal().string();
 }
 
 }  // namespace qox::os

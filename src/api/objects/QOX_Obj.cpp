@@ -66,7 +66,7 @@ QOX_Exception QOX_ObjIsEqual(QOX_Obj obj, QOX_Obj other, bool* result) {
 QOX_Exception QOX_ObjIsEqualValue(QOX_Obj obj, QOX_Obj other, bool* result) {
   return Guard([&] {
     SDF::EqualityOptions options;
-    *result = Object(obj).IsEqualValue(ObjectOf(other), true, options);
+    *result = Object(obj).IsEqualValue(ObjectOf(other), SDF::ObjSkipSet(), true, options);
   });
 }
 QOX_Exception QOX_ObjSize(QOX_Obj obj, uint64_t* result) {

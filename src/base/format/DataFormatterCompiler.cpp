@@ -83,6 +83,10 @@ Form ReadForm(const Text& text, const Separators& separators) {
   return PlainForm{text};
 }
 
+bool IsForNegatives(const Condition& c) {
+  return c.comparison == Condition::kLess ? c.limit <= 0 : c.comparison == Condition::kLessOrEqual && c.limit < 0;
+}
+
 }  // namespace
 
 Text Quoted(StringRef text) {
@@ -107,8 +111,9 @@ size_t FindIgnoreCase(TextView text, std::string_view needle, size_t from) {
 
 std::vector<Section> Compile(StringRef code, const Separators& separators) {
   std::vector<SectionText> texts = ReadSections(code);
-  // A last section with "@" is for texts; the others share the numbers.
-  const size_t numbers = texts.size() - (texts.size() > 1 && HasText(texts.back().text));
+  // The fourth section is for texts, and so is a last one with "@"; the others share the numbers.
+  const bool has_text_section = texts.size() == kMaxSections || (texts.size() > 1 && HasText(texts.back().text));
+  const size_t numbers = texts.size() - has_text_section;
   std::vector<Section> sections(texts.size());
   const Condition* stated = nullptr;  // the first one that the code itself states
   for (size_t i = 0; i < sections.size(); ++i) {
@@ -120,14 +125,13 @@ std::vector<Section> Compile(StringRef code, const Separators& separators) {
     section.fill = std::move(fill);
     section.form = ReadForm(text, separators);
     Condition& condition = section.condition;
-    const bool is_date = std::holds_alternative<DateForm>(section.form);
     if (condition.comparison != Condition::kAny) {
-      section.unsigned_value = condition.comparison == Condition::kLess && condition.limit == 0;
+      section.unsigned_value = IsForNegatives(condition);
       if (!stated) stated = &condition;
-    } else if (!is_date) {
+    } else {
       SetConditionByPosition(section, i, numbers, stated);
     }
-    if (is_date) {
+    if (std::holds_alternative<DateForm>(section.form)) {
       condition.kind = DataFormatter::kDateTime;
     } else if (!std::holds_alternative<PlainForm>(section.form)) {
       condition.kind = DataFormatter::kNumber;

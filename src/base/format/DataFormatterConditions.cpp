@@ -22,7 +22,7 @@ void ReadColor(StringRef token, std::optional<uint32_t>& color) {
   }
 }
 
-// The limit's decimals may stand behind a point or the locale's own separator. A limit with a sign is none.
+// The limit's decimals may stand behind a point or the locale's own separator.
 void ReadCondition(StringRef token, StringRef separator, Condition& condition) {
   const auto comparison = std::find_if(std::begin(kComparisons), std::end(kComparisons),
                                        [&](auto& c) { return token.StartsWith(c.first); });
@@ -31,7 +31,8 @@ void ReadCondition(StringRef token, StringRef separator, Condition& condition) {
   std::string limit = token.ToStdString();
   const size_t point = limit.find(separator.View());
   if (!separator.empty() && point != std::string::npos) limit.replace(point, separator.size(), ".");
-  if (limit.empty() || limit.find_first_not_of("0123456789.") != std::string::npos) return;
+  const size_t digits = limit.starts_with('-');
+  if (limit.size() == digits || limit.find_first_not_of("0123456789.", digits) != std::string::npos) return;
   condition = {DataFormatter::kNumber, comparison->second, StringToDouble(limit)};
 }
 
@@ -49,9 +50,11 @@ bool IsPositive(const Condition& c) {
 }  // namespace
 
 bool Condition::Holds(const Value& value) const {
-  if (kind != 0 && kind != value.kind) return false;
+  // Dates are numbers, too: "d/m/yyyy;;" hides zeros.
+  const bool is_date = value.kind == DataFormatter::kDateTime;
+  if (kind != 0 && kind != value.kind && !(kind == DataFormatter::kNumber && is_date)) return false;
   if (comparison == kAny) return true;
-  if (comparison == kNoNumber) return value.kind != DataFormatter::kNumber || !value.number;
+  if (comparison == kNoNumber) return !value.number;
   if (!value.number) return false;
   const double x = *value.number;
   switch (comparison) {

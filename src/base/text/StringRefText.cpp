@@ -1,4 +1,7 @@
 // What reads byte views as text: code points, escapes, lines, likeness.
+#include <algorithm>
+#include <array>
+#include <bit>
 #include <cstring>
 
 #include "base/core/StringStream.h"
@@ -108,8 +111,42 @@ void NormalizeLineEndings(std::string& text) {
   text.resize(to);
 }
 
-// One row of the table of distances is kept; it is rewritten from the front for every byte of this view.
+// The table of distances has a row for each byte of one view and a column for each byte of the other. Neighbours in it
+// differ by 1 at most, so a word holds a row of up to 64 as bits, and a few operations lead to the next one
+// (H. Hyyrö, "A Bit-Vector Algorithm for Computing Levenshtein and Damerau Edit Distances", 2003).
+static uint32_t MeasureInWords(StringRef shorter, StringRef longer, bool substitution) {
+  std::array<uint64_t, 256> places{};  // by byte: where it stands in the shorter view
+  for (uint32_t i = 0; i < shorter.size(); ++i) places[shorter.Bytes()[i]] |= uint64_t{1} << i;
+  const uint64_t last = uint64_t{1} << (shorter.size() - 1);
+  if (!substitution) {  // all but the longest common subsequence is removed and inserted
+    uint64_t rest = ~uint64_t{0};
+    for (const char c : longer) {
+      const uint64_t taken = rest & places[static_cast<uint8_t>(c)];
+      rest = (rest + taken) | (rest - taken);
+    }
+    const auto common = static_cast<uint32_t>(std::popcount(~rest & (last | (last - 1))));
+    return shorter.size() + longer.size() - 2 * common;
+  }
+  uint64_t grows = ~uint64_t{0}, shrinks = 0;  // from each byte to the next one
+  uint32_t distance = shorter.size();
+  for (const char c : longer) {
+    const uint64_t equal = places[static_cast<uint8_t>(c)];
+    const uint64_t same = (((equal & grows) + grows) ^ grows) | equal | shrinks;  // as one row and column before
+    const uint64_t more = shrinks | ~(same | grows), less = same & grows;         // than in the row before
+    distance += (more & last) != 0;
+    distance -= (less & last) != 0;
+    const uint64_t more_before = more << 1 | 1;
+    grows = less << 1 | ~(same | more_before);
+    shrinks = more_before & same;
+  }
+  return distance;
+}
+
 uint32_t StringRef::EditDistance(StringRef other, bool substitution) const {
+  const StringRef shorter = m_size < other.size() ? *this : other, longer = m_size < other.size() ? other : *this;
+  if (shorter.empty()) return longer.size();
+  if (shorter.size() <= 64) return MeasureInWords(shorter, longer, substitution);
+  // One row of the table is kept; it is rewritten from the front for every byte of this view.
   FlexVector<uint32_t, 64> row;
   row.Resize(other.size() + 1);
   for (uint32_t k = 0; k < row.size(); ++k) row[k] = k;

@@ -8,7 +8,41 @@
 
 namespace qox::PDF {
 
+namespace {
+
+// The digits of a whole number that has so many decimals, without the last zeros.
+void AppendDigits(std::string& out, uint64_t number, int decimals) {
+  for (; decimals > 0 && number % 10 == 0; --decimals) number /= 10;
+  char text[24];
+  char* begin = std::end(text);
+  for (int digit = 0; number || digit <= decimals; ++digit, number /= 10) {
+    if (digit && digit == decimals) *--begin = '.';
+    *--begin = static_cast<char>('0' + number % 10);
+  }
+  out.append(begin, std::end(text));
+}
+
+// Nearly all numbers are small and clearly nearer to one result than to the next. False for others, which take a
+// conversion that counts all their digits.
+bool AppendPlainNumber(std::string& out, double value, int decimals) {
+  constexpr double kPowers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9};
+  constexpr double kMost = 1e12, kError = 1e-3;  // above what the product may be wrong by
+  if (decimals < 0 || decimals >= std::ssize(kPowers)) return false;
+  const double units = std::abs(value) * kPowers[decimals];
+  if (!(units < kMost)) return false;
+  const auto whole = static_cast<uint64_t>(units);
+  const double rest = units - static_cast<double>(whole);
+  if (std::abs(rest - 0.5) < kError) return false;
+  const uint64_t number = whole + (rest > 0.5);
+  if (value < 0 && number) out += '-';
+  AppendDigits(out, number, decimals);
+  return true;
+}
+
+}  // namespace
+
 void AppendNumber(std::string& out, double value, int decimals) {
+  if (AppendPlainNumber(out, value, decimals)) return;
   constexpr double kMost = 1e15;
   char text[64];
   if (!std::isfinite(value)) value = 0;
@@ -69,11 +103,11 @@ public:
     }
   }
   void AddLine(const double* end) {
-    const std::string before = m_last;
-    const size_t size = m_text.size();
+    const size_t before = m_last, before_size = m_last_size, size = m_text.size();
     Add('L', end, 2);
-    if (m_last != before) return;
+    if (m_text.compare(before, before_size, m_text, m_last, m_last_size) != 0) return;
     m_text.resize(size);  // the shortest line that can be written
+    m_last = before;
     double x = end[0], y = end[1];
     m_to_page.Mult(&x, &y);
     m_text += 'L';
@@ -94,16 +128,17 @@ public:
 private:
   void AddPoint(double x, double y) {
     m_to_page.Mult(&x, &y);
-    const size_t begin = m_text.size();
+    m_last = m_text.size();
     AppendNumber(m_text, x, m_decimals);
     m_text += ',';
     AppendNumber(m_text, y, m_decimals);
-    m_last.assign(m_text, begin);
+    m_last_size = m_text.size() - m_last;
   }
 
   const Matrix2D& m_to_page;
   int m_decimals;
-  std::string m_text, m_last;  // point
+  std::string m_text;
+  size_t m_last = 0, m_last_size = 0;  // where the last point stands in it
 };
 
 }  // namespace

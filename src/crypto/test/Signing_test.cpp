@@ -184,7 +184,7 @@ TEST_F(Signing, AuthoritiesStampOurDigests) {
     if (request.starts_with("POST /none ")) return "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
     if (request.starts_with("POST /empty ")) return "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
     if (!repeat) {
-      answer = "HTTP/1.1 200 OK\r\n\r\n" + s_folder->AnswerTimestamp(request.substr(request.find("\r\n\r\n") + 4));
+      answer = "HTTP/1.1 201 Created\r\n\r\n" + s_folder->AnswerTimestamp(request.substr(request.find("\r\n\r\n") + 4));
     }
     return answer;
   });
@@ -203,7 +203,7 @@ TEST_F(Signing, AuthoritiesStampOurDigests) {
   repeat = false;
   EXPECT_FALSE(stamp("/", e_sha256, false).nonce);
   EXPECT_EQ(ErrorOf([&] { stamp("/none", e_sha256); }), "Network failure (status code 404).");
-  EXPECT_EQ(ErrorOf([&] { stamp("/empty", e_sha256); }), "Network failure (status code 200).");
+  EXPECT_EQ(ErrorOf([&] { stamp("/empty", e_sha256); }), "Empty timestamp response.");
   EXPECT_EQ(ErrorOf([&] { stamp("/", e_sha512); }),
             "Bad timestamp response status; status code: rejection, status text: Message digest algorithm is not "
             "supported., failure codes: badAlg");

@@ -89,8 +89,9 @@ std::unique_ptr<ImageFile> ImageFile::Create(std::unique_ptr<Filters::Filter> fi
   const Type type = DetectFormat(file->Begin(), size);
   if (type == e_unknown_img) return nullptr;
   auto image = Import(type, FileBytes(*file), std::move(profile), options.page);
-  QOX_REQUIRE_AS("result->IsValid()", image->IsValid(), "Failed to embed %s image%s", GetFormatName(type),
-                 type == e_png ? "" : "\n");
+  const auto* const jpeg_2000 = dynamic_cast<const JPEG2000Image*>(image.get());
+  QOX_REQUIRE_AS("result->IsValid()", image->IsValid() && (!jpeg_2000 || jpeg_2000->HasPicture()),
+                 "Failed to embed %s image%s", GetFormatName(type), type == e_png ? "" : "\n");
   if (type != e_jpeg && type != e_jp2) RequireFewPixels(image->m_width, image->m_height);
   return image;
 }

@@ -1,7 +1,9 @@
 #include "graphics/image/JPEG2000Image.h"
 
 #include "base/core/Exception.h"
+#include "io/images/CodestreamChecks.h"
 #include "io/images/ImageCodecs.h"
+#include "io/images/Jp2Boxes.h"
 
 namespace qox::Img {
 
@@ -23,6 +25,16 @@ JPEG2000Image::JPEG2000Image(FileBytes file) : ImageFile(std::move(file)) {
 
 std::unique_ptr<Filters::Filter> JPEG2000Image::GetDecodedData() const {
   return std::make_unique<JPXDecode>(m_file.Open(), m_num_comps);
+}
+
+bool JPEG2000Image::HasPicture() const {
+  const Filters::JPX::File file = Filters::JPX::ParseFile(m_file.View());
+  if (!Filters::JPX::Inspect(file.codestreams[file.CodestreamOfLayer(0)]).cut) return true;
+  try {
+    return GetDecodedData()->Size() != 0;
+  } catch (const Common::Exception&) {
+    return false;
+  }
 }
 
 }  // namespace qox::Img

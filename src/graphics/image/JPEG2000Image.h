@@ -10,6 +10,8 @@ public:
   explicit JPEG2000Image(FileBytes file);
   Type GetType() const override { return e_jp2; }
   std::unique_ptr<Filters::Filter> GetDecodedData() const override;
+  // False for a file that is cut off before there is anything to see. Decodes it if it is cut off at all.
+  bool HasPicture() const;
 };
 
 }  // namespace qox::Img

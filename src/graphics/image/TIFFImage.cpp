@@ -128,6 +128,7 @@ TIFFImage::TIFFImage(FileBytes file, int page) : ImageFile(std::move(file)) {
   auto layout = std::make_shared<Layout>();
   layout->file = m_file;
   layout->page = std::max(page, 0);
+  layout->is_only_page = page <= 0 && TIFFLastDirectory(tiff);
   QOX_REQUIRE(TIFFGetField(tiff, TIFFTAG_IMAGELENGTH, &layout->height) &&
                   TIFFGetField(tiff, TIFFTAG_IMAGEWIDTH, &layout->width),
               "Image is missing a required field (length, width)\n");

@@ -21,7 +21,9 @@ TIFFReader::TIFFReader(FileBytes file, int page) : m_file(std::move(file)) {
     const size_t count = std::min(left, static_cast<size_t>(std::max<tmsize_t>(size, 0)));
     std::memcpy(to, self.m_file.data() + self.m_position, count);
     self.m_position += count;
-    return static_cast<tmsize_t>(count);
+    if (!self.m_fills_up || count == 0) return static_cast<tmsize_t>(count);
+    std::memset(static_cast<unsigned char*>(to) + count, 0, static_cast<size_t>(size) - count);
+    return size;
   };
   const auto write = [](thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
   const auto seek = [](thandle_t handle, toff_t offset, int) -> toff_t {

@@ -15,6 +15,8 @@ public:
   ~TIFFReader() { TIFFClose(m_tiff); }
 
   TIFF* Get() const noexcept { return m_tiff; }
+  // From now on, data that the end of the file cuts off go on with zeros: libtiff would drop all of them.
+  void FillUpData() noexcept { m_fills_up = true; }
 
   template <class Value>
   Value GetField(uint32_t tag, Value otherwise) const {
@@ -25,6 +27,7 @@ public:
 private:
   FileBytes m_file;
   toff_t m_position = 0;
+  bool m_fills_up = false;
   TIFF* m_tiff;
 };
 

@@ -57,6 +57,7 @@ bool Layout::KeepsRows() const noexcept {
 TIFFPlane::TIFFPlane(const Layout& layout, int plane)
     : m_layout(layout), m_reader(layout.file, layout.page), m_plane(static_cast<uint16_t>(plane)) {
   TIFF* const tiff = m_reader.Get();
+  m_reader.FillUpData();
   if (layout.is_jpeg_ycc) TIFFSetField(tiff, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
   const int samples = layout.is_planar ? 1 : layout.samples;
   m_row_size = PackedSize(uint64_t{layout.width} * static_cast<unsigned>(samples), layout.bits);
@@ -90,8 +91,10 @@ const uint8_t* TIFFPlane::Next() {
 
 bool TIFFPlane::Read(uint32_t y) {
   if (m_layout.is_tiled) return ReadTiles(y);
-  if (m_layout.is_other_ycc) return ReadStripAsRGB(y);
-  return TIFFReadScanline(m_reader.Get(), m_rows.data(), y, m_plane) == 1;
+  const bool is_read =
+      m_layout.is_other_ycc ? ReadStripAsRGB(y) : TIFFReadScanline(m_reader.Get(), m_rows.data(), y, m_plane) == 1;
+  m_has_data |= is_read;
+  return is_read;
 }
 
 // The tiles that make up the next rows.
@@ -112,13 +115,16 @@ bool TIFFPlane::ReadTiles(uint32_t y) {
           out[2] = static_cast<uint8_t>(TIFFGetB(pixel));
         }
     }
+    m_has_data = true;
     return true;
   }
   const size_t tile_row = static_cast<size_t>(TIFFTileRowSize(tiff));
   m_tile.resize(static_cast<size_t>(std::max<tmsize_t>(TIFFTileSize(tiff), 0)));
   size_t at = 0;
   for (uint32_t x = 0; x < m_layout.width; x += tile_width, at += tile_row) {
-    if (TIFFReadTile(tiff, m_tile.data(), x, y, 0, m_plane) < 0) std::fill(m_tile.begin(), m_tile.end(), uint8_t{0});
+    const bool is_read = TIFFReadTile(tiff, m_tile.data(), x, y, 0, m_plane) >= 0;
+    if (!is_read) std::fill(m_tile.begin(), m_tile.end(), uint8_t{0});
+    m_has_data |= is_read;
     const size_t count = at < m_row_size ? std::min(tile_row, m_row_size - at) : 0;
     for (size_t row = 0; row < m_rows_at_once && (row + 1) * tile_row <= m_tile.size(); ++row)
       std::memcpy(&m_rows[row * m_row_size + at], &m_tile[row * tile_row], count);
@@ -164,10 +170,15 @@ size_t TIFFRows::Process() {
     const uint8_t* const row = m_planes[0]->Next();
     const uint8_t flip = layout.inverted.empty() ? 0 : 0xFF;
     for (size_t i = 0; i < m_buf_size; ++i) mp_buf_begin[i] = row[i] ^ flip;
-    return m_buf_size;
+  } else {
+    ReadSamples();
+    Pack();
   }
-  ReadSamples();
-  Pack();
+  // A damaged picture shows what there is of it, and a page without any keeps its place among others. On its own it
+  // would be a blank page that nobody misses.
+  if (m_y == layout.height && layout.is_only_page)
+    QOX_REQUIRE(std::ranges::any_of(m_planes, [](const auto& plane) { return plane->HasData(); }),
+                "Failed to embed TIFF image\n");
   return m_buf_size;
 }
 

@@ -10,6 +10,7 @@ struct TIFFImage::Layout {
   FileBytes file;
   int page = 0;
   uint32_t width = 0, height = 0;
+  bool is_only_page = false;
 
   int bits = 1;     // as stored
   int samples = 1;  // of a pixel
@@ -36,6 +37,7 @@ class TIFFPlane {
 public:
   TIFFPlane(const TIFFImage::Layout& layout, int plane);
   const uint8_t* Next();
+  bool HasData() const noexcept { return m_has_data; }  // whether any of these rows could be read
 
 private:
   bool Read(uint32_t y);
@@ -49,6 +51,7 @@ private:
   uint32_t m_rows_at_once = 1;
   size_t m_row_size;
   bool m_is_damaged = false;
+  bool m_has_data = false;
   std::vector<uint8_t> m_rows, m_tile;
   std::vector<uint32_t> m_rgba;
 };

@@ -11,17 +11,13 @@ void DashGenerator::AddDash(double dash, double gap) {
   if (m_lengths.size() < kMostLengths) m_lengths.insert(m_lengths.end(), {dash, gap});
 }
 
-bool DashGenerator::BeginPath() {
-  StartPattern();
-  return false;
-}
-
 void DashGenerator::StartPattern() noexcept {
   m_dash = 0;
   m_used = 0;
   const double period = std::accumulate(m_lengths.begin(), m_lengths.end(), 0.);
   if (!(period > 0)) return;
-  double rest = std::fmod(std::abs(m_phase), period);
+  double rest = std::fmod(m_phase, period);
+  if (rest < 0) rest += period;
   while (rest > m_lengths[m_dash]) {
     rest -= m_lengths[m_dash];
     NextDash();
@@ -40,7 +36,7 @@ void DashGenerator::Begin(std::span<const Point> points, bool is_closed) {
   const double period = std::accumulate(m_lengths.begin(), m_lengths.end(), 0.);
   m_is_solid = m_path.Length() > period * kMostPeriods;
   m_is_dot = m_path.Size() == 1 && (points.size() > 1 || is_closed);
-  if (m_phase >= 0) StartPattern();
+  StartPattern();
 }
 
 VertexCommand DashGenerator::Vertex(double& x, double& y) {

@@ -10,12 +10,10 @@ class DashGenerator final : public PartGenerator {
 public:
   void RemoveAllDashes() noexcept { m_lengths.clear(); }
   void AddDash(double dash, double gap);  // pairs beyond the sixteenth are left out
-  // How far into the pattern each part of a path begins. A negative one counts for the first part only, the others go
-  // on with the pattern where the one before them stopped.
+  // How far into the pattern each part of a path begins; a negative one counts from the pattern's end.
   void SetPhase(double phase) noexcept { m_phase = phase; }
   void SetShortening(double length) noexcept { m_shortening = length; }
 
-  bool BeginPath() override;
   void Begin(std::span<const Point> points, bool is_closed) override;
   VertexCommand Vertex(double& x, double& y) override;
 

@@ -11,9 +11,10 @@ namespace qox::Filters::JPX {
 struct CutTilePart {
   size_t start;
   uint32_t tile;
-  uint64_t length;    // that it should have; 0 when it goes to the end, wherever that is
-  bool has_data;      // else the end lies in its header
-  uint32_t halvings;  // how often each component can be halved
+  uint64_t length;       // that it should have; 0 when it goes to the end, wherever that is
+  bool has_data;         // else the end lies in its header
+  uint32_t halvings;     // how often each component can be halved
+  bool has_header_ends;  // each packet has a marker between its header and its data
 };
 
 struct Inspection {

@@ -71,6 +71,28 @@ void RepeatPixels(std::vector<unsigned char>& image, uint32_t width, uint32_t he
   }
 }
 
+// Each new pixel becomes the mean of those that it covers.
+void AveragePixels(const unsigned char* source, uint32_t width, uint32_t height, size_t stride, uint32_t components,
+                   uint32_t new_width, uint32_t new_height, std::vector<unsigned char>& result) {
+  const auto start_of = [](uint64_t index, uint32_t size, uint32_t new_size) { return index * size / new_size; };
+  result.resize(size_t{new_width} * new_height * components);
+  unsigned char* out = result.data();
+  for (uint32_t new_y = 0; new_y < new_height; ++new_y) {
+    const size_t top = start_of(new_y, height, new_height);
+    const size_t bottom = std::max(start_of(new_y + 1ull, height, new_height), top + 1);
+    for (uint32_t new_x = 0; new_x < new_width; ++new_x) {
+      const size_t left = start_of(new_x, width, new_width);
+      const size_t right = std::max(start_of(new_x + 1ull, width, new_width), left + 1);
+      for (uint32_t c = 0; c < components; ++c) {
+        uint64_t sum = 0;
+        for (size_t y = top; y < bottom; ++y)
+          for (size_t x = left; x < right; ++x) sum += source[y * stride + x * components + c];
+        *out++ = static_cast<unsigned char>(sum / ((bottom - top) * (right - left)));
+      }
+    }
+  }
+}
+
 }  // namespace
 
 void ImageResampleImpl(const unsigned char* source, uint32_t& width, uint32_t& height, size_t stride,
@@ -103,7 +125,15 @@ void ImageResampleImpl(const unsigned char* source, uint32_t& width, uint32_t& h
 void ImageResample(std::vector<unsigned char>& image, uint32_t& width, uint32_t& height, size_t stride,
                    uint32_t components, uint32_t& bits_per_component, uint32_t target_width, uint32_t target_height,
                    std::vector<unsigned char>& result) {
-  QOX_REQUIRE(width && height, "Failed to downsample image.");
+  QOX_REQUIRE(width && height && target_width && target_height, "Failed to downsample image.");
+  // Leptonica has no answer where one side shrinks much more than the other.
+  constexpr uint32_t kMostReduction = 50;
+  if (width / target_width >= kMostReduction || height / target_height >= kMostReduction) {
+    AveragePixels(image.data(), width, height, stride, components, target_width, target_height, result);
+    width = target_width;
+    height = target_height;
+    return;
+  }
   const uint32_t times = std::min(target_width / width, target_height / height);
   if (times > 3) {
     RepeatPixels(image, width, height, components, times);

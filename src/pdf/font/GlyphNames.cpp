@@ -1,6 +1,7 @@
 #include "pdf/font/GlyphNames.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <string>
 #include <unordered_map>
@@ -35,13 +36,24 @@ EncodingTable ReadEncoding(const WordList& words) {
 }
 
 // The lists of glyphs and of dingbats have a name, then its character.
-char16_t CharacterAt(const WordList& list, size_t i) {
-  return static_cast<char16_t>(strtoul(list[i + 1], nullptr, 16));
+constexpr char16_t CharacterAt(const WordList& list, size_t i) {
+  uint32_t character = 0;
+  for (const char* digit = list[i + 1]; *digit; ++digit)
+    character = character << 4 | static_cast<uint32_t>(*digit <= '9' ? *digit - '0' : *digit - 'A' + 10);
+  return static_cast<char16_t>(character);
 }
 char16_t Find(const WordList& list, StringRef name) {
   const size_t found = list.Find(name.View(), 2);
   return found < list.size() ? CharacterAt(list, found) : 0;
 }
+
+// For each name its character and its place in the list, sorted: the first name of a character goes first.
+constexpr auto kByCharacter = [] {
+  std::array<uint32_t, kGlyphs.size() / 2> names;
+  for (uint32_t i = 0; i < names.size(); ++i) names[i] = uint32_t{CharacterAt(kGlyphs, 2 * i)} << 16 | i;
+  std::sort(names.begin(), names.end());
+  return names;
+}();
 
 struct FoldedRun {
   char16_t first, to;
@@ -119,13 +131,8 @@ char16_t FindUnicode(StringRef glyph_name) { return Find(kGlyphs, glyph_name); }
 char16_t FindUnicodeOfDingbat(StringRef glyph_name) { return Find(kDingbats, glyph_name); }
 
 const char* FindGlyphName(char16_t unicode) {
-  static const auto& names = *new auto([] {
-    std::unordered_map<char16_t, const char*> made;
-    for (size_t i = 0; i < kGlyphs.size(); i += 2) made.emplace(CharacterAt(kGlyphs, i), kGlyphs[i]);
-    return made;
-  }());
-  const auto found = names.find(unicode);
-  return found == names.end() ? nullptr : found->second;
+  const auto found = std::lower_bound(kByCharacter.begin(), kByCharacter.end(), uint32_t{unicode} << 16);
+  return found != kByCharacter.end() && *found >> 16 == unicode ? kGlyphs[2 * (*found & 0xFFFF)] : nullptr;
 }
 
 char16_t FindUnicodeOfGlyph(StringRef font_family, uint32_t glyph) {

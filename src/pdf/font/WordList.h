@@ -19,8 +19,8 @@ public:
     return {Cut<kText>::kWords.data(), Cut<kText>::kStarts};
   }
 
-  size_t size() const noexcept { return m_starts.size(); }
-  const char* operator[](size_t i) const noexcept { return m_words + m_starts[i]; }  // ends with a zero
+  constexpr size_t size() const noexcept { return m_starts.size(); }
+  constexpr const char* operator[](size_t i) const noexcept { return m_words + m_starts[i]; }  // ends with a zero
 
   // Looks for the name among every `step`th word; these must be sorted. size() when it isn't there.
   size_t Find(std::string_view name, size_t step) const noexcept {

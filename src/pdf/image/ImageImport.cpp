@@ -172,13 +172,23 @@ SDF::Obj& CreateFromSamples(SDF::Document& doc, const Img::ImageFile& picture, c
   return image;
 }
 
-SDF::Obj& Embed(SDF::Document& doc, const Img::ImageFile& picture, const ColorSpace& space) {
+ColorSpace RequireColorSpace(SDF::Document& doc, const Img::ImageFile& picture) {
+  ColorSpace space = CreateColorSpaceForRaster(doc, picture);
+  QOX_REQUIRE(space, "NULL ColorSpace");
+  return space;
+}
+
+SDF::Obj& Embed(SDF::Document& doc, const Img::ImageFile& picture) {
   const bool is_jpeg = picture.GetType() == Img::ImageFile::e_jpeg;
+  // JPEG 2000 files may have colours that only they describe: then the image names none.
+  const bool has_own_colors = !is_jpeg && picture.m_color_space == Img::ImageFile::e_unknown_cs;
+  const ColorSpace space = has_own_colors ? ColorSpace::CreateDeviceRGB() : RequireColorSpace(doc, picture);
   const auto file = picture.GetEncodedData();
   FilterReader reader(*file);
   SDF::Obj& image = *CreateEncodedImage(
       doc, reader, {static_cast<int>(picture.m_width), static_cast<int>(picture.m_height), picture.m_bps, space},
       is_jpeg ? ImageEncoding::jpeg : ImageEncoding::jpx);
+  if (has_own_colors) image.Erase("ColorSpace");
   if (is_jpeg && picture.m_color_space == Img::ImageFile::e_cmyk) {
     SDF::Obj& decode = *image.PutArray("Decode");
     for (int i = 0; i < 8; ++i) decode.PushBackNumber(1 - i % 2);
@@ -198,12 +208,6 @@ SDF::ObjHolder MakeHint(const char* encoder) {
   SDF::ObjHolder hints(new SDF::Array);
   hints->PushBackName(encoder);
   return hints;
-}
-
-ColorSpace RequireColorSpace(SDF::Document& doc, const Img::ImageFile& picture) {
-  ColorSpace space = CreateColorSpaceForRaster(doc, picture);
-  QOX_REQUIRE(space, "NULL ColorSpace");
-  return space;
 }
 
 // Column by column
@@ -263,16 +267,16 @@ SDF::Obj* ImportImage(SDF::Document& doc, std::unique_ptr<Filter> file, const SD
 }
 
 SDF::Obj* ImportImage(SDF::Document& doc, const Img::ImageFile& picture, const SDF::Obj* hints) {
-  const ColorSpace space = RequireColorSpace(doc, picture);
   SDF::Obj* image;
   if (picture.GetType() == Img::ImageFile::e_jpeg || picture.GetType() == Img::ImageFile::e_jp2) {
-    image = &Embed(doc, picture, space);
+    image = &Embed(doc, picture);
   } else {
     const auto* const tiff = dynamic_cast<const Img::TIFFImage*>(&picture);
     const bool is_fax = tiff && tiff->GetCompression().find("CCITT") != std::string::npos;
     const SDF::ObjHolder own = MakeHint(is_fax ? "CCITT" : "Flate");
     if (!hints || hints->IsFree() || !(hints->IsArray() || hints->IsName())) hints = own.get();
-    image = &CreateFromSamples(doc, picture, space, {0, 0, picture.m_width, picture.m_height, 0, 0, 0}, *hints);
+    image = &CreateFromSamples(doc, picture, RequireColorSpace(doc, picture),
+                               {0, 0, picture.m_width, picture.m_height, 0, 0, 0}, *hints);
   }
   PutPrivateEntries(*image, picture);
   return image;

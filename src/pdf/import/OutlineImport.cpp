@@ -9,6 +9,7 @@
 #include "pdf/doc/DocIndex.h"
 #include "sdf/doc/Document.h"
 #include "sdf/import/ImportObjCloner.h"
+#include "sdf/objects/Lookup.h"
 
 namespace qox::PDF {
 
@@ -32,7 +33,6 @@ struct OutlineTargets {
   std::vector<Item> items;
   std::unordered_map<const Obj*, std::vector<uint32_t>> by_page;
   std::vector<uint32_t> other_actions;
-  std::vector<uint32_t> damaged;  // whose import fails, whatever the pages
 };
 
 OutlineTargets::OutlineTargets(const PDFDoc& doc) {
@@ -56,17 +56,20 @@ void OutlineTargets::AddTarget(uint32_t index) try {
     other_actions.push_back(index);
   else if (const Destination place = action.GetDest(); place.IsValid())
     by_page[place.GetPage()].push_back(index);
-} catch (const Common::Exception&) {
-  damaged.push_back(index);
+} catch (const Common::Exception&) {  // a damaged one leads nowhere
 }
 
+// What is damaged of it counts as missing.
 void CopyLook(Bookmark source, Bookmark copy) {
-  Obj* title = source.GetTitleObj();
-  copy.GetSDFObj()->PutText(N::Title, title ? title->GetAsPDFText() : UString());
-  double r, g, b;
-  source.GetColor(&r, &g, &b);
-  copy.SetColor(r, g, b);
-  copy.SetFlags(source.GetFlags());
+  const Obj* const item = source.GetSDFObj();
+  copy.SetTitle(SDF::FindText(item, N::Title));
+  const Obj* const color = SDF::FindArray(item, N::C);
+  const auto get_part = [color](size_t i) {
+    const Obj* const part = color && i < color->Size() ? color->GetAt(i) : nullptr;
+    return part && part->IsNumber() ? part->GetNumber() : 0;
+  };
+  copy.SetColor(get_part(0), get_part(1), get_part(2));
+  copy.SetFlags(SDF::FindNumber(item, N::F) ? source.GetFlags() : 0);
 }
 
 class OutlineCopier {
@@ -77,7 +80,6 @@ public:
     for (const auto& [page, copy] : pages)
       if (const auto found = outline.by_page.find(page); found != outline.by_page.end()) Select(found->second);
     if (!(flags & e_import_goto_bookmarks)) Select(outline.other_actions);
-    Select(outline.damaged);
   }
 
   void Run(bool at_front) {
@@ -124,8 +126,8 @@ private:
     if (parent != kNone) m_items.at(parent).children.push_back(copy);
   }
 
-  // Null when the item leads to no copied page and has no action to keep.
-  Obj* CopyTarget(Bookmark source) {
+  // Null when the item leads to no copied page and has no action to keep. A damaged action costs only itself.
+  Obj* CopyTarget(Bookmark source) try {
     const Action action(source.GetAction());
     if (!action.IsValid()) return nullptr;
     if (action.GetType() != ActionType::GoTo) {
@@ -138,6 +140,8 @@ private:
     const auto found = place.IsValid() ? m_pages.find(place.GetPage()) : m_pages.end();
     if (found == m_pages.end()) return nullptr;
     return Action::CreateGoto(m_doc.GetDocument(), CopyDestination(*action.GetDestObj(), found->second)).GetSDFObj();
+  } catch (const Common::Exception&) {
+    return nullptr;
   }
 
   const OutlineTargets& m_outline;

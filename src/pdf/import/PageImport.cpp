@@ -6,7 +6,6 @@
 #include "base/core/Exception.h"
 #include "base/text/KeyDeduplicator.h"
 #include "io/streams/MappedFile.h"
-#include "pdf/doc/Action.h"
 #include "pdf/import/AnnotImport.h"
 #include "pdf/import/LayerImport.h"
 #include "pdf/import/OutlineImport.h"
@@ -37,11 +36,10 @@ bool IsKeptWithPage(const char* key) {
                      [&](const char* kept) { return !std::strcmp(key, kept); });
 }
 
-// Follows the reference of an action to a place in its document.
+// A bare destination stands for going there.
 bool LeadsIntoDocument(const Obj* action) {
   if (!action || action->IsFree()) return false;
-  const ActionType type = Action(const_cast<Obj*>(action)).GetType();
-  return type == ActionType::GoTo || type == ActionType::Rendition;
+  return !action->IsDict() || SDF::HasName(action, N::S, N::GoTo) || SDF::HasName(action, N::S, N::Rendition);
 }
 
 class PageImporter {

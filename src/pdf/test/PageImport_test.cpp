@@ -126,6 +126,20 @@ TEST(PageImport, BookmarksKeepActionsThatAreObjectsOfTheirOwn) {
   EXPECT_TRUE(SDF::HasName(copy, N::S, N::URI));
 }
 
+TEST(PageImport, DamagedBookmarksCostNoPages) {
+  PDFDoc source = MakeSource("a"), target;
+  const Bookmark two = source.GetFirstBookmark();
+  two.GetSDFObj()->PutArray(N::C);
+  two.GetSDFObj()->PutNumber(N::Title, 2);
+  two.AddNewNext(UString(u"odd")).SetAction(Action::CreateResetForm(source.GetDocument()).GetSDFObj());
+  two.GetNext().GetAction()->PutNumber(N::S, 5);
+  source.GetPage(2).GetSDFObj()->PutDict(N::AA)->PutCopy(N::O, *two.GetNext().GetAction());
+  const Page page = Import(target, source, {2}).front();
+  const Bookmark copy = target.GetFirstBookmark();
+  EXPECT_EQ(Destination(Action(copy.GetAction()).GetDest()).GetPage(), page.GetSDFObj());
+  EXPECT_FALSE(copy.GetNext().IsValid());
+}
+
 // Two pages with one list of annotations: what is deleted from the first copy is missing in the second one, too.
 TEST(PageImport, CopiesMayBeChangedBeforeTheNextImport) {
   PDFDoc source = MakeSource("a"), target;
@@ -239,6 +253,23 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   Filters::TempFolder folder;
   SDF::SaveToPath(target.GetDocument(), folder.Path("a.pdf"), kPrune, "%PDF-1.7");
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
+}
+
+// The second cell is empty, and the content of the third is on another page.
+TEST(PageImport, RowsKeepTheirColumns) {
+  PDFDoc source = MakeSource("a"), target;
+  const auto create = [&](const char* type) { return Struct::SElement::Create(source.GetDocument(), type); };
+  Struct::SElement row = create("TR"), cells[] = {create("TH"), create("cell"), create("TD")};
+  Struct::STree tree(source.GetStructTree());
+  tree.GetOrCreateRoleMap().PutName("cell", "TD");
+  tree.Insert(row, UINT32_MAX);
+  for (Struct::SElement& cell : cells) row.Insert(cell, UINT32_MAX);
+  cells[0].CreateContentItem(source.GetPage(1));
+  cells[2].CreateContentItem(source.GetPage(2));
+  Import(target, source, {1});
+  const Struct::SElement copy = Struct::STree(target.GetStructTree()).GetKid(0).GetAsStructElem(1);
+  ASSERT_EQ(copy.GetNumKids(), 3u);
+  for (uint32_t i = 0; i < 3; ++i) EXPECT_EQ(copy.GetAsStructElem(i).GetNumKids(), i == 0) << i;
 }
 
 TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {

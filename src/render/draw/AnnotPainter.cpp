@@ -87,7 +87,8 @@ bool AnnotPainter::DrawAppearance(Annot annot, const ShownAppearance& appearance
   if (!place) return false;
   const auto content = m_rasterizer.m_reader.ScopedBegin(*appearance.form, m_page.FindInheritedAttribute(N::Resources),
                                                          m_rasterizer.m_layers, true);
-  m_rasterizer.m_page.Render(m_target, m_rasterizer.m_reader, place->to_device, place->box);
+  const PixelBox clip = PixelsOf(BoxOf(ToQuad(m_box, m_device)));
+  m_rasterizer.m_page.Render(m_target, m_rasterizer.m_reader, place->to_device, place->box, &clip);
   return true;
 }
 

@@ -142,13 +142,19 @@ SDF::Obj* FindMask(const Element& element) {
   return mask && mask->IsStream() ? mask : nullptr;
 }
 
-// A soft mask with a black matte: the picture's colours were multiplied with it already.
-bool HasBlackMatte(const SDF::Obj* mask) {
+// The colour with which the picture was mixed already, by its soft mask
+std::optional<SpanColor> FindMatte(const SDF::Obj* mask, const ColorSpace& space, const PixFmt& pixels) {
   const SDF::Obj* const matte = SDF::FindArray(mask, "Matte");
-  if (!matte) return false;
-  for (size_t i = 0; i < matte->Size(); ++i)
-    if (!matte->GetAt(i)->IsNumber() || matte->GetAt(i)->GetNumber() != 0) return false;
-  return true;
+  if (!matte || !space) return std::nullopt;
+  ColorPt color;
+  color.SetColorantNum(space.GetComponentNum());
+  for (size_t i = 0; i < matte->Size(); ++i) {
+    if (!matte->GetAt(i)->IsNumber()) return std::nullopt;
+    if (i < static_cast<size_t>(space.GetComponentNum())) color[static_cast<int>(i)] = matte->GetAt(i)->GetNumber();
+  }
+  SpanColor result{};
+  pixels.ResolveColor(space, color, 1, result.data());
+  return result;
 }
 
 Overprint GetOverprint(const GState& state) { return {state.GetFillOverprint(), state.GetOverprintMode()}; }
@@ -234,7 +240,7 @@ void ImageRenderer::DrawPicture(Element& element, const DrawnPlace& place) {
           ? CachedImage::Black()
           : CachedImage(source, pixels.Target().components, pixels.SpotComponentCount(space), state.GetTransferFunct());
   if (image.IsInvisible()) return;
-  PictureSink sink(pixels, image, mask ? &*mask : nullptr, mask && HasBlackMatte(mask_object));
+  PictureSink sink(pixels, image, mask ? &*mask : nullptr, FindMatte(mask_object, space, pixels));
   Draw(image, place, m_page.GetClipMask(), sink);
 }
 

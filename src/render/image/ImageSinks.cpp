@@ -70,10 +70,11 @@ CoveragePlane MaskPlane::GetCovers() noexcept {
           m_box.y1};
 }
 
-PictureSink::PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask, bool is_premultiplied)
+PictureSink::PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask,
+                         const std::optional<SpanColor>& matte)
     : m_pixels(pixels),
       m_mask(mask),
-      m_is_premultiplied(is_premultiplied),
+      m_matte(matte),
       m_is_light(!image.HasInks()),
       m_color_size(static_cast<size_t>(pixels.ColorSize())),
       m_sample_size(static_cast<size_t>(image.SampleSize())) {
@@ -122,8 +123,9 @@ void PictureSink::Multiply(const uint8_t* mask, size_t count) {
     if (*mask == 255 || alpha == 0) continue;
     // A colour key leaves no partly transparent samples, but mixing them with their neighbours does.
     const uint8_t before = std::exchange(alpha, *mask);
-    if (m_is_premultiplied && m_is_light)
-      for (size_t c = 0; c < components; ++c) color[c] = std::min(color[c], alpha);
+    if (m_matte && m_is_light)
+      for (size_t c = 0; c < components; ++c)
+        color[c] = static_cast<uint8_t>(std::clamp(color[c] - MulByte((*m_matte)[c], 255u - alpha), 0, int{alpha}));
     else
       PremultiplyColor(color, static_cast<int>(components), m_is_light);
     alpha = MulByte(before, *mask);

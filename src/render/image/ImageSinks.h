@@ -2,6 +2,7 @@
 // through a stencil.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "render/image/CachedImage.h"
@@ -35,9 +36,9 @@ private:
 
 class PictureSink final : public ImageSink {
 public:
-  // The picture's colour space is in use. The mask, which may be null, covers the whole picture; with
-  // `is_premultiplied` the samples have it in them.
-  PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask, bool is_premultiplied);
+  // The picture's colour space is in use. The mask, which may be null, covers the whole picture; with a matte the
+  // samples are what the mask made of them on this colour.
+  PictureSink(PixFmt& pixels, const CachedImage& image, const MaskPlane* mask, const std::optional<SpanColor>& matte);
 
   void Paint(int32_t y, const CoverSpan& span, const uint8_t* samples) override;
 
@@ -47,7 +48,8 @@ private:
 
   PixFmt& m_pixels;
   const MaskPlane* m_mask;
-  bool m_is_premultiplied, m_is_light;
+  const std::optional<SpanColor> m_matte;
+  bool m_is_light;
   size_t m_color_size;
   size_t m_sample_size;
   std::vector<uint8_t> m_grays;  // the colour of each grey

@@ -113,7 +113,7 @@ private:
         return HasSameText(*a, *b, m_options.is_exact);
       default:
         if (m_pairs.emplace(a, b).second) m_waiting.emplace_back(a, b);
-        if (!m_skip) m_seen.insert({a, b});
+        if (!m_skip && !m_options.is_exact) m_seen.insert({a, b});
         return true;
     }
   }

@@ -203,6 +203,16 @@ TEST(StringRef, MeasuresEdits) {
   EXPECT_EQ(StringRef("abc").EditDistance("abd", false), 2u);
   EXPECT_EQ(StringRef("kitten").EditDistance("sitting", true), 3u);
   EXPECT_EQ(StringRef("").EditDistance("abc", true), 3u);
+  // Short views are measured in another way than long ones, with the same result.
+  const std::string text = "The quick brown fox jumps over the lazy dog",
+                    typo = "Thequick brawn fix jumped ower the lazy cog";
+  const std::string same(65, '=');
+  for (const bool substitution : {false, true}) {
+    const uint32_t distance = StringRef(text).EditDistance(typo, substitution);
+    EXPECT_EQ(distance, substitution ? 7u : 12u);
+    EXPECT_EQ(StringRef(typo).EditDistance(text, substitution), distance);
+    EXPECT_EQ(StringRef(same + text).EditDistance(same + typo, substitution), distance);
+  }
 }
 
 TEST(StringRef, HashesPiecesAlike) {

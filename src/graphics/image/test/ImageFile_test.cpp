@@ -68,6 +68,36 @@ TEST(PictureFile, TIFF) {
   EXPECT_THROW(TIFFImage(FileBytes(*Import(EncodeTIFF({1}, 1, e_gray, 8))->GetEncodedData()), 1), Common::Exception);
 }
 
+void PutEntry(uint32_t tag, uint32_t value, std::string& file) {
+  constexpr uint32_t kLong = 4, kCount = 1;
+  for (const uint32_t number : {tag | kLong << 16, kCount, value})
+    for (int shift = 0; shift < 32; shift += 8) file.push_back(static_cast<char>(number >> shift));
+}
+
+// The directory stands before the data, which are one strip or one tile.
+std::string BareTIFF(bool is_tiled, const std::string& data) {
+  std::map<uint32_t, uint32_t> entries = {{256, 16}, {257, 16}, {258, 8}, {259, 1}, {262, 1}, {277, 1}};
+  if (is_tiled)
+    entries.insert({{322, 16}, {323, 16}, {324, 0}, {325, 256}});
+  else
+    entries.insert({{273, 0}, {278, 16}, {279, 256}});
+  const auto size = static_cast<uint32_t>(entries.size());
+  entries[is_tiled ? 324 : 273] = 8 + 2 + 12 * size + 4;
+  std::string file = "II*\0\x8\0\0\0"s + static_cast<char>(size) + '\0';
+  for (const auto& [tag, value] : entries) PutEntry(tag, value, file);
+  return file + "\0\0\0\0"s + data;
+}
+
+// What there is of a picture shows. Nothing at all is an error, not a blank page.
+TEST(PictureFile, TIFFThatIsCutOff) {
+  for (const bool is_tiled : {false, true}) {
+    Bytes expected(256);
+    std::fill_n(expected.begin(), 100, 7);
+    EXPECT_EQ(Read(*Import(BareTIFF(is_tiled, std::string(100, 7)))), expected) << is_tiled;
+    EXPECT_THROW(Read(*Import(BareTIFF(is_tiled, ""))), Common::Exception) << is_tiled;
+  }
+}
+
 // Small files that pretend to be large
 TEST(PictureFile, TIFFBeyondMemoryAndTime) {
   using Entries = std::map<uint32_t, uint32_t>;
@@ -76,11 +106,7 @@ TEST(PictureFile, TIFFBeyondMemoryAndTime) {
   const Entries samples = {{256, 3000}, {257, 5000}, {258, 1}, {259, 4}, {262, 0}, {273, 8}, {277, 4000}, {279, 16}};
   for (const Entries& entries : {tiles, samples}) {
     std::string file = "II*\0\x8\0\0\0"s + static_cast<char>(entries.size()) + '\0';
-    for (const auto& [tag, value] : entries) {
-      constexpr uint32_t kLong = 4, kCount = 1;
-      for (const uint32_t number : {tag | kLong << 16, kCount, value})
-        for (int shift = 0; shift < 32; shift += 8) file.push_back(static_cast<char>(number >> shift));
-    }
+    for (const auto& [tag, value] : entries) PutEntry(tag, value, file);
     file += "\0\0\0\0"s;
     EXPECT_THROW(Import(file)->GetDecodedData(), Common::Exception);
   }

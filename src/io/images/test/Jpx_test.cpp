@@ -2,6 +2,7 @@
 
 #include "base/core/Exception.h"
 #include "base/sys/LongWork.h"
+#include "io/codecs/test/Run.h"
 #include "io/images/test/SampleRaster.h"
 
 namespace qox::Filters {
@@ -188,6 +189,23 @@ TEST(Jpx, FirstPictureOfAMovie) {
   const std::string track =
       Box("trak", Box("tkhd", std::string(12, '\0') + Number(1)) + Box("mdia", Box("minf", table)));
   EXPECT_LE(Distance(Decode(File(Box("mdat", picture) + Box("moov", track))), "aaabbb"), 1);
+}
+
+// Wherever the data end behind the first packet: in the data of one, in its header or between two. The second file has
+// a marker (FF 92) behind each header.
+TEST(Jpx, DataThatAreCutOff) {
+  const std::string layers = Codestream(EncodeGradient(1, JPX::e_gray));
+  const std::string markers = FromHex(
+      "ff4fff510029000000000010000000100000000000000000000000100000001000000000000000000001070101ff52000c04000001000104"
+      "0400"
+      "00ff5c000b42482457d357d35762ff90000a00000000002a0001ff93cf88a0ff9210dc423ce65743e3c0c9601c51219821be76b43380ff92"
+      "ffd9");
+  const struct {
+    std::string data;
+    size_t begin, size;
+  } kCases[] = {{layers, layers.find("\xFF\x93") + 40, kWidth * kHeight}, {markers, 95, 16 * 16}};
+  for (const auto& [data, begin, size] : kCases)
+    for (size_t end = begin; end < data.size(); ++end) EXPECT_EQ(Decode(data.substr(0, end), 1).size(), size) << end;
 }
 
 TEST(Jpx, DamagedData) {

@@ -82,7 +82,7 @@ TEST(Resample, AnyDepth) {
   }
 }
 
-TEST(Resample, RepeatsPixelsOfSmallImages) {
+TEST(Resample, ReachesAnySize) {
   for (uint32_t target : {39u, 45u, 80u}) {
     std::vector<unsigned char> image(10 * 10 * 2), result;
     for (size_t i = 0; i < image.size(); ++i) image[i] = i % 2 ? 200 : i / 20 < 5 ? 0 : 100;  // upper half, lower half
@@ -92,7 +92,15 @@ TEST(Resample, RepeatsPixelsOfSmallImages) {
     EXPECT_EQ((std::vector<int>{result[0], result[1], result.end()[-2], result.back()}),
               (std::vector{0, 200, 100, 200}));
   }
-  uint32_t none = 0, bits = 8;
+  // A drawing that lies over an image of two pixels: the right half is white.
+  std::vector<unsigned char> drawing(1264 * 273), result;
+  for (size_t i = 0; i < drawing.size(); ++i) drawing[i] = i % 1264 < 632 ? 0 : 255;
+  uint32_t width = 1264, height = 273, bits = 8;
+  Common::ImageResample(drawing, width, height, 1264, 1, bits, 2, 2, result);
+  EXPECT_EQ((std::vector{width, height}), (std::vector{2u, 2u}));
+  EXPECT_EQ(result, (std::vector<unsigned char>{0, 255, 0, 255}));
+
+  uint32_t none = 0;
   std::vector<unsigned char> empty;
   EXPECT_THROW(Common::ImageResample(empty, none, none, 0, 1, bits, 5, 5, empty), Common::Exception);
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/core/Exception.h"
 #include "graphics/image/ImageFile.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/ReadAllBytes.h"
@@ -108,6 +109,27 @@ TEST(ImageImport, PhotosInCMYKKeepTheirColours) {
 }
 
 // The filter is the library's own.
+// JPEG 2000 files with a colour space that PDF has no name for, and files without a picture
+TEST(ImageImport, JPEG2000) {
+  const uint8_t samples[] = {10, 20, 30};
+  Filters::ExtBufInputFilter source(samples, sizeof samples);
+  Filters::FilterReader reader(source);
+  const auto encoded = Filters::JPX::JPXEncode(reader, 1, 1, 3, Filters::JPX::e_rgb, 3, true);
+  std::string file(reinterpret_cast<const char*>(encoded->GetBuffer()), encoded->GetTotalSize());
+  const size_t space = file.find("colr") + 10;
+  ASSERT_EQ(file[space], 16);
+  file[space] = 18;  // sYCC
+  const auto import = [](SDF::Document& doc, const std::string& bytes) {
+    return ImportImage(doc, Filters::ExtSharedBufInputFilter::CreateFromCopy(bytes.data(), bytes.size()));
+  };
+  SDF::Document doc;
+  const SDF::Obj* const image = import(doc, file);
+  EXPECT_FALSE(image->FindObj("ColorSpace"));
+  EXPECT_EQ(Image(const_cast<SDF::Obj*>(image)).GetImageColorSpace().GetType(), ColorSpace::e_device_rgb);
+  EXPECT_EQ(Read(*image).size(), 3);
+  EXPECT_THROW(import(doc, file.substr(0, file.find("\xFF\x93"))), Common::Exception);
+}
+
 TEST(ImageImport, PNGDataInADocument) {
   const uint8_t pixels[] = {1, 2, 3, 4, 5, 6};
   Filters::ExtBufInputFilter source(pixels, sizeof pixels);

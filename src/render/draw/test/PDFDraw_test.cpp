@@ -70,6 +70,21 @@ TEST(PDFDraw, GammaHoldsForAllDocuments) {
   EXPECT_TRUE(Look(draw, MakePage(kTriangle, nullptr, nullptr, nullptr)) == first);
 }
 
+TEST(PDFDraw, AnnotationsEndWithTheClip) {
+  const PDFDoc doc = MakePage("0 0 40 40 re f", nullptr, nullptr, nullptr);
+  TextObjects objects;
+  objects.doc = doc.GetHandle();
+  SDF::Obj* const annot = objects.Make("<</Subtype/Square/Rect[0 0 40 40]>>");
+  annot->PutDict("AP")->Put("N", objects.MakeStream("/Subtype/Form/BBox[0 0 40 40]", "0 0 40 40 re f"));
+  doc.GetPage(1).GetSDFObj()->PutArray("Annots")->PushBack(annot);
+
+  std::vector<uint8_t> pixels(size_t{40} * 40 * 4, 255);
+  const Rect clip(10, 20, 30, 25);
+  PDFRasterizer rasterizer;
+  rasterizer.Rasterize(doc.GetPage(1), {pixels.data(), 40, 40, 0, 4}, Matrix2D(), &clip);
+  EXPECT_EQ(std::count(pixels.begin(), pixels.end(), 0), 20 * 5 * 3);
+}
+
 // Also when they are undone, and after a save.
 TEST(PDFDraw, ChangesOfResourcesShow) {
   const char* const kImage = "/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB";

@@ -3,9 +3,12 @@
 
 #include <gtest/gtest.h>
 
+#include "io/images/ImageCodecs.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "render/page/RenderPage.h"
 #include "sdf/test/TextObjects.h"
+
+using namespace std::string_literals;
 
 namespace qox::PDF {
 namespace {
@@ -63,6 +66,8 @@ TEST_F(ImageRendererTest, ColoursAndMasks) {
   Add("Explicit", kRGB, kSamples)->Put("Mask", Add("M2", "/ImageMask true", "\x30"));
   Add("Matte", kRGB, {"\x0A\x14\x1E\x40\x00\x00\x00\xC8\x00\x00\x00\xC8", 12})
       ->Put("SMask", Add("M3", kGray + "/Matte[0 0 0]", {"\xFF\x80\xFF\xFF", 4}));
+  Add("Light", kRGB, {"\x0A\x14\x1E\xBF\x7F\x7F\xFF\xFF\xFF\x00\x00\xC8", 12})
+      ->Put("SMask", Add("M4", kGray + "/Matte[1 1 1]", {"\xFF\x80\x00\xFF", 4}));
   Add("Key", kRGB + "/Mask[190 210 0 0 0 10]", kSamples);
   Add("Decoded", kRGB + "/Decode[1 0 1 0 1 0]", kSamples);
   Add("Palette", "/ColorSpace[/Indexed/DeviceRGB 2<FF0000 00FF00 0000FF>]/BitsPerComponent 2", "\x1B");
@@ -87,6 +92,7 @@ TEST_F(ImageRendererTest, ColoursAndMasks) {
       {"/Soft Do", 3, "10,20,30 | 227,127,127 | 255,255,255 | 0,0,200"},
       {"/Explicit Do", 3, "10,20,30 | 200,0,0 | 255,255,255 | 255,255,255"},
       {"/Matte Do", 3, "10,20,30 | 191,127,127 | 0,200,0 | 0,0,200"},
+      {"/Light Do", 3, "10,20,30 | 191,127,127 | 255,255,255 | 0,0,200"},
       {"/Key Do", 3, "10,20,30 | 255,255,255 | 0,200,0 | 0,0,200"},
       {"/Decoded Do", 3, "245,235,225 | 55,255,255 | 255,55,255 | 255,255,55"},
       {"/Palette Do", 3, "255,0,0 | 0,255,0 | 0,0,255 | 0,0,255"},
@@ -148,6 +154,17 @@ TEST_F(ImageRendererTest, DamagedImages) {
   }
   const std::string far(30, '9');
   EXPECT_EQ(Draw("q 1 0 0 1 -" + far + " " + far + " cm /Good Do Q"), Draw(""));
+}
+
+// The dictionary may be wrong about the size and the colours of a JPEG.
+TEST_F(ImageRendererTest, DataKnowBetter) {
+  const std::string red = "\xFF\0\0\xFF\0\0"s;
+  Filters::ExtBufInputFilter rows(reinterpret_cast<const unsigned char*>(red.data()), red.size());
+  Filters::FilterReader reader(rows);
+  Filters::MemoryFilter jpeg(1024, false);
+  Filters::JPEG::JPEGCompress(jpeg, reader, 1, 2, red.size(), Filters::JPEG::e_rgb, 100);
+  Add("Red", kGray + "/Filter/DCTDecode", {reinterpret_cast<const char*>(jpeg.GetBuffer()), jpeg.GetTotalSize()});
+  EXPECT_EQ(Draw("/Red Do"), "254,0,0 | 254,0,0 | 254,0,0 | 254,0,0");
 }
 
 // Pictures are kept for their next use.
