@@ -336,10 +336,7 @@ const GlyphIntake::InkColor& GlyphIntake::GetColor(const GState& state) const {
   return m_color;
 }
 
-bool GlyphIntake::IsShown(const Element& text) const {
-  if (!text.IsOCVisible() || m_skipped_marks) return false;
-  if (!(m_settings.options & e_drop_invisible)) return true;
-  const GState& state = text.GetGState();
+bool GlyphIntake::HasInk(const GState& state) {
   const uint32_t mode = state.GetTextRenderMode();
   const bool fills = state.GetFillOpacity() > 0, strokes = state.GetStrokeOpacity() > 0;
   if (mode == 3) return false;
@@ -353,7 +350,11 @@ void GlyphIntake::AddText(const Element& text) {
     EndRun();
     m_position += static_cast<int32_t>(text.GetTextData().size());
   };
-  if (!font || !IsShown(text)) return skip();
+  if (!font || !text.IsOCVisible() || m_skipped_marks) return skip();
+  if ((m_settings.options & e_drop_invisible) && !HasInk(text.GetGState())) {
+    m_has_left_out = true;
+    return skip();
+  }
   FontMeasures& measures = GetMeasures(font);
   const std::optional<TextPlace> place = FindPlace(text, measures);
   if (!place) return skip();
