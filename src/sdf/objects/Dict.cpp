@@ -58,8 +58,12 @@ bool Dict::FindPlace(Key key, Place& place) const noexcept {
     }
     return false;
   }
+  return SearchPlace(key, place);
+}
+
+bool Dict::SearchPlace(Key key, Place& place) const noexcept {
   place = PlaceFor(key);
-  return place.index < Blocks()[place.block]->size && Compare(At(place).key, key) == 0;
+  return m_entries && place.index < Blocks()[place.block]->size && Compare(At(place).key, key) == 0;
 }
 
 // Where a new key goes: before the first greater one, in the last block that begins with a smaller one. The keys of a
@@ -160,12 +164,12 @@ DictIterator Dict::Put(Key key, Obj* value) {
   }
   RequireChangeable();
   Place place;
-  const bool is_there = FindPlace(key, place);
+  const bool is_there = SearchPlace(key, place);
   if (is_there && At(place).value == value) return IteratorAt(place);
   value->RequireLoose();
   AssocIndirectVst(GetIndirect(), true).Visit(*value);
   if (!is_there) {
-    DictIterator position = Insert(std::unique_ptr<Name>(NewKey(key)), value);
+    const DictIterator position = Insert(place, key, value);
     SetDirty(true, value);
     return position;
   }
@@ -219,10 +223,10 @@ DictIterator Dict::Rename(const DictIterator& position, Key new_key) {
   Place place;
   if (FindPlace(new_key, place) || !FindPlace(position, place)) return end();
   RequireChangeable();
-  std::unique_ptr<Name> key(NewKey(new_key));
+  const std::unique_ptr<Name> key(NewKey(new_key));  // whose text may be a part of the old one
   Obj* value = std::exchange(At(place).value, nullptr);
   Remove(place);
-  DictIterator renamed = Insert(std::move(key), value);
+  const DictIterator renamed = Insert(PlaceFor(*key), *key, value);
   SetDirty(true);
   return renamed;
 }
@@ -235,8 +239,8 @@ Name* Dict::NewKey(Key key) const {
   return name;
 }
 
-DictIterator Dict::Insert(std::unique_ptr<Name> key, Obj* value) {
-  Place place = PlaceFor(*key);
+DictIterator Dict::Insert(Place place, Key new_key, Obj* value) {
+  std::unique_ptr<Name> key(NewKey(new_key));
   if (!m_entries) m_entries = NewBlock(4);
   if (Blocks()[place.block]->size == kMaxBlock) SplitBlock(place);
   Block*& block = Blocks()[place.block];
