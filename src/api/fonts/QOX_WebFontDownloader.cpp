@@ -46,7 +46,7 @@ QOX_Exception QOX_WebFontDownloaderSetCustomWebFontURL(QOX_UString location) {
     const std::string url = FontSupport::URLOfLocation(Text(location).ConvertToUtf8());
     const auto library = Lumosa::IsInitialized() ? FT::GetFontLibrary() : nullptr;
     const auto provider = library ? library->FindWebFontProvider() : nullptr;
-    const bool is_other = provider && provider->GetLocation() != url;
+    const bool is_other = provider ? provider->GetLocation() != url : library && !url.empty();
     WebFontProvider::SetDefaultLocation(url);
     if (is_other) library->ResetWebFontProvider();
   });

@@ -49,14 +49,16 @@ struct Writer {
   }
 
   std::string operator()(const DateForm& form) const {
-    return value.number ? Write(form, *value.number, separators, names) : value.text.ToStdString();
+    return value.number ? Write(form, Signed(*value.number), separators, names) : value.text.ToStdString();
   }
 
   template <class NumberForm>
   std::string operator()(const NumberForm& form) const {
-    const double number = value.number ? *value.number : StringToDouble(value.text);
-    return Write(form, section.unsigned_value ? std::fabs(number) : number, separators);
+    return Write(form, Signed(value.number ? *value.number : StringToDouble(value.text)), separators);
   }
+
+  // Without the sign where the section itself tells of it.
+  double Signed(double number) const { return section.unsigned_value ? std::fabs(number) : number; }
 };
 
 }  // namespace
@@ -92,6 +94,8 @@ FormatResult DataFormatter::FormatText(StringRef text, int32_t kind, StringRef c
     if (!section.condition.Holds(value)) continue;
     FormatResult result{std::visit(Writer{section, value, separators, names}, section.form), section.pattern,
                         section.color, true};
+    const auto* const date = std::get_if<DateForm>(&section.form);
+    result.is_beyond_calendar = date && value.number && !section.unsigned_value && !HasDate(*date, *value.number);
     if (section.fill.empty()) return result;
     const size_t place = result.text.find(kFillByte);
     if (place == std::string::npos) return result;  // the form has no room for it

@@ -21,11 +21,12 @@ struct Section;
 
 struct FormatResult {
   std::string text;
-  std::string pattern;            // the section of the code that took it
-  std::optional<uint32_t> color;  // ARGB
-  bool is_taken = false;          // by a section of the code; without text, the value is hidden
-  std::string fill = {};          // the character that fills the cell, for "*x"; empty: none
-  uint32_t fill_place = 0;        // where it stands in the text
+  std::string pattern;              // the section of the code that took it
+  std::optional<uint32_t> color;    // ARGB
+  bool is_taken = false;            // by a section of the code; without text, the value is hidden
+  std::string fill = {};            // the character that fills the cell, for "*x"; empty: none
+  uint32_t fill_place = 0;          // where it stands in the text
+  bool is_beyond_calendar = false;  // no day has the value, and the text shows day 0
 };
 
 bool IsDateCode(StringRef code);  // whether it shows numbers as dates or times

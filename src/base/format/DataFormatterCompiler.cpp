@@ -125,14 +125,13 @@ std::vector<Section> Compile(StringRef code, const Separators& separators) {
     section.fill = std::move(fill);
     section.form = ReadForm(text, separators);
     Condition& condition = section.condition;
-    const bool is_date = std::holds_alternative<DateForm>(section.form);
     if (condition.comparison != Condition::kAny) {
       section.unsigned_value = IsForNegatives(condition);
       if (!stated) stated = &condition;
-    } else if (!is_date) {
+    } else {
       SetConditionByPosition(section, i, numbers, stated);
     }
-    if (is_date) {
+    if (std::holds_alternative<DateForm>(section.form)) {
       condition.kind = DataFormatter::kDateTime;
     } else if (!std::holds_alternative<PlainForm>(section.form)) {
       condition.kind = DataFormatter::kNumber;

@@ -50,9 +50,11 @@ bool IsPositive(const Condition& c) {
 }  // namespace
 
 bool Condition::Holds(const Value& value) const {
-  if (kind != 0 && kind != value.kind) return false;
+  // Dates are numbers, too: "d/m/yyyy;;" hides zeros.
+  const bool is_date = value.kind == DataFormatter::kDateTime;
+  if (kind != 0 && kind != value.kind && !(kind == DataFormatter::kNumber && is_date)) return false;
   if (comparison == kAny) return true;
-  if (comparison == kNoNumber) return value.kind != DataFormatter::kNumber || !value.number;
+  if (comparison == kNoNumber) return !value.number;
   if (!value.number) return false;
   const double x = *value.number;
   switch (comparison) {

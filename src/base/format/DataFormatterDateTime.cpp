@@ -169,6 +169,11 @@ DateForm CompileDate(TextView text, const Separators& separators) {
   return form;
 }
 
+// Elapsed time has no limits.
+bool HasDate(const DateForm& form, double value) {
+  return form.elapsed || (value >= 0 && value * kDay < kEndOfCalendar);
+}
+
 std::string Write(const DateForm& form, double value, const Separators& separators, const MonthDayNames& names) {
   // First rounded to what will be seen, so that 23:59:59.7 is midnight of the next day in every field. Half a second
   // still belongs to the one before.
@@ -176,7 +181,7 @@ std::string Write(const DateForm& form, double value, const Separators& separato
   const double exact = std::floor(std::min(std::fabs(value), kMaxDays) * kDay + 0.5);
   const double time = std::floor((exact + (unit == kSecond ? unit / 2 - 1 : unit / 2)) / unit) * unit;
   // What no calendar day has is shown as day 0; elapsed time has no such limits.
-  const bool has_date = time < kEndOfCalendar && (value >= 0 || form.elapsed);
+  const bool has_date = time < kEndOfCalendar && HasDate(form, value);
   const double microseconds = has_date ? std::fmod(time, kSecond) : 0;
   const auto shown = SerialDateTime::FromMicroseconds(has_date ? static_cast<uint64_t>(time - microseconds) : 0);
 

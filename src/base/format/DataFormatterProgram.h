@@ -129,6 +129,7 @@ void SetConditionByPosition(Section& section, size_t index, size_t count, const 
 std::string Write(const FixedForm& form, double value, const Separators& separators);
 std::string Write(const ScientificForm& form, double value, const Separators& separators);
 std::string Write(const FractionForm& form, double value, const Separators& separators);
+bool HasDate(const DateForm& form, double value);  // else day 0 is shown
 std::string Write(const DateForm& form, double value, const Separators& separators, const MonthDayNames& names);
 
 std::optional<double> ReadNumber(StringRef text);  // blanks around it, at most 15 significant digits

@@ -70,8 +70,8 @@ void AddEdges(pugi::xml_node parent, const Rect& box) {
 
 void AddBox(pugi::xml_node parent, const Rect& box) { AddEdges(parent.append_child("BBox"), box); }
 
-std::string GetAnswerText(pugi::xml_node answer) {
-  return PrintXML(answer, pugi::format_indent | pugi::format_no_escapes);
+std::string GetAnswerText(pugi::xml_node answer, unsigned depth) {
+  return PrintXML(answer, pugi::format_indent | pugi::format_no_escapes, depth);
 }
 
 }  // namespace qox::PDF::Editor

@@ -19,6 +19,6 @@ std::string NumberText(double number);                  // up to three decimals,
 void AddEdges(pugi::xml_node parent, const Rect& box);  // "Top", "Left", "Bottom", "Right"
 void AddBox(pugi::xml_node parent, const Rect& box);    // the same within a "BBox"
 
-std::string GetAnswerText(pugi::xml_node answer);
+std::string GetAnswerText(pugi::xml_node answer, unsigned depth = 0);
 
 }  // namespace qox::PDF::Editor

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "editor/commands/Arguments.h"
+#include "graphics/font/FreeTypeLibrary.h"
 #include "graphics/font/WebFontProvider.h"
 
 namespace qox::PDF::Editor {
@@ -73,8 +74,10 @@ Fitting ReadFitting(pugi::xml_node node) {
 }
 
 void UseWebFonts(pugi::xml_node command) {
-  if (const pugi::xml_node location = command.child("WebFontURL"))
-    FontSupport::WebFontProvider::SetDefaultLocation(FontSupport::URLOfLocation(GetText(location)));
+  const pugi::xml_node location = command.child("WebFontURL");
+  if (!location) return;
+  FontSupport::WebFontProvider::SetDefaultLocation(FontSupport::URLOfLocation(GetText(location)));
+  FT::GetFontLibrary()->GetWebFontProvider();  // so that who looks for fonts finds it
 }
 
 void ReadWeight(pugi::xml_node node, std::optional<bool>& is_bold, std::optional<bool>& is_italic) {

@@ -241,7 +241,7 @@ LetterFont EditFonts::TryFont(const Font& font, const std::u32string& letters) c
     if (letters[i] != U' ' && !font.IsVisible(code.code)) return {};
     std::string bytes;
     for (int byte = code.length; byte-- > 0;) bytes += static_cast<char>(code.code >> 8 * byte);
-    found.codes.push_back(std::move(bytes));
+    found.codes.emplace_back(bytes);
     found.widths.push_back(font.GetWidth(code.code) *
                            (font.GetType() == Font::e_Type3 ? 1000 * std::abs(font.GetType3FontMatrix().m_a) : 1));
   }
@@ -263,7 +263,7 @@ LetterFont EditFonts::MakeFont(FontSupport::FontFaceInfo request, const std::str
     const std::string bytes = ToUnicodeBytes(ToText({&letter, 1}).Body());
     const uint32_t code = GetCharCode(StringRef(bytes).Bytes(), static_cast<int32_t>(bytes.size()));
     if (!made.font.IsVisible(code)) return {};
-    made.codes.push_back(bytes);
+    made.codes.emplace_back(bytes);
     made.widths.push_back(made.font.GetWidth(code));
   }
   return made;

@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "editor/fonts/LetterCode.h"
 #include "editor/formats/EditorData.h"
 #include "graphics/font/FontFaceInfo.h"
 #include "pdf/doc/PDFDoc.h"
@@ -36,9 +37,9 @@ struct EditFont {
 
 // A font, and by which codes it shows the letters of a text
 struct LetterFont {
-  Font font;                       // empty: no font has them all
-  std::vector<std::string> codes;  // one for each letter
-  std::vector<double> widths;      // the same, in thousandths of the size
+  Font font;                      // empty: no font has them all
+  std::vector<LetterCode> codes;  // one for each letter
+  std::vector<double> widths;     // the same, in thousandths of the size
 };
 
 // What callers ask of the font of new letters. Without a name, it is that of the text around them.

@@ -6,12 +6,12 @@
 
 namespace qox::PDF::Editor {
 
-inline std::string PrintXML(pugi::xml_node node, unsigned format) {  // such as pugi::format_indent
+inline std::string PrintXML(pugi::xml_node node, unsigned format, unsigned depth = 0) {  // such as pugi::format_indent
   struct Text : pugi::xml_writer {
     void write(const void* data, size_t size) override { result.append(static_cast<const char*>(data), size); }
     std::string result;
   } text;
-  node.print(text, "\t", format | pugi::format_no_declaration, pugi::encoding_utf8);
+  node.print(text, "\t", format | pugi::format_no_declaration, pugi::encoding_utf8, depth);
   return std::move(text.result);
 }
 

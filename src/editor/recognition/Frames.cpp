@@ -209,10 +209,10 @@ private:
 
   bool IsDivided(const Rect& a, const Rect& b, const TextLine& last, Point along) {
     if (m_story.drawings.empty()) return false;
-    if (!m_drawn || m_drawn->GetDirection() != along) m_drawn.emplace(m_story, along);
+    if (!m_drawn) m_drawn.emplace(m_story);
     const Rect whole(std::min(a.x1, b.x1), b.y1, std::max(a.x2, b.x2), a.y1);
     bool is_divided = false;
-    m_drawn->Visit(whole, {whole.x1, b.y1, whole.x2, a.y2}, [&](const Rect& box) {
+    m_drawn->Visit(along, whole, {whole.x1, b.y1, whole.x2, a.y2}, [&](const Rect& box) {
       const bool is_line = box.y2 - box.y1 < kThinLine * last.size;
       const bool underlines = is_line && box.y1 > last.y - last.size / 2 && box.x1 >= last.begin - last.size / 2 &&
                               box.x2 <= last.end + last.size / 2;

@@ -16,12 +16,22 @@ Rect GetBox(std::span<const TextLine> lines) {
   return box;
 }
 
+std::vector<const TextLine*> ListLines(std::span<const TextLine> lines, Point along) {
+  std::vector<const TextLine*> list;
+  for (const TextLine& line : lines)
+    if (line.along == along) list.push_back(&line);
+  return list;
+}
+
 }  // namespace
 
 PictureGaps::PictureGaps(const Story& story, Point along) : m_along(along) {
   constexpr size_t kMostPictures = 100, kMostLines = 5000;  // each looks at all lines
-  if (!story.rules.runs_around || story.pictures.size() > kMostPictures || story.lines.size() > kMostLines) return;
-  for (const Rect& picture : story.pictures) Add(story.lines, ToFrame(picture, along), false);
+  if (!story.rules.runs_around || story.pictures.empty() || story.pictures.size() > kMostPictures ||
+      story.lines.size() > kMostLines)
+    return;
+  const std::vector<const TextLine*> lines = ListLines(story.lines, along);
+  for (const Rect& picture : story.pictures) Add(lines, ToFrame(picture, along), false);
 }
 
 PictureGaps::PictureGaps(const Story& story, const Frame& frame)
@@ -34,6 +44,7 @@ PictureGaps::PictureGaps(const Story& story, const Frame& frame)
     return std::span(story.lines).subspan(begin, story.paragraphs[one.end - 1].end - begin);
   };
   const std::span<const TextLine> lines = get_lines(frame);
+  const std::vector<const TextLine*> own_lines = ListLines(lines, m_along);
   const Rect own = GetBox(lines);
   size_t count = 0;
   for (const Frame& other : story.frames) {
@@ -42,18 +53,19 @@ PictureGaps::PictureGaps(const Story& story, const Frame& frame)
     const Rect box = GetBox(text);
     if (box.y1 >= own.y2 || box.y2 <= own.y1 || std::min(box.x2, own.x2) - std::max(box.x1, own.x1) < kLeastWidth)
       continue;
-    if (++count <= kMostTexts) Add(lines, box, true);
+    if (++count <= kMostTexts) Add(own_lines, box, true);
   }
 }
 
-void PictureGaps::Add(std::span<const TextLine> lines, Rect box, bool is_text) {
+void PictureGaps::Add(const std::vector<const TextLine*>& lines, Rect box, bool is_text) {
   // Small pictures stand in the text, as signs do. What is far away from one doesn't run around it.
   const double smallest = is_text ? 0 : 1.5, far = is_text ? 10 : 3;  // sizes of the text
   constexpr double kTouching = 1, kUsual = 0.5;                       // but for the first: sizes of the text
   double left = far, right = far;                                     // the least distances, in sizes
   double size = 0;
-  for (const TextLine& line : lines) {
-    if (line.along != m_along || !(line.size > 0)) continue;  // new text may still wait in the first one
+  for (const TextLine* const one : lines) {
+    const TextLine& line = *one;
+    if (!(line.size > 0)) continue;  // new text may still wait in the first one
     if (line.y - kBelow * line.size >= box.y2 || line.y + kAbove * line.size <= box.y1) continue;
     if (line.begin < box.x2 - kTouching && line.end > box.x1 + kTouching) return;
     const double before = (box.x1 - line.end) / line.size, behind = (line.begin - box.x2) / line.size;
@@ -67,8 +79,9 @@ void PictureGaps::Add(std::span<const TextLine> lines, Rect box, bool is_text) {
   // Above and below, too, up to the next line that goes across
   constexpr double kApart = 0.5;
   double top = box.y2 + kApart * size, bottom = box.y1 - kApart * size;
-  for (const TextLine& line : lines) {
-    if (line.along != m_along || line.begin >= box.x2 || line.end <= box.x1) continue;
+  for (const TextLine* const one : lines) {
+    const TextLine& line = *one;
+    if (line.begin >= box.x2 || line.end <= box.x1) continue;
     if (const double end = line.y - kBelow * line.size; end >= box.y2) top = std::min(top, end);
     if (const double end = line.y + kAbove * line.size; end <= box.y1) bottom = std::max(bottom, end);
   }

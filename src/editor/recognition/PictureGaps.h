@@ -29,7 +29,7 @@ public:
 private:
   static constexpr double kAbove = 0.7, kBelow = 0.2;  // of the size: what a line takes
 
-  void Add(std::span<const TextLine> lines, Rect box, bool is_text);
+  void Add(const std::vector<const TextLine*>& lines, Rect box, bool is_text);  // those of its direction
 
   Point m_along;
   std::vector<Rect> m_pictures;  // along the lines and across them, with the distance that text keeps

@@ -7,7 +7,6 @@
 #include <set>
 #include <span>
 
-#include "editor/recognition/DrawnBoxes.h"
 #include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/LineSetting.h"
 #include "editor/story/WordOrder.h"
@@ -263,7 +262,8 @@ double FrameFlow::GetFreeHeight() const {
   if (last.y - bottom < paragraph.spacing / 2) return 0;
   // What lies under the text itself is in nobody's way, and neither is what begins above its last line.
   constexpr double kUnderline = 0.25;  // of the size
-  DrawnBoxes(m_story, last.along).Visit({frame.x1, bottom, frame.x2, last.y}, frame, [&](const Rect& box) {
+  if (!m_drawn) m_drawn.emplace(m_story);
+  m_drawn->Visit(last.along, {frame.x1, bottom, frame.x2, last.y}, frame, [&](const Rect& box) {
     if (box.y2 < last.y - kUnderline * last.size) bottom = std::max(bottom, box.y2);
   });
   return std::max(last.y - bottom, 0.);
@@ -343,10 +343,12 @@ std::vector<TextLine> FrameFlow::MakeLines(Flow& flow) {
   const auto old = m_story.lines.begin();
   std::vector<TextLine> lines(old + paragraph.begin, old + flow.first);
   std::set<size_t> kept;
-  std::vector<TextLine> places(old + std::min(flow.first, paragraph.end - 1), old + paragraph.end);
-  for (TextLine& line : places) {
-    line.letters = {};
-    line.hyphen.reset();
+  std::vector<TextLine> places;  // without their text
+  for (uint32_t i = std::min(flow.first, paragraph.end - 1); i < paragraph.end; ++i) {
+    std::vector<Letter> letters = std::exchange(m_story.lines[i].letters, {});
+    places.push_back(m_story.lines[i]);
+    places.back().hyphen.reset();
+    m_story.lines[i].letters = std::move(letters);
   }
   for (size_t i = 0; i < flow.lines.size(); ++i) {
     if (flow.lines[i].old_line != ChosenLine::kNew) {
@@ -375,26 +377,34 @@ void FrameFlow::AddPieces(TextLine& line, const Flow& flow, size_t number) {
   const std::vector<Piece>& pieces = flow.text.pieces;
   struct Word {
     Letter blank;
-    std::vector<Letter> letters{};
+    size_t begin, end;  // in the text
   };
   std::vector<Word> words;
+  std::vector<Letter> text;  // without the blanks
   for (size_t i = first; i < end; ++i) {
     const Piece& piece = pieces[i];
     if (i == first || piece.joint == Joint::blank)
-      words.push_back({piece.blank.gap == Gap::word ? Letter{.advance = flow.room.blank} : piece.blank});
-    std::vector<Letter>& letters = words.back().letters;
+      words.push_back(
+          {piece.blank->gap == Gap::word ? Letter{.advance = flow.room.blank} : *piece.blank, text.size(), 0});
     if (i > first && piece.joint == Joint::old_hyphen) {
-      if (!letters.back().IsNew()) m_story.removed.push_back(letters.back().position);
-      letters.pop_back();
+      if (!text.back().IsNew()) m_story.removed.push_back(text.back().position);
+      text.pop_back();
     }
-    letters.insert(letters.end(), piece.letters.begin(), piece.letters.end());
+    text.insert(text.end(), piece.letters.begin(), piece.letters.end());
+    words.back().end = text.size();
   }
   if (end < pieces.size() && pieces[end].joint == Joint::hyphen)
-    line.hyphen = m_divider.MakeSign(U'-', m_story, line, words.back().letters.back());
-  if (line.runs_from_right) OrderWords(words, [](const Word& word) { return RunsFromRight(word.letters); });
+    line.hyphen = m_divider.MakeSign(U'-', m_story, line, text.back());
+  const auto get_letters = [&text](const Word& word) {
+    return std::span<const Letter>(text).subspan(word.begin, word.end - word.begin);
+  };
+  if (line.runs_from_right)
+    OrderWords(words, [&get_letters](const Word& word) { return RunsFromRight(get_letters(word)); });
+  line.letters.reserve(text.size() + words.size());
   for (const Word& word : words) {
     if (!line.letters.empty() || word.blank.AlignsText()) line.letters.push_back(word.blank);
-    line.letters.insert(line.letters.end(), word.letters.begin(), word.letters.end());
+    const std::span<const Letter> letters = get_letters(word);
+    line.letters.insert(line.letters.end(), letters.begin(), letters.end());
   }
 }
 

@@ -1,6 +1,7 @@
 // Lets the words of paragraphs flow from line to line, within the frame that the paragraphs are in.
 #pragma once
 
+#include "editor/recognition/DrawnBoxes.h"
 #include "editor/recognition/PictureGaps.h"
 #include "editor/reflow/LineChoice.h"
 #include "editor/reflow/Reflow.h"
@@ -9,8 +10,13 @@ namespace qox::PDF::Editor {
 
 class FrameFlow {
 public:
-  FrameFlow(Story& story, size_t frame, WordDivider& divider)
-      : m_story(story), m_number(static_cast<uint32_t>(frame)), m_frame(story.frames[frame]), m_divider(divider) {
+  // All frames of the story share what is drawn on its page, which is only read when one needs it.
+  FrameFlow(Story& story, size_t frame, WordDivider& divider, std::optional<DrawnBoxes>& drawn)
+      : m_story(story),
+        m_number(static_cast<uint32_t>(frame)),
+        m_frame(story.frames[frame]),
+        m_divider(divider),
+        m_drawn(drawn) {
     for (uint32_t i = m_frame.begin; i < m_frame.end; ++i)
       if (story.paragraphs[i].end - story.paragraphs[i].begin > 1) m_longer.push_back(&story.paragraphs[i]);
   }
@@ -71,6 +77,7 @@ private:
   const uint32_t m_number;
   Frame& m_frame;
   WordDivider& m_divider;
+  std::optional<DrawnBoxes>& m_drawn;
   std::vector<const Paragraph*> m_longer;  // those of the frame that have several lines: they show its edges
   std::optional<PictureGaps> m_gaps;       // while text flows
   std::map<size_t, Flow> m_flows;          // by paragraphs

@@ -137,18 +137,18 @@ private:
 
 void AddPieceWidth(PieceWidth& width, const Piece& piece, bool begins_line, const LineRoom& room) {
   const double own = (piece.width + piece.codes * room.tracking) * room.scale;
-  if (piece.blank.IsTab() && (!begins_line || piece.blank.AlignsText())) {
+  if (piece.blank->IsTab() && (!begins_line || piece.blank->AlignsText())) {
     const double least = begins_line ? 0 : width.glyphs + (width.blanks * room.blank + piece.least_gap) * room.scale;
-    const double stop = piece.blank.GetStop() - width.begin;
-    const double behind = own * (1 - GetShareBeforeStop(piece.blank.gap, piece.letters));
+    const double stop = piece.blank->GetStop() - width.begin;
+    const double behind = own * (1 - GetShareBeforeStop(piece.blank->gap, piece.letters));
     width.glyphs = std::max(stop + behind, least + own);
     width.blanks = 0;
     return;
   }
   width.glyphs += own;
   if (begins_line) return;
-  if (piece.blank.gap == Gap::fixed)
-    width.glyphs += piece.blank.advance * room.scale;
+  if (piece.blank->gap == Gap::fixed)
+    width.glyphs += piece.blank->advance * room.scale;
   else if (piece.joint == Joint::blank)
     ++width.blanks;
   if (piece.joint == Joint::old_hyphen) width.glyphs -= piece.old_hyphen * room.scale;

@@ -211,7 +211,7 @@ void FillWithDots(Story& story, TextLine& line, size_t tab, const Letter& old, d
   const std::optional<Letter> dot = divider.MakeSign(U'.', story, line, old);
   if (!dot || room > kMostDots * pitch) return;
   const Letters dots = MakeDots(*dot, pitch, room);
-  line.letters[tab] = {.x = line.letters[tab].x, .advance = room, .gap = Gap::fixed};
+  line.letters[tab] = {.gap = Gap::fixed, .x = line.letters[tab].x, .advance = room};
   line.letters.insert(line.letters.begin() + static_cast<ptrdiff_t>(tab) + 1, dots.begin(), dots.end());
   PlaceLetters(line, line.begin, 0);
 }

@@ -67,15 +67,16 @@ private:
   bool Carry(const TextLine& line, Letter& letter, double old_scale) {
     const Look *const look = m_from.FindLook(letter.position), *const other = m_to.FindLook(m_model.position);
     if (!look || !other || letter.covers != 0) return false;  // links stay with their words
-    AddedLetter added;
+    Font own = m_from.GetFont(letter);
+    LetterCode code;
     if (letter.IsNew()) {
-      added = m_from.added[letter.added];
+      code = m_from.added[letter.added].code;
     } else {
       const LetterFont* const font = m_fonts.Find(look->font, {letter.unit});
       if (!font) return false;
-      added = {font->font, font->codes[0]};
+      own = font->font;
+      code = font->codes[0];
     }
-    added.is_behind = m_is_behind;
     Dress dress = m_from.GetDress(letter);
     dress.width *= look->size / look->height * other->height / other->size;
     dress.size *= look->height / line.old_scale / (other->height / old_scale);
@@ -86,8 +87,7 @@ private:
     letter.dress = m_to.AddDress(dress);
     letter.position = m_model.position;
     letter.origin = m_model.origin;
-    letter.added = static_cast<uint32_t>(m_to.added.size());
-    m_to.added.push_back(std::move(added));
+    letter.added = m_to.AddLetter(own, code, m_is_behind);
     return true;
   }
 

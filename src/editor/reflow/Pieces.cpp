@@ -13,28 +13,50 @@ namespace {
 
 using Letters = std::vector<Letter>;
 
+// With the blank in front of it, and dots that lead to it, which stand so far apart
 struct Word {
-  Letters letters;
-  Letter blank{};    // in front of it
-  Letters dots{};    // that lead to it
-  double pitch = 0;  // from one of them to the next
+  std::span<const Letter> letters;
+  const Letter* blank = &kUsualBlank;
+  Letters dots{};
+  double pitch = 0;
 };
 
 // From left to right
-std::vector<Word> ReadWords(const TextLine& line, PieceUse use) {
-  const bool is_set = use == PieceUse::setting;
-  const auto [first, behind] = is_set ? line.FindLeader() : std::pair<size_t, size_t>();
-  std::vector<Word> words;
-  Word word;
+void ReadWords(const TextLine& line, std::vector<Word>& words) {
+  const std::span letters(line.letters);
+  const Letter* blank = &kUsualBlank;
+  for (size_t i = 0; i < letters.size();) {
+    if (letters[i].IsBlank()) {
+      if (!blank->IsTab()) blank = &letters[i];
+      ++i;
+      continue;
+    }
+    const size_t begin = i;
+    while (i < letters.size() && !letters[i].IsBlank()) ++i;
+    words.push_back({letters.subspan(begin, i - begin), std::exchange(blank, &kUsualBlank)});
+  }
+}
+
+// The same of a line in which text ends at a stop, or dots lead to some: that is one word with its blanks.
+void ReadAlignedWords(const TextLine& line, Pieces& pieces, std::vector<Word>& words) {
+  struct OwnWord {
+    Letters letters{};
+    Letter blank{};
+    Letters dots{};
+    double pitch = 0;
+  };
+  const auto [first, behind] = line.FindLeader();
+  std::vector<OwnWord> found;
+  OwnWord word;
   const auto finish = [&] {
     if (word.letters.empty()) return;
-    if (is_set && !words.empty() && words.back().blank.AlignsText() && !word.blank.IsTab()) {
-      Letters& letters = words.back().letters;
+    if (!found.empty() && found.back().blank.AlignsText() && !word.blank.IsTab()) {
+      Letters& letters = found.back().letters;
       word.blank.gap = Gap::fixed;
       letters.push_back(word.blank);
       letters.insert(letters.end(), word.letters.begin(), word.letters.end());
     } else {
-      words.push_back(std::move(word));
+      found.push_back(std::move(word));
     }
     word = {};
   };
@@ -43,7 +65,7 @@ std::vector<Word> ReadWords(const TextLine& line, PieceUse use) {
     if (i >= first && i < behind) {
       if (i == first) {
         finish();
-        word.blank = {.origin = {line.end, 0}, .gap = Gap::right_tab};
+        word.blank = {.gap = Gap::right_tab, .origin = {line.end, 0}};
       }
       word.pitch += letter.advance;
       if (!letter.IsBlank()) word.dots.push_back(letter);
@@ -60,9 +82,11 @@ std::vector<Word> ReadWords(const TextLine& line, PieceUse use) {
     }
   }
   finish();
-  for (Word& one : words)
+  for (OwnWord& one : found) {
     if (!one.dots.empty()) one.pitch /= static_cast<double>(one.dots.size());
-  return words;
+    const std::span<const Letter> letters = pieces.Keep(std::move(one.letters));
+    words.push_back({letters, pieces.Keep({one.blank}).data(), std::move(one.dots), one.pitch});
+  }
 }
 
 // Whether the page has the word with its hyphen within a line
@@ -81,17 +105,23 @@ public:
 
   void AddLine(const TextLine& line, bool with_hyphens) {
     m_result.begins.push_back(m_result.pieces.size());
-    std::vector<Word> words = ReadWords(line, m_use);
+    std::vector<Word> words;
+    const bool is_aligned = m_use == PieceUse::setting && (line.FindLeader() != std::pair<size_t, size_t>() ||
+                                                           std::ranges::any_of(line.letters, &Letter::AlignsText));
+    if (is_aligned)
+      ReadAlignedWords(line, m_result, words);
+    else
+      ReadWords(line, words);
     // In a line that runs from the right, words that don't still follow each other from the left.
     if (line.runs_from_right) OrderWords(words, [](const Word& word) { return RunsFromRight(word.letters); });
     bool begins_line = true;
     for (Word& word : words) {
       const Joint joint = begins_line ? GetJoint(word.letters) : Joint::blank;
       const size_t piece = m_result.pieces.size();
-      AddWord(std::move(word.letters), joint,
-              line.runs_from_right || (m_use == PieceUse::setting && word.blank.AlignsText()), with_hyphens);
+      AddWord(word.letters, joint, line.runs_from_right || (m_use == PieceUse::setting && word.blank->AlignsText()),
+              with_hyphens);
       begins_line = false;
-      if (word.blank.gap == Gap::word) continue;
+      if (word.blank->gap == Gap::word) continue;
       constexpr double kLeastGap = 0.5;
       Piece& first = m_result.pieces[piece];
       first.least_gap = word.dots.empty() ? kLeastGap * line.size : kFewestDots * word.pitch;
@@ -107,31 +137,29 @@ public:
   }
 
 private:
-  Joint GetJoint(const Letters& word) const {
+  Joint GetJoint(std::span<const Letter> word) const {
     if (m_result.pieces.empty()) return Joint::blank;
     return m_is_divided ? Joint::hyphen : Editor::GetJoint(m_story, m_result.pieces.back().letters, word);
   }
 
-  void AddWord(Letters word, Joint joint, bool is_whole, bool with_hyphens) {
-    std::u32string text;
-    for (const Letter& letter : word) text += letter.unit;
+  void AddWord(std::span<const Letter> word, Joint joint, bool is_whole, bool with_hyphens) {
     size_t begin = 0;
     if (!is_whole) {  // scripts that run from the right don't divide words
-      for (const auto& [end, needs_hyphen] : m_divider.Find(text, with_hyphens)) {
+      m_text.clear();
+      for (const Letter& letter : word) m_text += letter.unit;
+      for (const auto& [end, needs_hyphen] : m_divider.Find(m_text, with_hyphens)) {
         // A code that shows letters on both sides stays whole.
         if (!word[end].IsNew() && !word[end - 1].IsNew() && word[end].position == word[end - 1].position) continue;
-        const auto at = [&word](size_t i) { return word.begin() + static_cast<ptrdiff_t>(i); };
-        AddPiece({at(begin), at(end)}, joint);
+        AddPiece(word.subspan(begin, end - begin), joint);
         joint = needs_hyphen ? Joint::hyphen : Joint::none;
         begin = end;
       }
     }
-    word.erase(word.begin(), word.begin() + static_cast<ptrdiff_t>(begin));
-    AddPiece(std::move(word), joint);
+    AddPiece(word.subspan(begin), joint);
   }
 
-  void AddPiece(Letters letters, Joint joint) {
-    Piece piece{std::move(letters), joint};
+  void AddPiece(std::span<const Letter> letters, Joint joint) {
+    Piece piece{letters, joint};
     for (size_t i = 0; i < piece.letters.size(); ++i) {
       piece.width += piece.letters[i].advance;
       const bool begins_code =
@@ -146,6 +174,7 @@ private:
   WordDivider& m_divider;
   const PieceUse m_use;
   Pieces m_result;
+  std::u32string m_text;      // of the word that is read
   bool m_is_divided = false;  // the last word of the line before, by a hyphen that an earlier edit has set
 };
 

@@ -16,20 +16,30 @@ enum class Joint : uint8_t {
 
 constexpr double kFewestDots = 4;  // that lead to something: fewer are no leader
 
+inline constexpr Letter kUsualBlank{};
+
 struct Piece {
-  std::vector<Letter> letters;  // from left to right
-  Joint joint = Joint::blank;   // with the piece before it
-  double width = 0;             // at full size
-  double old_hyphen = 0;        // the width of the one before it
-  Letter blank{};               // between them, when it is no usual one
-  std::vector<Letter> dots{};   // the same: they fill the way to the stop of that tab
-  double least_gap = 0;         // in front of it, when that is a tab
-  uint32_t codes = 0;           // that show it
+  std::span<const Letter> letters;     // from left to right
+  Joint joint = Joint::blank;          // with the piece before it
+  double width = 0;                    // at full size
+  double old_hyphen = 0;               // the width of the one before it
+  const Letter* blank = &kUsualBlank;  // between them
+  std::vector<Letter> dots{};          // the same: they fill the way to the stop of that tab
+  double least_gap = 0;                // in front of it, when that is a tab
+  uint32_t codes = 0;                  // that show it
 };
 
+// Most letters are those of the lines, which have to stay as they are.
 struct Pieces {
   std::vector<Piece> pieces;
   std::vector<size_t> begins;  // of the lines, as numbers of pieces, and the number of all pieces
+
+  std::span<const Letter> Keep(std::vector<Letter> letters) {
+    return *m_kept.emplace_back(std::make_unique<const std::vector<Letter>>(std::move(letters)));
+  }
+
+private:
+  std::vector<std::unique_ptr<const std::vector<Letter>>> m_kept;  // of pieces that no line has so
 };
 
 // In lines that are set, what ends at a stop is one piece, and dots that lead to it are no text.

@@ -67,7 +67,7 @@ private:
 
   bool SetFrame(size_t number) {
     Frame& frame = m_story.frames[number];
-    FrameFlow flow(m_story, number, m_divider);
+    FrameFlow flow(m_story, number, m_divider, m_drawn);
     bool fits = true, flows = false, is_changed = false;
     for (uint32_t i = frame.begin; i < frame.end; ++i) {
       if (!IsChanged(m_story.paragraphs[i])) continue;
@@ -176,6 +176,7 @@ private:
   const FrameChains& m_chains;
   const ReflowSettings& m_settings;
   WordDivider& m_divider;
+  std::optional<DrawnBoxes> m_drawn;
   std::map<size_t, std::vector<TextLine>> m_flowed;  // by paragraphs
   const size_t m_count_lowered = m_story.lowered.size();
 };

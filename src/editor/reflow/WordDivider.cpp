@@ -36,9 +36,7 @@ bool IsPlainWord(const std::u32string& word) {
 }  // namespace
 
 WordDivider::WordDivider(SDF::Document& doc, FontChoice& fonts)
-    : m_language(SDF::FindText(doc.GetRoot(), "Lang").ConvertToUtf8()),
-      m_hyphenator(Layout::Hyphenator::Find(m_language)),
-      m_fonts(fonts) {}
+    : m_language(SDF::FindText(doc.GetRoot(), "Lang").ConvertToUtf8()), m_fonts(fonts) {}
 
 void WordDivider::Close::operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
 
@@ -56,13 +54,15 @@ std::vector<WordDivider::Place> WordDivider::Find(const std::u32string& word, bo
       for (; unit < static_cast<size_t>(next); ++letter) unit += word[letter] >= 0x10000 ? 2 : 1;
       if (letter < word.size()) places.push_back({letter, false});
     }
-  } else if (with_hyphens && m_hyphenator) {
+  } else if (with_hyphens) {
+    if (!m_hyphenator) m_hyphenator = Layout::Hyphenator::Find(m_language);
+    if (!*m_hyphenator) return places;
     size_t begin = 0, end = word.size();
     while (begin < end && !IsLetterUnit(word[begin])) ++begin;
     while (end > begin && !IsLetterUnit(word[end - 1])) --end;
     const std::u32string core = word.substr(begin, end - begin);
     if (!IsPlainWord(core) || std::ranges::any_of(core, [](char32_t unit) { return unit >= 0x10000; })) return places;
-    const std::vector<bool> hyphens = m_hyphenator->FindHyphens(std::u16string(core.begin(), core.end()));
+    const std::vector<bool> hyphens = (*m_hyphenator)->FindHyphens(std::u16string(core.begin(), core.end()));
     for (size_t i = 0; i + 1 < hyphens.size(); ++i)
       if (hyphens[i]) places.push_back({begin + i + 1, true});
   }
@@ -76,8 +76,7 @@ std::optional<Letter> WordDivider::MakeSign(char32_t sign, Story& story, const T
   Letter added = letter;
   added.unit = sign;
   added.advance = font->widths[0] / 1000 * look->size / line.old_scale;
-  added.added = static_cast<uint32_t>(story.added.size());
-  story.added.push_back({font->font, font->codes[0], true});
+  added.added = story.AddLetter(font->font, font->codes[0], true);
   return added;
 }
 

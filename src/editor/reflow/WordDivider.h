@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "editor/fonts/FontChoice.h"
 #include "editor/story/Story.h"
@@ -31,7 +32,7 @@ private:
   };
 
   std::string m_language;
-  const Layout::Hyphenator* m_hyphenator;
+  std::optional<const Layout::Hyphenator*> m_hyphenator{};  // that of the language when the first word asks for it
   FontChoice& m_fonts;
   std::unique_ptr<UBreakIterator, Close> m_breaks;  // opened when a word needs it
 };

@@ -73,7 +73,7 @@ const Look* Story::FindLook(int32_t position) const noexcept {
 
 const Font& Story::GetFont(const Letter& letter) const noexcept {
   static const Font kNone;
-  if (letter.IsNew()) return added[letter.added].font;
+  if (letter.IsNew()) return added_fonts[added[letter.added].font];
   const Look* const look = FindLook(letter.position);
   return look ? look->font : kNone;
 }
@@ -89,6 +89,12 @@ uint32_t Story::AddDress(const Dress& dress) {
     if (IsSame(*dresses[i], dress)) return static_cast<uint32_t>(i);
   dresses.push_back(std::make_shared<Dress>(dress));
   return static_cast<uint32_t>(dresses.size() - 1);
+}
+
+uint32_t Story::AddLetter(const Font& font, const LetterCode& code, bool is_behind) {
+  if (added_fonts.empty() || added_fonts.back().GetSDFObj() != font.GetSDFObj()) added_fonts.push_back(font);
+  added.push_back({static_cast<uint32_t>(added_fonts.size() - 1), code, is_behind});
+  return static_cast<uint32_t>(added.size() - 1);
 }
 
 void DropHyphen(Story& story, TextLine& line) {

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "editor/fonts/LetterCode.h"
 #include "editor/page/write/TextEdits.h"
 #include "editor/story/Cover.h"
 #include "pdf/doc/Page.h"
@@ -42,10 +43,10 @@ struct Letter {
   uint32_t added = kOld;  // of a new letter: its place in Story::added
   uint32_t covers = 0;    // what lies over it: a place in Story::cover_sets
   uint32_t dress = 0;     // what edits have changed in how it looks: a place in Story::dresses
+  Gap gap = Gap::word;    // of a blank
   Point origin{};         // on the page, where the code began before all edits; of a tab: see GetStop
   double x = 0;           // where it begins on its line now
   double advance = 0;     // from there to the next letter, at full size
-  Gap gap = Gap::word;    // of a blank
 
   bool IsNew() const noexcept { return added != kOld; }
   bool IsBlank() const noexcept { return position == kNowhere; }
@@ -146,8 +147,8 @@ struct Look {
 };
 
 struct AddedLetter {
-  Font font;
-  std::string codes;
+  uint32_t font = 0;  // a place in Story::added_fonts
+  LetterCode code;
   bool is_behind = false;  // the letter that it looks like, in the content; else in front of it
 };
 
@@ -187,6 +188,7 @@ struct Story {
   std::vector<Rect> drawings;         // that the page shows besides text
   std::vector<Rect> pictures;         // among them
   std::vector<AddedLetter> added;
+  std::vector<Font> added_fonts;
   std::vector<std::shared_ptr<const Dress>> dresses{1};  // the first one is none
   std::vector<int32_t> removed;                          // positions whose codes go
   std::vector<Lowering> lowered;
@@ -199,7 +201,8 @@ struct Story {
   const Look* FindLook(int32_t position) const noexcept;     // null when the text can't be edited, as it runs downwards
   const Font& GetFont(const Letter& letter) const noexcept;  // empty when the text can't be edited
   const Dress& GetDress(const Letter& letter) const noexcept;
-  uint32_t AddDress(const Dress& dress);  // the same number for the same one
+  uint32_t AddDress(const Dress& dress);                                         // the same number for the same one
+  uint32_t AddLetter(const Font& font, const LetterCode& code, bool is_behind);  // its place in `added`
 };
 
 // Of the width of the text behind a tab: how much of it stands in front of the stop

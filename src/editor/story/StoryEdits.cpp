@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <unordered_set>
 
 #include "base/text/BIDIwrap.h"
@@ -90,11 +91,11 @@ public:
   }
 
   bool IsEmpty() const noexcept { return m_values.empty(); }
-  std::vector<Value>& GetAll() noexcept { return m_values; }
+  std::deque<Value>& GetAll() noexcept { return m_values; }
 
 private:
   std::vector<uint32_t> m_numbers;  // of the values, from 1
-  std::vector<Value> m_values;
+  std::deque<Value> m_values;
 };
 
 class EditsFinder {
@@ -103,10 +104,7 @@ public:
     m_rooms.resize(story.looks.size());
     for (const TextMark& mark : marks) m_text_marks.push_back(std::make_shared<const TextMark>(mark));
     for (uint32_t i = 0; i < story.paragraphs.size(); ++i) AddParagraph(story.paragraphs[i], i);
-    for (const int32_t position : story.removed) {
-      Know(position, kNoParagraph);
-      m_codes[position].is_gone = true;
-    }
+    for (const int32_t position : story.removed) Know(position, kGone);
     for (auto& [item, placed] : m_edits.placed) {
       std::shared_ptr<const TextMark> last;
       for (NewText& text : placed.texts)
@@ -118,7 +116,7 @@ public:
   }
 
   TextEdits Find() {
-    if (m_codes.IsEmpty() && m_text_marks.empty()) return std::move(m_edits);
+    if (m_codes.IsEmpty() && m_story.removed.empty() && m_text_marks.empty()) return std::move(m_edits);
     for (CodeEdit& code : m_codes.GetAll()) std::ranges::stable_sort(code.added, {}, &NewText::is_behind);
     ShownText texts;
     if (m_story.has_copies)
@@ -136,7 +134,7 @@ public:
   }
 
 private:
-  static constexpr uint32_t kUnknown = 0, kNoParagraph = UINT32_MAX;
+  static constexpr uint32_t kUnknown = 0, kNoParagraph = UINT32_MAX, kGone = UINT32_MAX - 1;
 
   void Know(int32_t position, uint32_t paragraph) {
     const auto place = static_cast<size_t>(position);
@@ -148,6 +146,7 @@ private:
     return place < m_paragraphs.size() ? m_paragraphs[place] : kUnknown;
   }
   bool IsKnown(int32_t position) const { return GetParagraph(position) != kUnknown; }
+  bool IsGone(int32_t position) const { return position >= 0 && GetParagraph(position) == kGone; }
 
   // The number of the text in the content that the position is in
   size_t FindText(int32_t position) const {
@@ -178,19 +177,22 @@ private:
 
   void AddLine(const TextLine& line) {
     const std::vector<Letter>& letters = line.letters;
-    size_t next = 0;  // behind the letter that was added last
+    constexpr size_t kNone = SIZE_MAX;
+    size_t last = kNone, before = kNone;  // letters that were added
     for (const size_t i : GetReadingOrder(line)) {
-      const bool follows = i > 0 && i == next;
-      AddLetter(line, letters[i], follows && letters[i - 1].IsNew() ? &letters[i - 1] : nullptr,
-                i > 0 && letters[i - 1].IsTab());
-      next = i + 1;
+      const bool follows = i > 0 && last == i - 1;
+      const Letter* previous = follows && letters[i - 1].IsNew() ? &letters[i - 1] : nullptr;
+      if (follows && i > 1 && before == i - 2 && letters[i - 1].CanStretch() && letters[i - 2].IsNew())
+        previous = &letters[i - 2];
+      AddLetter(line, letters[i], previous, i > 0 && letters[i - 1].IsTab());
+      before = std::exchange(last, i);
     }
     if (!line.hyphen) return;
     AddLetter(line, *line.hyphen, nullptr, false);
     if (line.hyphen->IsNew()) GetAdded(line, line.hyphen->position).back().is_line_hyphen = true;
   }
 
-  // The last one is a new letter in front of this one.
+  // The last one is a new letter in front of this one, perhaps with a blank between them.
   void AddLetter(const TextLine& line, const Letter& letter, const Letter* last, bool has_tab) {
     if (letter.IsBlank()) return;
     AddRoom(line, letter);
@@ -234,17 +236,38 @@ private:
     const AddedLetter& added = m_story.added[letter.added];
     std::vector<NewText>& texts = GetAdded(line, letter.position);
     const AddedLetter* const previous = last ? &m_story.added[last->added] : nullptr;
+    const Font& font = m_story.added_fonts[added.font];
+    const bool is_behind_blank = last && last + 1 != &letter;
+    const double width = letter.advance * line.scale;
     const bool goes_on = last && last->position == letter.position && last->dress == letter.dress &&
                          previous->is_behind == added.is_behind && !texts.empty() && texts.back().mark == m_mark &&
-                         previous->font.GetSDFObj() == added.font.GetSDFObj();
-    const Point end = line.ToPage(letter.x + letter.advance * line.scale);
+                         m_story.added_fonts[previous->font].GetSDFObj() == font.GetSDFObj() &&
+                         (!is_behind_blank || FitsBlank(line, letter, font));
+    const Point end = line.ToPage(letter.x + width);
+    m_pen = goes_on ? m_pen + (is_behind_blank ? m_blank_width : 0) + width : letter.x + width;
     if (goes_on) {
-      texts.back().codes += added.codes;
+      if (is_behind_blank) texts.back().codes += kBlankCode;
+      texts.back().codes += added.code.View();
       texts.back().end = end;
     } else {
-      texts.push_back({added.font, added.codes, m_story.dresses[letter.dress], shift, end, line.GetChange(),
-                       GetTracking(line, letter), added.is_behind, has_tab, false, m_mark});
+      texts.push_back({font, std::string(added.code.View()), m_story.dresses[letter.dress], shift, end,
+                       line.GetChange(), GetTracking(line, letter), added.is_behind, has_tab, false, m_mark});
     }
+  }
+
+  // Whether the letter stands where it does when a blank is written in front of it, which most fonts have
+  bool FitsBlank(const TextLine& line, const Letter& letter, const Font& font) {
+    const Look* const look = m_story.FindLook(letter.position);
+    if (!look || look->spacing != 0 || look->tracking != 0 || line.tracking != 0 || letter.dress != 0) return false;
+    if (font.GetSDFObj() != m_blank_font) {
+      const auto code = static_cast<uint32_t>(kBlankCode);
+      m_blank_font = font.GetSDFObj();
+      const bool has_blank = font.IsSimple() && font.GetType() != Font::e_Type3 && IsBlankCode(font, code);
+      m_relative_blank = has_blank ? font.GetWidth(code) / 1000 : 0;
+    }
+    m_blank_width = m_relative_blank * look->size / line.old_scale * line.scale;
+    constexpr double kSame = 1e-3;
+    return m_blank_width > 0 && std::abs(m_pen + m_blank_width - letter.x) < kSame;
   }
 
   std::vector<NewText>& GetAdded(const TextLine& line, int32_t position) {
@@ -254,6 +277,13 @@ private:
     text.size = m_story.FindLook(position)->height;
     return text.texts;
   }
+
+  // A code as it is shown, and its bytes
+  struct ShownCode {
+    uint32_t code;
+    Point place;
+    std::string_view bytes;
+  };
 
   struct PlacedEdit : CodeEdit {
     bool is_placed = false;
@@ -269,9 +299,13 @@ private:
     }
   }
 
+  static std::string_view GetBytes(const CharData& code) {
+    return {reinterpret_cast<const char*>(code.char_data), static_cast<size_t>(code.bytes)};
+  }
+
   void FindCopies(const Element& text, int32_t position) {
     ForEachCode(text, [&](const CharData& code, Point place) {
-      if (m_codes.Find(position)) m_copies.Add(code.char_code, place, position);
+      if (m_codes.Find(position) || IsGone(position)) m_copies.Add(code.char_code, place, position);
       position += code.bytes;
     });
   }
@@ -279,7 +313,7 @@ private:
   void AddText(const Element& text, int32_t position) {
     std::vector<CodeEdit> edits;
     edits.reserve(text.GetTextData().size());
-    std::vector<std::pair<uint32_t, Point>> codes;  // with their places
+    std::vector<ShownCode> codes;
     codes.reserve(text.GetTextData().size());
     bool has_any = false;
     const int32_t first = position;
@@ -287,7 +321,7 @@ private:
       edits.push_back(GetEdit(text, code, place, position, edits.empty()));
       edits.back().has_tab = m_behind_tabs.contains(position);
       has_any |= !edits.back().IsNothing();
-      codes.emplace_back(code.char_code, place);
+      codes.push_back({code.char_code, place, GetBytes(code)});
       m_last = edits.back();
       m_last_place = place;
       position += code.bytes;
@@ -306,24 +340,23 @@ private:
 
   // Programs that take words from the content as it comes need the blank behind a word whose last letters have gone. It
   // stands in front of the next letter then; at the end of an element, behind the word.
-  void KeepBlanks(const Element& text, const std::vector<std::pair<uint32_t, Point>>& codes,
-                  std::vector<CodeEdit>& edits) {
+  void KeepBlanks(const Element& text, const std::vector<ShownCode>& codes, std::vector<CodeEdit>& edits) {
     const Font& font = text.GetGState().GetFont();
     if (!font || edits.empty()) return;
     if (std::ranges::none_of(edits, &CodeEdit::is_gone)) {
-      m_is_behind_word = !IsBlankCode(font, codes.back().first);
+      m_is_behind_word = !IsBlankCode(font, codes.back().code);
       return;
     }
     CodeChange last;
-    std::optional<Point> end;  // of new text
+    NewText* word = nullptr;  // a new one, behind which it stands
     for (size_t i = 0; i < edits.size(); ++i) {
       CodeEdit& edit = edits[i];
-      const bool is_blank = edit.added.empty() && IsBlankCode(font, codes[i].first);
+      const bool is_blank = edit.added.empty() && IsBlankCode(font, codes[i].code);
       if (!edit.is_gone || !edit.added.empty()) {
         m_is_behind_word = !is_blank;
         last = edit;
-        end.reset();
-        if (!edit.added.empty() && (edit.is_gone || edit.added.back().is_behind)) end = edit.added.back().end;
+        const bool ends_new = !edit.added.empty() && (edit.is_gone || edit.added.back().is_behind);
+        word = ends_new ? &edit.added.back() : nullptr;
         continue;
       }
       if (!is_blank || !m_is_behind_word) continue;
@@ -332,9 +365,13 @@ private:
       if (next && !next->is_gone) {
         last = *next;
         const double length = last.scale * (last.dress ? last.dress->GetLength() : 1);
-        last.shift = last.shift - (codes[i + 1].second - codes[i].second) * (length - 1) - last.tracking;
-      } else if (end) {
-        last = {.shift = *end - codes[i].second};
+        last.shift = last.shift - (codes[i + 1].place - codes[i].place) * (length - 1) - last.tracking;
+      } else if (word && !word->is_line_hyphen && word->font.GetSDFObj() == font.GetSDFObj()) {
+        word->codes += codes[i].bytes;
+        m_is_behind_word = false;
+        continue;
+      } else if (word) {
+        last = {.shift = word->end - codes[i].place};
       }
       static_cast<CodeChange&>(edit) = last;
       m_is_behind_word = false;
@@ -367,7 +404,7 @@ private:
       };
       mark_added(false);
       const uint32_t paragraph = GetParagraph(position);
-      if (!edit.is_gone && paragraph != kUnknown && paragraph != kNoParagraph) {
+      if (!edit.is_gone && paragraph != kUnknown && paragraph != kNoParagraph && paragraph != kGone) {
         edit.mark = m_text_marks[paragraph - 1];
         mark(edit.mark);
       }
@@ -381,8 +418,13 @@ private:
 
   CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) {
     const int32_t original = IsKnown(position) ? position : m_copies.Find(code.char_code, place);
-    if (PlacedEdit* const found = original == Letter::kNowhere ? nullptr : m_codes.Find(original))
-      return m_story.has_copies ? *found : std::move(*found);
+    PlacedEdit* const found = original == Letter::kNowhere ? nullptr : m_codes.Find(original);
+    if (const bool is_gone = IsGone(original); found || is_gone) {
+      CodeEdit edit;
+      if (found) edit = m_story.has_copies ? *found : std::move(*found);
+      edit.is_gone = is_gone;
+      return edit;
+    }
     if (IsKnown(position) || m_last.IsNothing()) return {};
     // Blanks, and codes that mean nothing, such as some ligatures, go with the letter in front.
     const Font& font = text.GetGState().GetFont();
@@ -409,7 +451,12 @@ private:
   Copies m_copies;
   std::vector<std::string> m_marks;  // around the text that is read: what they say in its place
   bool m_is_behind_word = false;     // what is written last
-  CodeChange m_last;                 // of the code that was read before
+  static constexpr char kBlankCode = ' ';
+  const SDF::Obj* m_blank_font = nullptr;  // that was asked last
+  double m_relative_blank = 0;             // of that font, at size 1; 0: it has none
+  double m_blank_width = 0;                // on the line that is read
+  double m_pen = 0;                        // on that line, behind the new text as it will be written
+  CodeChange m_last;                       // of the code that was read before
   Point m_last_place{};
   TextEdits m_edits;
 };

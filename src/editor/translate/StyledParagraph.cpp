@@ -61,19 +61,19 @@ private:
 };
 
 // From their order on the line to that in which they are read
-void TurnWord(std::vector<Letter>& word) {
+std::vector<Letter> TurnWord(std::span<const Letter> word) {
   constexpr char32_t kBeyond = 0x10000;  // letters from there on take two units: another one stands for them
   std::u16string drawn;
   for (const Letter& letter : word) drawn += letter.unit < kBeyond ? static_cast<char16_t>(letter.unit) : u'\u05D0';
   std::vector<uint32_t> places;
   const std::u16string read = ICU::VisualToLogical(drawn, 1, false, places);
-  if (read.empty()) return;  // only signs that tell the direction
+  if (read.empty()) return {word.begin(), word.end()};  // only signs that tell the direction
   std::vector<Letter> letters;
   for (size_t i = 0; i < read.size(); ++i) {
     letters.push_back(word[places[i]]);
     if (letters.back().unit < kBeyond) letters.back().unit = read[i];  // brackets are drawn the other way round
   }
-  word = std::move(letters);
+  return letters;
 }
 
 // Text that runs the other way now has its edges on both sides of its frame.
@@ -125,7 +125,7 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& l
   std::vector<uint32_t> styles;
   std::vector<size_t> counts;
   for (Piece& piece : text.pieces) {
-    if (RunsFromRight(piece.letters)) TurnWord(piece.letters);
+    if (RunsFromRight(piece.letters)) piece.letters = text.Keep(TurnWord(piece.letters));
     for (const Letter& letter : piece.letters) {
       styles.push_back(finder.Find(letter));
       counts.resize(finder.styles.size());

@@ -97,7 +97,10 @@ bool IsCatalogue(const std::string& path) {
 std::shared_ptr<FreeTypeLibrary> GetFontLibrary() {
   GlobalLibrary& global = GetGlobal();
   std::lock_guard lock(global.lock);
-  if (!global.library) global.library = std::make_shared<FreeTypeLibrary>(Lumosa::GetPersistentCachePath());
+  if (!global.library) {
+    global.library = std::make_shared<FreeTypeLibrary>(Lumosa::GetPersistentCachePath());
+    if (!WebFontProvider::GetDefaultLocation().empty()) global.library->GetWebFontProvider();
+  }
   return global.library;
 }
 

@@ -21,6 +21,8 @@ bool ParseRemapping(StringRef item, FT::Remapping::Range& range) {
   return true;
 }
 
+CoverageRanges AlwaysCovered() { return CoverageRanges::ParseRangeText("U+A0"); }
+
 }  // namespace
 
 std::string ResolveReference(const std::string& base, const std::string& reference) {
@@ -46,7 +48,7 @@ SubstituteFont::SubstituteFont(const JSONValue& json) {
                  "SubstituteFont json source must be an object");
   m_id = json.Get("id").GetString();
   m_description.AddCoverage(CoverageRanges::ParseRangeText(json.Get("coverage").GetStringRef()));
-  m_description.coverage.Union(CoverageRanges::ParseRangeText("U+A0"));
+  m_description.AddCoverage(AlwaysCovered());
   m_description.family = json.Get("family").GetString();
   if (json.Get("mono").GetBool()) m_description.style_flags |= e_monospace;
   if (json.Contains("parent")) {
@@ -95,7 +97,7 @@ void SubstituteFont::InheritFrom(const SubstituteFont& parent) {
   child.m_id = m_id;
   child.m_parent_id = m_parent_id;
   if (!m_description.family.empty()) child.m_description.family = m_description.family;
-  if (!m_description.coverage.empty()) child.m_description.coverage = m_description.coverage;
+  if (m_description.coverage != AlwaysCovered()) child.m_description.coverage = m_description.coverage;
   child.m_remapped_ranges = m_remapped_ranges;
   *this = std::move(child);
 }

@@ -105,7 +105,8 @@ std::string WebFontStylesheet::FindFont(const FontFaceInfo& wanted) const {
     best = &rule;
     best_score = score;
   }
-  return best->url;
+  const bool is_wanted = StringRef(best->family).EqualsIgnoring(wanted.family, " -_");
+  return is_wanted || !(wanted.request_flags & e_no_last_resort) ? best->url : std::string();
 }
 
 }  // namespace qox::FontSupport

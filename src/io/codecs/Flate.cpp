@@ -155,15 +155,45 @@ void DeflateFilter::EndDeflate() {
   QOX_REQUIRE_AS("result == Z_STREAM_END", result == Z_STREAM_END, "Error encoding a Flate stream");
 }
 
+namespace {
+
+// Who packs many streams gets the same one each time: its memory takes longer than a short stream.
+class Packer {
+public:
+  explicit Packer(int level) {
+    std::unique_ptr<Own> spare(s_spare.exchange(nullptr));
+    m_own = spare && spare->level == level ? std::move(spare) : std::make_unique<Own>(level);
+  }
+  Packer(const Packer&) = delete;
+  ~Packer() {
+    Own* none = nullptr;
+    if (s_spare.compare_exchange_strong(none, m_own.get())) m_own.release();
+  }
+  libdeflate_compressor* get() const noexcept { return m_own->packer.get(); }
+
+private:
+  struct Own {
+    explicit Own(int level) : level(level), packer(libdeflate_alloc_compressor(level), libdeflate_free_compressor) {
+      constexpr size_t kSize = 640 << 10;  // about
+      if (!packer) throw std::bad_alloc();
+      static std::atomic<int> packers = 0;  // the first ones get fresh memory, all others what these had
+      if (packers < 2 && ++packers) os::PreparePages(packer.get(), kSize);
+    }
+    const int level;
+    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer;
+  };
+
+  static std::atomic<Own*> s_spare;
+  std::unique_ptr<Own> m_own;
+};
+
+std::atomic<Packer::Own*> Packer::s_spare = nullptr;
+
+}  // namespace
+
 void DeflateFilter::PackGathered() {
-  constexpr size_t kPackerSize = 640 << 10;         // about
   constexpr int kDefaultLevel = 6, kBestLevel = 8;  // the next one takes half as long again for next to nothing
-  const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer(
-      libdeflate_alloc_compressor(m_level < 0 ? kDefaultLevel : std::min(m_level, kBestLevel)),
-      libdeflate_free_compressor);
-  if (!packer) throw std::bad_alloc();
-  static std::atomic<int> packers = 0;  // the first ones get fresh memory, all others what these had
-  if (packers < 2 && ++packers) os::PreparePages(packer.get(), kPackerSize);
+  const Packer packer(m_level < 0 ? kDefaultLevel : std::min(m_level, kBestLevel));
   const size_t most =
       (m_is_raw ? libdeflate_deflate_compress_bound : libdeflate_zlib_compress_bound)(packer.get(), m_gathered.size());
   const auto packed = std::make_unique_for_overwrite<unsigned char[]>(most);

@@ -98,6 +98,8 @@ public:
   ~JPXDecode() override;
   const char* GetName() const override { return "JPXDecode"; }
   void Flush() override {}
+  uint32_t GetWidth() const;  // of what it delivers
+  uint32_t GetHeight() const;
 
   // Of the colours that the data have by themselves: 1 for grey, 3 for RGB, 4 for CMYK.
   static int GetOwnComponentNum(const ImageProperties& data);

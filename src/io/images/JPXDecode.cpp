@@ -49,6 +49,8 @@ class JPXDecode::Rows {
 public:
   virtual ~Rows() = default;
   virtual size_t RowSize() const = 0;
+  virtual uint32_t Width() const = 0;
+  virtual uint32_t Height() const = 0;
   bool Next(unsigned char* row) {
     if (m_y == Height()) return false;
     Read(m_y, row);
@@ -56,11 +58,9 @@ public:
     return true;
   }
 
-protected:
-  virtual uint32_t Height() const = 0;
+private:
   virtual void Read(uint32_t y, unsigned char* row) = 0;
 
-private:
   uint32_t m_y = 0;
 };
 
@@ -73,9 +73,10 @@ public:
     }
   }
   size_t RowSize() const override { return m_tables.size() * m_codestream.Width(); }
+  uint32_t Width() const override { return m_codestream.Width(); }
+  uint32_t Height() const override { return m_codestream.Height(); }
 
 private:
-  uint32_t Height() const override { return m_codestream.Height(); }
   void Read(uint32_t y, unsigned char* row) override {
     for (uint32_t i = 0; i < m_tables.size(); ++i) {
       m_tables[i].Apply(m_codestream.Row(i, y), m_codestream.Width(), row + i, m_tables.size());
@@ -93,9 +94,10 @@ public:
         m_rgb(with_alpha ? m_picture->Width() * size_t{3} : 0),
         m_alpha(m_rgb.size() / 3) {}
   size_t RowSize() const override { return (m_alpha.empty() ? 3 : 4) * size_t{m_picture->Width()}; }
+  uint32_t Width() const override { return m_picture->Width(); }
+  uint32_t Height() const override { return m_picture->Height(); }
 
 private:
-  uint32_t Height() const override { return m_picture->Height(); }
   void Read(uint32_t y, unsigned char* row) override {
     if (m_alpha.empty()) return m_picture->Row(y, row, nullptr);
     m_picture->Row(y, m_rgb.data(), m_alpha.data());
@@ -152,6 +154,9 @@ JPXDecode::JPXDecode(std::unique_ptr<Filter> source, const ChooseComponents& cho
 }
 
 JPXDecode::~JPXDecode() = default;
+
+uint32_t JPXDecode::GetWidth() const { return m_rows->Width(); }
+uint32_t JPXDecode::GetHeight() const { return m_rows->Height(); }
 
 size_t JPXDecode::Process() {
   try {

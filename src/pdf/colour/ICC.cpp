@@ -33,9 +33,10 @@ int ComponentsOfHeader(const SDF::Obj& stream) {
 }
 
 ColorSpace AlternateOf(const SDF::Obj& stream, int components) {
-  if (SDF::Obj* object = stream.FindObj("Alternate")) {
-    const ColorSpace alternate{object};
+  try {
+    const ColorSpace alternate{stream.FindObj("Alternate")};
     if (alternate && alternate.GetComponentNum() == components && components <= kMostComponents) return alternate;
+  } catch (const Common::Exception&) {  // the profile does without
   }
   switch (components) {
     case 1:

@@ -184,7 +184,6 @@ Obj* Page::GetResourceDict() const {
 }
 
 Obj* Page::GetContents() const { return IsValid() ? mp_leaf_node->FindObj(N::Contents) : nullptr; }
-Obj* Page::GetThumb() const { return IsValid() ? mp_leaf_node->FindObj(N::Thumb) : nullptr; }
 bool Page::HasTransition() const { return IsValid() && mp_leaf_node->FindObj(N::Trans); }
 
 double Page::GetUserUnitSize() const {

@@ -154,6 +154,17 @@ bool PageDownload::IsPageAvailable(const Obj& page) const {
   return !number || m_downloader.IsPageDownloaded(number);
 }
 
+Obj* PageDownload::GetThumb(const Obj& page) {
+  const uint32_t number = FindPageNumber(page);
+  return number ? m_downloader.FetchThumb(number) : nullptr;
+}
+
+Obj* Page::GetThumb() const {
+  if (!IsValid()) return nullptr;
+  PageDownload* const download = mp_leaf_node->IsDummyPage() ? PageDownload::Find(mp_leaf_node->RequireDoc()) : nullptr;
+  return download ? download->GetThumb(*mp_leaf_node) : mp_leaf_node->FindObj(N::Thumb);
+}
+
 PageIterator PageDownload::GetPageIterator(uint32_t number) {
   return PageIterator(std::make_unique<DownloadPageIterator>(*this, number));
 }

@@ -24,6 +24,7 @@ public:
   virtual Page GetFirstPage() const = 0;                      // which arrives first
   virtual bool RequestNamedDests() = 0;                       // true when they are there
   virtual bool RequestOutline() = 0;
+  virtual SDF::Obj* FetchThumb(uint32_t number) = 0;  // null when it is not there yet, or there is none
 
 protected:
   ~iPageDownloader() = default;
@@ -44,6 +45,7 @@ public:
   SDF::Obj* GetPage(uint32_t number);                   // a blank one for what is not there; null beyond the last page
   uint32_t FindPageNumber(const SDF::Obj& page) const;  // 0 when it is none
   bool IsPageAvailable(const SDF::Obj& page) const;     // also true for what is no page
+  SDF::Obj* GetThumb(const SDF::Obj& page);             // which may arrive before its page
   PageIterator GetPageIterator(uint32_t number);
 
   // To be called when a page has arrived. The blank ones take the look that most pages have.

@@ -16,13 +16,25 @@ namespace qox::PDF::Fnt {
 
 using SDF::N;
 
+namespace {
+constexpr char kUnreadable[] = "The font file could not be opened or read";
+}
+
 FontProgram::Bytes ReadFontFile(const UString& path) {
   std::vector<unsigned char> file;
-  QOX_REQUIRE(Filters::FileIntoBuffer(path, file) && !file.empty(), "The font file could not be opened or read");
+  QOX_REQUIRE(Filters::FileIntoBuffer(path, file) && !file.empty(), kUnreadable);
   FontProgram::Bytes bytes;
   bytes.Resize(static_cast<uint32_t>(file.size()));
   std::memcpy(bytes.data(), file.data(), file.size());
   return bytes;
+}
+
+FontProgram OpenFontFile(FontProgram::Bytes file) {
+  try {
+    return FontProgram(std::move(file));
+  } catch (const FT::FreeTypeException&) {
+    QOX_FAIL(kUnreadable);
+  }
 }
 
 std::string GetFontName(FT_Face face) {

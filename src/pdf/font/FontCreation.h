@@ -10,6 +10,8 @@ namespace qox::PDF::Fnt {
 
 FontProgram::Bytes ReadFontFile(const UString& path);  // an error when nothing can be read
 
+FontProgram OpenFontFile(FontProgram::Bytes file);  // an error for anything else than a font with outlines
+
 // These need a face that nobody else uses.
 std::string GetFontName(FT_FaceRec_* face);
 // The name, the metrics and the flags of the program.

@@ -36,6 +36,21 @@ void TurnForVerticalText(uint32_t character, std::vector<double>& points) {
   }
 }
 
+// For a font of the wanted name, and no other
+FontSupport::FontFaceInfo WithOwnName(FontSupport::FontFaceInfo request) {
+  request.request_flags = (request.request_flags & ~FontSupport::e_any_name) | FontSupport::e_no_last_resort;
+  return request;
+}
+
+std::shared_ptr<FT::FreeTypeFace> AskProvider(FontSupport::iFontProvider* provider,
+                                              const FontSupport::FontFaceInfo& request) {
+  try {
+    return provider ? provider->FindFace(request, kFaceSize) : nullptr;
+  } catch (const Common::Exception&) {
+    return nullptr;  // a font that can't be read is none
+  }
+}
+
 }  // namespace
 
 FontSubst::FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, const FontFile& file)
@@ -53,9 +68,8 @@ FontSubst::FontSubst(FontSupport::FontFaceInfo request, bool is_horizontal, cons
 }
 
 FontSupport::FontFaceInfo FontSubst::AskByName() const {
-  FontSupport::FontFaceInfo request = m_request;
+  FontSupport::FontFaceInfo request = WithOwnName(m_request);
   request.coverage = {};
-  request.request_flags &= ~FontSupport::e_any_name;
   return request;
 }
 
@@ -64,7 +78,8 @@ bool FontSubst::GoesFirst() const {
     // Only the styles of Times have names among the standard fonts.
     const bool is_standard = m_request.family == "Times" || GetBase14Index(m_request.family) != Font::e_null;
     m_goes_first = m_has_own_file || m_request.language != FontSupport::e_no_language ||
-                   (!is_standard && FontSupport::FindInstalledFont(AskByName()));
+                   (!is_standard && (FontSupport::FindInstalledFont(AskByName()) ||
+                                     AskProvider(FT::GetFontLibrary()->FindWebFontProvider().get(), AskByName())));
   });
   return m_goes_first;
 }
@@ -112,16 +127,15 @@ std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFace(const FontSupport::FontFac
   const auto library = FT::GetFontLibrary();
   FontSupport::FontConfigFontProvider installed(*library);
   const auto web = library->FindWebFontProvider();
-  for (FontSupport::iFontProvider* provider :
-       std::initializer_list<FontSupport::iFontProvider*>{&installed, web.get()}) {
-    if (!provider) continue;
-    try {
-      if (auto face = provider->FindFace(request, kFaceSize)) return m_faces.emplace_back(std::move(face));
-    } catch (const Common::Exception&) {
-      // A font that can't be read is none.
-    }
+  std::shared_ptr<FT::FreeTypeFace> face;
+  if (web) {  // which may have the wanted font, while others are installed that only resemble it
+    face = AskProvider(&installed, WithOwnName(request));
+    if (!face) face = AskProvider(web.get(), WithOwnName(request));
   }
-  return nullptr;
+  if (!face) face = AskProvider(&installed, request);
+  if (!face) face = AskProvider(web.get(), request);
+  if (face) m_faces.push_back(face);
+  return face;
 }
 
 // A font that already draws others of the text goes before one that fits this character better.
@@ -133,7 +147,10 @@ std::shared_ptr<FT::FreeTypeFace> FontSubst::FindFaceFor(uint32_t character) con
   request.coverage = {};
   request.coverage.AddCodePoints({&character, 1});
   // What a private character looks like is known to the wanted font alone.
-  if (FontSupport::IsPrivateUse(character)) request.request_flags &= ~FontSupport::e_any_name;
+  if (FontSupport::IsPrivateUse(character))
+    request.request_flags &= ~FontSupport::e_any_name;
+  else if (FontSupport::GetSymbolFontNumber(request.family))
+    request.family.clear();  // nothing resembles a font of pictures, but other fonts have some of them
   return FindFace(request);
 }
 

@@ -1,6 +1,7 @@
 #include "pdf/font/ShapedText.h"
 
 #include "base/core/Exception.h"
+#include "base/core/Rounding.h"
 #include "base/text/BIDIwrap.h"
 #include "graphics/font/FreeTypeLibrary.h"
 #include "graphics/font/TextShaper.h"
@@ -26,6 +27,29 @@ std::shared_ptr<const FT::FreeTypeFace> Fnt::Type0Font::GetShapingFace() const {
   return m_shaping_face;
 }
 
+namespace {
+
+// Without glyph codes the letters are drawn one by one, perhaps by several fonts. So each takes the room that it has in
+// the document; only what the shaper moved or kerned stays. Answers where the next piece begins.
+double TakeOwnWidths(const Font& font, const FT::FreeTypeFace& face, double pen, std::span<ShapedGlyph> glyphs) {
+  const double scale = 4000.0 / std::max(face.GetUnitsPerEm(), 1u);
+  double shaped_pen = pen;
+  for (ShapedGlyph& glyph : glyphs) {
+    double advance = glyph.character ? 4 * font.GetWidth(glyph.character) : 0, moved = 0;
+    if (glyph.glyph != ShapedGlyph::kNoGlyph) {
+      moved = glyph.x - shaped_pen;
+      shaped_pen += glyph.advance;
+      advance += glyph.advance - face.GetGlyphAdvance(glyph.glyph).value_or(0) * scale;
+    }
+    glyph.x = RoundEven(pen + moved);
+    glyph.advance = RoundEven(pen + advance) - RoundEven(pen);
+    pen += advance;
+  }
+  return pen;
+}
+
+}  // namespace
+
 RefPtr<ShapedText> ShapedText::Create(const Font& font, const UString& text) {
   const auto* composite = dynamic_cast<const Fnt::Type0Font*>(&font.GetImpl());
   if (!composite) return MakeRef<ShapedText>(font, std::span<ShapedGlyph>(), text, e_NoShaping, e_UnsupportedFontType);
@@ -47,8 +71,13 @@ RefPtr<ShapedText> ShapedText::Create(const Font& font, const UString& text) {
     settings.right_to_left = piece.m_direction == 1;
     const UString part = text.SubStr(static_cast<int>(piece.m_start), static_cast<int>(piece.m_length));
     const ShapedRun run = shaper.Shape(part.ConvertToUtf8(), *face, settings);
+    const size_t begin = glyphs.size();
     glyphs.insert(glyphs.end(), run.glyphs.begin(), run.glyphs.end());
-    for (const ShapedGlyph& glyph : run.glyphs) settings.origin_x += glyph.advance;
+    const std::span added = std::span(glyphs).subspan(begin);
+    if (has_glyph_codes)
+      for (const ShapedGlyph& glyph : added) settings.origin_x += glyph.advance;
+    else
+      settings.origin_x = RoundEven(TakeOwnWidths(font, *face, settings.origin_x, added));
   }
   return MakeRef<ShapedText>(font, glyphs, text, has_glyph_codes ? e_FullShaping : e_PartialShaping,
                              has_glyph_codes ? e_NoFailure : e_NotIndexEncoded);

@@ -130,8 +130,9 @@ void SimpleFont::InitWidths() {
   if (program) return TakeWidthsOfProgram(*program);
   // Fonts without a descriptor count as the nearest standard font, whatever their name.
   const bool has_standard_name = m_standard_font != Font::e_null && GetBase14Index(GetName()) != Font::e_null;
-  if (!has_standard_name && GetInstalledSubst().GoesFirst()) return TakeWidthsOfInstalledFont();
   const int font = GetSubstitute();
+  const bool has_other_pictures = font == Font::e_zapf_dingbats && m_standard_font != font;
+  if (has_other_pictures || (!has_standard_name && GetInstalledSubst().GoesFirst())) return TakeWidthsOfInstalledFont();
   for (int code = 0; code < 256; ++code) {
     const auto width = FindStandardWidth(font, m_encoding[code]);
     if (width)

@@ -1,8 +1,10 @@
 // What stands in for a font without a program: the standard font that comes nearest to it, and installed fonts.
 #include <cmath>
 
+#include "base/core/Ascii.h"
 #include "base/text/PresentationForms.h"
 #include "base/text/Unicode.h"
+#include "graphics/font/SymbolFonts.h"
 #include "pdf/font/FontImpl.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
@@ -23,6 +25,17 @@ const char* FindName(int font, uint32_t character) {
   return Fnt::FindGlyphName(unicode);
 }
 
+// Fonts of pictures at the codes of letters, such as Wingdings: the page of private characters that stands for the
+// font. 0 for all others, and for the two standard ones, whose encodings tell their glyphs.
+uint32_t FindSymbolPage(const FontImpl& font) {
+  const auto standard = font.GetStandardType1FontType();
+  if (!font.IsSimple() || standard == Font::e_symbol || standard == Font::e_zapf_dingbats) return 0;
+  std::string family = font.GetInstalledSubst().GetRequest().family;
+  if (!family.empty() && IsDigit(family.back())) family.insert(family.size() - 1, " ");
+  const uint32_t page = FontSupport::GetSymbolPageOfFont(family);
+  return FontSupport::GetSymbolTable(FontSupport::TableOfSymbolPage(page)) ? page : 0;
+}
+
 }  // namespace
 
 Font::StandardType1Font Fnt::FindNearestStandard(const FontSupport::FontFaceInfo& wanted) {
@@ -38,7 +51,7 @@ Font::StandardType1Font Fnt::FindNearestStandard(const FontSupport::FontFaceInfo
 Font::StandardType1Font FontImpl::GetSubstitute() const {
   int which = m_substitute.load(std::memory_order_relaxed);
   if (which < 0) {
-    which = GetStandardType1FontType();
+    which = FindSymbolPage(*this) ? Font::e_zapf_dingbats : GetStandardType1FontType();
     if (which == Font::e_null) which = Fnt::GetBase14Index(GetName());
     if (which == Font::e_null) which = Fnt::FindNearestStandard(GetInstalledSubst().GetRequest());
     m_substitute.store(which, std::memory_order_relaxed);
@@ -80,6 +93,7 @@ bool FontImpl::GetSubstGlyphPath(uint32_t code, const OutlineRequest& request, G
 uint32_t FontImpl::FindSubstCharacter(uint32_t code, const OutlineRequest& request) const {
   if (request.subst) return request.subst->is_glyph_index ? 0 : request.subst->value;
   if (GetType() == Font::e_CIDType0 || GetType() == Font::e_CIDType2) return 0;  // CIDs say nothing
+  if (const uint32_t page = FindSymbolPage(*this)) return GetInstalledSubst().ResolveSymbol(page | code);
   char16_t units[5];
   int32_t count = 0;
   if (!MapToUnicode(code, units, count, false) || !count) return 0;

@@ -74,7 +74,7 @@ bool IsForWeb(std::span<const unsigned char> file) { return StringRef(file.data(
 // possible are there at a time.
 FontProgram::Bytes TakeFont(FontProgram::Bytes file, uint32_t index) {
   if (IsForWeb({file.data(), file.size()}))
-    return FontProgram(std::move(file)).WithFace([](FT_Face face) { return ReadTable(face, kWholeFont); });
+    return Fnt::OpenFontFile(std::move(file)).WithFace([](FT_Face face) { return ReadTable(face, kWholeFont); });
   if (!IsCollection({file.data(), file.size()})) return file;
   const auto font = FontSupport::ExtractTtfFromTtc({file.data(), file.size()}, {}, index);
   FontProgram::Bytes().swap(file);
@@ -145,6 +145,7 @@ class Maker {
 public:
   Maker(SDF::Document& doc, const FontProgram& program, FT_Face face, bool embed, bool subset)
       : m_doc(doc), m_program(program), m_face(face), m_embed(embed), m_subset(embed && subset) {
+    if (!FT_IS_SFNT(face)) m_subset = embed;  // these kinds of fonts take no Type 1 program as it is
     m_name = Fnt::GetFontName(face);
     m_scale = 1000.0 / program.GetUnitsPerEm();
     m_has_cff = HasCFFOutlines(program);
@@ -198,6 +199,10 @@ private:
     if (!m_has_cff || FT_Get_CID_From_Glyph_Index(m_face, glyph, &cid)) return glyph;
     return cid;
   }
+  bool HasOtherCIDs() const {  // than the numbers of the glyphs
+    const uint32_t last = m_program.GetGlyphCount() - 1;
+    return m_has_cids && GetCID(last) != last;
+  }
   double GetWidth(uint32_t glyph) const {
     FT_Fixed advance = 0;
     return FT_Get_Advance(m_face, glyph, FT_LOAD_NO_SCALE, &advance)
@@ -231,8 +236,7 @@ SDF::Obj& Maker::MakeDescriptor() const {
 // for them.
 void Maker::EmbedProgram(SDF::Obj& descriptor) const {
   if (!m_embed) return;
-  const uint32_t last = m_program.GetGlyphCount() - 1;
-  const bool is_opened = m_has_cids && !m_subset && GetCID(last) != last;
+  const bool is_opened = !m_subset && HasOtherCIDs();
   const FontProgram::Bytes cff = is_opened ? ReadTable(m_face, TTAG_CFF) : FontProgram::Bytes();
   const std::span<const unsigned char> bytes = is_opened ? std::span(cff) : m_program.GetBytes();
   SDF::Obj& stream = AddStream(StringRef(bytes.data(), bytes.size()));
@@ -340,8 +344,7 @@ std::string Maker::DescribeGlyphs() const {
   for (FT_ULong code = FT_Get_First_Char(m_face, &glyph); glyph; code = FT_Get_Next_Char(m_face, code, &glyph)) {
     if (glyph < characters.size() && !characters[glyph]) characters[glyph] = static_cast<uint32_t>(code);
   }
-  std::string lines;
-  size_t count = 0;
+  std::vector<std::string> lines;
   for (uint32_t i = 0; i < std::min<size_t>(characters.size(), kCodes); ++i) {
     if (!characters[i]) continue;
     char16_t units[2];
@@ -349,15 +352,16 @@ std::string Maker::DescribeGlyphs() const {
     Uni::CodePoint_to_UTF16Nat(characters[i], units, 2, &size);
     const UStringRef text = size == 1 ? Uni::GetDecomposition(units[0], Uni::e_ligatures | Uni::e_single_forms)
                                       : UStringRef(units, static_cast<uint32_t>(size));
-    lines += '<' + Fnt::Hex(i, 4) + "> <";
-    for (const char16_t unit : text) lines += Fnt::Hex(unit, 4);
-    lines += ">\n";
-    ++count;
+    std::string& line = lines.emplace_back('<' + Fnt::Hex(i, 4) + "> <");
+    for (const char16_t unit : text) line += Fnt::Hex(unit, 4);
+    line += ">\n";
   }
-  return "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CIDSystemInfo 3 dict dup begin\n"
-         "/Registry (Kavello) def\n/Ordering (Identity) def\n/Supplement 0 def\nend def\n/CMapName /" +
-         m_name + " def\n/CMapType 2 def\n" + std::to_string(count) + " beginbfchar\n" + lines +
-         "endbfchar\nendcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n%%EndResource\n%%EOF\n";
+  std::string program =
+      "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CIDSystemInfo 3 dict dup begin\n"
+      "/Registry (Kavello) def\n/Ordering (Identity) def\n/Supplement 0 def\nend def\n/CMapName /" +
+      m_name + " def\n/CMapType 2 def\n1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
+  Fnt::AppendTable(program, lines, "bfchar");
+  return program + "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n%%EndResource\n%%EOF\n";
 }
 
 // Without a program and widths
@@ -386,6 +390,8 @@ SDF::Obj& Maker::MakeComposite(SDF::Obj& descendant) const {
 }
 
 Font Maker::MakeComposite(Font::CIDCodes codes) {
+  // An opened program has lost the map of characters, which text needs to be shaped.
+  if (codes == Font::e_glyph_codes && HasOtherCIDs()) m_subset = m_embed;
   const std::string key = MakeKey(codes == Font::e_glyph_codes ? "glyphs" : "unicode");
   if (SDF::Obj* made = FindMade(key)) return Font(made);
   if (m_face->num_charmaps > 0) FT_Set_Charmap(m_face, m_face->charmaps[FontSupport::ChooseCharmap(*m_face).index]);
@@ -435,14 +441,14 @@ Font Maker::MakeGrowing(const RefPtr<RefCountedLargeBuffer>& file) {
 }
 
 Font MakeComposite(SDF::Document& doc, FontProgram::Bytes font, bool embed, bool subset, Font::CIDCodes codes) {
-  const FontProgram program(std::move(font));
+  const FontProgram program = Fnt::OpenFontFile(std::move(font));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeComposite(codes); });
 }
 
 }  // namespace
 
 Font Font::CreateTrueTypeFont(SDF::Document& doc, const UString& path, bool embed, bool subset) {
-  const FontProgram program(TakeFont(Fnt::ReadFontFile(path), 0));
+  const FontProgram program = Fnt::OpenFontFile(TakeFont(Fnt::ReadFontFile(path), 0));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
 }
 
@@ -452,7 +458,7 @@ Font Font::CreateCIDTrueTypeFont(SDF::Document& doc, const UString& path, bool e
 }
 
 Font CreateTrueTypeFont(SDF::Document& doc, std::span<const unsigned char> file, bool embed, bool subset) {
-  const FontProgram program(TakeFont(file, 0));
+  const FontProgram program = Fnt::OpenFontFile(TakeFont(file, 0));
   return program.WithFace([&](FT_Face face) { return Maker(doc, program, face, embed, subset).MakeSimple(); });
 }
 

@@ -166,6 +166,20 @@ bool Type0Font::GetGlyphIndex(uint32_t code, uint32_t& glyph) const {
   return m_cid_font.GetGlyphIndex(m_encoding ? m_encoding->MapToCID(code) : code, glyph);
 }
 
+// Fonts with PostScript outlines have no such map. Their codes may be the numbers of the glyphs all the same.
+bool Type0Font::HasIdentityCIDToGIDMap() const {
+  if (m_cid_font.HasIdentityCIDToGIDMap()) return true;
+  const FontProgram* program = m_cid_font.GetType() == Font::e_CIDType0 ? m_cid_font.GetProgram() : nullptr;
+  if (!program) return false;
+  std::call_once(m_glyph_codes_once, [&] {
+    const uint32_t end = std::min(program->GetGlyphCount(), 0x10000u);
+    uint32_t code = 0, glyph;
+    while (code < end && GetGlyphIndex(code, glyph) && glyph == code) ++code;
+    m_has_glyph_codes = code == end;
+  });
+  return m_has_glyph_codes;
+}
+
 double Type0Font::GetVerticalAdvance(uint32_t code, double& x, double& y) const {
   return m_cid_font.GetVerticalAdvance(MapToCID(code), x, y);
 }

@@ -32,7 +32,7 @@ public:
   uint32_t MapToCID(uint32_t code) const override { return m_encoding ? m_encoding->MapToCID(code) : 0; }
   bool MapToUnicode(uint32_t code, std::span<char16_t> units, int32_t& count, bool use_to_unicode) const override;
   bool GetGlyphIndex(uint32_t code, uint32_t& glyph) const override;
-  bool HasIdentityCIDToGIDMap() const override { return m_cid_font.HasIdentityCIDToGIDMap(); }
+  bool HasIdentityCIDToGIDMap() const override;
   void SetToUnicode(SDF::Obj* to_unicode) override;
 
   double GetWidth(uint32_t code, const SubstGlyph* subst = nullptr) const override;
@@ -68,10 +68,11 @@ private:
   std::string m_collection;                // such as "Adobe-Japan1"
 
   // Made when text is first asked for
-  mutable std::once_flag m_sources_once, m_characters_once, m_shaping_once;
+  mutable std::once_flag m_sources_once, m_characters_once, m_shaping_once, m_glyph_codes_once;
   mutable std::shared_ptr<const CMap> m_to_unicode, m_collection_text;
   mutable std::vector<uint32_t> m_characters;  // of the program, by glyph
   mutable std::shared_ptr<const FT::FreeTypeFace> m_shaping_face;
+  mutable bool m_has_glyph_codes = false;
 };
 
 }  // namespace qox::PDF::Fnt

@@ -44,7 +44,7 @@ void Embed(SDF::Document& doc, const FontProgram& program, bool is_cff, bool is_
 
 // The document keeps a font under its file and flags: asked again, it gives the same.
 Font Font::CreateType1Font(SDF::Document& doc, const UString& path, bool embed) {
-  const FontProgram program(Fnt::ReadFontFile(path));
+  const FontProgram program = Fnt::OpenFontFile(Fnt::ReadFontFile(path));
   return program.WithFace([&](FT_Face face) {
     const std::string name = Fnt::GetFontName(face);
     const std::string key = name + "_" + path.ConvertToUtf8() + (embed ? "_embedded" : "");

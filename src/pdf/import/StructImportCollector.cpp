@@ -168,12 +168,17 @@ bool StructImportCollector::FilterElement(const SElement& element, size_t depth)
   if (depth > kDeepest || !object || !object->IsDict() || !m_seen_elements.insert(object).second) return false;
   bool stays = false;
   std::vector<const Obj*> foreign;
+  std::vector<SElement> other_cells;
   const std::vector<uint32_t>* wanted = FindWantedKids(*object);
   const size_t num_kids = wanted ? wanted->size() : element.GetNumKids();
   for (size_t k = 0; k < num_kids; ++k) {
     const uint32_t i = wanted ? (*wanted)[k] : static_cast<uint32_t>(k);
     if (!element.IsContentItem(i)) {
-      stays |= FilterElement(element.GetAsStructElem(i), depth + 1);
+      const SElement kid = element.GetAsStructElem(i);
+      if (FilterElement(kid, depth + 1))
+        stays = true;
+      else if (excluded.contains(kid.GetSDFObj()) && IsCell(kid))
+        other_cells.push_back(kid);
       continue;
     }
     stays |= m_referenced.contains(object);
@@ -187,7 +192,25 @@ bool StructImportCollector::FilterElement(const SElement& element, size_t depth)
   NoteNames(element);
   elements.push_back(object);
   excluded.insert(foreign.begin(), foreign.end());
+  for (const SElement& cell : other_cells) KeepEmpty(cell);
   return true;
+}
+
+bool StructImportCollector::IsCell(const SElement& element) const {
+  constexpr int kMostSteps = 10;  // of a role map, which may lead round in circles
+  const char* type = element.GetType();
+  for (int i = 0; type && i < kMostSteps && !IsStandardStructType(type); ++i)
+    type = m_root.GetRoleMap().GetDirectMap(type);
+  return type && (StringRef(type) == "TD" || StringRef(type) == "TH");
+}
+
+// Without a cell that has nothing on the pages, the others of its row would move to other columns.
+void StructImportCollector::KeepEmpty(const SElement& cell) {
+  Obj& object = *cell.GetSDFObj();
+  excluded.erase(&object);
+  SDF::ForEachInArrayOrSingle(object, N::K, [this](const Obj* kid, size_t) { excluded.insert(kid); });
+  NoteNames(cell);
+  elements.push_back(&object);
 }
 
 bool StructImportCollector::IsForeignContent(const ContentItem& item) const {

@@ -24,6 +24,7 @@ public:
   Page GetFirstPage() const override { return m_pages[0]; }
   bool RequestNamedDests() override { return false; }
   bool RequestOutline() override { return false; }
+  SDF::Obj* FetchThumb(uint32_t number) override { return number == 6 ? m_pages[0] : nullptr; }
 
   std::vector<SDF::Obj*> m_pages;
   std::set<uint32_t> m_arrived{1};
@@ -45,6 +46,8 @@ TEST(PageDownload, PagesAreBlankUntilTheyArrive) {
   EXPECT_EQ(last.GetMediaBox().x2, 100);  // like the first one
   EXPECT_THROW(last.GetSDFObj()->PutNumber("Rotate", 90), Common::Exception);
   EXPECT_EQ(last.GetIndex(), 6u);
+  EXPECT_EQ(last.GetThumb(), downloader.m_pages[0]);  // it is there before the page
+  EXPECT_EQ(doc.GetPage(5).GetThumb(), nullptr);
   for (uint32_t i = 1; i <= 6; ++i) {
     EXPECT_EQ(download.FindPageNumber(*downloader.m_pages[i - 1]), i);
     EXPECT_EQ(download.IsPageAvailable(*downloader.m_pages[i - 1]), i == 1);

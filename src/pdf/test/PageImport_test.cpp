@@ -255,6 +255,23 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
 }
 
+// The second cell is empty, and the content of the third is on another page.
+TEST(PageImport, RowsKeepTheirColumns) {
+  PDFDoc source = MakeSource("a"), target;
+  const auto create = [&](const char* type) { return Struct::SElement::Create(source.GetDocument(), type); };
+  Struct::SElement row = create("TR"), cells[] = {create("TH"), create("cell"), create("TD")};
+  Struct::STree tree(source.GetStructTree());
+  tree.GetOrCreateRoleMap().PutName("cell", "TD");
+  tree.Insert(row, UINT32_MAX);
+  for (Struct::SElement& cell : cells) row.Insert(cell, UINT32_MAX);
+  cells[0].CreateContentItem(source.GetPage(1));
+  cells[2].CreateContentItem(source.GetPage(2));
+  Import(target, source, {1});
+  const Struct::SElement copy = Struct::STree(target.GetStructTree()).GetKid(0).GetAsStructElem(1);
+  ASSERT_EQ(copy.GetNumKids(), 3u);
+  for (uint32_t i = 0; i < 3; ++i) EXPECT_EQ(copy.GetAsStructElem(i).GetNumKids(), i == 0) << i;
+}
+
 TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {
   PDFDoc source = MakeSource("kept"), target;
   Page page = source.GetPage(1);

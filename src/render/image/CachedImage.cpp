@@ -24,6 +24,25 @@ Filters::DCTDecode* AsJpeg(const ImageSamples& samples) {
   return jpeg;
 }
 
+// The data know better than the dictionary how wide they are and how many components they have.
+void BelieveData(ImageSamples& samples) {
+  if (const auto* jpx = dynamic_cast<const Filters::JPXDecode*>(samples.data.get())) {
+    samples.width = jpx->GetWidth();
+    samples.height = jpx->GetHeight();
+  }
+  const Filters::DCTDecode* const jpeg = AsJpeg(samples);
+  if (!jpeg) return;
+  samples.width = jpeg->GetWidth();
+  const int components = jpeg->GetNumComponents();
+  // With a palette, the first component chooses the colour.
+  if (!samples.space || samples.space.GetComponentNum() == components ||
+      samples.space.GetType() == ColorSpace::e_indexed)
+    return;
+  if (components == 1) samples.space = ColorSpace::CreateDeviceGray();
+  if (components == 3) samples.space = ColorSpace::CreateDeviceRGB();
+  if (components == 4) samples.space = ColorSpace::CreateDeviceCMYK();
+}
+
 // What the samples 0 and 1 stand for; false when that has to be computed.
 bool FindPlainGrays(const ImageSamples& samples, uint8_t (&grays)[2]) {
   if (!samples.is_stencil && samples.space.GetType() == ColorSpace::e_indexed) return false;
@@ -55,16 +74,14 @@ CachedImage::CachedImage(CachedImage&&) noexcept = default;
 CachedImage::~CachedImage() = default;
 
 CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::Obj* transfer) {
-  Open(image, std::make_unique<ImageSamples>(image));
+  auto samples = std::make_unique<ImageSamples>(image);
+  if (samples->data && !samples->is_stencil) BelieveData(*samples);
+  Open(image, std::move(samples));
   m_is_stencil = m_samples->is_stencil;
   if (!transfer || transfer->IsName()) SetKey(image);
   if (m_is_stencil) return;
 
-  // A grey JPEG stays grey, whatever colour space the dictionary names.
   ColorSpace& space = m_samples->space;
-  const Filters::DCTDecode* const jpeg = AsJpeg(*m_samples);
-  if (jpeg && jpeg->GetNumComponents() == 1 && space.GetComponentNum() != 1) space = ColorSpace::CreateDeviceGray();
-
   const ColorSpace base = space.GetType() == ColorSpace::e_indexed ? space.GetBaseColorSpace() : space;
   const ColorSpace::Type type = base.GetType();
   m_is_invisible = (type == ColorSpace::e_separation || type == ColorSpace::e_device_n) && base.IsNone();

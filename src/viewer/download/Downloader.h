@@ -75,8 +75,7 @@ public:
 
   // These pages come first. What others were waiting for may be dropped.
   void FetchPages(std::span<const uint32_t> pages, bool drop_others, bool with_thumbnails);
-  SDF::Obj* FetchThumb(uint32_t page);  // null when it is not there yet, or there is none
-  bool FetchInfo();                     // true when the document's information can be read
+  bool FetchInfo();  // true when the document's information can be read
   void FetchAll();
 
   // Of pages that have arrived, after the host was told; 0: all have.
@@ -96,6 +95,7 @@ public:
   PDF::Page GetFirstPage() const override;
   bool RequestNamedDests() override { return FetchPiece({Piece::named_dests}); }
   bool RequestOutline() override { return FetchPiece({Piece::outline}); }
+  SDF::Obj* FetchThumb(uint32_t page) override;
 
 private:
   struct AttachedTo;

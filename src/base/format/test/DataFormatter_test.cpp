@@ -166,6 +166,8 @@ TEST(DataFormatter, TellsHiddenValuesFillsAndDateCodes) {
   const FormatResult time = formatter.Format(0.5, kDate, "h:mm* AM/PM");
   EXPECT_EQ(time.text + "|" + time.fill + std::to_string(time.fill_place), "12:00PM| 5");
   EXPECT_TRUE(formatter.FormatText("text", 0, "0;0;0;").is_taken);
+  EXPECT_TRUE(formatter.Format(-0.25, kDate, "h:mm").is_beyond_calendar);
+  EXPECT_FALSE(formatter.Format(-0.25, kDate, "h:mm;-h:mm").is_beyond_calendar);
 }
 
 TEST(DataFormatter, DatesAndTimes) {
@@ -186,6 +188,11 @@ TEST(DataFormatter, DatesAndTimes) {
          {"-1.26", kDate, "[HH]:MM", "-30:14"},
          {"1.5", kDate, "[m]", "2160"},
          {"1.5", kDate, "[<1]h:mm;[h]:mm", "36:00"},
+         {"0", kDate, "d/m/yyyy;;", ""},
+         {"0", kDate, "[=0]\"\";d/m/yyyy", ""},
+         {"45000", kDate, "[=0]\"\";d/m/yyyy", "15/3/2023"},
+         {"-0.25", kDate, "h:mm;-h:mm", "-6:00"},
+         {"1.25", kDate, "[>1]0.0\" days\";h:mm", "1.3 days"},
          {"0.0000115", kDate, "[ss].00", "00.99"},
          {"0.5000115", kDate, "hh:mm:ss.000", "12:00:00.994"},
          {"45000.9999999", kDate, "yyyy-mm-dd hh:mm:ss", "2023-03-16 00:00:00"},

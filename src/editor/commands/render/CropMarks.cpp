@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "graphics/vector/PathCodes.h"
 
@@ -109,13 +110,37 @@ std::vector<Corner> FindCorners(const MarkReader& marks, bool is_left, bool is_b
   return corners;
 }
 
-const Corner* FindAt(const std::vector<Corner>& corners, Point place, const Corner& like) {
-  const auto found = std::ranges::find_if(corners, [&](const Corner& corner) {
-    return std::abs(corner.place.x - place.x) < kSame && std::abs(corner.place.y - place.y) < kSame &&
-           AreAlike(corner, like);
-  });
-  return found == corners.end() ? nullptr : &*found;
-}
+// Corners by their places: a grid has many.
+class CornerMap {
+public:
+  explicit CornerMap(const std::vector<Corner>& corners) {
+    for (const Corner& corner : corners)
+      m_cells.emplace(GetKey(GetCell(corner.place.x), GetCell(corner.place.y)), &corner);
+  }
+
+  bool HasAt(Point place, const Corner& like) const {
+    for (int64_t x = GetCell(place.x - kSame); x <= GetCell(place.x + kSame); ++x)
+      for (int64_t y = GetCell(place.y - kSame); y <= GetCell(place.y + kSame); ++y) {
+        const auto [begin, end] = m_cells.equal_range(GetKey(x, y));
+        for (auto corner = begin; corner != end; ++corner)
+          if (std::abs(corner->second->place.x - place.x) < kSame &&
+              std::abs(corner->second->place.y - place.y) < kSame && AreAlike(*corner->second, like))
+            return true;
+      }
+    return false;
+  }
+
+private:
+  static int64_t GetCell(double place) {  // a point wide
+    constexpr double kFarthest = 1e9;
+    return static_cast<int64_t>(std::floor(std::clamp(place, -kFarthest, kFarthest)));
+  }
+  static uint64_t GetKey(int64_t x, int64_t y) {
+    return static_cast<uint64_t>(x) * 0x9E3779B97F4A7C15 + static_cast<uint64_t>(y);
+  }
+
+  std::unordered_multimap<uint64_t, const Corner*> m_cells;
+};
 
 double GetArea(const Rect& box) { return (box.x2 - box.x1) * (box.y2 - box.y1); }
 
@@ -132,12 +157,13 @@ CropMarks::CropMarks(const PageItems& items, const Rect& page) {
   }
   const std::vector<Corner> bottom_left = FindCorners(marks, true, true), top_right = FindCorners(marks, false, false),
                             top_left = FindCorners(marks, true, false), bottom_right = FindCorners(marks, false, true);
+  const CornerMap top_left_places(top_left), bottom_right_places(bottom_right);
   double reach = 0;
   for (const Corner& first : bottom_left)
     for (const Corner& last : top_right) {
       const Rect box(first.place.x, first.place.y, last.place.x, last.place.y);
       if (!(box.x2 > box.x1 && box.y2 > box.y1) || !AreAlike(first, last) ||
-          !FindAt(top_left, {box.x1, box.y2}, first) || !FindAt(bottom_right, {box.x2, box.y1}, first))
+          !top_left_places.HasAt({box.x1, box.y2}, first) || !bottom_right_places.HasAt({box.x2, box.y1}, first))
         continue;
       if (!m_trim || GetArea(box) < GetArea(*m_trim)) m_trim = box;
       if (!m_bleed || GetArea(box) > GetArea(*m_bleed)) m_bleed = box;

@@ -58,17 +58,18 @@ std::string RunCommands(StringRef commands) {
   std::ranges::copy_if(commands, std::back_inserter(text),
                        [](char c) { return static_cast<unsigned char>(c) >= ' ' || c == '\t' || c == '\n'; });
   text += "</Commands></UlvexServer>";
-  pugi::xml_document given, results;
+  pugi::xml_document given;
   if (!given.load_buffer_inplace(text.data(), text.size(), kParsing, pugi::encoding_utf8))
     FailEdit(EditCode::syntax, "XML Parse Error: from stdin");
 
-  pugi::xml_node answers = results.append_child("UlvexServerResults").append_child("Commands");
+  std::string answers;  // as text, which takes a tenth of the memory
   CurrentDocument document;
   int number = 0;
   for (const pugi::xml_node command : given.first_child().child("Commands").children("Command")) {
     const char* const name = command.attribute("Name").value();
     if (!*name) continue;
-    pugi::xml_node answer = answers.append_child("Command");
+    pugi::xml_document result;
+    pugi::xml_node answer = result.append_child("Command");
     SetAttribute(answer, "Name", name);
     ++number;
     try {
@@ -78,8 +79,11 @@ std::string RunCommands(StringRef commands) {
     } catch (const Common::Exception& error) {
       FailCommand(number, name, error, static_cast<uint32_t>(EditCode::system));
     }
+    answers += GetAnswerText(answer, 2);
   }
-  return GetAnswerText(results.first_child());
+  const std::string commands_text =
+      answers.empty() ? "\t<Commands />\n" : "\t<Commands>\n" + answers + "\t</Commands>\n";
+  return "<UlvexServerResults>\n" + commands_text + "</UlvexServerResults>\n";
 }
 
 }  // namespace qox::PDF::Editor

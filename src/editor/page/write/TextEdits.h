@@ -55,11 +55,11 @@ struct NewText {
 };
 
 struct CodeChange {
-  bool is_gone = false;
   Point shift{};
   double scale = 1;
   Point tracking{};                      // from this code to the next one
   std::shared_ptr<const Dress> dress{};  // null: nothing
+  bool is_gone = false;
 
   bool IsNothing() const noexcept {
     return !is_gone && shift == Point{} && scale == 1 && tracking == Point{} && !dress;
@@ -67,10 +67,10 @@ struct CodeChange {
 };
 
 struct CodeEdit : CodeChange {
-  std::vector<NewText> added{};
   // In front of it, which is no change
   bool has_tab = false;
   std::shared_ptr<const TextMark> mark{};
+  std::vector<NewText> added{};
 
   bool IsNothing() const noexcept { return CodeChange::IsNothing() && added.empty(); }
 };

@@ -42,6 +42,7 @@ Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is
                     const NewLetters& wanted) {
   constexpr double kBlank = 0.25;
   Letters letters;
+  letters.reserve(wanted.text.size());
   size_t next = 0;
   const uint32_t dress = GetDressOfNew(story, model, wanted);
   const double size = look.size * (dress ? story.dresses[dress]->GetLength() : 1) / old_scale;
@@ -50,9 +51,8 @@ Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is
     if (unit != U' ') {
       letter.position = model.position;
       letter.origin = model.origin;
-      letter.added = static_cast<uint32_t>(story.added.size());
       letter.advance = wanted.font->widths[next] / 1000 * size;
-      story.added.push_back({wanted.font->font, wanted.font->codes[next++], is_behind});
+      letter.added = story.AddLetter(wanted.font->font, wanted.font->codes[next++], is_behind);
     }
     letters.push_back(letter);
   }
@@ -106,6 +106,7 @@ void ClearLine(Story& story, uint32_t line) {
 }
 
 uint32_t FindCoversOfNew(Story& story, const TextSelection& old) {
+  if (story.covers.empty()) return 0;
   const auto get = [&story](const Letter* letter) -> const std::vector<uint32_t>& {
     return story.cover_sets[letter ? letter->covers : 0];
   };

@@ -20,11 +20,13 @@ constexpr char kCatalogue[] = R"({"versionMajor": 2, "fontList": [
   {"id": "sans", "family": "Nimbus Sans", "coverage": "U+20-17F", "ext": ["brotli", "otf"], "rootURL": "sans/",
    "variants": {"500": "Regular", "700": "Bold", "700I": "BoldItalic"}},
   {"id": "mono", "family": "Mono", "coverage": "U+20-7F", "mono": true, "ext": ["otf"], "variants": {"400": "Mono#0"}},
-  {"id": "pictures", "family": "Symbol", "parent": "sans", "remappedRanges": "U+41-U+43:U+61, U+20-U+21:U+30"}],
+  {"id": "pictures", "family": "Symbol", "parent": "sans", "remappedRanges": "U+41-U+43:U+61, U+20-U+21:U+30"},
+  {"id": "alias", "family": "Alias", "parent": "sans"}],
  "matchPatterns": [
   {"type": "wildcard", "match": "Arial*", "target": "sans"},
   {"type": "String", "match": "Courier", "target": "mono"},
   {"type": "String", "match": "Symbol", "target": "pictures"},
+  {"type": "String", "match": "Alias", "target": "alias"},
   {"type": "All", "target": "sans"}]})";
 
 FontFaceInfo Wanted(const char* name, const char* text = "", uint32_t flags = 0) {
@@ -52,6 +54,7 @@ TEST(FontMatcher, PicksFiles) {
       {Wanted("Courier", "", e_nearest_weight), "/base/Mono.otf#0"},
       {Wanted("Unheard"), "sans/Regular.brotli"},
       {Wanted("Unheard", "", e_no_last_resort), ""},
+      {Wanted("Alias", "Ab", e_no_last_resort), "sans/Regular.brotli"},
       {Wanted("Symbol", "\uF042"), "sans/Regular.brotli"},
   };
   for (const Case& c : cases) EXPECT_EQ(matcher.Match(c.wanted, "/base/").url, c.url) << c.wanted.GetRequestKey();

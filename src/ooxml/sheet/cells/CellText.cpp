@@ -96,6 +96,7 @@ ShownValue CellTexts::Show(const Cell& cell, const CellLook& look) {
         format.is_date
             ? formatter.FormatText(FormatDouble(serial), DataFormatter::kDateTime, format.code, format.locale)
             : formatter.FormatText(stored.text, DataFormatter::kNumber, format.code, format.locale);
+    if (result.is_beyond_calendar) return {.text = {}, .fill = "#", .is_formatted = true};
     if (result.is_taken) return Take(std::move(result));
   } catch (const Common::Exception&) {
     // The code makes no sense for this value, which shows as it is.

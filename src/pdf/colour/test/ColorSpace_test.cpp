@@ -200,6 +200,7 @@ TEST_F(ColorSpaceTest, UsesProfilesOfTheDocument) {
   // An alternate for other colours is none.
   EXPECT_EQ(ColorSpace{MakeICC("/N 4 /Alternate /DeviceGray")}.GetAlternateColorSpace().GetType(),
             ColorSpace::e_device_cmyk);
+  EXPECT_EQ(ColorSpace{MakeICC("/N 4 /Alternate /Foo")}.GetAlternateColorSpace().GetType(), ColorSpace::e_device_cmyk);
 
   Lumosa::SetColorManagement(CMS::e_lcms);
   const Numbers orange = {0, .5, 1, 0};

@@ -10,6 +10,7 @@
 #include "pdf/font/FontCreation.h"
 #include "pdf/font/FontFromMemory.h"
 #include "pdf/font/FontSubst.h"
+#include "pdf/font/ShapedText.h"
 #include "sdf/doc/Document.h"
 #include "sdf/save/Save.h"
 
@@ -20,6 +21,7 @@ constexpr const char* kTrueType = "/usr/share/fonts/truetype/dejavu/DejaVuSans.t
 // A box for U+00C4: glyph 1, whose CID is 130
 constexpr const char* kCIDKeyed = "src/pdf/font/test/cid-keyed.otf";
 constexpr const char* kOpenType = "/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf";
+constexpr const char* kType1 = "/usr/share/fonts/type1/urw-base35/C059-Roman.t1";
 
 std::u16string TextOf(const Font& font, uint32_t code) {
   char16_t units[8];
@@ -60,7 +62,7 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
     AddGlyph(font, FindCode(font, 0xC4), u"\u00C4");
     return Font(font.GetSDFObj());
   };
-  for (const char* path : {kTrueType, kOpenType, kCIDKeyed}) {
+  for (const char* path : {kTrueType, kOpenType, kCIDKeyed, kType1}) {
     if (!std::ifstream(path)) continue;
     for (const Make make : {simple, unicode, glyphs, growing, described}) {
       for (const bool subset : {false, true}) {
@@ -90,6 +92,17 @@ TEST(FontEmbedding, SavedFontsHaveTheSameGlyphsTextAndWidths) {
         EXPECT_TRUE(!subset || file.size() < 40000u);
       }
     }
+  }
+}
+
+TEST(FontEmbedding, TextIsShapedWithGlyphCodes) {
+  for (const char* path : {kTrueType, kOpenType, kCIDKeyed}) {
+    if (!std::ifstream(path)) continue;
+    const auto doc = MakeRef<SDF::Document>();
+    const Font font = Font::CreateCIDTrueTypeFont(*doc, UString(StringRef(path)), true, false, Font::e_glyph_codes);
+    const auto text = ShapedText::Create(font, UString(u"\u00C4"));
+    EXPECT_EQ(text->GetShapingStatus(), ShapedText::e_FullShaping) << path;
+    EXPECT_EQ(text->GetNumGlyphs(), 1u);
   }
 }
 

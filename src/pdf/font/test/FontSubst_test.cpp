@@ -3,8 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 
+#include "graphics/font/FreeTypeLibrary.h"
 #include "graphics/font/InstalledFonts.h"
+#include "graphics/font/WebFontProvider.h"
+#include "io/streams/test/TempFolder.h"
 #include "pdf/font/ShapedText.h"
 #include "sdf/test/TextObjects.h"
 
@@ -135,6 +139,39 @@ TEST_F(FontSubstTest, FontFilesOfTheUserGoFirst) {
   EXPECT_NE(own.points, standard.points);
 }
 
+TEST_F(FontSubstTest, FontsOfAServerDrawTextOfTheirNames) {
+  const FontSupport::InstalledFont* mono = FontSupport::FindInstalledFont(FontFaceInfo::FromName("DejaVuSansMono"));
+  if (!mono) GTEST_SKIP() << "no font is installed";
+  const Filters::TempFolder folder;
+  std::filesystem::copy(mono->file, folder.Path("House.ttf").ConvertToUtf8());
+  folder.File("fonts.json", R"({"versionMajor": 2, "matchPatterns": [
+    {"type": "String", "match": "Housefont", "target": "a"}, {"type": "All", "target": "a"}],
+    "fontList": [{"id": "a", "coverage": "U+20-17F", "ext": ["ttf"], "variants": {"500": "House"}}]})");
+  FontSupport::WebFontProvider::SetDefaultLocation(FontSupport::URLOfFolder(folder.Path("").ConvertToUtf8()));
+  FT::GetFontLibrary()->ResetWebFontProvider();
+  const auto get_width = [&](const char* name) {
+    return Font(Make("<</Type /Font /Subtype /Type1 /BaseFont /" + std::string(name) + ">>")).GetWidth('i');
+  };
+  EXPECT_NEAR(get_width("Housefont"), 602, 1);
+  EXPECT_EQ(get_width("Otherfont"), 222);
+  FontSupport::WebFontProvider::SetDefaultLocation("");
+  FT::GetFontLibrary()->ResetWebFontProvider();
+}
+
+TEST_F(FontSubstTest, FontsOfPicturesShowNoLetters) {
+  GlyphOutline check_mark, expected;
+  const Font dingbats(Make("<</Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats>>"));
+  ASSERT_TRUE(dingbats.GetGlyphPath('3', expected));
+  for (const auto& [name, code] : {std::pair("Wingdings-Regular", 0xFC), {"MonotypeSorts", '3'}}) {
+    const Font font(Make("<</Type /Font /Subtype /TrueType /BaseFont /" + std::string(name) + ">>"));
+    ASSERT_TRUE(font.GetGlyphPath(code, check_mark)) << name;
+    EXPECT_EQ(check_mark.points, expected.points) << name;
+    EXPECT_GT(font.GetWidth(code), 700) << name;
+  }
+  const Font wingdings(Make("<</Type /Font /Subtype /TrueType /BaseFont /Wingdings>>"));
+  EXPECT_TRUE(!HasFontFor("♋") || wingdings.GetGlyphPath('a', check_mark));
+}
+
 TEST_F(FontSubstTest, TheNameAloneTellsTheKind) {
   for (const char* type : {"TrueType", "Type1"}) {
     const Font font(Make("<</Type /Font /BaseFont /Georgia /Subtype /" + std::string(type) + ">>"));
@@ -174,6 +211,17 @@ TEST_F(FontSubstTest, TextIsShapedWithCompositeFontsOnly) {
   ASSERT_EQ(shaped->GetNumGlyphs(), 3u);
   EXPECT_GT(shaped->GetGlyphXPos(1), 0);
   EXPECT_THROW(shaped->GetGlyph(3), Common::Exception);
+}
+
+// Whichever font shapes the text, another one may draw it.
+TEST_F(FontSubstTest, ShapedLettersTakeTheirOwnWidths) {
+  if (!HasFontFor("Ж")) GTEST_SKIP() << "no font for this text is installed";
+  const Font font = CreateSubstFont(*doc, "Helvetica", nullptr);
+  font.GetWidth(u'Ж');
+  const auto shaped = ShapedText::Create(font, UString(StringRef("Hiii")));
+  ASSERT_EQ(shaped->GetNumGlyphs(), 4u);
+  EXPECT_EQ(shaped->GetGlyphXPos(1), 4 * 722);
+  EXPECT_EQ(shaped->GetGlyphXPos(3), 4 * (722 + 222 + 222));
 }
 
 TEST_F(FontSubstTest, ShapedGlyphsStandInVisualOrder) {

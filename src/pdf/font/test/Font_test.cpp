@@ -197,6 +197,14 @@ TEST_F(FontTest, FontFilesBecomeFonts) {
   }
 }
 
+TEST_F(FontTest, OtherFilesBecomeNone) {
+  const UString path(StringRef("src/pdf/font/FontCreation.h"));
+  for (const auto make : {+[](SDF::Document&to, const UString&file) { return Font::CreateType1Font(to, file); },
+                          +[](SDF::Document&to, const UString&file) { return Font::CreateTrueTypeFont(to, file); },
+                          +[](SDF::Document&to, const UString&file) { return Font::CreateCIDTrueTypeFont(to, file); }})
+    EXPECT_EQ(ErrorOf([&] { make(*doc, path); }), "The font file could not be opened or read");
+}
+
 TEST_F(FontTest, WebFontsAreUnpackedToBeEmbedded) {
   const Font font = Font::CreateCIDTrueTypeFont(*doc, u"src/pdf/font/test/windows-codes.woff2", true, false);
   const SDF::Obj* program = font.GetSDFObj()->FindObjWithPath("DescendantFonts/0/FontDescriptor/FontFile2");

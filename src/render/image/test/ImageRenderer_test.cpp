@@ -3,9 +3,12 @@
 
 #include <gtest/gtest.h>
 
+#include "io/images/ImageCodecs.h"
 #include "pdf/content/ElementReaderImpl.h"
 #include "render/page/RenderPage.h"
 #include "sdf/test/TextObjects.h"
+
+using namespace std::string_literals;
 
 namespace qox::PDF {
 namespace {
@@ -151,6 +154,17 @@ TEST_F(ImageRendererTest, DamagedImages) {
   }
   const std::string far(30, '9');
   EXPECT_EQ(Draw("q 1 0 0 1 -" + far + " " + far + " cm /Good Do Q"), Draw(""));
+}
+
+// The dictionary may be wrong about the size and the colours of a JPEG.
+TEST_F(ImageRendererTest, DataKnowBetter) {
+  const std::string red = "\xFF\0\0\xFF\0\0"s;
+  Filters::ExtBufInputFilter rows(reinterpret_cast<const unsigned char*>(red.data()), red.size());
+  Filters::FilterReader reader(rows);
+  Filters::MemoryFilter jpeg(1024, false);
+  Filters::JPEG::JPEGCompress(jpeg, reader, 1, 2, red.size(), Filters::JPEG::e_rgb, 100);
+  Add("Red", kGray + "/Filter/DCTDecode", {reinterpret_cast<const char*>(jpeg.GetBuffer()), jpeg.GetTotalSize()});
+  EXPECT_EQ(Draw("/Red Do"), "254,0,0 | 254,0,0 | 254,0,0 | 254,0,0");
 }
 
 // Pictures are kept for their next use.
