@@ -58,12 +58,8 @@ bool Dict::FindPlace(Key key, Place& place) const noexcept {
     }
     return false;
   }
-  return SearchPlace(key, place);
-}
-
-bool Dict::SearchPlace(Key key, Place& place) const noexcept {
   place = PlaceFor(key);
-  return m_entries && place.index < Blocks()[place.block]->size && Compare(At(place).key, key) == 0;
+  return place.index < Blocks()[place.block]->size && Compare(At(place).key, key) == 0;
 }
 
 // Where a new key goes: before the first greater one, in the last block that begins with a smaller one. The keys of a
@@ -164,12 +160,12 @@ DictIterator Dict::Put(Key key, Obj* value) {
   }
   RequireChangeable();
   Place place;
-  const bool is_there = SearchPlace(key, place);
+  const bool is_there = FindPlace(key, place);
   if (is_there && At(place).value == value) return IteratorAt(place);
   value->RequireLoose();
   AssocIndirectVst(GetIndirect(), true).Visit(*value);
   if (!is_there) {
-    const DictIterator position = Insert(place, key, value);
+    DictIterator position = Insert(std::unique_ptr<Name>(NewKey(key)), value);
     SetDirty(true, value);
     return position;
   }
@@ -223,10 +219,10 @@ DictIterator Dict::Rename(const DictIterator& position, Key new_key) {
   Place place;
   if (FindPlace(new_key, place) || !FindPlace(position, place)) return end();
   RequireChangeable();
-  const std::unique_ptr<Name> key(NewKey(new_key));  // whose text may be a part of the old one
+  std::unique_ptr<Name> key(NewKey(new_key));
   Obj* value = std::exchange(At(place).value, nullptr);
   Remove(place);
-  const DictIterator renamed = Insert(PlaceFor(*key), *key, value);
+  DictIterator renamed = Insert(std::move(key), value);
   SetDirty(true);
   return renamed;
 }
@@ -239,8 +235,8 @@ Name* Dict::NewKey(Key key) const {
   return name;
 }
 
-DictIterator Dict::Insert(Place place, Key new_key, Obj* value) {
-  std::unique_ptr<Name> key(NewKey(new_key));
+DictIterator Dict::Insert(std::unique_ptr<Name> key, Obj* value) {
+  Place place = PlaceFor(*key);
   if (!m_entries) m_entries = NewBlock(4);
   if (Blocks()[place.block]->size == kMaxBlock) SplitBlock(place);
   Block*& block = Blocks()[place.block];

@@ -192,12 +192,11 @@ private:
 
   std::span<Block*> Blocks() const noexcept;
   bool FindPlace(Key key, Place& place) const noexcept;
-  bool SearchPlace(Key key, Place& place) const noexcept;  // the place is good for a new key, too
   bool FindPlace(const DictIterator& position, Place& place) const noexcept;
   Place PlaceFor(Key new_key) const noexcept;
   Entry& At(Place place) const noexcept { return Blocks()[place.block]->entries[place.index]; }
   DictIterator IteratorAt(Place place) const noexcept;
-  DictIterator Insert(Place place, Key key, Obj* value);
+  DictIterator Insert(std::unique_ptr<Name> key, Obj* value);
   void SplitBlock(Place& place);
   void Remove(Place place) noexcept;
 
