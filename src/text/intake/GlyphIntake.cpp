@@ -467,10 +467,12 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
     box = BoxOf(turned);
     place.to_frame->Mult(&origin.x, &origin.y);
   }
-  if (m_run->fragments.empty() || m_after_blank) m_run->fragments.emplace_back().after_blank = m_after_blank;
+  if (m_run->fragments.empty() || m_after_blank) {
+    EndWord();
+    m_run->fragments.emplace_back().after_blank = m_after_blank;
+  }
   m_after_blank = false;
-  std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
-  if (glyphs.empty()) glyphs.reserve(8);
+  std::vector<Glyph>& glyphs = m_word;
   // In a mirrored frame, text that is drawn to the right runs to the left.
   const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
   for (int i = 0; i < character.count; ++i) {
@@ -482,7 +484,14 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
   m_run->baseline = origin.y;
 }
 
+// Pages may have many words: each takes no more memory than it needs.
+void GlyphIntake::EndWord() {
+  if (!m_word.empty()) m_run->fragments.back().glyphs.assign(m_word.begin(), m_word.end());
+  m_word.clear();
+}
+
 void GlyphIntake::EndRun() {
+  EndWord();
   RunPtr run = std::exchange(m_run, nullptr);
   if (!run || run->fragments.empty()) return;
   if (m_settings.right_to_left) {  // what is drawn before a word is read behind it

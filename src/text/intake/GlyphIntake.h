@@ -115,6 +115,7 @@ private:
   bool GoesOn(const Element& text, const TextPlace& place) const;
   void BeginRun(const TextPlace& place, double adjustment);
   void GoToCell(const TextPlace& place, const Rect& glyph);
+  void EndWord();
   void EndRun();
 
   Settings m_settings;
@@ -136,6 +137,7 @@ private:
   uint32_t m_actual_direction = 0;
 
   RunPtr m_run;
+  std::vector<Glyph> m_word;  // its last one, while it is read
   uint32_t m_direction = 0;
   Point m_pen;    // behind the last text, on the page
   Point m_blank;  // where the last blank began
