@@ -51,9 +51,11 @@ TEST(Marks, HighlightsWithThreeCornersAreDrawn) {
 
 TEST(Marks, AreasMoveWithTheRectangle) {
   TextObjects objects;
-  const Annot mark(objects.Make("<</Subtype /StrikeOut /Rect [0 0 10 10] /QuadPoints [0 0 10 0 10 10 0 10]>>"));
-  Resize(mark, {20, 20, 40, 20});
-  EXPECT_EQ(TextMarkup(mark).GetQuadPoint(0), (Quad{{{20, 20}, {40, 20}, {40, 20}, {20, 20}}}));
+  for (const std::string kind : {"StrikeOut", "Link", "Redact"}) {
+    const Annot mark(objects.Make("<</Subtype /" + kind + " /Rect [0 0 10 10] /QuadPoints [0 0 10 0 10 10 0 10]>>"));
+    Resize(mark, {20, 20, 40, 20});
+    EXPECT_EQ(ReadQuad(mark, 0, {}), (Quad{{{20, 20}, {40, 20}, {40, 20}, {20, 20}}})) << kind;
+  }
 }
 
 TEST(Marks, ARubberCutsStrokes) {
