@@ -70,8 +70,8 @@ void Page::ScaleAnnots(double factor) {
     if (!annot.IsValid()) continue;
     for (const char* const key : kPlaces)
       if (Obj* const place = SDF::FindArray(annot.GetSDFObj(), key)) ScalePlace(*place, factor);
-    const Rect rect = annot.GetRect();
-    if (SDF::FindArray(annot.GetSDFObj(), N::Rect))
+    const SDF::RectArray rect = annot.GetRect();
+    if (rect.mp_rect)  // not a damaged one
       annot.SetRect({rect.x1 * factor, rect.y1 * factor, rect.x2 * factor, rect.y2 * factor});
   }
 }
