@@ -102,6 +102,17 @@ TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
   EXPECT_EQ(shades, 2);
 }
 
+TEST(FieldAppearance, OnlyRadioButtonsAreRound) {
+  for (const auto& [flags, first_step] : {std::pair{"0", e_rect}, {"32768", e_moveto}}) {
+    TestForm form;
+    SDF::Obj& button = form.Add("/FT /Btn /MK <</BC [0] /CA (l)>> /Ff " + std::string(flags));
+    RefreshAppearance(Annot(&button));
+    ElementReader reader;
+    reader.Begin(*button.FindObjWithPath("AP/N/Off"), nullptr);
+    EXPECT_EQ(reader.Next()->GetPathTypes()[0], first_step) << flags;
+  }
+}
+
 TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   const struct {
     const char *appearance, *content;

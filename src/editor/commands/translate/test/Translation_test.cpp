@@ -85,6 +85,24 @@ TEST_F(TranslationTest, GlyphsWithoutNamesStay) {
   EXPECT_NE(Export().find("\uFFFD Fin<"), std::string::npos) << Export();
 }
 
+TEST_F(TranslationTest, TextGoesOnOnTheNextPage) {
+  AddPage(
+      "BT /F 10 Tf 50 300 Td /MirokObject <</Type /Galley /ID 7 /NextID 8 /NextPg 1 /Quad [50 310 50 286 180 310 180 "
+      "283]>> DP /MirokObject <</Type /Para /Name /Para1-1>> DP (The quick brown fox jumps) Tj 0 -12 Td (over the lazy "
+      "dog.) Tj ET");
+  AddPage(
+      "BT /F 10 Tf 50 300 Td /MirokObject <</Type /Galley /ID 8 /Quad [50 310 50 220 180 310 180 220]>> DP "
+      "/MirokObject <</Type /Para /Name /Para2-1>> DP (It sleeps.) Tj ET");
+  pdf.PageRemove(pdf.GetPageIterator(1));
+  Import(
+      "<xliff version='2.0'><file><unit id='a'><segment><source>The quick brown fox jumps over the lazy dog.</source>"
+      "<target>Der schnelle braune Fuchs springt munter hinweg, und zwar vor dem faulen Hund.</target></segment></unit>"
+      "</file></xliff>");
+  EXPECT_EQ(GetPageText().find("Hund"), std::string::npos) << GetPageText();
+  pdf.PageRemove(pdf.GetPageIterator(1));
+  EXPECT_NE(GetPageText().find("Hund.\nIt sleeps."), std::string::npos) << GetPageText();
+}
+
 // Programs for translators drop blanks at the ends of marked words.
 TEST_F(TranslationTest, BlanksStandBetweenStyles) {
   AddPage("BT /F 10 Tf 50 300 Td 1 0 0 rg (Red ) Tj 0 1 0 rg (green ) Tj 0 0 1 rg (and all the blue) Tj ET");
