@@ -6,6 +6,7 @@
 #include "lumosa/QOX_AnnotBorderStyle.h"
 #include "lumosa/QOX_FreeTextAnnot.h"
 #include "lumosa/QOX_LineAnnot.h"
+#include "lumosa/QOX_Obj.h"
 #include "lumosa/QOX_PDFDoc.h"
 #include "lumosa/QOX_Page.h"
 #include "lumosa/QOX_PolyLineAnnot.h"
@@ -57,6 +58,17 @@ static void Looks(QOX_Annot annot) {
   FAILS(QOX_AnnotRefreshAppearanceRefreshOptions(annot, &wrong), "value must be a bool");
 }
 
+/* Bytes stay as they are: the caller knows what they stand for. */
+static void Author(QOX_Annot annot) {
+  static const char name[] = "Gro\xC3\x9F";
+  QOX_Obj title;
+  uint64_t size;
+  OK(QOX_MarkupAnnotSetTitle(annot, name));
+  OK(QOX_ObjFindObj(annot, "T", &title));
+  OK(QOX_ObjSize(title, &size));
+  CHECK(size == strlen(name));
+}
+
 static void Errors(QOX_Annot annot) {
   bool yes;
   QOX_Rect box;
@@ -81,6 +93,7 @@ int main(void) {
   Insert(square);
   Borders(square);
   Looks(square);
+  Author(square);
   Errors(square);
 
   box = Box(30, 30, 190, 60);

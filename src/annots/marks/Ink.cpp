@@ -109,7 +109,8 @@ bool Ink::Erase(Point from, Point to, double width) {
 
 bool Ink::ErasePaths(Point from, Point to, double width) {
   SDF::Obj* const list = SDF::FindArray(&Dict(), kInkList);
-  SDF::Obj* const thickness = SDF::FindArray(&Dict(), kThickness);
+  SDF::Obj* thickness = SDF::FindArray(&Dict(), kThickness);
+  if (list && thickness && thickness->Size() != list->Size()) thickness = nullptr;
   bool is_changed = false;
   for (size_t i = list ? list->Size() : 0; i-- > 0;) {
     SDF::Array alone;  // a copy shows whether the rubber touches it

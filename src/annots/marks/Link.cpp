@@ -80,13 +80,7 @@ void ResizeLink(Annot annot, const Rect& rect) {
       border.width = 0;
       link.SetBorderStyle(border);
     }
-    const Rect old = InsideOf(link.GetRect(), border.width);
-    const std::vector<Quad> quads = link.GetQuadPoints();
-    for (uint32_t i = 0; i < quads.size(); ++i) {
-      Quad moved;
-      std::ranges::transform(quads[i], moved.begin(), [&](Point corner) { return MovePoint(corner, old, rect); });
-      link.SetQuadPoint(i, moved);
-    }
+    MoveQuads(link, link.GetRect(), rect);
   }
   link.SetRect(rect);
 }

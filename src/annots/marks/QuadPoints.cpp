@@ -51,4 +51,12 @@ std::vector<Quad> ReadQuads(const Annot& annot, const Rect& whole) {
   return quads;
 }
 
+void MoveQuads(const Annot& annot, const Rect& from, const Rect& to) {
+  for (uint32_t i = 0, count = HasQuads(annot) ? CountQuads(annot) : 0; i < count; ++i) {
+    Quad quad = ReadQuad(annot, i, {});
+    for (Point& corner : quad) corner = MovePoint(corner, from, to);
+    WriteQuad(annot, i, quad);
+  }
+}
+
 }  // namespace qox::PDF

@@ -15,5 +15,7 @@ uint32_t CountQuads(const Annot& annot);
 Quad ReadQuad(const Annot& annot, uint32_t index, const Rect& whole);
 void WriteQuad(const Annot& annot, uint32_t index, const Quad& quad);
 std::vector<Quad> ReadQuads(const Annot& annot, const Rect& whole);
+// The areas go along when one rectangle becomes the other.
+void MoveQuads(const Annot& annot, const Rect& from, const Rect& to);
 
 }  // namespace qox::PDF

@@ -68,4 +68,10 @@ void Redaction::SetQuadForm(int32_t alignment) {
   Dict().PutNumber(N::Q, alignment == 1 || alignment == 2 ? alignment : 0);
 }
 
+// What is marked elsewhere now is what will be removed.
+void ResizeRedaction(Annot annot, const Rect& rect) {
+  MoveQuads(annot, annot.GetRect(), rect);
+  annot.SetRect(rect);
+}
+
 }  // namespace qox::PDF

@@ -37,5 +37,6 @@ private:
 };
 
 void RefreshRedaction(Annot annot, const RefreshOptions& options);
+void ResizeRedaction(Annot annot, const Rect& rect);
 
 }  // namespace qox::PDF

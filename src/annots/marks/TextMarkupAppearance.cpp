@@ -104,14 +104,14 @@ void RefreshHighlight(Annot annot, const RefreshOptions& options) {
   state.SetBlendMode(BlendMode::multiply);
   const Rect rect = mark.GetRect();
   Rect box = quads.empty() ? rect : BoxOf(quads[0]);
-  const auto grow = [&](const Quad& quad) { Join(box, BoxOf(quad)); };
-  std::ranges::for_each(quads, grow);
+  for (const Quad& quad : quads) Join(box, BoxOf(quad));
   const bool is_elsewhere = !Overlap(box, rect);
+  if (!is_elsewhere) Join(box, rect);
   appearance.builder.PathBegin();
   for (const Quad& quad : quads) {
     const Quad longer = Lengthen(quad, 0.03 * size);
     AppendRounded(longer, std::min(0.09 * size, ShorterSide(longer) / 2), appearance.builder.Path());
-    grow(longer);
+    if (is_elsewhere) Join(box, BoxOf(longer));
   }
   if (!quads.empty()) {
     Element& areas = appearance.builder.PathEnd();
@@ -121,8 +121,7 @@ void RefreshHighlight(Annot annot, const RefreshOptions& options) {
     appearance.writer.WriteElement(areas);
   }
   KeepArea(mark, options);
-  const Rect& shown = is_elsewhere ? box : rect;
-  appearance.Install(shown, shown);
+  appearance.Install(box, box);
 }
 
 void RefreshUnderline(Annot annot, const RefreshOptions& options) {

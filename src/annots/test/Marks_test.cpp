@@ -49,11 +49,24 @@ TEST(Marks, HighlightsWithThreeCornersAreDrawn) {
   for (const double place : area->GetPathPoints()) EXPECT_NEAR(place, 54.5, 5);
 }
 
+TEST(Marks, HighlightsAreShownWhole) {
+  TextObjects objects;
+  for (const char* const rect : {"0 0 20 10", "200 200 300 300"}) {
+    const Annot mark(objects.Make(std::string("<</Subtype /Highlight /Rect [") + rect +
+                                  "] /QuadPoints [0 0 50 0 50 10 0 10 0 20 90 20 90 30 0 30]>>"));
+    RefreshAppearance(mark);
+    EXPECT_NEAR(mark.GetRect().x2, 90, 1) << rect;
+    EXPECT_NEAR(mark.GetRect().y2, 30, 1) << rect;
+  }
+}
+
 TEST(Marks, AreasMoveWithTheRectangle) {
   TextObjects objects;
-  const Annot mark(objects.Make("<</Subtype /StrikeOut /Rect [0 0 10 10] /QuadPoints [0 0 10 0 10 10 0 10]>>"));
-  Resize(mark, {20, 20, 40, 20});
-  EXPECT_EQ(TextMarkup(mark).GetQuadPoint(0), (Quad{{{20, 20}, {40, 20}, {40, 20}, {20, 20}}}));
+  for (const std::string kind : {"StrikeOut", "Link", "Redact"}) {
+    const Annot mark(objects.Make("<</Subtype /" + kind + " /Rect [0 0 10 10] /QuadPoints [0 0 10 0 10 10 0 10]>>"));
+    Resize(mark, {20, 20, 40, 20});
+    EXPECT_EQ(ReadQuad(mark, 0, {}), (Quad{{{20, 20}, {40, 20}, {40, 20}, {20, 20}}})) << kind;
+  }
 }
 
 TEST(Marks, ARubberCutsStrokes) {

@@ -5,7 +5,6 @@
 
 #include "base/core/Exception.h"
 #include "base/text/BIDIwrap.h"
-#include "base/text/ScriptClass.h"
 #include "base/text/Unicode.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
@@ -165,12 +164,6 @@ InkRange GetInkRange(const UString& text, const Font& font, double size) {
   return {range.bottom * scale, range.top * scale};
 }
 
-bool RunsFromRight(const UString& paragraph) try {
-  return Uni::StartsRightToLeft(paragraph.View());
-} catch (const Common::Exception&) {  // half a surrogate pair
-  return false;
-}
-
 UString ToDrawnOrder(const UString& line, bool from_right) {
   if (std::ranges::all_of(line.Body(), [](char16_t unit) { return unit < 0x590; })) return line;
   try {
@@ -179,6 +172,8 @@ UString ToDrawnOrder(const UString& line, bool from_right) {
     return line;
   }
 }
+
+UString ToDrawnOrder(const UString& line) { return ToDrawnOrder(line, ICU::RunsFromRight(line.Body())); }
 
 WrittenText WriteText(const UString& text, const TextBox& box, ElementBuilder& builder, ElementWriter& out) {
   const double width = std::abs(box.rect.x2 - box.rect.x1), height = std::abs(box.rect.y2 - box.rect.y1);
@@ -189,7 +184,7 @@ WrittenText WriteText(const UString& text, const TextBox& box, ElementBuilder& b
 
   GState& state = builder.Path().State();
   state.SetFont(box.font, size);
-  const bool from_right = RunsFromRight(text);
+  const bool from_right = ICU::RunsFromRight(whole);
   TextWidths widths(box.font);
   const double first = size * std::clamp(1 - std::abs(height / size - 1), 0.8, 1.);  // of the top line's baseline
   size_t at = 0, lines = 0;

@@ -66,8 +66,7 @@ struct WrittenText {
 WrittenText WriteText(const UString& text, const TextBox& box, ElementBuilder& builder, ElementWriter& out);
 
 // Text of one line as it is drawn, from left to right. Its paragraph may run the other way than the line begins.
-bool RunsFromRight(const UString& paragraph);
 UString ToDrawnOrder(const UString& line, bool from_right);
-inline UString ToDrawnOrder(const UString& line) { return ToDrawnOrder(line, RunsFromRight(line)); }
+UString ToDrawnOrder(const UString& line);
 
 }  // namespace qox::PDF

@@ -19,7 +19,10 @@ QOX_Exception QOX_MarkupAnnotCreateFromAnnot(QOX_Annot annot, QOX_MarkupAnnot* r
 }
 
 QOX_Exception QOX_MarkupAnnotSetTitle(QOX_MarkupAnnot annot, const char* title) {
-  return Guard([&] { As<Markup>(annot).SetTitle(UString(StringRef(title), UString::e_src_pdftext)); });
+  return Guard([&] {
+    QOX_REQUIRE(As(annot).IsValid(), "Operation on invalid object");
+    ObjectOf(annot)->PutString(SDF::N::T, StringRef(title));
+  });
 }
 QOX_Exception QOX_MarkupAnnotSetTitleUString(QOX_MarkupAnnot annot, QOX_UString title) {
   return Guard([&] { As<Markup>(annot).SetTitle(Text(title)); });

@@ -66,7 +66,7 @@ QOX_Exception QOX_ColorSpaceGetTypeFromObj(QOX_Obj object, uint32_t* result) {
 }
 QOX_Exception QOX_ColorSpaceGetComponentNumFromObj(uint32_t type, QOX_Obj object, uint32_t* result) {
   return Guard(
-      [&] { *result = ColorSpace::GetComponentNum(static_cast<ColorSpace::Type>(type), &Unwrap<SDF::Obj>(object)); });
+      [&] { *result = ColorSpace::GetComponentNum(static_cast<ColorSpace::Type>(type), ObjectOf(object)); });
 }
 
 QOX_Exception QOX_ColorSpaceGetType(QOX_ColorSpace space, uint32_t* result) {

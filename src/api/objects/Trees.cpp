@@ -54,7 +54,7 @@ void Put(Tree tree, Key key, QOX_Obj value) {
 template <class Iterator>
 void Erase(QOX_DictIterator position) {
   auto* iterator = dynamic_cast<Iterator*>(&Unwrap<DictPolyIterator>(position));
-  QOX_REQUIRE(iterator, "Iterator Type is Incorrect");
+  QOX_REQUIRE(iterator, "Incorrect Iterator Type.");
   iterator->Erase();
 }
 

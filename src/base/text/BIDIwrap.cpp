@@ -163,6 +163,11 @@ bool IsLeftToRightOnly(u16string_view text) noexcept {
   });
 }
 
+bool RunsFromRight(u16string_view paragraph) noexcept {
+  return !IsLeftToRightOnly(paragraph) &&
+         ubidi_getBaseDirection(paragraph.data(), static_cast<int32_t>(paragraph.size())) == UBIDI_RTL;
+}
+
 UString LogicalToVisual(const UString& text, uint8_t paragraph_level) {
   if (text.Empty()) return {};
   const Reorderer reorderer(UBIDI_REORDER_DEFAULT, paragraph_level);

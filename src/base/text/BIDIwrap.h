@@ -24,6 +24,8 @@ public:
 // Whether the text is the same in both orders: no character in it has to do with the other direction. This is told
 // without ICU, which takes time to load.
 bool IsLeftToRightOnly(std::u16string_view text) noexcept;
+// Whether a paragraph runs from right to left, as its first letter does; false without one.
+bool RunsFromRight(std::u16string_view paragraph) noexcept;
 
 // Line by line, with Arabic letters in the shapes they take, or back to plain letters. What was drawn is read from
 // right to left, whatever the level, where all of its letters are.

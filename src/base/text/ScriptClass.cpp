@@ -65,25 +65,6 @@ constexpr std::u16string_view kBaltic =
     u"\u0100\u0101\u0112\u0113\u0116\u0117\u0122\u0123\u012a\u012b\u012e\u012f\u0136\u0137\u013b\u013c"
     u"\u0145\u0146\u014c\u014d\u0156\u0157\u015a\u015b\u016a\u016b\u0172\u0173";
 
-bool IsLatinLetter(uint32_t c) {
-  return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= 0xFB00 && c <= 0xFB06);
-}
-
-enum class Direction { kNone, kLeftToRight, kRightToLeft };
-
-Direction StartDirection(UStringRef text) {
-  for (uint32_t i = 0; i < text.size();) {
-    uint32_t code_point;
-    size_t read;
-    CodePoint_from_UTF16Nat(text.data() + i, text.size() - i, &code_point, &read);
-    if (read == 0) break;
-    if (code_point <= 0xFFFF && IsRightToLeftChar(static_cast<int>(code_point))) return Direction::kRightToLeft;
-    if (IsLatinLetter(code_point)) return Direction::kLeftToRight;
-    i += static_cast<uint32_t>(read);
-  }
-  return Direction::kNone;
-}
-
 uint32_t ChooseCharSet(const CharSetGuess& guess, std::u16string_view text) {
   const auto has = [&](std::initializer_list<int> blocks) {
     return std::any_of(blocks.begin(), blocks.end(), [&](int block) { return guess.m_block_flags[block]; });
@@ -120,9 +101,6 @@ bool IsPunctuationChar(uint32_t code_point) noexcept {
                                        [](uint32_t value, const Range& range) { return value < range.m_first; });
   return next != kPunctuation && code_point <= next[-1].m_last;
 }
-
-bool StartsRightToLeft(UStringRef text) { return StartDirection(text) == Direction::kRightToLeft; }
-bool StartsLeftToRight(UStringRef text) { return StartDirection(text) == Direction::kLeftToRight; }
 
 CharSetGuess GuessCharSet(const char16_t* units, int count) {
   CharSetGuess guess;

@@ -13,11 +13,6 @@ bool IsRightToLeftChar(int unit) noexcept;
 // Where the words of a text end. Thai digits and the soft hyphen count, "$" and "+" don't.
 bool IsPunctuationChar(uint32_t code_point) noexcept;
 
-// The first character that is a Latin letter or belongs to a right-to-left script decides; false without one. Raises
-// UnicodeException when a lone low surrogate comes before it.
-bool StartsRightToLeft(UStringRef text);
-bool StartsLeftToRight(UStringRef text);
-
 constexpr uint32_t kBlockCount = 105;
 
 struct CharSetGuess {

@@ -155,7 +155,8 @@ private:
         last.size > kMostTimesLarger * first.size)
       return false;
     const Rect a = GetBox(above), b = GetBox(paragraph);
-    if (b.y1 >= a.y1 || b.x1 > a.x2 || a.x1 > b.x2 || !IsNear(a, b, last.size, first.size)) return false;
+    if (b.y1 >= a.y1 || b.x1 > a.x2 || a.x1 > b.x2 + GetMostIndent(first) || !IsNear(a, b, last.size, first.size))
+      return false;
     constexpr double kMuchWider = 1.4;
     const bool is_other_column =
         (a.x2 - a.x1 > kMuchWider * (b.x2 - b.x1) && HasNeighbour(paragraph) && !HasNeighbour(above)) ||

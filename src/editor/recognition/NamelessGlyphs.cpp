@@ -15,14 +15,15 @@ bool IsNameless(const Font& font, uint32_t code) {
   return !has_name && font.IsVisible(code);
 }
 
-bool StandsOn(const TextLine& line, Point place) {
+bool StandsOn(const TextLine& line, Point place, double width) {
   constexpr double kAbove = 0.6, kBelow = 0.1;  // the lower edge of its letters, of their size
   const double off = Cross(line.along, place) - line.y, x = Dot(line.along, place);
-  return !line.runs_from_right && off < kAbove * line.size && off > -kBelow * line.size && x > line.begin - line.size &&
-         x < line.end + line.size;
+  return !line.runs_from_right && off < kAbove * line.size && off > -kBelow * line.size &&
+         x + width > line.begin - line.size && x < line.end + line.size;
 }
 
-// In the order of the line. Where the text had a gap, there may be blanks beside a glyph, or none.
+// In the order of the line. Where the text had a gap, there may be blanks beside a glyph, or none. At the ends of the
+// line, it had none in any case.
 void Put(TextLine& line, const std::vector<std::pair<Letter, double>>& glyphs) {
   constexpr double kLeastGap = 0.15;  // of the size
   const std::vector<Letter> old = std::move(line.letters);
@@ -33,9 +34,9 @@ void Put(TextLine& line, const std::vector<std::pair<Letter, double>>& glyphs) {
   for (auto [glyph, width] : glyphs) {
     while (next != old.end() && (next->IsBlank() || next->x <= glyph.x)) letters.push_back(*next++);
     const size_t count = letters.size();
-    double gap_begin = glyph.x;
+    double gap_begin = letters.empty() || next != old.end() ? glyph.x : std::min(glyph.x, line.end);
     for (; !letters.empty() && letters.back().IsBlank(); letters.pop_back()) gap_begin = letters.back().x;
-    const bool had_blank = letters.size() < count;
+    const bool had_blank = letters.size() < count || letters.empty() || next == old.end();
     if (letters.empty()) {
       line.begin = std::min(line.begin, glyph.x);
     } else {
@@ -88,7 +89,7 @@ void NamelessGlyphs::PutInto(Story& story) const {
   for (const Glyph& glyph : m_glyphs)
     for (const int32_t beside : {glyph.before, glyph.behind}) {
       const auto line = lines.find(beside);
-      if (line == lines.end() || !StandsOn(*line->second, glyph.place)) continue;
+      if (line == lines.end() || !StandsOn(*line->second, glyph.place, glyph.width)) continue;
       Letter letter{.unit = kNameless, .position = glyph.position, .x = Dot(line->second->along, glyph.place)};
       letter.origin = line->second->ToPage(letter.x);
       glyphs[line->second].emplace_back(letter, glyph.width);

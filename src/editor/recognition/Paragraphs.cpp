@@ -108,7 +108,8 @@ private:
     return (line.flow == above.flow || IsBesidePicture(line) || IsBesidePicture(above)) && line.along == above.along &&
            line.runs_from_right == above.runs_from_right && line.size > 0 &&
            std::abs(line.size - above.size) <= kSameSize * line.size && GetSpacing(i) > 0 &&
-           GetSpacing(i) < kFarthest * line.size && line.begin < above.end && above.begin < line.end;
+           GetSpacing(i) < kFarthest * line.size && line.GetStretch().begin < above.GetStretch().end &&
+           above.GetStretch().begin < line.GetStretch().end + GetMostIndent(line);
   }
 
   // Whether it goes on below the text that stands behind the last tab of the line above
@@ -145,6 +146,7 @@ private:
                                    : Column{std::min(column.left, own.left), std::max(column.right, own.right),
                                             std::max(column.far, own.far)};
       m_is_flush = IsFlush(part_begin, part_end, own.left);
+      m_is_index = IsIndex(part_begin, part_end);
       for (uint32_t i = part_begin + 1; i < part_end; ++i) {
         if (!BeginsParagraph(std::max(first, part_begin), i, part_end, own)) continue;
         Add(first, i, column);
@@ -254,6 +256,44 @@ private:
     return false;
   }
 
+  // Text that is set in from both edges may have nothing else that tells it from the longer lines around it.
+  bool GoesOnInQuote(uint32_t i, const Column& column) const {
+    constexpr double kMostInset = 6;  // sizes
+    const double size = m_lines[i].size, begin = m_places[i].begin;
+    const char32_t first = m_lines[i].letters.front().unit;
+    return begin > column.left + size && std::abs(begin - m_places[i - 1].begin) < kSameEdge * size &&
+           column.right - m_places[i - 1].end < kMostInset * size && !EndsSentence(m_lines[i - 1]) &&
+           Uni::UpperCase(first) != first;
+  }
+
+  // "Lessig, Lawrence, 12, 45-46n"
+  static bool EndsWithPage(const TextLine& line) {
+    const std::vector<Letter>& letters = line.letters;
+    size_t begin = letters.size();
+    while (begin > 0 && !letters[begin - 1].IsBlank()) --begin;
+    const auto is_digit = [](char32_t unit) { return unit >= U'0' && unit <= U'9'; };
+    constexpr std::u32string_view kOthers = U"-–n";  // ranges and notes
+    return begin > 1 && begin < letters.size() && letters[begin - 2].unit == U',' && is_digit(letters[begin].unit) &&
+           std::all_of(letters.begin() + static_cast<ptrdiff_t>(begin), letters.end(), [&](const Letter& letter) {
+             return is_digit(letter.unit) || kOthers.find(letter.unit) != kOthers.npos;
+           });
+  }
+
+  bool IsIndex(uint32_t begin, uint32_t end) const {
+    constexpr ptrdiff_t kFewest = 3;
+    const auto entries = std::count_if(m_lines.begin() + begin, m_lines.begin() + end, EndsWithPage);
+    return entries >= kFewest && 2 * entries > end - begin;
+  }
+
+  // "B." at the begin of a line, where the sentence goes on
+  bool IsInitial(uint32_t first, uint32_t i) const {
+    const std::vector<Letter>& letters = m_lines[i].letters;
+    return letters.size() > 2 && letters[1].unit == U'.' && letters[2].IsBlank() && !letters[2].IsTab() &&
+           Uni::LowerCase(letters[0].unit) != letters[0].unit && !IsListItem(m_lines[first]) &&
+           Uni::LowerCase(m_lines[i - 1].letters.back().unit) != Uni::UpperCase(m_lines[i - 1].letters.back().unit) &&
+           std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * m_lines[i].size;
+  }
+
   // Lines that hang begin at one place, and may look centred by chance.
   bool BeginsBelowOther(uint32_t i) const {
     constexpr double kSame = 0.02;  // of the size
@@ -276,7 +316,13 @@ private:
     const auto [left, right, far] = column;
     if (!m_story.rules.has_paragraphs) return true;
     if (m_story.rules.is_one_paragraph || GoesOnInWord(i)) return false;
-    if (m_story.rules.has_lists && IsListItem(line)) return true;
+    if (m_story.rules.has_lists && IsListItem(line) && !IsInitial(first, i)) return true;
+    if (m_is_index) {
+      if (EndsWithPage(m_lines[i - 1])) return true;
+      const bool is_title = m_lines[i - 1].letters.back().unit == U':';
+      if (!is_title && place.begin > above.begin + kSameEdge * line.size) return false;
+    }
+    if (GoesOnInQuote(i, column)) return false;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
     // The first word would have had room in the line above. Nobody knows where single lines have to end.
     const Stretch edges{left, right};
@@ -438,7 +484,9 @@ private:
   std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
   PictureGaps m_gaps{m_story, Point{1, 0}};
   double m_usual_spacing = 0;
-  bool m_is_flush = false;  // the block that is divided
+  // The block that is divided
+  bool m_is_flush = false;
+  bool m_is_index = false;
   struct Edges {
     ColumnEdges ends, centres, decimals;  // the last two as if lines ended there
   };
@@ -459,6 +507,12 @@ double MeasureFirstWord(const TextLine& line) {
   else
     measure(line.letters.begin(), line.letters.end());
   return width;
+}
+
+double GetMostIndent(const TextLine& line) {
+  constexpr double kMost = 2;  // sizes
+  const char32_t first = line.letters.empty() ? 0 : line.letters.front().unit;
+  return line.letters.size() > 1 && Uni::UpperCase(first) != first ? kMost * line.size : 0;
 }
 
 Rect ToFrame(const Rect& box, Point along) {

@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
-#include "base/text/BIDIwrap.h"
 #include "editor/recognition/Cells.h"
 #include "editor/recognition/CentredColumns.h"
 #include "editor/recognition/ColumnOrder.h"
@@ -15,6 +14,7 @@
 #include "editor/recognition/Paragraphs.h"
 #include "editor/recognition/Tabs.h"
 #include "editor/story/StoryEdits.h"
+#include "editor/story/WordOrder.h"
 #include "editor/story/marks/FrameMarks.h"
 #include "io/codecs/Codecs.h"
 #include "sdf/doc/Document.h"
@@ -25,8 +25,6 @@ namespace qox::PDF::Editor {
 namespace {
 
 using Text::PageText;
-
-constexpr int kFromRight = 1;  // of ICU::GetDirectionClass
 
 // Whether its bytes are others than those that were packed, or can't be unpacked at all. Data that end early are
 // damaged only when the content has something that can't be read: many programs leave out the checksum.
@@ -163,7 +161,7 @@ private:
       line.along = m_story.lines.back().along;
     line.y = GetUsual(begin, end, [&](size_t i) { return Cross(line.along, GetCorner(i, 0)); });
     line.size = GetUsual(begin, end, [&](size_t i) { return m_text.styles[m_text.style_of[i]].size; });
-    size_t from_right = 0;
+    DirectionCount directions;
     double pen = 0;
     for (size_t i = begin; i < end; ++i) {
       Letter letter;
@@ -179,14 +177,14 @@ private:
         letter.advance = Dot(line.along, GetCorner(i, 1)) - letter.x;
         if (is_pair) letter.unit = 0x10000 + ((letter.unit & 0x3FF) << 10 | (m_text.units[++i] & 0x3FF));
         pen = letter.x + letter.advance;
-        from_right += ICU::GetDirectionClass(letter.unit) == kFromRight;
+        directions.Add(letter.unit);
       }
       if (!line.letters.empty()) line.letters.back().advance = letter.x - line.letters.back().x;
       line.letters.push_back(letter);
     }
     line.begin = line.letters.front().x;
     line.end = pen;
-    line.runs_from_right = 2 * from_right > line.letters.size();
+    line.runs_from_right = directions.RunsFromRight();
     m_story.lines.push_back(std::move(line));
   }
 
@@ -242,19 +240,26 @@ private:
   const PageText& m_text;
 };
 
+std::shared_ptr<const PageText> ReadText(const Page& page, uint32_t options) {
+  Text::TextExtractor extractor;
+  extractor.Begin(page, nullptr, options);
+  return extractor.ShareText();
+}
+
 }  // namespace
 
 std::shared_ptr<const PageText> ReadShownText(const Page& page) {
-  Text::TextExtractor extractor;
-  extractor.Begin(page, nullptr, Text::e_drawn_text | Text::e_drop_invisible);
-  return extractor.ShareText();
+  return ReadText(page, Text::e_drawn_text | Text::e_drop_invisible);
 }
+
+std::shared_ptr<const PageText> ReadAllText(const Page& page) { return ReadText(page, Text::e_drawn_text); }
 
 Story& GetStory(EditSession& session, uint32_t page, const PageText& text) {
   if (Story* const known = session.FindStory(page)) return *known;
   auto story = std::make_unique<Story>();
   story->rules = session.text_rules;
   story->page = PDFDoc(RefPtr<SDF::Document>(&session.GetDocument())).GetPage(page);
+  story->lacks_invisible = text.lacks_invisible;
   StoryReader(*story, text).Read();
   FindCovers(*story, session, page);
   return session.KeepStory(page, std::move(story));

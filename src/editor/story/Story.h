@@ -195,8 +195,9 @@ struct Story {
   std::vector<Cover> covers;
   CoverSets cover_sets;
   bool is_changed = false;
-  bool is_damaged = false;  // the content of the page: nothing can be edited
-  bool has_copies = false;  // the content has codes that are no letters, such as those of text that is drawn twice
+  bool is_damaged = false;       // the content of the page: nothing can be edited
+  bool lacks_invisible = false;  // text that is drawn without ink, such as that of scans: it is left alone
+  bool has_copies = false;       // the content has codes that are no letters, such as those of text that is drawn twice
 
   const Look* FindLook(int32_t position) const noexcept;     // null when the text can't be edited, as it runs downwards
   const Font& GetFont(const Letter& letter) const noexcept;  // empty when the text can't be edited

@@ -416,6 +416,13 @@ private:
     return has_inner;
   }
 
+  static bool IsOnOtherLine(const Element& text, Point way) {
+    const Matrix2D to_page = text.GetCTM() * text.GetTextMatrix();
+    const Point along{to_page.m_a, to_page.m_b};
+    const double size = std::abs(text.GetGState().GetFontSize()) * std::hypot(to_page.m_c, to_page.m_d);
+    return std::abs(Cross(along, way)) > size / 2 * Length(along);
+  }
+
   CodeEdit GetEdit(const Element& text, const CharData& code, Point place, int32_t position, bool is_first) {
     const int32_t original = IsKnown(position) ? position : m_copies.Find(code.char_code, place);
     PlacedEdit* const found = original == Letter::kNowhere ? nullptr : m_codes.Find(original);
@@ -426,9 +433,11 @@ private:
       return edit;
     }
     if (IsKnown(position) || m_last.IsNothing()) return {};
-    // Blanks, and codes that mean nothing, such as some ligatures, go with the letter in front.
+    // Blanks, and codes that mean nothing, such as some ligatures, go with the letter in front, but not with that of
+    // another line: empty paragraphs have blanks, too.
     const Font& font = text.GetGState().GetFont();
-    if (is_first && !(font && IsBlankCode(font, code.char_code))) return {};
+    if (is_first && (!(font && IsBlankCode(font, code.char_code)) || IsOnOtherLine(text, place - m_last_place)))
+      return {};
     CodeEdit edit;
     edit.is_gone = m_last.is_gone;
     edit.scale = m_last.scale;

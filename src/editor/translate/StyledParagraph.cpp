@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "base/text/BIDIwrap.h"
 #include "editor/reflow/Pieces.h"
@@ -101,6 +102,12 @@ void TurnParagraph(Story& story, size_t number) {
   }
 }
 
+// To what is read before them
+void AppendToWord(std::vector<Letter>& word, const std::vector<Letter>& letters) {
+  const bool runs_from_right = RunsFromRight(word) || RunsFromRight(letters);
+  word.insert(runs_from_right ? word.begin() : word.end(), letters.begin(), letters.end());
+}
+
 bool IsLink(const Cover& cover) { return !cover.annots.empty() && !GetAddress(*cover.annots[0]).empty(); }
 
 }  // namespace
@@ -148,6 +155,7 @@ StyledParagraph::StyledParagraph(Story& story, size_t number, const TextLooks& l
     if (!m_runs.empty() && piece.joint == Joint::old_hyphen) m_runs.back().text.pop_back();
     for (const Letter& letter : piece.letters) {
       Add(letter, *style == usual ? 0 : *style < usual ? *style + 1 : *style);
+      if (letter.unit == kNameless) m_nameless.push_back(letter);
       ++style;
     }
   }
@@ -183,6 +191,27 @@ std::vector<uint32_t> StyledParagraph::FindLostCovers(const std::vector<MarkedRu
   if (std::ranges::any_of(runs, [](const MarkedRun& run) { return !run.style->link.empty(); }))
     std::erase_if(lost, [this](uint32_t cover) { return IsLink(m_story.covers[cover]); });
   return lost;
+}
+
+// Glyphs without a name stand for themselves, one after the other, as no font is known to have them. Empty: a letter is
+// in no font, or the old text has no such glyph left.
+std::vector<Letter> StyledParagraph::MakeText(const std::u32string& text, const MarkedStyle& style,
+                                              const std::vector<uint32_t>& covers, FontChoice& fonts,
+                                              size_t& count_nameless) {
+  std::vector<Letter> word;
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = std::min(text.find(kNameless, at), text.size());
+    if (const std::u32string drawn = ToDrawnLetters(text.substr(at, end - at)); !drawn.empty()) {
+      const std::vector<Letter> letters = MakeWord(drawn, style, covers, fonts);
+      if (letters.empty()) return {};
+      AppendToWord(word, letters);
+    }
+    at = end + 1;
+    if (end == text.size()) break;
+    if (count_nameless == m_nameless.size()) return {};
+    AppendToWord(word, {m_nameless[count_nameless++]});
+  }
+  return word;
 }
 
 // Empty: a letter is in no font.
@@ -250,6 +279,7 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
   Words words(1);
   std::map<size_t, Letter> tabs;  // by the words behind them
   std::vector<size_t> ends;       // of the runs, among the new letters
+  size_t count_nameless = 0;
   constexpr std::u32string_view kBlanks = U" \t\n";
   for (const MarkedRun& run : runs) {
     for (size_t at = 0; at < run.text.size();) {
@@ -260,18 +290,15 @@ bool StyledParagraph::Set(const std::vector<MarkedRun>& runs, FontChoice& fonts)
         continue;
       }
       const size_t end = std::min(run.text.find_first_of(kBlanks, at), run.text.size());
-      const std::u32string text = run.text.substr(at, end - at), drawn = ToDrawnLetters(text);
+      const std::u32string text = run.text.substr(at, end - at);
       at = end;
-      // Invisible signs alone are no word. A glyph without a name is one, which no font can show.
-      if (drawn.empty() && text.find(kNameless) == text.npos) continue;
-      const std::vector<Letter> letters = MakeWord(drawn, *run.style, lost, fonts);
+      if (ToDrawnLetters(text).empty()) continue;  // invisible signs alone are no word
+      const std::vector<Letter> letters = MakeText(text, *run.style, lost, fonts, count_nameless);
       if (letters.empty()) {
         m_story.added.resize(old_count);
         return false;
       }
-      std::vector<Letter>& word = words.back();  // of several runs, maybe
-      const bool runs_from_right = RunsFromRight(word) || RunsFromRight(letters);
-      word.insert(runs_from_right ? word.begin() : word.end(), letters.begin(), letters.end());
+      AppendToWord(words.back(), letters);  // which may be of several runs
     }
     ends.push_back(m_story.added.size());
   }
@@ -299,19 +326,25 @@ void StyledParagraph::AddLink(size_t first_added, size_t end_added, const std::s
 // All of it goes into the first line.
 void StyledParagraph::Put(Words words, std::map<size_t, Letter> tabs) {
   const Paragraph& paragraph = m_story.paragraphs[m_number];
-  size_t from_right = 0, count = 0;
-  for (const std::vector<Letter>& word : words) {
-    if (RunsFromRight(word)) from_right += word.size();
-    count += word.size();
-  }
-  const bool runs_from_right = 2 * from_right > count;
+  DirectionCount directions;
+  for (const std::vector<Letter>& word : words)
+    for (const Letter& letter : word) directions.Add(letter.unit);
+  const bool runs_from_right = directions.RunsFromRight();
   if (runs_from_right) OrderWords(words, [](const std::vector<Letter>& word) { return RunsFromRight(word); });
   if (runs_from_right) tabs.clear();
   if (runs_from_right != m_story.lines[paragraph.begin].runs_from_right) TurnParagraph(m_story, m_number);
   const std::vector<Letter>& old = m_story.lines[paragraph.begin].letters;
   std::optional<Letter> fixed;  // that behind the mark of a list item
   if (const auto found = std::ranges::find(old, Gap::fixed, &Letter::gap); found != old.end()) fixed = *found;
+  const auto count_removed = static_cast<ptrdiff_t>(m_story.removed.size());
   for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) ClearLine(m_story, i);
+  std::unordered_set<int32_t> kept;
+  for (const std::vector<Letter>& word : words)
+    for (const Letter& letter : word)
+      if (!letter.IsNew()) kept.insert(letter.position);
+  const auto is_kept = [&kept](int32_t position) { return kept.contains(position); };
+  m_story.removed.erase(std::remove_if(m_story.removed.begin() + count_removed, m_story.removed.end(), is_kept),
+                        m_story.removed.end());
   std::vector<Letter>& letters = m_story.lines[paragraph.begin].letters;
   for (size_t i = 0; i < words.size(); ++i) {
     const auto tab = tabs.find(i);

@@ -37,6 +37,8 @@ private:
   void Add(const Letter& letter, uint32_t style);
   std::vector<uint32_t> FindLostCovers(const std::vector<MarkedRun>& runs) const;
   void AddLink(size_t first_added, size_t end_added, const std::string& address);
+  std::vector<Letter> MakeText(const std::u32string& text, const MarkedStyle& style,
+                               const std::vector<uint32_t>& covers, FontChoice& fonts, size_t& count_nameless);
   std::vector<Letter> MakeWord(const std::u32string& drawn, const MarkedStyle& style,
                                const std::vector<uint32_t>& covers, FontChoice& fonts);
   void WriteBesideOthers(std::vector<Letter>& word);
@@ -46,8 +48,9 @@ private:
   const TextLooks& m_looks;
   const size_t m_number;
   std::vector<TextRun> m_runs;
-  std::vector<Letter> m_models;  // by styles
-  std::vector<Letter> m_tabs;    // in the order of the text
+  std::vector<Letter> m_models;    // by styles
+  std::vector<Letter> m_tabs;      // in the order of the text
+  std::vector<Letter> m_nameless;  // the same: see NamelessGlyphs.h
   std::vector<SDF::Obj*> m_links;
 };
 

@@ -4,6 +4,7 @@
 
 #include "editor/EditError.h"
 #include "editor/recognition/Stories.h"
+#include "editor/reflow/PageChains.h"
 #include "sdf/doc/Document.h"
 
 namespace qox::PDF::Editor {
@@ -138,6 +139,7 @@ TranslationCounts Translator::Finish() {
   if (m_counts.lost > 0 && m_counts.placed == 0)
     FailEdit(EditCode::does_not_exist, "The document has none of the translated paragraphs");
   m_exported.Save();
+  PageChains(m_session, m_fonts, m_divider).Flow({.fitting = m_settings.fitting});
   return m_counts;
 }
 

@@ -1,6 +1,7 @@
 #include "forms/fields/FieldAppearance.h"
 
 #include "annots/text/AnnotText.h"
+#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/FormatAction.h"
@@ -9,6 +10,7 @@
 #include "forms/fields/TextState.h"
 #include "forms/script/FormattedValue.h"
 #include "pdf/annot/AnnotKinds.h"
+#include "pdf/content/ElementReader.h"
 #include "pdf/field/ChoiceOptions.h"
 #include "pdf/field/FieldValue.h"
 #include "sdf/doc/Document.h"
@@ -53,6 +55,12 @@ FieldText GetShownText(const Widget& widget, const Field& field) {
   return shown;
 }
 
+std::u16string WithoutBlanks(const UString& text) {
+  std::u16string letters = text.Body();
+  std::erase_if(letters, [](char16_t unit) { return unit <= u' ' || unit == u'\u00A0'; });
+  return letters;
+}
+
 void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& appearance) {
   const Field field = widget.GetField();
   const TextState state(field, appearance);
@@ -74,6 +82,21 @@ void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& 
 }
 
 }  // namespace
+
+bool ShowsValue(const Widget& widget) {
+  const Field field = widget.GetField();
+  Obj* const form = widget.GetAppearance();
+  if (!form || !form->IsStream() || IsListBox(field)) return false;  // the options of a list don't tell the chosen one
+  ElementReaderImpl reader;
+  reader.Begin(*form, SDF::FindDict(field.GetForm(), N::DR), nullptr, true);
+  bool is_blank = true;
+  UString text;
+  while (const Element* const element = reader.Next()) {
+    is_blank = false;
+    if (element->GetType() == Element::e_text) text += element->GetTextString();
+  }
+  return !is_blank && WithoutBlanks(text) == WithoutBlanks(ToDrawnOrder(GetShownText(widget, field).text));
+}
 
 void RefreshTextWidget(Widget widget, const RefreshOptions& options) {
   if (!SDF::FindArray(widget.GetSDFObj(), N::Rect)) return;

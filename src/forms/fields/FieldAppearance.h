@@ -15,6 +15,9 @@ void RefreshFieldAppearance(const Field& field);
 // Viewers may keep a text with a widget that it shows in the place of the value. A new value makes it wrong.
 void ForgetShownText(const Field& field);
 
+// Whether the appearance of a text or choice field has the text that a new one would have. False for lists.
+bool ShowsValue(const Widget& widget);
+
 // One widget of a text or choice field.
 void RefreshTextWidget(Widget widget, const RefreshOptions& options);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "annots/text/AppearanceText.h"
+#include "base/text/BIDIwrap.h"
 
 namespace qox::PDF {
 namespace {
@@ -143,7 +144,7 @@ private:
     const double first_x = m_border + GetIndent();
     double y = GetFirstBaseline(size, lines.size());
     SetSize(size);
-    const bool from_right = RunsFromRight(m_text.text);
+    const bool from_right = ICU::RunsFromRight(m_text.text.Body());
     for (const std::u16string_view line : lines) {
       const UString drawn = ToDrawnOrder(ToUString(line), from_right);
       const double rest = room - m_widths.Of(drawn.Body()) * size;  // joined letters are narrower

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "base/core/Exception.h"
+#include "forms/fields/FieldAppearance.h"
 #include "pdf/annot/AnnotKinds.h"
 #include "pdf/field/FieldIterator.h"
 #include "pdf/field/FieldMerge.h"
@@ -20,8 +21,8 @@ namespace {
 
 constexpr char kNeedAppearances[] = "NeedAppearances";
 
-// Push buttons have no value that their appearances could lag behind. New ones would replace the maker's font and size.
-enum class Buttons : bool { redraw, keep_appearances };
+// An appearance that shows the value already may stay: a new one would replace its maker's font, places and shapes.
+enum class Old : bool { redraw, keep };
 
 bool IsEmpty(const Obj* value) { return !value || value->Size() == 0 || value->IsName(kOffState); }
 
@@ -44,22 +45,34 @@ void SwitchByValue(const Field& field) {
   if (value->IsName(kOffState) || HasState(field, GetValueText(field, value))) SetFieldValue(field, value);
 }
 
-bool IsRefreshed(Obj& node, Buttons buttons) {
-  const Field field(&node);
-  if (!field.IsValid() || !field.IsAnnot()) return false;
-  return buttons == Buttons::redraw || field.GetType() != Field::e_button || !Annot(&node).GetAppearance();
+bool IsWidget(Obj& node) { return Field(&node).IsValid() && Field(&node).IsAnnot(); }
+
+bool IsUpToDate(Obj& node) {
+  switch (Field(&node).GetType()) {
+    case Field::e_button:  // it has no value
+      return Annot(&node).GetAppearance();
+    case Field::e_check:
+    case Field::e_radio:
+      return FindOnState(&node);
+    case Field::e_text:
+    case Field::e_choice:
+      return ShowsValue(Widget(&node));
+    default:
+      return true;
+  }
 }
 
 void ShowValue(Obj& node) try {
-  if (IsRefreshed(node, Buttons::keep_appearances)) RefreshAppearance(Annot(&node));
+  if (IsWidget(node) && !IsUpToDate(node)) RefreshAppearance(Annot(&node));
 } catch (const Common::Exception&) {  // the others still get theirs
 }
 
-void RefreshOne(Obj& node, Buttons buttons) try {
-  if (!IsRefreshed(node, buttons)) return;
+void RefreshOne(Obj& node, Old old) try {
+  if (!IsWidget(node)) return;
   RaiseValue(node);
   SwitchByValue(Field(&node));
-  RefreshAppearance(Annot(&node));
+  if (old == Old::redraw || !IsUpToDate(node)) return RefreshAppearance(Annot(&node));
+  ChooseAppearance(node);
 } catch (const Common::Exception&) {
 }
 
@@ -68,7 +81,7 @@ void MergeInto(Field main, Obj& other) try {
 } catch (const Common::Exception&) {
 }
 
-void RefreshAll(const PDFDoc& doc, Buttons buttons) {
+void RefreshAll(const PDFDoc& doc, Old old) {
   std::map<UString, Obj*> main_fields;
   std::vector<std::pair<Obj*, Obj*>> doubles;  // a field and another one of its name
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) {
@@ -81,7 +94,7 @@ void RefreshAll(const PDFDoc& doc, Buttons buttons) {
   for (const auto& [main, other] : doubles) MergeInto(Field(main), *other);
   std::vector<Obj*> nodes;  // as they are now: direct ones have moved
   for (FieldIterator at(doc.GetAcroForm()); !at.AtEnd(); at.Next()) nodes.push_back(at.Current().GetSDFObj());
-  for (Obj* const node : nodes) RefreshOne(*node, buttons);
+  for (Obj* const node : nodes) RefreshOne(*node, old);
 }
 
 bool IsSigned(const PDFDoc& doc) {
@@ -110,14 +123,15 @@ void ShowNewAppearances(const PDFDoc& doc) {
 
 }  // namespace
 
-void RefreshFieldAppearances(const PDFDoc& doc) { RefreshAll(doc, Buttons::redraw); }
+void RefreshFieldAppearances(const PDFDoc& doc) { RefreshAll(doc, Old::redraw); }
+void ShowFieldValues(const PDFDoc& doc) { RefreshAll(doc, Old::keep); }
 
 void RefreshNeedAppearances(const PDFDoc& doc) {
   Obj* const form = SDF::FindDict(doc.GetRoot(), N::AcroForm);
   const Obj* const needs = SDF::FindLive(form, kNeedAppearances);
   if (!needs || !needs->IsBool() || !needs->GetBool()) return;
   if (IsSigned(doc)) return ShowNewAppearances(doc);
-  RefreshAll(doc, Buttons::keep_appearances);
+  ShowFieldValues(doc);
   form->PutBool(kNeedAppearances, false);
 }
 

@@ -39,7 +39,7 @@ const AnnotKind& GetAnnotKind(Annot::Type type) {
     kinds[Annot::e_file_attachment] = {RefreshFileAttachment};
     kinds[Annot::e_sound] = {RefreshSound};
     kinds[Annot::e_widget] = {RefreshWidget, nullptr, true};
-    kinds[Annot::e_redact] = {RefreshRedaction};
+    kinds[Annot::e_redact] = {RefreshRedaction, ResizeRedaction};
     return kinds;
   }();
   return kKinds[std::min(type, Annot::e_unknown)];

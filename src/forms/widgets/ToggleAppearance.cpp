@@ -44,9 +44,10 @@ public:
 
   void Draw(bool is_on, AppearanceStream& appearance) const {
     const BorderStyle border = m_widget.GetBorderStyle();
-    Element& frame = m_mark == Mark::circle
-                         ? appearance.builder.CreateEllipse(Middle().x, Middle().y, m_side / 2, m_side / 2)
-                         : CreateBorderRect(m_inner, border, appearance.builder, m_options);
+    // Check boxes may have round marks, too, but stay boxes.
+    const bool is_round = m_mark == Mark::circle && m_widget.GetField().GetType() == Field::e_radio;
+    Element& frame = is_round ? appearance.builder.CreateEllipse(Middle().x, Middle().y, m_side / 2, m_side / 2)
+                              : CreateBorderRect(m_inner, border, appearance.builder, m_options);
     if (border.style == BorderStyle::e_dashed)
       appearance.builder.Path().State().SetDashPattern(border.GetDrawnDash(), 0);
     PaintFrame(m_widget, frame, true, true, appearance);

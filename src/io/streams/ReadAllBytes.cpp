@@ -27,6 +27,7 @@ uint32_t ReadAllBytes(Filters::FilterReader& reader, FlexVector<unsigned char, 0
 namespace qox::Filters {
 
 std::vector<unsigned char> ReadAll(Filter& source, size_t most) {
+  QOX_REQUIRE(source.IsInputFilter(), "This filter is written, not read");
   std::vector<unsigned char> bytes;
   if (source.CanSeek()) {
     const size_t size = GetFilterSizeIfSeekable(source), begin = static_cast<size_t>(source.Tell());

@@ -16,6 +16,19 @@ namespace {
 
 bool IsAnnot(const Obj* annot) { return Annot(const_cast<Obj*>(annot)).IsValid(); }
 
+// What annotations have on their page inside of /Rect: areas, points, the lines of text boxes, and room at the borders.
+constexpr const char* kPlaces[] = {"QuadPoints", "L", "Vertices", "InkList", "CL", "RD"};
+
+void ScalePlace(Obj& place, double factor, bool has_strokes = true) {
+  for (size_t i = 0; i < place.Size(); ++i) {
+    Obj& part = *place.GetAt(i);
+    if (part.IsNumber())
+      place.Replace(i, new SDF::Number(part.GetNumber() * factor));
+    else if (part.IsArray() && has_strokes)
+      ScalePlace(part, factor, false);
+  }
+}
+
 bool HasOtherWithPopup(const Obj& annots, const Obj& annot, const Obj& popup) {
   for (size_t i = 0, count = annots.Size(); i < count; ++i) {
     const Obj* const other = annots.GetAt(i);
@@ -53,13 +66,13 @@ void Page::CountAnnots(uint32_t* links, uint32_t* others) const {
 
 void Page::ScaleAnnots(double factor) {
   for (uint32_t i = 0, count = GetNumAnnots(); i < count; ++i) {
-    Obj* annot = GetAnnot(i);
-    if (!IsAnnot(annot)) continue;
-    Obj* place = annot->FindObj(N::Rect);
-    if (!place || !place->IsArray() || place->Size() != 4) continue;
-    Rect rect = SDF::RectArray(place);
-    rect.Normalize();
-    annot->PutRect(N::Rect, rect.x1 * factor, rect.y1 * factor, rect.x2 * factor, rect.y2 * factor);
+    Annot annot(GetAnnot(i));
+    if (!annot.IsValid()) continue;
+    for (const char* const key : kPlaces)
+      if (Obj* const place = SDF::FindArray(annot.GetSDFObj(), key)) ScalePlace(*place, factor);
+    const SDF::RectArray rect = annot.GetRect();
+    if (rect.mp_rect)  // not a damaged one
+      annot.SetRect({rect.x1 * factor, rect.y1 * factor, rect.x2 * factor, rect.y2 * factor});
   }
 }
 

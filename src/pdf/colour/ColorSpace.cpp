@@ -135,6 +135,7 @@ ColorSpace::Type ColorSpace::GetType(SDF::Obj* object) {
 }
 
 int ColorSpace::GetComponentNum(Type type, SDF::Obj* object) {
+  QOX_REQUIRE(object || (type != e_icc && type != e_device_n && type != e_pattern), "NULL ColorSpace");
   switch (type) {
     case e_device_gray:
     case e_cal_gray:

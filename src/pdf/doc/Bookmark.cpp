@@ -332,9 +332,10 @@ void Bookmark::SetColor(double r, double g, double b) const {
 
 Bookmark FindBookmark(Bookmark start, const UString& title) {
   std::vector<Bookmark> above;  // whose siblings are still to be searched
+  std::set<const Obj*> visited;
   for (Bookmark item = start;;) {
-    while (!item.IsValid()) {
-      if (above.empty()) return item;
+    while (!item.IsValid() || !visited.insert(item.GetSDFObj()).second) {
+      if (above.empty()) return {};
       item = above.back().GetNext();
       above.pop_back();
     }

@@ -36,6 +36,30 @@ void TurnForVerticalText(uint32_t character, std::vector<double>& points) {
   }
 }
 
+// Few fonts have the characters that Unicode took over from fonts of pictures. These are older ones that look alike.
+uint32_t FindLookAlike(uint32_t picture) {
+  constexpr std::pair<std::u32string_view, char32_t> kLookAlikes[] = {{U"🞎🞏🞐⬜", U'□'},
+                                                                      {U"⬛", U'■'},
+                                                                      {U"⭘🞆🞈🔿", U'○'},
+                                                                      {U"⬤", U'●'},
+                                                                      {U"🞊", U'◉'},
+                                                                      {U"🞋", U'◎'},
+                                                                      {U"⬥⬧⧫", U'◆'},
+                                                                      {U"⮚", U'➢'},
+                                                                      {U"🗸", U'✓'},
+                                                                      {U"🗴🗶", U'✗'},
+                                                                      {U"🗹", U'☑'},
+                                                                      {U"🗵🗷", U'☒'},
+                                                                      {U"🡨🡸🡐🡠", U'←'},
+                                                                      {U"🡪🡺🡒", U'→'},
+                                                                      {U"🡩🡹🡑", U'↑'},
+                                                                      {U"🡫🡻🡓", U'↓'},
+                                                                      {U"⬝", U'▪'}};
+  for (const auto& [pictures, older] : kLookAlikes)
+    if (pictures.find(static_cast<char32_t>(picture)) != pictures.npos) return older;
+  return picture;
+}
+
 // For a font of the wanted name, and no other
 FontSupport::FontFaceInfo WithOwnName(FontSupport::FontFaceInfo request) {
   request.request_flags = (request.request_flags & ~FontSupport::e_any_name) | FontSupport::e_no_last_resort;
@@ -115,7 +139,9 @@ const FontSubst::Glyph* FontSubst::GetGlyph(const SubstGlyph& wanted) const {
 
 uint32_t FontSubst::ResolveSymbol(uint32_t character) const {
   const uint32_t ordinary = FontSupport::FromSymbolPage(character);
-  return ordinary == character || GetGlyph({character}) ? character : ordinary;
+  if (ordinary == character || GetGlyph({character})) return character;
+  const uint32_t older = FindLookAlike(ordinary);
+  return older == ordinary || GetGlyph({ordinary}) ? ordinary : older;
 }
 
 std::shared_ptr<FT::FreeTypeFace> FontSubst::GetFirstFace() const {

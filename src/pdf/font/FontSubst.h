@@ -44,7 +44,7 @@ public:
   bool GetGlyphPath(const SubstGlyph& wanted, double width, GlyphOutline& outline) const;
   // In thousandths of the size. It lives as long as this does; null when no installed font has the glyph.
   const Glyph* GetGlyph(const SubstGlyph& wanted) const;
-  // What a character on the page of a symbol font stands for, unless an installed font has the one on the page.
+  // What shows a character on the page of a symbol font: itself where the font is installed, or else an ordinary one.
   uint32_t ResolveSymbol(uint32_t character) const;
   // The font for the characters of the request, or the one that drew the first glyph; null when there is none.
   std::shared_ptr<FT::FreeTypeFace> GetFirstFace() const;

@@ -30,10 +30,14 @@ const char* FindName(int font, uint32_t character) {
 uint32_t FindSymbolPage(const FontImpl& font) {
   const auto standard = font.GetStandardType1FontType();
   if (!font.IsSimple() || standard == Font::e_symbol || standard == Font::e_zapf_dingbats) return 0;
-  std::string family = font.GetInstalledSubst().GetRequest().family;
-  if (!family.empty() && IsDigit(family.back())) family.insert(family.size() - 1, " ");
-  const uint32_t page = FontSupport::GetSymbolPageOfFont(family);
-  return FontSupport::GetSymbolTable(FontSupport::TableOfSymbolPage(page)) ? page : 0;
+  // The descriptor may have a name that only its writer knows.
+  for (std::string family :
+       {font.GetInstalledSubst().GetRequest().family, Fnt::GetRequestByName(font.GetName()).family}) {
+    if (!family.empty() && IsDigit(family.back())) family.insert(family.size() - 1, " ");
+    const uint32_t page = FontSupport::GetSymbolPageOfFont(family);
+    if (FontSupport::GetSymbolTable(FontSupport::TableOfSymbolPage(page))) return page;
+  }
+  return 0;
 }
 
 }  // namespace
@@ -93,7 +97,8 @@ bool FontImpl::GetSubstGlyphPath(uint32_t code, const OutlineRequest& request, G
 uint32_t FontImpl::FindSubstCharacter(uint32_t code, const OutlineRequest& request) const {
   if (request.subst) return request.subst->is_glyph_index ? 0 : request.subst->value;
   if (GetType() == Font::e_CIDType0 || GetType() == Font::e_CIDType2) return 0;  // CIDs say nothing
-  if (const uint32_t page = FindSymbolPage(*this)) return GetInstalledSubst().ResolveSymbol(page | code);
+  const uint32_t page = GetSubstitute() == Font::e_zapf_dingbats ? FindSymbolPage(*this) : 0;
+  if (page) return GetInstalledSubst().ResolveSymbol(page | code);
   char16_t units[5];
   int32_t count = 0;
   if (!MapToUnicode(code, units, count, false) || !count) return 0;

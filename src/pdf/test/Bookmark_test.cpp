@@ -82,5 +82,12 @@ TEST(Bookmark, LoopsEnd) {
   }
 }
 
+TEST(Bookmark, SearchesEnd) {
+  PDFDoc doc;
+  Obj* const item = doc.GetDocument().CreateIndirectDict();
+  for (const char* key : {"Parent", "First", "Last", "Next", "Prev"}) item->Put(key, item);
+  EXPECT_FALSE(FindBookmark(item, UString("a")).IsValid());
+}
+
 }  // namespace
 }  // namespace qox::PDF

@@ -1,6 +1,7 @@
 #include "sdf/objects/Visitors.h"
 
 #include "base/core/Exception.h"
+#include "base/core/FlexVector.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Nesting.h"
 #include "sdf/streams/FileStream.h"
@@ -69,7 +70,7 @@ void ContainerVisitor::VisitEntries(Dict& dict) {
 
 void AssocIndirectVst::Visit(Obj& value) {
   if (!m_owner) return;
-  std::vector<Obj*> containers;
+  FlexVector<Obj*, 64> containers;  // most values have few: no memory is taken for them
   auto own = [&](Obj* object) {
     switch (object->GetKind()) {
       case Obj::Kind::Indirect:
@@ -81,9 +82,12 @@ void AssocIndirectVst::Visit(Obj& value) {
       case Obj::Kind::Array:
       case Obj::Kind::Stream:
         containers.push_back(object);
+        return object->SetLink(m_owner);
+      case Obj::Kind::Null:
+        if (object->IsShared()) return;
         [[fallthrough]];
       default:
-        if (!object->IsShared()) object->SetLink(m_owner);
+        object->SetLink(m_owner);
     }
   };
   own(&value);

@@ -1,5 +1,5 @@
 // PDF syntax of every kind of object.
-#include <cstring>
+#include <array>
 
 #include "io/streams/FilterRW.h"
 #include "io/streams/MemoryFilter.h"
@@ -12,13 +12,19 @@
 namespace qox::SDF {
 namespace {
 
-constexpr bool IsPlain(unsigned char c) { return c > 32 && c < 127 && !std::strchr("#%()/<>[]{}", c); }
+// Bytes that a name has as they are
+constexpr auto kPlain = [] {
+  std::array<bool, 256> is_plain{};
+  for (unsigned char c = 33; c < 127; ++c) is_plain[c] = true;
+  for (const unsigned char c : {'#', '%', '(', ')', '/', '<', '>', '[', ']', '{', '}'}) is_plain[c] = false;
+  return is_plain;
+}();
 
 void WriteName(Filters::FilterWriter& out, const char* text) {
   out.WriteUChar('/');
   for (;;) {
     const char* run = text;
-    while (IsPlain(*text)) ++text;
+    while (kPlain[static_cast<unsigned char>(*text)]) ++text;
     if (text != run) out.WriteString(StringRef(run, text - run));
     if (!*text) return;
     out.WriteUChar('#');

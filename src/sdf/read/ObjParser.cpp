@@ -61,7 +61,7 @@ void ObjParser::GetObj(Indirect& object) {
   QOX_REQUIRE(is_compressed || object.GetState() == Indirect::e_in_use, "Unknown object type");
   if (is_compressed && !object.HasFlag(Indirect::e_too_deep) && LoadFromStream(object)) return;
   QOX_REQUIRE(!object.HasFlag(Indirect::e_too_deep), "Exceeds maximum nesting level");
-  m_keep_text = false;
+  KeepNumberText(m_keep_text = false);
   const std::optional<Header> header = is_compressed ? FindLost(object.GetNumber()) : FindHeader(object);
   if (!header && LoadFromAnyStream(object)) return;
   if (!header) return;  // it stays null, as anything that a file refers to and doesn't have
@@ -79,11 +79,7 @@ void ObjParser::GetObj(Indirect& object) {
 }
 
 ObjHolder ObjParser::ReadStored(const Indirect& object) {
-  struct KeepText {
-    bool& flag;
-    explicit KeepText(bool& f) : flag(f) { flag = true; }
-    ~KeepText() { flag = false; }
-  } keep(m_keep_text);
+  KeepNumberText(m_keep_text = true);
   if (object.GetState() != Indirect::e_compressed) {
     const std::optional<Header> header = FindHeader(object);
     QOX_REQUIRE(header, "Object header not found");

@@ -39,6 +39,7 @@ ObjStmParser::ObjStmParser(Indirect& stream, Document& doc)
       m_input(std::make_unique<Filters::ExtBufInputFilter>(m_data.data(), m_data.size())),
       m_first(GetSize(stream, N::First, doc)) {
   m_stream.AttachFilter(*m_input);
+  Parser::KeepNumberText(false);
   ReadItems(GetSize(stream, N::N, doc));
 }
 

@@ -21,7 +21,7 @@ public:
   const std::vector<Item>& GetItems() const noexcept { return m_items; }
   StringRef GetData() const noexcept { return {m_data.data(), m_data.size()}; }
   ObjHolder ReadObj(size_t index);  // null when it lies beyond the data or can't be read
-  void KeepNumberText() noexcept { m_keep_text = true; }
+  void KeepNumberText() noexcept { Parser::KeepNumberText(m_keep_text = true); }
 
 private:
   bool ContainerOperator(StringRef token) override;

@@ -47,6 +47,10 @@ Parser::Parser(Document* doc) : m_operand_stack(*this), mp_doc(doc), m_findings(
 
 Parser::Parser(Document* doc, Filters::Filter& input) : Parser(doc) { m_stream.AttachFilter(input); }
 
+void Parser::KeepNumberText(bool wanted) noexcept {
+  m_needs_number_text = wanted || m_findings || Filters::GetNumberReadProc() != Filters::DefaultNumberReadProc;
+}
+
 void Parser::Reset() {
   m_token.clear();
   m_operand_stack.Clear();
@@ -293,7 +297,7 @@ bool Parser::LexArray() {
   const size_t size = m_operand_stack.Size() - first;
   m_findings.OnArray(size);
   std::unique_ptr<Array> array(new Array(static_cast<uint32_t>(size)));
-  for (size_t i = first; i < first + size; ++i) array->PushBack(m_operand_stack.TakeAt(i));
+  for (size_t i = first; i < first + size; ++i) array->Append(m_operand_stack.TakeAt(i));
   m_operand_stack.Discard(size);
   m_operand_stack.PushObj(array.release());
   return complete;

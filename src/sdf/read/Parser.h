@@ -49,6 +49,8 @@ protected:
   // True when the token shows that the end of an array or dictionary is missing.
   virtual bool EndsContainer(StringRef token) const { return token == "endobj" || token == "stream" || token == "obj"; }
   virtual void PushNumber(double value) { m_operand_stack.PushNumber(value); }
+  // Numbers are read where they lie, unless `wanted`, the findings or the host's own conversion need their text.
+  void KeepNumberText(bool wanted) noexcept;
 
   void ReadToken();
   // For "R" behind two numbers. The second pushes the indirect object of the document.

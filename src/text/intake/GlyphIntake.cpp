@@ -336,10 +336,7 @@ const GlyphIntake::InkColor& GlyphIntake::GetColor(const GState& state) const {
   return m_color;
 }
 
-bool GlyphIntake::IsShown(const Element& text) const {
-  if (!text.IsOCVisible() || m_skipped_marks) return false;
-  if (!(m_settings.options & e_drop_invisible)) return true;
-  const GState& state = text.GetGState();
+bool GlyphIntake::HasInk(const GState& state) {
   const uint32_t mode = state.GetTextRenderMode();
   const bool fills = state.GetFillOpacity() > 0, strokes = state.GetStrokeOpacity() > 0;
   if (mode == 3) return false;
@@ -353,7 +350,11 @@ void GlyphIntake::AddText(const Element& text) {
     EndRun();
     m_position += static_cast<int32_t>(text.GetTextData().size());
   };
-  if (!font || !IsShown(text)) return skip();
+  if (!font || !text.IsOCVisible() || m_skipped_marks) return skip();
+  if ((m_settings.options & e_drop_invisible) && !HasInk(text.GetGState())) {
+    m_has_left_out = true;
+    return skip();
+  }
   FontMeasures& measures = GetMeasures(font);
   const std::optional<TextPlace> place = FindPlace(text, measures);
   if (!place) return skip();
@@ -466,10 +467,12 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
     box = BoxOf(turned);
     place.to_frame->Mult(&origin.x, &origin.y);
   }
-  if (m_run->fragments.empty() || m_after_blank) m_run->fragments.emplace_back().after_blank = m_after_blank;
+  if (m_run->fragments.empty() || m_after_blank) {
+    EndWord();
+    m_run->fragments.emplace_back().after_blank = m_after_blank;
+  }
   m_after_blank = false;
-  std::vector<Glyph>& glyphs = m_run->fragments.back().glyphs;
-  if (glyphs.empty()) glyphs.reserve(8);
+  std::vector<Glyph>& glyphs = m_word;
   // In a mirrored frame, text that is drawn to the right runs to the left.
   const bool in_front = !glyphs.empty() && m_settings.right_to_left && box.x1 < glyphs.front().x;
   for (int i = 0; i < character.count; ++i) {
@@ -481,7 +484,14 @@ void GlyphIntake::AddGlyph(const TextPlace& place, const Character& character, c
   m_run->baseline = origin.y;
 }
 
+// Pages may have many words: each takes no more memory than it needs.
+void GlyphIntake::EndWord() {
+  if (!m_word.empty()) m_run->fragments.back().glyphs.assign(m_word.begin(), m_word.end());
+  m_word.clear();
+}
+
 void GlyphIntake::EndRun() {
+  EndWord();
   RunPtr run = std::exchange(m_run, nullptr);
   if (!run || run->fragments.empty()) return;
   if (m_settings.right_to_left) {  // what is drawn before a word is read behind it

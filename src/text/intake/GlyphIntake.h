@@ -46,6 +46,7 @@ public:
   // Whether a blank that is drawn without letters stands there, in the frame of the direction. Some programs draw all
   // blanks of a line first, and then the words.
   bool HasBlank(uint32_t direction, double baseline, double left, double right) const;
+  bool HasLeftOutInvisible() const noexcept { return m_has_left_out; }
 
 private:
   // What a font says of a code, asked once a page
@@ -106,7 +107,7 @@ private:
   uint32_t FindDirectionOf(double x, double y);
   Style GetStyle(const GState& state, double size) const;
   const InkColor& GetColor(const GState& state) const;
-  bool IsShown(const Element& text) const;
+  static bool HasInk(const GState& state);
   void AddGlyph(const TextPlace& place, const Character& character, const PlacedQuad& glyph);
   void AddBlank();
   void AddLoneBlank(const TextPlace& place, Point middle);
@@ -114,6 +115,7 @@ private:
   bool GoesOn(const Element& text, const TextPlace& place) const;
   void BeginRun(const TextPlace& place, double adjustment);
   void GoToCell(const TextPlace& place, const Rect& glyph);
+  void EndWord();
   void EndRun();
 
   Settings m_settings;
@@ -135,11 +137,13 @@ private:
   uint32_t m_actual_direction = 0;
 
   RunPtr m_run;
+  std::vector<Glyph> m_word;  // its last one, while it is read
   uint32_t m_direction = 0;
   Point m_pen;    // behind the last text, on the page
   Point m_blank;  // where the last blank began
   bool m_after_blank = false;
-  bool m_begins_text = false;  // a blank before it counts only where the text goes on from it
+  bool m_begins_text = false;   // a blank before it counts only where the text goes on from it
+  bool m_has_left_out = false;  // text without ink
   int32_t m_position = 0;
   uint32_t m_run_number = 0;
 };

@@ -38,6 +38,7 @@ void PageText::Clear() noexcept {
   styles.clear();
   lines.clear();
   word_count = 0;
+  lacks_invisible = false;
   structure.reset();
 }
 

@@ -52,6 +52,7 @@ struct PageText {
   std::vector<Style> styles;
   std::vector<double> lines;
   uint32_t word_count = 0;
+  bool lacks_invisible = false;                    // it had text without ink, which nobody wanted
   std::shared_ptr<const PageStructure> structure;  // of a page with recognized zones, else null
 
   void Clear() noexcept;  // its memory stays

@@ -49,6 +49,7 @@ public:
       Write(std::move(group), {});
     }
     m_text.structure = std::move(m_structure);
+    m_text.lacks_invisible = m_intake.HasLeftOutInvisible();
     if (!(m_settings.options & e_raw_codes)) SetDrawnBrackets(m_text.units, m_settings.right_to_left);
     return std::move(m_text);
   }

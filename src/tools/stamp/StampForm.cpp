@@ -5,6 +5,7 @@
 
 #include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
+#include "base/text/BIDIwrap.h"
 #include "pdf/annot/AppearanceStream.h"
 #include "pdf/annot/PageForm.h"
 #include "sdf/doc/Document.h"
@@ -24,7 +25,7 @@ Font GetFontIn(SDF::Document& doc, const Font& font, const UString& text) {
 // The lines of the text, each with its characters in the order in which they are drawn
 std::vector<UString> SplitLines(const UString& text) {
   const std::u16string_view rest = text.Body();
-  const bool from_right = RunsFromRight(text);
+  const bool from_right = ICU::RunsFromRight(rest);
   std::vector<UString> lines;
   for (size_t at = 0; at <= rest.size();) {
     const size_t end = std::min(rest.find_first_of(u"\r\n", at), rest.size());

@@ -8,6 +8,11 @@ import java.util.concurrent.atomic.AtomicLong;
  */
 final class HeldMemory {
   private static final long LEAST_LIMIT = Runtime.getRuntime().maxMemory();
+  private static final int MOST_FILES = 128; // many systems allow a process 1,024, and a document can take several
+
+  /** What an open file counts as. */
+  static final long OPEN_FILE = LEAST_LIMIT / MOST_FILES;
+
   private static final long LONGEST_WAIT = 500_000_000; // nanoseconds
   private static final AtomicLong HELD = new AtomicLong();
   private static volatile long limit = LEAST_LIMIT;

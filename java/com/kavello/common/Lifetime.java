@@ -51,6 +51,11 @@ public final class Lifetime implements AutoCloseable {
     HeldMemory.add(bytes - former);
   }
 
+  /** The same for a document: it can keep files open, too, of which a process may have few. */
+  public void holdDocument(long bytes) {
+    hold(bytes + HeldMemory.OPEN_FILE);
+  }
+
   /** How many bytes that were, also of an object that now belongs to another one. */
   public long held() {
     return object.held;

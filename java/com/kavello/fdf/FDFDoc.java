@@ -20,6 +20,7 @@ import java.util.function.LongUnaryOperator;
 public final class FDFDoc extends Doc {
   private FDFDoc(long handle, Lifetime... needs) {
     super(new Lifetime(handle, FDFDoc::Close, needs), handle);
+    lifetime().holdDocument(0);
   }
 
   private FDFDoc(LongUnaryOperator create, Filter file) {
@@ -45,7 +46,7 @@ public final class FDFDoc extends Doc {
   /** Opens a file in memory, of which it keeps a copy. */
   public FDFDoc(byte[] data) {
     this(FDFDocCreate(requireNonNull(data)));
-    lifetime().hold(data.length);
+    lifetime().holdDocument(data.length);
   }
 
   /** Opens what a filter reads, and takes that over. */

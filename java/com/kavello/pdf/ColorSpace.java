@@ -78,17 +78,17 @@ public final class ColorSpace extends ObjectView {
     }
   }
 
-  /** The kind of colour space that an object stands for, without making one. */
+  /** The kind of colour space that an object stands for, without making one; {@link #NULL} for null. */
   public static int getType(Obj object) {
-    try (Lifetime objectUse = object.use()) {
-      return GetTypeStatic(object.handle());
+    try (Lifetime objectUse = object == null ? null : object.use()) {
+      return GetTypeStatic(handleOf(object));
     }
   }
 
-  /** How many components such an object of this kind has. */
+  /** How many components such an object of this kind has. It may be null where the kind alone tells. */
   public static int getComponentNum(int type, Obj object) {
-    try (Lifetime objectUse = object.use()) {
-      return GetComponentNum(type, object.handle());
+    try (Lifetime objectUse = object == null ? null : object.use()) {
+      return GetComponentNum(type, handleOf(object));
     }
   }
 

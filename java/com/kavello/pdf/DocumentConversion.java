@@ -20,6 +20,7 @@ public final class DocumentConversion extends NativeObject implements AutoClosea
 
   private DocumentConversion(long handle, Lifetime... needs) {
     super(new Lifetime(handle, DocumentConversion::Destroy, needs), handle);
+    lifetime().holdDocument(0);
   }
 
   /** For the classes of the library: null for none. */

@@ -107,6 +107,12 @@ public final class LumosaInternalTools {
     SetAnalyticsHandler(handler);
   }
 
+  /** Sets who learns of failed assertions: the library has none, so nobody does. */
+  public static void setAssertHandler(Object handler) {}
+
+  /** Sets who gets what is logged: nothing is. */
+  public static void setLogMessageHandler(Object handler) {}
+
   private static native boolean IsLogSystemAvailable();
   private static native boolean ConfigureLogFromJsonString(String json);
   private static native String GetDefaultConfigFile();

@@ -75,6 +75,7 @@ public final class PDFDoc extends Doc {
 
   private PDFDoc(long handle, Lifetime... needs) {
     super(new Lifetime(handle, PDFDoc::Close, needs), handle);
+    lifetime().holdDocument(0);
   }
 
   private PDFDoc(LongUnaryOperator create, Filter file) {
@@ -100,7 +101,7 @@ public final class PDFDoc extends Doc {
   /** Opens a file in memory, of which it keeps a copy. */
   public PDFDoc(byte[] data) {
     this(PDFDocCreate(requireNonNull(data)));
-    lifetime().hold(data.length);
+    lifetime().holdDocument(data.length);
   }
 
   /** Opens what a filter reads, and takes that over. */

@@ -5,10 +5,10 @@ import com.kavello.common.NativeObject;
 
 /** Numbers of pages, in the order in which they were added. */
 public final class PageSet extends NativeObject implements AutoCloseable {
-  /** Which numbers of a range are added. */
+  /** Which numbers of a range are added. Java programs have these numbers in them; the headers have others. */
   public static final int ALL = 0;
-  public static final int EVEN = 1;
-  public static final int ODD = 2;
+  public static final int ODD = 1;
+  public static final int EVEN = 2;
 
   private PageSet(long handle) {
     super(new Lifetime(handle, PageSet::Destroy), handle);
@@ -29,7 +29,7 @@ public final class PageSet extends NativeObject implements AutoCloseable {
     this(PageSetCreate(first, last));
   }
 
-  /** Some of them: {@link #ALL}, {@link #EVEN} or {@link #ODD}. */
+  /** Some of them: {@link #ALL}, {@link #ODD} or {@link #EVEN}. */
   public PageSet(int first, int last, int filter) {
     this(PageSetCreate(first, last, filter));
   }
@@ -54,7 +54,7 @@ public final class PageSet extends NativeObject implements AutoCloseable {
     }
   }
 
-  /** Adds some of them: {@link #ALL}, {@link #EVEN} or {@link #ODD}. */
+  /** Adds some of them: {@link #ALL}, {@link #ODD} or {@link #EVEN}. */
   public synchronized void addRange(int first, int last, int filter) {
     try (Lifetime use = use()) {
       AddRange(handle(), first, last, filter);

@@ -36,10 +36,10 @@ public final class PatternColor extends ObjectView {
     }
   }
 
-  /** The kind of pattern that an object stands for. */
+  /** The kind of pattern that an object stands for; {@link #NULL_PATTERN} for null. */
   public static int getType(Obj pattern) {
-    try (Lifetime patternUse = pattern.use()) {
-      return GetTypeObj(pattern.handle());
+    try (Lifetime patternUse = pattern == null ? null : pattern.use()) {
+      return GetTypeObj(handleOf(pattern));
     }
   }
 

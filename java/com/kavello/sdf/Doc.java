@@ -58,7 +58,7 @@ public abstract class Doc extends NativeObject implements AutoCloseable {
 
   /** For a new document that has taken a filter over, with the memory that this holds. */
   protected final void holdAs(Filter file) {
-    lifetime().hold(lifetimeOf(file).held());
+    lifetime().holdDocument(lifetimeOf(file).held());
   }
 
   /** Copies a file in memory into a stream. It has a first address, one behind its last, and a filter that keeps it. */

@@ -46,6 +46,7 @@ public final class SDFDoc extends Doc {
 
   private SDFDoc(long handle, Lifetime... needs) {
     super(new Lifetime(handle, SDFDoc::Destroy, needs), handle);
+    lifetime().holdDocument(0);
   }
 
   private SDFDoc(LongUnaryOperator create, Filter file) {
@@ -71,7 +72,7 @@ public final class SDFDoc extends Doc {
   /** Opens a file in memory, of which it keeps a copy. */
   public SDFDoc(byte[] data) {
     this(SDFDocCreate(requireNonNull(data)));
-    lifetime().hold(data.length);
+    lifetime().holdDocument(data.length);
   }
 
   /** Opens what a filter reads, and takes that over. */

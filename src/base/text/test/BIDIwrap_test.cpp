@@ -25,6 +25,12 @@ TEST(Bidi, KnowsTextOfOneDirection) {
     EXPECT_FALSE(IsLeftToRightOnly(text));
 }
 
+TEST(Bidi, TheFirstLetterTurnsAParagraph) {
+  for (const char16_t* text : {u"12 \u05d0 a", u"\u0627\u0431", u"\U0001F600 \U00010900"})
+    EXPECT_TRUE(RunsFromRight(text));
+  for (const char16_t* text : {u"", u"12", u"\u0431\u05d0", u"\u4e00 \u0627"}) EXPECT_FALSE(RunsFromRight(text));
+}
+
 TEST(Bidi, TellsWhereUnitsWere) {
   std::vector<uint32_t> places;
   EXPECT_EQ(VisualToLogical(u"ab \u05d2(\u05d1\u05d0 c", 0, false, places), u"ab \u05d0\u05d1)\u05d2 c");

@@ -10,12 +10,6 @@ namespace {
 TEST(ScriptClass, Direction) {
   for (const auto& [unit, rtl] : {std::pair{0x5D0, true}, {0xFEFC, true}, {0xFB1D, false}, {0x700, false}})
     EXPECT_EQ(IsRightToLeftChar(unit), rtl);
-  EXPECT_TRUE(StartsRightToLeft(u"12 \u05d0"));
-  EXPECT_FALSE(StartsRightToLeft(u"1A\u05d0"));
-  EXPECT_FALSE(StartsRightToLeft(u"") || StartsLeftToRight(u"1 "));
-  EXPECT_TRUE(StartsLeftToRight(u"\U0001F600\ufb01\u05d0"));
-  const char16_t broken[] = {'1', 0xDC00};
-  EXPECT_THROW(StartsLeftToRight({broken, 2}), UnicodeException);
 }
 
 TEST(ScriptClass, Punctuation) {

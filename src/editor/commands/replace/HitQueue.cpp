@@ -30,7 +30,8 @@ const StoryHit* HitQueue::Next() {
 }
 
 void HitQueue::TakeEnd(const HitLine& hit) {
-  constexpr size_t kNear = 64;  // letters that stay
+  constexpr size_t kNear = 64;                                   // letters that stay
+  if (!m_ends.empty() && !m_ends.contains(hit.line)) PutBack();  // no more hits on that line
   std::vector<Letter>& letters = m_story.lines[hit.line].letters;
   if (letters.size() < hit.letters.back() + 2 * kNear) return;
   const auto begin = letters.begin() + static_cast<ptrdiff_t>(hit.letters.back() + kNear);

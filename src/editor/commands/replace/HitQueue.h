@@ -28,7 +28,7 @@ private:
   std::vector<StoryHit> m_hits;
   size_t m_next = 0;
   std::map<uint32_t, size_t> m_sizes;              // of lines that several hits may share, before all edits
-  std::map<uint32_t, std::vector<Letter>> m_ends;  // that wait, as an edit moves the rest of its line: backwards
+  std::map<uint32_t, std::vector<Letter>> m_ends;  // of a line, which waits, as edits would move it: backwards
 };
 
 }  // namespace qox::PDF::Editor

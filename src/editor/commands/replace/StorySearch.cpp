@@ -77,7 +77,9 @@ std::vector<std::vector<int32_t>> StorySearch::FindPositions(std::shared_ptr<con
   return found;
 }
 
-bool StorySearch::IsIn(std::shared_ptr<const PageText> text) const { return !FindPositions(std::move(text)).empty(); }
+size_t StorySearch::CountIn(std::shared_ptr<const PageText> text) const {
+  return FindPositions(std::move(text)).size();
+}
 
 std::vector<Text::Hit> StorySearch::Find(const std::u16string& text) const {
   const auto line = std::make_shared<PageText>();

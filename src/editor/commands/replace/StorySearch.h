@@ -24,8 +24,8 @@ public:
   // letters and digits.
   StorySearch(const UString& text, MatchMode mode, bool match_case, bool whole_words);
 
-  bool IsIn(std::shared_ptr<const Text::PageText> text) const;
-  std::vector<StoryHit> Find(const Story& story) const;  // in the order of the text
+  size_t CountIn(std::shared_ptr<const Text::PageText> text) const;
+  std::vector<StoryHit> Find(const Story& story) const;                                // in the order of the text
   std::vector<StoryHit> Find(const Story& story, uint32_t begin, uint32_t end) const;  // lines
   // As begin and end, in a text of one line
   std::vector<Text::Hit> Find(const std::u16string& text) const;

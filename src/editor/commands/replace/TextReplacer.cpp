@@ -85,8 +85,11 @@ TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr
   Story* story = m_session.FindStory(number);
   if (!story) {
     if (!shown) shown = ReadShownText(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number));
-    if (!m_request.from.Body().empty() && !m_finder.IsIn(shown)) return {};
+    if (shown->lacks_invisible) ReportInvisible();
+    if (!m_request.from.Body().empty() && m_finder.CountIn(shown) == 0) return {};
     story = &GetStory(m_session, number, *shown);
+  } else if (story->lacks_invisible) {
+    ReportInvisible();
   }
   std::vector<StoryHit> hits = m_request.from.Body().empty() ? std::vector<StoryHit>() : m_finder.Find(*story);
   if (!m_request.criteria.IsEmpty()) {
@@ -176,6 +179,14 @@ void TextReplacer::ReportKept(const std::u32string& old, const char* reason) con
   if (m_warn)
     m_warn(EditCode::not_available, StringPrintf("Text '%s' on page %u %s and stays as it is",
                                                  ToUString(old).ConvertToUtf8().c_str(), m_page, reason));
+}
+
+// Whoever searches the document still finds it.
+void TextReplacer::ReportInvisible() const {
+  if (!m_warn || m_request.from.Body().empty() || !m_request.criteria.IsEmpty()) return;
+  const Page page = PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(m_page);
+  if (m_finder.CountIn(ReadAllText(page)) > m_finder.CountIn(ReadShownText(page)))
+    ReportKept(m_request.from.ConvertToUtf32(), "is invisible");
 }
 
 void TextReplacer::ReportMissing(const std::u32string& old, const std::u32string& text) const {

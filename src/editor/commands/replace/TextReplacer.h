@@ -51,6 +51,7 @@ private:
   std::u32string GetNewText(const std::u32string& old) const;
   std::shared_ptr<const Dress> GetDress(const Look& look);
   void ReportKept(const std::u32string& old, const char* reason) const;
+  void ReportInvisible() const;
   void ReportMissing(const std::u32string& old, const std::u32string& text) const;
 
   EditSession& m_session;

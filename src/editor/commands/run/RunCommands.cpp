@@ -62,7 +62,7 @@ std::string RunCommands(StringRef commands) {
   if (!given.load_buffer_inplace(text.data(), text.size(), kParsing, pugi::encoding_utf8))
     FailEdit(EditCode::syntax, "XML Parse Error: from stdin");
 
-  std::string answers;  // as text, which takes a tenth of the memory
+  std::string answers = "<UlvexServerResults>\n\t<Commands";  // as text, which takes a tenth of the memory
   CurrentDocument document;
   int number = 0;
   for (const pugi::xml_node command : given.first_child().child("Commands").children("Command")) {
@@ -79,11 +79,11 @@ std::string RunCommands(StringRef commands) {
     } catch (const Common::Exception& error) {
       FailCommand(number, name, error, static_cast<uint32_t>(EditCode::system));
     }
+    if (number == 1) answers += ">\n";
     answers += GetAnswerText(answer, 2);
   }
-  const std::string commands_text =
-      answers.empty() ? "\t<Commands />\n" : "\t<Commands>\n" + answers + "\t</Commands>\n";
-  return "<UlvexServerResults>\n" + commands_text + "</UlvexServerResults>\n";
+  answers += number == 0 ? " />\n" : "\t</Commands>\n";
+  return answers += "</UlvexServerResults>\n";
 }
 
 }  // namespace qox::PDF::Editor

@@ -162,7 +162,7 @@ public:
     Story* story = m_session.FindStory(page);
     if (!story) {
       const std::shared_ptr<const Text::PageText> shown = ReadShownText(shown_page);
-      if (!m_fields->HasAny() && !m_finder.IsIn(shown)) return;
+      if (!m_fields->HasAny() && m_finder.CountIn(shown) == 0) return;
       story = &GetStory(m_session, page, *shown);
     }
     FindFullFrames(*story);

@@ -125,6 +125,22 @@ TEST_F(ReflowTest, CellsStayAlignedWithTheirColumn) {
   EXPECT_NEAR(Find("mmmmmm").begin + Find("mmmmmm").end, middle, 0.1);
 }
 
+TEST_F(ReflowTest, FindsParagraphs) {
+  const std::pair<const char*, size_t> cases[] = {
+      // An index
+      {"(Adams, 12) Tj T* (Baker, John, 7, 9n) Tj T* (Clark, 13-15, 20, 31,) Tj 9 -12 Td (44) Tj -9 -12 Td (Dean, 5) "
+       "Tj",
+       4},
+      // An initial at the begin of a line
+      {"(They gave it to the old and famous printer John) Tj T* (B. Miller, who kept it.) Tj", 1},
+      // The last line ends before the first one begins.
+      {"20 0 Td (\\(C\\) all of the land that nobody has asked for;) Tj -20 -12 Td (or) Tj", 1}};
+  for (const auto& [text, count] : cases) {
+    AddPage(text);
+    EXPECT_EQ(GetStory(Session(), page_number).paragraphs.size(), count) << text;
+  }
+}
+
 // As old fonts have them: "signi(fi)ed"
 TEST_F(ReflowTest, GlyphsWithoutNamesGoWithTheirWord) {
   AddPage("(A signi) Tj /T 10 Tf (\\020) Tj /F 10 Tf (ed cat) Tj");

@@ -88,9 +88,9 @@ std::u32string ToDrawnLetters(const std::u32string& text) {
     units.push_back(is_blank ? U' ' : unit == kFixedHyphen ? U'-' : unit);
   }
   std::u32string drawn = ToDrawnOrder(FromUtf32(units.data(), static_cast<int>(units.size()))).ConvertToUtf32();
-  // What tells where words may end and how letters are joined has no picture, and neither has what nobody could name.
+  // What tells where words may end and how letters are joined has no picture.
   std::erase_if(drawn, [](char32_t unit) {
-    return unit == kNameless || u_hasBinaryProperty(static_cast<UChar32>(unit), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+    return u_hasBinaryProperty(static_cast<UChar32>(unit), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
   });
   return drawn;
 }

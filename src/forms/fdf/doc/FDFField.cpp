@@ -55,7 +55,9 @@ void FDFField::SetText(PDF::Field::Type type, const UString& value) const {
   if (value.Empty()) return;
   if (type == PDF::Field::e_check || type == PDF::Field::e_radio) {
     const auto bytes = value.ConvertToPDFText();
-    field->PutName(N::V, SDF::Key(StringRef(bytes.data(), bytes.size())));
+    const bool is_wide = !bytes.empty() && bytes[0] == 0xFE;  // names have no such encoding
+    const std::string name = is_wide ? value.ConvertToUtf8() : std::string(bytes.begin(), bytes.end());
+    field->PutName(N::V, SDF::Key(name));
   } else if (type == PDF::Field::e_text || type == PDF::Field::e_choice) {
     field->PutText(N::V, value);
   }

@@ -47,10 +47,11 @@ TEST(FDFDoc, KeepsFieldsInATree) {
   fdf.CreateField(u"a.b.d").SetText(Field::e_check, u"Yes");
   fdf.CreateField(u"x").SetText(Field::e_text, u"\u03b1");
   fdf.CreateField(u"x.y").SetText(Field::e_text, u"");  // a field with a value has none below itself
+  fdf.CreateField(u"z").SetText(Field::e_check, u"\u03b1");
   fdf.SetPDFFileName(u"form.pdf");
-  EXPECT_EQ(fdf.FindFields()->Size(), 3u);
+  EXPECT_EQ(fdf.FindFields()->Size(), 4u);
   const FDF::FDFDoc again = Reopen(fdf);
-  EXPECT_EQ(ListFields(again), "a.b.c=1 a.b.d=/Yes x=\u03b1 x.y= ");
+  EXPECT_EQ(ListFields(again), "a.b.c=1 a.b.d=/Yes x=\u03b1 x.y= z=/\u03b1 ");
   EXPECT_EQ(again.GetPDFFileName(), UString(u"form.pdf"));
   EXPECT_THROW(FDF::FDFDoc(PDFDoc().GetHandle()).GetFDF(), Common::Exception);
 }

@@ -102,6 +102,17 @@ TEST(FieldAppearance, RaisedBordersHaveALineAndTwoShades) {
   EXPECT_EQ(shades, 2);
 }
 
+TEST(FieldAppearance, OnlyRadioButtonsAreRound) {
+  for (const auto& [flags, first_step] : {std::pair{"0", e_rect}, {"32768", e_moveto}}) {
+    TestForm form;
+    SDF::Obj& button = form.Add("/FT /Btn /MK <</BC [0] /CA (l)>> /Ff " + std::string(flags));
+    RefreshAppearance(Annot(&button));
+    ElementReader reader;
+    reader.Begin(*button.FindObjWithPath("AP/N/Off"), nullptr);
+    EXPECT_EQ(reader.Next()->GetPathTypes()[0], first_step) << flags;
+  }
+}
+
 TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   const struct {
     const char *appearance, *content;
@@ -209,16 +220,28 @@ TEST(FormRefresh, ButtonsFollowTheirValue) {
   EXPECT_TRUE(check.FindObj("AS")->IsName("On"));
 }
 
-TEST(FormRefresh, ButtonsKeepTheirAppearancesUnlessTheyAreToBeDrawnAnew) {
-  TestForm form;
-  SDF::Obj& button = form.Add("/FT /Btn /Ff 65536 /MK <</CA (Send)>>");
-  SDF::Obj* const appearance = form.MakeStream("/Subtype /Form /BBox [0 0 1 1]", "");
-  button.PutDict("AP")->Put("N", appearance);
-  form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
-  RefreshNeedAppearances(form.pdf);
-  EXPECT_EQ(Describe(*button.FindObjWithPath("AP/N")), "");
-  RefreshFieldAppearances(form.pdf);
-  EXPECT_NE(Describe(*button.FindObjWithPath("AP/N")), "");
+TEST(FormRefresh, WhatShowsTheValueStaysUnlessAllIsToBeDrawnAnew) {
+  const struct {
+    const char *field, *text;
+    bool stays;
+  } kCases[] = {
+      {"/FT /Tx /V (a b) /MK <</BC [0]>>", "BT /F 9 Tf 9 9 Td (a) Tj (b) Tj ET", true},
+      {"/FT /Tx /V (new)", "BT /F 9 Tf 9 9 Td (old) Tj ET", false},
+      {"/FT /Tx /MK <</BC [0]>>", "", false},
+      {"/FT /Ch /V (a) /Opt [(a)]", "BT /F 9 Tf 9 9 Td (a) Tj ET", false},  // which needs a bar
+      {"/FT /Btn /Ff 65536 /MK <</CA (Send)>>", "", true},
+  };
+  for (const auto& c : kCases) {
+    TestForm form;
+    SDF::Obj& field = form.Add(c.field);
+    SDF::Obj* const old = form.MakeStream("/Subtype /Form /BBox [0 0 100 20]", c.text);
+    field.PutDict("AP")->Put("N", old);
+    form.pdf.GetAcroForm()->PutBool("NeedAppearances", true);
+    RefreshNeedAppearances(form.pdf);
+    EXPECT_EQ(field.FindObjWithPath("AP/N") == old, c.stays) << c.field;
+    RefreshFieldAppearances(form.pdf);
+    EXPECT_NE(field.FindObjWithPath("AP/N"), old) << c.field;
+  }
 }
 
 TEST(FormRefresh, FieldsOfOneNameAndTypeBecomeOne) {

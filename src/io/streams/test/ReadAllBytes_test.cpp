@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/core/Exception.h"
 #include "io/streams/MemoryFilter.h"
 
 namespace qox::Filters {
@@ -19,6 +20,11 @@ TEST(ReadAllBytes, TakesStreamsOfAnyLength) {
     EXPECT_EQ(ReadAllBytes(reader, bytes), size);
     EXPECT_EQ(bytes.GetStringRef(), StringRef(text));
   }
+}
+
+TEST(ReadAllBytes, RefusesStreamsThatAreWritten) {
+  MemoryFilter stream(64, false);  // it has room without end
+  EXPECT_THROW(ReadAll(stream), Common::Exception);
 }
 
 }  // namespace qox::Filters

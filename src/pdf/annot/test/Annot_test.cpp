@@ -135,6 +135,15 @@ TEST(Annot, IsFoundOnItsPageByItsObjectAndByItsValue) {
   EXPECT_EQ(page.FindAnnot(*note.GetSDFObj()->GetDirect()), 1u);
 }
 
+TEST(Annot, GrowsWithItsPageInAllItsParts) {
+  TextObjects objects;
+  Page page(objects.Make("<</Type /Page /Annots [<</Subtype /Ink /Rect [0 0 9 9] /InkList [[1 2] [3 4]]>>]>>"));
+  page.GetSDFObj()->PutCopy("Contents", *objects.MakeStream("", " "));
+  page.Scale(2);
+  EXPECT_EQ(Entry(Annot(page.GetAnnot(0)), "Rect") + Entry(Annot(page.GetAnnot(0)), "InkList"),
+            "[0 0 18 18][[2 4] [6 8]]");
+}
+
 TEST(Widget, ReadingTheIconFitMovesNoIcon) {
   TextObjects objects;
   Widget widget(objects.Make("<<>>"));

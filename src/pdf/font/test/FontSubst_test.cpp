@@ -168,8 +168,10 @@ TEST_F(FontSubstTest, FontsOfPicturesShowNoLetters) {
     EXPECT_EQ(check_mark.points, expected.points) << name;
     EXPECT_GT(font.GetWidth(code), 700) << name;
   }
-  const Font wingdings(Make("<</Type /Font /Subtype /TrueType /BaseFont /Wingdings>>"));
+  const Font wingdings(
+      Make("<</Type /Font /Subtype /TrueType /BaseFont /Wingdings /FontDescriptor <</FontName /x>>>>"));
   EXPECT_TRUE(!HasFontFor("♋") || wingdings.GetGlyphPath('a', check_mark));
+  EXPECT_TRUE(!HasFontFor("□") || wingdings.GetGlyphPath(0xA8, check_mark));  // an empty box to tick
 }
 
 TEST_F(FontSubstTest, TheNameAloneTellsTheKind) {

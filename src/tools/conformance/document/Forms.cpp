@@ -55,7 +55,7 @@ void CheckForm(ConformanceRun& run) {
   if (xfa && run.IsPDFA() && run.Report(Finding::xfa, form)) {
     CommitXfaValues(run.doc.GetDocument());  // they are newer than those of the fields
     form->Erase(kXFA);
-    RefreshFieldAppearances(run.doc);
+    ShowFieldValues(run.doc);
   }
   if (xfa && run.IsPDFUA())
     run.Try(Finding::corrupt_document, form, [&] {
@@ -66,7 +66,7 @@ void CheckForm(ConformanceRun& run) {
   if (!flag->IsBool())
     run.Report(Finding::corrupt_document, form);
   else if (flag->GetBool() && run.Report(Finding::need_appearances, form))
-    RefreshFieldAppearances(run.doc);
+    ShowFieldValues(run.doc);
   if (run.Converts()) form->Erase("NeedAppearances");
 }
 

@@ -1,35 +1,35 @@
 package com.kavello.common;
 
-import java.lang.reflect.InvocationTargetException;
+import java.lang.ref.WeakReference;
 import java.net.URL;
 import java.net.URLClassLoader;
 import java.nio.file.Path;
 
-/** Loads the library twice, as a server does that gets an application anew. */
+/** Loads the library as servers do: for two applications at once, and anew when these are gone. */
 public final class Redeploy {
-  private static final int MOST_TRIES = 500; // the former classes are gone some time after their last use
+  private static final int MOST_TRIES = 500; // classes are gone some time after their last use
 
   private Redeploy() {}
 
   public static void main(String[] args) throws Exception {
     URL[] jar = {Path.of(args[0]).toUri().toURL()};
-    use(jar);
-    for (int i = 1;; i++) {
+    WeakReference<ClassLoader> former = new WeakReference<>(useTwice(jar));
+    for (int i = 1; former.get() != null; i++) {
+      if (i == MOST_TRIES) throw new AssertionError("The classes of an application that has ended stay");
       System.gc();
       Thread.sleep(10);
-      try {
-        use(jar);
-        return;
-      } catch (InvocationTargetException | LinkageError e) {
-        if (i == MOST_TRIES) throw e;
-      }
+    }
+    useTwice(jar);
+  }
+
+  private static ClassLoader useTwice(URL[] jar) throws Exception {
+    try (URLClassLoader first = new URLClassLoader(jar, null); URLClassLoader second = new URLClassLoader(jar, null);
+        AutoCloseable doc = open(first); AutoCloseable other = open(second)) {
+      return second;
     }
   }
 
-  private static void use(URL[] jar) throws Exception {
-    try (URLClassLoader loader = new URLClassLoader(jar, null)) {
-      AutoCloseable doc = (AutoCloseable) loader.loadClass("com.kavello.pdf.PDFDoc").getConstructor().newInstance();
-      doc.close();
-    }
+  private static AutoCloseable open(ClassLoader loader) throws Exception {
+    return (AutoCloseable) loader.loadClass("com.kavello.pdf.PDFDoc").getConstructor().newInstance();
   }
 }

@@ -72,6 +72,15 @@ public class DocumentsTest {
   }
 
   @Test
+  public void aRangeHasItsOddPages() {
+    int odd = 1; // as it is in programs that were compiled long ago
+    try (PDFDoc doc = new PDFDoc(GARDEN); PDFDoc copy = new PDFDoc(); PageSet pages = new PageSet(1, 3, odd)) {
+      copy.insertPages(0, doc, pages, 0);
+      assertEquals(2, copy.getPagesCount());
+    }
+  }
+
+  @Test
   public void pagesAreDrawn() {
     try (PDFDoc doc = new PDFDoc(GARDEN); PDFDraw draw = new PDFDraw(72)) {
       Page page = doc.getPage(1);

@@ -71,8 +71,8 @@ TEST_F(TextReplacerTest, FindsWhatASearchFinds) {
        "on Monday and Monday"},
       {"[(K) 80 (ern) 40 (ed)] TJ", "kerned", "kernel", MatchMode::plain, false, false, "Kernel"},
       {"-1 Tc (cat nap) Tj", "cat", "dog", MatchMode::plain, false, false, "dog nap"},
-      {"(\\1\\1 cat \\1\\1\\1 cat \\1\\1) Tj", "cat", "giraffe", MatchMode::plain, true, false,
-       "\u05D0\u05D0 giraffe \u05D0\u05D0\u05D0 giraffe \u05D0\u05D0"},
+      {"(\\1 cat \\1\\1\\1 cat \\1) Tj", "cat", "giraffe", MatchMode::plain, true, false,
+       "\u05D0 giraffe \u05D0\u05D0\u05D0 giraffe \u05D0"},
       {"(gone today) Tj", " today", "", MatchMode::plain, false, false, "gone"},
       {"(a cat) Tj", "cat", "1\u202F\u20AC\u200B c\u00ADo", MatchMode::plain, false, false, "a 1 \u20AC co"},
       {"(kept) Tj", "ept", "\xE0\xBC\x80\xF0\x90\x8E\xA0", MatchMode::plain, false, false, "kept"},  // no font has it
@@ -253,6 +253,21 @@ TEST_F(TextReplacerTest, LaterEditsSeeEarlierOnes) {
   EXPECT_EQ(GetPageText(), "A cat");
   Session().Commit();
   EXPECT_EQ(GetPageText(), "A big dog");
+}
+
+// That of scans: the picture would still show the old word.
+TEST_F(TextReplacerTest, TellsOfTextWithoutInk) {
+  AddPage("(A cat) Tj 3 Tr 0 -50 Td (A cat) Tj");
+  std::vector<std::string> warnings;
+  const auto warn = [&warnings](EditCode, const std::string& text) { warnings.push_back(text); };
+  const ReplaceRequest request{.from = UString("cat"), .to = UString("dog")};
+  EXPECT_EQ(TextReplacer(Session(), request, warn).ReplaceOnPage(1).replaced, 1u);
+  EXPECT_EQ(warnings, std::vector<std::string>{"Text 'cat' on page 1 is invisible and stays as it is"});
+}
+
+TEST_F(TextReplacerTest, DigitsTellNoDirection) {
+  AddPage("(12,500 \\1\\1 2026 \\1\\1\\1) Tj");
+  EXPECT_TRUE(GetStory(Session(), 1).lines[0].runs_from_right);
 }
 
 // The first edit divides "communica-tion".

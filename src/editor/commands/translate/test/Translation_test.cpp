@@ -69,6 +69,40 @@ TEST_F(TranslationTest, ParagraphsKeepTheirStyles) {
   EXPECT_LT(content.find("faulen"), content.find("Hund"));
 }
 
+// Such as bullets of old fonts
+TEST_F(TranslationTest, GlyphsWithoutNamesStay) {
+  AddPage("BT /T 10 Tf 50 300 Td (\\020) Tj /F 10 Tf ( The end) Tj ET");
+  pdf.PageRemove(pdf.GetPageIterator(1));
+  SDF::Obj* const font = Make(
+      "<</Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 500 500] /CharProcs <<>> "
+      "/Encoding <</Differences [16 /a16]>> /FirstChar 16 /LastChar 16 /Widths [500]>>");
+  font->FindObj("CharProcs")->Put("a16", MakeStream("", "500 0 0 0 500 500 d1 0 0 500 500 re f"));
+  pdf.GetPage(1).GetSDFObj()->FindObjWithPath("Resources/Font")->Put("T", font);
+  const std::string begin = "<xliff version='2.0'><file><unit id='a'><segment><source>\uFFFD The end</source><target>",
+                    end = "</target></segment></unit></file></xliff>";
+  EXPECT_EQ(Import(begin + "\uFFFD Fin \uFFFD" + end).missing_letters, 1u);
+  EXPECT_EQ(Import(begin + "\uFFFD Fin" + end).missing_letters, 0u);
+  EXPECT_NE(Export().find("\uFFFD Fin<"), std::string::npos) << Export();
+}
+
+TEST_F(TranslationTest, TextGoesOnOnTheNextPage) {
+  AddPage(
+      "BT /F 10 Tf 50 300 Td /MirokObject <</Type /Galley /ID 7 /NextID 8 /NextPg 1 /Quad [50 310 50 286 180 310 180 "
+      "283]>> DP /MirokObject <</Type /Para /Name /Para1-1>> DP (The quick brown fox jumps) Tj 0 -12 Td (over the lazy "
+      "dog.) Tj ET");
+  AddPage(
+      "BT /F 10 Tf 50 300 Td /MirokObject <</Type /Galley /ID 8 /Quad [50 310 50 220 180 310 180 220]>> DP "
+      "/MirokObject <</Type /Para /Name /Para2-1>> DP (It sleeps.) Tj ET");
+  pdf.PageRemove(pdf.GetPageIterator(1));
+  Import(
+      "<xliff version='2.0'><file><unit id='a'><segment><source>The quick brown fox jumps over the lazy dog.</source>"
+      "<target>Der schnelle braune Fuchs springt munter hinweg, und zwar vor dem faulen Hund.</target></segment></unit>"
+      "</file></xliff>");
+  EXPECT_EQ(GetPageText().find("Hund"), std::string::npos) << GetPageText();
+  pdf.PageRemove(pdf.GetPageIterator(1));
+  EXPECT_NE(GetPageText().find("Hund.\nIt sleeps."), std::string::npos) << GetPageText();
+}
+
 // Programs for translators drop blanks at the ends of marked words.
 TEST_F(TranslationTest, BlanksStandBetweenStyles) {
   AddPage("BT /F 10 Tf 50 300 Td 1 0 0 rg (Red ) Tj 0 1 0 rg (green ) Tj 0 0 1 rg (and all the blue) Tj ET");
