@@ -108,8 +108,9 @@ static void CountWords(int format) {
 
 static void Export(const char* path, QOX_PDFDoc doc, bool has_mutool) {
   const Picture page = DrawPage(doc, 1, 72);
-  bool is_modified;
+  bool was_modified, is_modified; /* a damaged file is repaired when it is opened */
   if (!page.pixels) return;
+  OK(QOX_PDFDocIsModified(doc, &was_modified));
   CHECK(setenv("SOURCE", path, 1) == 0);
   Run("cp \"$SOURCE\" source.pdf; pdftotext source.pdf - 2>/dev/null | grep -oE '[A-Za-z]{3,}' | sort -u >words");
   for (int i = 0; i < kFormats; ++i) {
@@ -129,7 +130,7 @@ static void Export(const char* path, QOX_PDFDoc doc, bool has_mutool) {
   }
   free(page.pixels);
   OK(QOX_PDFDocIsModified(doc, &is_modified));
-  CHECK(!is_modified);
+  CHECK(is_modified == was_modified);
   CHECK(system("cmp \"$SOURCE\" source.pdf") == 0);
   Run("rm -r page* book shown.png");
 }
