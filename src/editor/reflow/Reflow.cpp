@@ -89,6 +89,7 @@ private:
       flows = true;
     }
     if (flows) fits &= Flow(number, flow);
+    frame.is_overset |= !fits;
     frame.is_regrouped = false;
     return fits;
   }

@@ -297,7 +297,7 @@ TEST_F(ReflowTest, TextGoesOnOnTheNextPage) {
     Edit(from, to);
     FontChoice fonts(*doc);
     WordDivider divider(*doc, fonts);
-    PageChains(Session(), fonts, divider).Flow({});
+    EXPECT_TRUE(PageChains(Session(), fonts, divider).Flow({}, {1}).empty());
     Session().Commit();
     std::string text;
     for (page_number = 1; page_number <= 2; ++page_number) {
