@@ -136,7 +136,7 @@ QOX_Exception QOX_ConvertFileToXps(QOX_UString from, QOX_UString to, QOX_Obj opt
 
 /* A document as one TIFF file. The document stays as it is. The options may be null, or a dictionary with some of
  * these:
- * - the string "PAGES", such as "1-3,7";
+ * - the string "PAGES", such as "1-3,7", "even" or "4-19odd";
  * - the booleans "MONO" (black and white), "GRAY", "PALETTIZED" (256 colours), "CMYK": the first one that is true
  * counts; "DITHER": dots stand for the colours that are missing;
  * - the number "DPI" (92), or "HRES" and "VRES", the width and height in pixels: one of them is enough;

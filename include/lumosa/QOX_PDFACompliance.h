@@ -16,7 +16,7 @@
  *   MaxRefObjs      how many object numbers are kept for an error: 10, or 0 for all
  *   FirstStop       true: a check ends with the first error
  *   Flatten         true: pages with transparency, which PDF/A-1 doesn't have, become pictures with text. Without it,
- *                   what was transparent is opaque
+ *                   only what is transparent changes: it gets the colours that it shows, or a picture takes its place
  *   Dpi             the resolution of these pictures, 300
  *   DefaultLangCode the language of a document that states none
  *   StructureData   what is on the pages, as JSON text: a conversion gives the document tags from it

@@ -106,7 +106,8 @@ QOX_Exception QOX_TextExtractorCmptSemanticInfo(QOX_TextExtractor extractor, con
 QOX_Exception QOX_TextExtractorGetWordCount(QOX_TextExtractor extractor, int32_t* result);
 QOX_Exception QOX_TextExtractorGetNumLines(QOX_TextExtractor extractor, int32_t* result); /* an error before a page */
 
-/* Lines. Behind the last one comes one that is not valid; only IsValid and Compare take such a record. */
+/* Lines. Behind the last one comes one that is not valid, as behind the last word: it is empty, and so are all answers
+ * about it. */
 QOX_Exception QOX_TextExtractorGetFirstLine(QOX_TextExtractor extractor, QOX_TextExtractorLine* result);
 QOX_Exception QOX_TextExtractorLineCreate(QOX_TextExtractorLine* result); /* not valid */
 QOX_Exception QOX_TextExtractorLineIsValid(const QOX_TextExtractorLine* line, bool* result);
@@ -148,7 +149,8 @@ QOX_Exception QOX_TextExtractorStyleCreate(QOX_TextExtractorStyle* result); /* a
 QOX_Exception QOX_TextExtractorStyleCopy(const QOX_TextExtractorStyle* style, QOX_TextExtractorStyle* result);
 QOX_Exception QOX_TextExtractorStyleGetFont(const QOX_TextExtractorStyle* style, QOX_Obj* result);
 QOX_Exception QOX_TextExtractorStyleGetFontName(const QOX_TextExtractorStyle* style, QOX_UString* result); /* free it */
-QOX_Exception QOX_TextExtractorStyleGetFontSize(const QOX_TextExtractorStyle* style, double* result); /* as it is seen */
+QOX_Exception QOX_TextExtractorStyleGetFontSize(const QOX_TextExtractorStyle* style,
+                                                double* result); /* as it is seen */
 /* 400 is regular, 700 bold. Many documents don't tell; then it is 400, and the name of the font may say more. */
 QOX_Exception QOX_TextExtractorStyleGetWeight(const QOX_TextExtractorStyle* style, int32_t* result);
 QOX_Exception QOX_TextExtractorStyleIsItalic(const QOX_TextExtractorStyle* style, bool* result);

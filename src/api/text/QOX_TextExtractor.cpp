@@ -113,28 +113,11 @@ QOX_Exception QOX_TextExtractorGetAsXML(QOX_TextExtractor extractor, uint32_t fl
   return Answer(extractor, [&](TextExtractor& e) { Text(result).Body() = WriteXML(e, flags).Body(); });
 }
 
-// Units that XML doesn't allow go, together with their offsets.
 QOX_Exception QOX_TextExtractorGetAsTextWithOffsets(QOX_TextExtractor extractor, QOX_UString result, int32_t* offsets,
                                                     int32_t* count) {
   return Answer(extractor, [&](TextExtractor& e) {
-    const PageText& text = e.GetText();
-    std::u16string units;
-    std::vector<int32_t> positions;
-    for (size_t i = 0; i < text.units.size(); ++i) {
-      const char16_t unit = text.units[i];
-      const bool pairs =
-          i + 1 < text.units.size() && (unit & 0xFC00) == 0xD800 && (text.units[i + 1] & 0xFC00) == 0xDC00;
-      const bool is_half = (unit & 0xF800) == 0xD800;
-      if ((is_half && !pairs) || unit >= 0xFFFE || (unit < 0x20 && unit != '\t' && unit != '\n' && unit != '\r'))
-        continue;
-      for (const size_t end = i + pairs; i <= end; ++i) {
-        units.push_back(text.units[i]);
-        positions.push_back(text.positions[i]);
-      }
-      --i;
-    }
-    HandOut(positions, offsets, count);
-    Text(result).Body() = std::move(units);
+    HandOut(e.GetText().positions, offsets, count);
+    Text(result).Body() = e.GetText().units;
   });
 }
 

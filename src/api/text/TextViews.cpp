@@ -38,14 +38,11 @@ const Record& Given(const Record* record) {
   return Unwrap<const Record>(record);
 }
 
-LineView View(const QOX_TextExtractorLine* line) {
-  QOX_REQUIRE(line && line->line_data, "The line is not valid");
-  return {static_cast<const PageText*>(line->store), line->line_data, line->line_num};
+LineView View(const QOX_TextExtractorLine& line) noexcept {
+  return {static_cast<const PageText*>(line.store), line.line_data, line.line_num};
 }
-WordView View(const QOX_TextExtractorWord* word) {
-  QOX_REQUIRE(word && word->word_data, "The word is not valid");
-  return {static_cast<const PageText*>(word->store), word->line_data, word->word_data, word->word_count,
-          word->word_num};
+WordView View(const QOX_TextExtractorWord& word) noexcept {
+  return {static_cast<const PageText*>(word.store), word.line_data, word.word_data, word.word_count, word.word_num};
 }
 const Style& View(const QOX_TextExtractorStyle* style) {
   const void* const mp_imp = style ? style->style : nullptr;
@@ -53,13 +50,26 @@ const Style& View(const QOX_TextExtractorStyle* style) {
   return *static_cast<const Style*>(mp_imp);
 }
 
+// Callers may ask on behind the last line or word: then all is empty or 0.
 template <class Record, class Result, class Read>
 QOX_Exception Answer(const Record* record, Result* result, Read read) {
-  return Guard([&] { *result = static_cast<Result>(read(View(record))); });
+  return Guard([&] {
+    const auto view = View(Given(record));
+    *result = view.IsValid() ? static_cast<Result>(read(view)) : Result{};
+  });
+}
+template <class Result, class Read>
+QOX_Exception Answer(const QOX_TextExtractorStyle* style, Result* result, Read read) {
+  return Guard([&] { *result = static_cast<Result>(read(View(style))); });
 }
 
-void Write(const Quad& quad, double* out) {
-  for (const Point& p : quad) *out++ = p.x, *out++ = p.y;
+template <class Record, class Read>
+QOX_Exception AnswerQuad(const Record* record, double* result, Read read) {
+  return Guard([&] {
+    const auto view = View(Given(record));
+    const Quad quad = view.IsValid() ? read(view) : Quad();
+    for (const Point& p : quad) *result++ = p.x, *result++ = p.y;
+  });
 }
 
 }  // namespace
@@ -90,7 +100,7 @@ QOX_Exception QOX_TextExtractorLineGetBBox(const QOX_TextExtractorLine* line, co
   return Answer(line, result, [](const LineView& l) { return l.line + PDF::Text::e_line_box; });
 }
 QOX_Exception QOX_TextExtractorLineGetQuad(const QOX_TextExtractorLine* line, double* result) {
-  return Guard([&] { Write(View(line).GetQuad(), result); });
+  return AnswerQuad(line, result, [](const LineView& l) { return l.GetQuad(); });
 }
 QOX_Exception QOX_TextExtractorLineGetFirstWord(const QOX_TextExtractorLine* line, QOX_TextExtractorWord* result) {
   return Answer(line, result, [](const LineView& l) { return ToRecord(l.GetFirstWord()); });
@@ -139,19 +149,19 @@ QOX_Exception QOX_TextExtractorWordGetNumGlyphs(const QOX_TextExtractorWord* wor
 }
 QOX_Exception QOX_TextExtractorWordGetBBox(const QOX_TextExtractorWord* word, double* result) {
   return Guard([&] {
-    const Rect box = View(word).GetBox();
+    const WordView view = View(Given(word));
+    const Rect box = view.IsValid() ? view.GetBox() : Rect();
     const double corners[] = {box.x1, box.y1, box.x2, box.y2};
     std::copy_n(corners, 4, result);
   });
 }
 QOX_Exception QOX_TextExtractorWordGetQuad(const QOX_TextExtractorWord* word, double* result) {
-  return Guard([&] { Write(View(word).GetQuad(), result); });
+  return AnswerQuad(word, result, [](const WordView& w) { return w.GetQuad(); });
 }
 QOX_Exception QOX_TextExtractorWordGetGlyphQuad(const QOX_TextExtractorWord* word, int32_t glyph, double* result) {
-  return Guard([&] {
-    const WordView view = View(word);
-    QOX_REQUIRE(glyph >= 0 && glyph < view.GetGlyphCount(), "The word has no such glyph");
-    Write(view.GetGlyphQuad(glyph), result);
+  return AnswerQuad(word, result, [glyph](const WordView& w) {
+    QOX_REQUIRE(glyph >= 0 && glyph < w.GetGlyphCount(), "The word has no such glyph");
+    return w.GetGlyphQuad(glyph);
   });
 }
 QOX_Exception QOX_TextExtractorWordGetCharStyle(const QOX_TextExtractorWord* word, int32_t unit,
@@ -169,7 +179,7 @@ QOX_Exception QOX_TextExtractorWordGetStringLen(const QOX_TextExtractorWord* wor
   return Answer(word, result, [](const WordView& w) { return w.GetText().size(); });
 }
 QOX_Exception QOX_TextExtractorWordGetString(const QOX_TextExtractorWord* word, const uint16_t** result) {
-  return Guard([&] { *result = reinterpret_cast<const uint16_t*>(View(word).GetText().data()); });
+  return Answer(word, result, [](const WordView& w) { return reinterpret_cast<const uint16_t*>(w.GetText().data()); });
 }
 QOX_Exception QOX_TextExtractorWordGetCurrentNum(const QOX_TextExtractorWord* word, int32_t* result) {
   return Answer(word, result, [](const WordView& w) { return w.number; });

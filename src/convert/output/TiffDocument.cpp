@@ -9,10 +9,10 @@
 #include "base/sys/Settings.h"
 #include "base/values/FindOption.h"
 #include "convert/flow/InputFile.h"
+#include "convert/output/ChosenPages.h"
 #include "graphics/image/Reduction.h"
 #include "io/images/ImageCodecs.h"
 #include "io/streams/FilterRW.h"
-#include "pdf/doc/PageSet.h"
 #include "render/draw/PDFDraw.h"
 #include "sdf/doc/SDFOptionsBase.h"
 #include "sdf/save/Draft.h"
@@ -54,8 +54,8 @@ public:
   }
 
   void Write() {
-    const auto count = static_cast<int32_t>(m_doc.GetPageCount());
-    const std::vector<uint32_t> numbers = PageSet(m_options.pages.c_str(), count).Sorted().GetPages();
+    const std::set<uint32_t> numbers = FindChosenPages(m_options.pages, m_doc.GetPageCount());
+    QOX_REQUIRE(!numbers.empty(), "The document has none of the pages that were asked for");
     for (const uint32_t number : numbers) {
       const Page page = m_doc.FindPage(number);
       if (page.IsValid()) WritePage(page, static_cast<int>(number), static_cast<int>(numbers.size()));

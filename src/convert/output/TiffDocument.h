@@ -13,7 +13,7 @@ struct TiffOptions {
   enum Colors { rgb, cmyk, gray, black_and_white, palette };
   Colors colors = rgb;
   bool is_dithered = false;  // with few colours
-  std::string pages = "-";   // "1-3,7"
+  std::string pages = "-";   // see ChosenPages.h
   PageBox box = PageBox::crop;
   PageRotate rotation = PageRotate::none;
   std::optional<Rect> clip;   // in the page's space

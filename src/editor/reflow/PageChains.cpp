@@ -101,8 +101,16 @@ private:
 
 }  // namespace
 
-void PageChains::Flow(const ReflowSettings& settings) {
-  if (settings.mode != ReflowMode::paragraph) return;
+std::set<uint32_t> PageChains::Flow(const ReflowSettings& settings, std::set<uint32_t> pages) {
+  if (settings.mode == ReflowMode::paragraph) FlowAll(settings, pages);
+  std::erase_if(pages, [this](uint32_t page) {
+    const Story* const story = m_session.FindStory(page);
+    return !story || std::ranges::none_of(story->frames, &Frame::is_overset);
+  });
+  return pages;
+}
+
+void PageChains::FlowAll(const ReflowSettings& settings, std::set<uint32_t>& pages) {
   const uint32_t count = PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPageCount();
   for (uint32_t page = 1; page <= count; ++page) {
     const Story* const story = m_session.FindStory(page);
@@ -110,6 +118,7 @@ void PageChains::Flow(const ReflowSettings& settings) {
       const std::optional<End> next = HasMovedLines(*story, i) ? FindNext(page, i) : std::nullopt;
       const std::optional<End> end = next ? FindEnd(page, i) : std::nullopt;
       if (!end) continue;
+      pages.insert(next->page);
       SetLines(*end);
       if (!story->frames[i].is_overset && BringBack(*end, *next)) SetLines(*end);
       if (!story->frames[i].is_overset || MoveOn(*end, *next)) continue;

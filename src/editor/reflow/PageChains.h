@@ -2,9 +2,11 @@
 // comes back when there is room again.
 //
 //   ... change the text of all pages ...
-//   PageChains(session, fonts, divider).Flow(settings);
+//   const std::set<uint32_t> overset = PageChains(session, fonts, divider).Flow(settings, changed_pages);
 //   session.Commit();
 #pragma once
+
+#include <set>
 
 #include "editor/fonts/FontChoice.h"
 #include "editor/reflow/FrameTexts.h"
@@ -18,9 +20,12 @@ public:
   PageChains(EditSession& session, FontChoice& fonts, WordDivider& divider)
       : m_session(session), m_fonts(fonts), m_divider(divider) {}
 
-  void Flow(const ReflowSettings& settings);
+  // Returns those of the pages on which text still doesn't fit, with the ones on which it went on.
+  std::set<uint32_t> Flow(const ReflowSettings& settings, std::set<uint32_t> pages);
 
 private:
+  void FlowAll(const ReflowSettings& settings, std::set<uint32_t>& pages);
+
   // A frame of a page, and where its last baseline may stand
   struct End {
     uint32_t page;

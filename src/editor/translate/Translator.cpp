@@ -130,8 +130,9 @@ void Translator::SetPage(uint32_t page) {
   // What the file has without a place may be one of the paragraphs that are left: then all of them stay.
   if (m_settings.removes_others && units != m_units.end() && has_all && anywhere.empty()) text.RemoveRest(m_fonts);
   m_divider.UseHyphens(m_settings.hyphenator);
-  if (text.GetStory().is_changed)
-    m_counts.overset += !Reflow(text.GetStory(), {.fitting = m_settings.fitting}, m_divider);
+  if (!text.GetStory().is_changed) return;
+  Reflow(text.GetStory(), {.fitting = m_settings.fitting}, m_divider);
+  m_changed.insert(page);
 }
 
 TranslationCounts Translator::Finish() {
@@ -139,7 +140,7 @@ TranslationCounts Translator::Finish() {
   if (m_counts.lost > 0 && m_counts.placed == 0)
     FailEdit(EditCode::does_not_exist, "The document has none of the translated paragraphs");
   m_exported.Save();
-  PageChains(m_session, m_fonts, m_divider).Flow({.fitting = m_settings.fitting});
+  m_counts.overset = PageChains(m_session, m_fonts, m_divider).Flow({.fitting = m_settings.fitting}, m_changed).size();
   return m_counts;
 }
 

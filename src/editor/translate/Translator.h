@@ -6,6 +6,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "editor/reflow/Reflow.h"
 #include "editor/session/EditSession.h"
@@ -46,6 +47,7 @@ private:
   FontChoice m_fonts;
   WordDivider m_divider;
   std::map<uint32_t, std::vector<TranslationUnit>> m_units;  // by pages; 0: those that may be on any
+  std::set<uint32_t> m_changed;                              // pages
   TranslationCounts m_counts;
 };
 

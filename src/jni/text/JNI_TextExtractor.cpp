@@ -27,7 +27,7 @@ jstring TextOf(JNIEnv* env, jlong extractor, Given given) {
 }
 
 jlong NewRect(const double* box) {
-  return reinterpret_cast<jlong>(new QOX_Rect{box[0], box[1], box[2], box[3], nullptr});
+  return reinterpret_cast<jlong>(box ? new QOX_Rect{box[0], box[1], box[2], box[3], nullptr} : new QOX_Rect{});
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
 // How the writer's graphics state follows that of an element. What only an ExtGState can set is collected in one.
+#include <cmath>
+
 #include "base/core/Exception.h"
 #include "pdf/content/ElementWriter.h"
 #include "sdf/objects/Lookup.h"
@@ -16,6 +18,18 @@ void PutDeviceSetting(SDF::Dict& settings, N key, const SDF::Obj* value) {
     settings.PutCopy(key, *value);
   else
     settings.PutName(key, N::Default);
+}
+
+// Far down on a long page, whole units become a step of their own: PDF 1.4 has no large numbers with fractions.
+Matrix2D TakeFarSteps(Matrix2D& transform) {
+  constexpr double kFar = 32767;
+  Matrix2D steps;
+  for (double Matrix2D::*const side : {&Matrix2D::m_h, &Matrix2D::m_v}) {
+    if (std::abs(transform.*side) <= kFar) continue;
+    steps.*side = std::trunc(transform.*side);
+    transform.*side -= steps.*side;
+  }
+  return steps;
 }
 
 }  // namespace
@@ -97,6 +111,10 @@ void ElementWriter::WriteStateOf(Element& element, const GState& wanted) {
   }
   Matrix2D transform = wanted.GetTransform();
   WriteExtGState(element, wanted, transform);
+  if (const Matrix2D steps = TakeFarSteps(transform); steps != Matrix2D()) {
+    Flush();
+    WriteMatrix(steps, " cm");
+  }
   if (transform != Matrix2D()) {
     Flush();
     WriteMatrix(transform, " cm");

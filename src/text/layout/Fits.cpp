@@ -11,10 +11,17 @@ double GapBetween(const Rect& a, const Rect& b) noexcept {
   return std::max(a.x1, b.x1) - std::min(a.x2, b.x2);
 }
 
+bool HaveLikeSizes(const Run& a, const Run& b) noexcept {
+  constexpr uint32_t kLongestNumber = 3;
+  const Run &small = a.size < b.size ? a : b, &large = a.size < b.size ? b : a;
+  const bool is_number = small.glyph_count <= kLongestNumber && small.baseline > large.baseline + 0.1 * large.size;
+  return large.size - small.size <= 0.6 * (is_number ? large.size : a.size);
+}
+
 double ScoreJoin(const Run& a, const Run& b, uint32_t options) noexcept {
   if ((options & e_content_order) && a.number + 1 != b.number && b.number + 1 != a.number) return 0;
   if (std::abs(a.baseline - b.baseline) > 0.5 * a.size) return 1e6;
-  if (std::abs(a.size - b.size) > 0.6 * a.size) return 1e5;
+  if (!HaveLikeSizes(a, b)) return 1e5;
   const double gap = GapBetween(a.box, b.box), overlap = 0.3 * a.size;
   if (gap < 0.03 * a.size) return -gap > overlap ? (-gap - overlap) * 1e4 + 1000 : gap - 1e6;
   const double limit = 1.5 * std::max({overlap, a.GlyphWidth(), 0.3 * b.size, b.GlyphWidth()});

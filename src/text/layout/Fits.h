@@ -8,6 +8,9 @@ namespace qox::PDF::Text {
 // From the end of the left one to the beginning of the right one; where they overlap, minus the shared width.
 double GapBetween(const Rect& a, const Rect& b) noexcept;
 
+// Lines hold one size, with smaller digits. The number of a footnote is raised, and may be much smaller than its text.
+bool HaveLikeSizes(const Run& a, const Run& b) noexcept;
+
 // Below zero when `b` may go on with the line of `a`, or `a` with that of `b`: the lower, the better.
 double ScoreJoin(const Run& a, const Run& b, uint32_t options) noexcept;
 

@@ -68,7 +68,7 @@ bool LineAssembly::LineContinues(const Run& a, const Run& b, double adjustment) 
   if (!AreNeighbours(a, b)) return false;
   if (std::abs(a.baseline - b.baseline) > 0.55 * std::max(a.size, b.size)) return false;
   const bool is_raised = std::abs(a.baseline - b.baseline) > 0.05 * std::max(a.size, b.size);
-  if (std::abs(a.size - b.size) > 0.6 * a.size) {
+  if (!HaveLikeSizes(a, b)) {
     // A small run in a line of large ones
     const double line = m_lines.empty() ? 0 : (m_at_front ? m_lines.front() : m_lines.back()).size;
     if (!(a.size < line && line < 2 * a.size && std::abs(line - b.size) < 0.6 * line)) return false;

@@ -1,6 +1,7 @@
 #include "tools/compare/TextDiffOptions.h"
 
 #include "base/core/Exception.h"
+#include "base/values/FindOption.h"
 
 namespace qox::PDF {
 namespace {
@@ -56,7 +57,7 @@ TextDiffOptions::TextDiffOptions(OptionsBase& options) {
   Read(options, "ExtraMoveOpacity", move.opacity);
   Read(options, "ExtraMoveHighlight", extra_moves);
   Read(options, "ShowPlaceholders", placeholders);
-  Read(options, "CompareStyles", styles);
+  ReadOption(options, "CompareStyles", styles);
 }
 
 }  // namespace qox::PDF

@@ -41,6 +41,7 @@ private:
     const GState& state = element.GetGState();
     const BlendMode mode = state.GetBlendMode();
     const bool blends = mode != BlendMode::normal && mode != BlendMode::compatible;
+    if (m_settings.overprints && (state.GetFillOverprint() || state.GetStrokeOverprint())) m_is_hard = true;
     if (state.GetSoftMask() || (blends && m_settings.has_hard_blending)) m_is_hard = true;
     for (const bool fill : {true, false}) TakePattern(element, fill);
     switch (element.GetType()) {

@@ -108,7 +108,8 @@ void PutBelow(Page page, const std::vector<Band>& bands, const Matrix2D& to_page
 void FlattenSettings::SetThreshold(uint32_t level) {
   constexpr std::array<std::array<double, 2>, 5> kLevels = {
       {{0, 0}, {0.02, 75}, {0.1, 150}, {0.3, 500}, {0.99, 400e6}}};
-  const auto& [share, pixels] = kLevels[level < kLevels.size() ? level : 0];
+  constexpr size_t kUsual = 2;
+  const auto& [share, pixels] = kLevels[level < kLevels.size() ? level : kUsual];
   covered_share = share;
   covered_pixels = pixels;
 }

@@ -52,7 +52,7 @@ public:
     if (element.GetType() != Element::e_text) return;
     const PDF::GState& state = element.GetGState();
     const uint32_t mode = state.GetTextRenderMode();
-    if (!state.GetFont() || state.GetFont().GetType() == PDF::Font::e_Type3 || mode > kInvisible) return;
+    if (!state.GetFont() || mode > kInvisible) return;
     const bool shows = mode != kInvisible && (!m_visible || m_visible->contains(PDF::GetTextKey(element)));
     m_out.Add(element, m_use(state), shows ? GetColor(state) : "transparent");
   }

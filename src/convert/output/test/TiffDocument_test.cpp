@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/core/Exception.h"
+#include "convert/output/ChosenPages.h"
 #include "convert/pages/test/PageSource.h"
 #include "graphics/image/ImageFile.h"
 #include "io/streams/MemoryFilter.h"
@@ -49,6 +50,20 @@ TEST(TiffDocument, HasTheColorsAndSizeThatAreAskedFor) {
   EXPECT_EQ(source.pdf.GetPage(2).GetCropBox().x2, 144);  // the clip isn't left behind
   EXPECT_THROW(ReadTiffOptions(source.Make("<</CLIP_X1 1 /CLIP_Y1 1>>")), Common::Exception);
   EXPECT_THROW(OpenForTiff(path), Common::Exception);
+}
+
+TEST(TiffDocument, HasThePagesThatAreAskedFor) {
+  using Pages = std::set<uint32_t>;
+  const std::pair<const char*, Pages> kCases[] = {
+      {"1-3,5,even", {1, 2, 3, 4, 5, 6, 8, 10}},
+      {"8-3", {3, 4, 5, 6, 7, 8}},
+      {"-2,9-", {1, 2, 9, 10}},
+      {"2-9odd,12-20", {3, 5, 7, 9}},
+      {"-", {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}},
+      {",EVEN, 7,11", {7}},
+  };
+  for (const auto& [list, pages] : kCases) EXPECT_EQ(FindChosenPages(list, 10), pages) << list;
+  EXPECT_THROW(FindChosenPages("0-3", 10), Common::Exception);
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ public:
                                is_hard ? &flattening : nullptr);
     if (m_options.embeds_images) m_pictures = PDF::PagePictures("/" + m_base + "_img"), m_files.ForgetAddresses();
     if (m_options.embeds_fonts) m_fonts = SvgFonts(m_options);
-    SvgPage page({m_options, m_fonts, m_pictures, m_renderer}, shown.GetPage(), shown.GetCopies());
+    SvgPage page({m_options, m_fonts, m_pictures, m_renderer, *m_appearances}, shown.GetPage(), shown.GetCopies());
     try {
       page.Read(PDF::ReadLayers(shown.GetPage()).get());
     } catch (const Common::Exception&) {  // it has too much for markup: what was read shows
@@ -114,6 +114,7 @@ private:
   PDFDoc m_doc;
   const SvgOptions& m_options;
   PDF::ScratchDoc m_copies;
+  RefPtr<SDF::Document> m_appearances = MakeRef<SDF::Document>();  // as long as fonts in them are used
   SvgFiles m_files;
   std::string m_base;
   SvgFonts m_fonts{m_options};

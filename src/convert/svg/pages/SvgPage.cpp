@@ -9,6 +9,7 @@
 #include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
 #include "convert/svg/SvgMarkup.h"
+#include "pdf/annot/AnnotKinds.h"
 #include "pdf/doc/Action.h"
 #include "render/draw/AnnotPlacement.h"
 #include "sdf/objects/Lookup.h"
@@ -270,11 +271,12 @@ void SvgPage::AddAnnots(const PDF::Page& source, PDF::OCG::Context* layers) {
 }
 
 void SvgPage::AddAnnot(const PDF::Annot& annot, uint32_t index) {
-  SDF::Obj* const appearance = annot.FindAppearance();
-  if (!appearance) return;
-  Rect rect = annot.GetRect();
+  const PDF::ShownAppearance appearance =
+      PDF::GetShownAppearance(annot, [this]() -> SDF::Document& { return m_shared.appearances; });
+  if (!appearance.form) return;
+  Rect rect = appearance.rect;
   rect.Normalize();
-  const auto placed = PDF::PlaceAppearance(annot, rect, *appearance, m_out.to_page, 1);
+  const auto placed = PDF::PlaceAppearance(annot, rect, *appearance.form, m_out.to_page, 1);
   if (!placed) return;
   std::string attributes;
   const bool is_marker = annot.GetType() == PDF::Annot::e_highlight;  // text shows through it
@@ -283,7 +285,7 @@ void SvgPage::AddAnnot(const PDF::Annot& annot, uint32_t index) {
   if (mode && mode->IsName()) attributes += GetBlending(PDF::GetBlendModeFromName(mode->GetName()));
   const std::string markup = Capture(placed->to_device, m_out.levels.back().box, [&] {
     ClipToBox(placed->box, placed->to_device);
-    m_walk->ReadAppearance(*appearance, *this);
+    m_walk->ReadAppearance(*appearance.form, *this);
   });
   m_out.markup += "<g id=\"annot" + std::to_string(index) + "\"" + attributes + ">\n" + markup + "</g>\n";
 }

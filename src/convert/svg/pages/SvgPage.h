@@ -27,6 +27,7 @@ struct SvgShared {
   SvgFonts& fonts;
   PDF::PagePictures& pictures;
   PDF::RenderPage& renderer;
+  SDF::Document& appearances;  // has those of annotations that come without one
 };
 
 class SvgPage final : public PDF::iPageWriter {

@@ -81,7 +81,11 @@ void SvgText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x, const SvgO
     }
     AppendCharacter(m_text, code);
   };
+  constexpr double kWordGap = 0.1;  // of the font's size
   const double advance = glyph.advance * m_size;
+  const bool is_blank = glyph.code == ' ' || glyph.code == 0xA0;
+  if (!m_text.empty() && !m_has_blank && !is_blank && x - m_next >= kWordGap * m_size) add(' ', m_next);
+  m_has_blank = is_blank;
   if (options.has_fonts) {
     add(glyph.code, x);
   } else {

@@ -1,4 +1,5 @@
-// Texts as lines of glyphs, each in its place. What stands on one line, in one font and colour, becomes one element:
+// Texts as lines of glyphs, each in its place. What stands on one line, in one font and colour, becomes one element,
+// with blanks where the page leaves room between words without having one:
 //
 //   <text x="72,78.4,83" y="96" class="ps00 ps20">abc</text>
 #pragma once
@@ -24,6 +25,7 @@ private:
   Matrix2D m_line, m_to_line;  // from pixels of the line to those of the page, and back
   double m_size = 0;           // of the font; 0: there is no line
   double m_y = 0, m_next = 0;  // where the next glyph belongs when it isn't moved
+  bool m_has_blank = false;    // at the end of the text
   std::string m_places, m_text;
 };
 

@@ -51,7 +51,7 @@ void FindReplaceText(const PDFDoc& doc, const UString& from, const UString& to, 
     session.Commit();  // what commands have changed stays, also when this fails
     TextReplacer replacer(session, request);
     for (const uint32_t page : pages) replacer.ReplaceOnPage(page);
-    replacer.FlowBetweenPages();
+    replacer.FlowBetweenPages({});
     session.Commit();
   } catch (const EditError& error) {
     session.Drop();

@@ -98,15 +98,19 @@ void ReplaceText(CommandRun& run) {
     if (hyphens) replacers.back().UseHyphens(hyphens.get());
   }
   session.text_rules.is_one_paragraph = IsYes(run.command.child("MakeSinglePara"));
+  std::set<uint32_t> changed;
   for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
     std::shared_ptr<const Text::PageText> shown;
     for (TextReplacer& replacer : replacers) {
       const auto [replaced, skipped] = replacer.ReplaceOnPage(page, shown);
+      if (replaced > 0) changed.insert(page);
       if (replaced + skipped > 0)
         AddToLog(settings, StringPrintf("Replaced %zu occurences, skipped %zu", replaced, skipped));
     }
   }
-  if (!replacers.empty()) replacers.front().FlowBetweenPages();
+  if (!replacers.empty())
+    for (const uint32_t page : replacers.front().FlowBetweenPages(std::move(changed)))
+      run.Warn(EditCode::out_of_range, StringPrintf("Overset: text on page %u doesn't fit", page));
   auto replacer = replacers.begin();
   for (const pugi::xml_node replace : run.command.children("Replace")) {
     if (run.command.child("ReplaceProperties") || replace.child("ReplaceProperties")) replacer->ReplaceInProperties();

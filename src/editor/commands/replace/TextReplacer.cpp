@@ -97,8 +97,7 @@ TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr
     hits = m_request.from.Body().empty() ? filter.FindAll(*story) : filter.Choose(*story, std::move(hits));
   }
   const Count count = ReplaceAll(*story, std::move(hits));
-  if (count.replaced > 0 && !Reflow(*story, m_request.reflow, m_divider) && m_warn)
-    m_warn(EditCode::out_of_range, StringPrintf("Overset: text on page %u doesn't fit", number));
+  if (count.replaced > 0) Reflow(*story, m_request.reflow, m_divider);
   return count;
 }
 

@@ -41,8 +41,11 @@ public:
   Count ReplaceOnPage(uint32_t page);
   // For several replacers on one page: the first that needs its text reads it for the others.
   Count ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);
-  // Once all pages are done: text that goes on on other pages flows there and back.
-  void FlowBetweenPages() { PageChains(m_session, m_fonts, m_divider).Flow(m_request.reflow); }
+  // Once all pages are done: text that goes on on other pages flows there and back. Takes the pages that have changed,
+  // and returns those on which text doesn't fit.
+  std::set<uint32_t> FlowBetweenPages(std::set<uint32_t> pages) {
+    return PageChains(m_session, m_fonts, m_divider).Flow(m_request.reflow, std::move(pages));
+  }
   void ReplaceInProperties();  // the title, the author and so on
 
 private:

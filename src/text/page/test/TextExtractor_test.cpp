@@ -62,6 +62,10 @@ TEST(TextExtractor, ReadsPagesAsPeopleDo) {
       {"the end of a line before the rest of its paragraph",
        "BT /F 10 Tf 12 TL 100 700 Td (last) Tj -56.7 0 Td [(some) -278 (words)] TJ T* (below these) Tj ET",
        "some words last\nbelow these\n"},
+      {"the numbers of footnotes, from the last one up",
+       "BT /F 6 Tf 50 653.8 Td (2) Tj /F 10 Tf 6.1 -3.8 Td (next) Tj /F 6 Tf -6.1 18.8 Td (1) Tj /F 10 Tf 6.1 -3.8 Td "
+       "(first) Tj ET",
+       "1 first\n2 next\n"},
       {"a line that is drawn backwards", "BT /F 10 Tf 80 700 Td (world) Tj -27 0 Td (hello) Tj ET", "hello world\n"},
       {"a shadow", "BT /F 10 Tf 50 700 Td (bold) Tj 0.3 0.2 Td (bold) Tj ET", "bold\n"},
       {"a shadow of higher glyphs", "BT /F 14 Tf 71.4 Tz 50 700 Td (bold) Tj /F 10 Tf 100 Tz 0 0 Td (bold) Tj ET",

@@ -25,13 +25,6 @@ bool IsUnseen(const Element& text) {
          (!strokes || state.GetStrokeOpacity() <= kVisible);
 }
 
-void MakeOpaque(GState& state) {
-  if (state.GetBlendMode() > BlendMode::normal) state.SetBlendMode(BlendMode::normal);
-  if (state.GetFillOpacity() != 1) state.SetFillOpacity(1);
-  if (state.GetStrokeOpacity() != 1) state.SetStrokeOpacity(1);
-  if (state.GetSoftMask()) state.SetSoftMask(nullptr);
-}
-
 // Such coordinates are those of drawings that are shown much smaller.
 void RoundLargePoints(Element& path) {
   const auto is_large = [](double value) { return std::abs(value) > kLargestReal; };
@@ -78,6 +71,13 @@ void Copy(ConformanceRun& run, ElementReaderImpl& reader, ElementWriter& out, iT
 }
 
 }  // namespace
+
+void MakeOpaque(GState& state) {
+  if (state.GetBlendMode() > BlendMode::normal) state.SetBlendMode(BlendMode::normal);
+  if (state.GetFillOpacity() != 1) state.SetFillOpacity(1);
+  if (state.GetStrokeOpacity() != 1) state.SetStrokeOpacity(1);
+  if (state.GetSoftMask()) state.SetSoftMask(nullptr);
+}
 
 void WriteAnew(ConformanceRun& run, const ContentPlace& place, iTextChecks* texts) {
   ElementReaderImpl reader;

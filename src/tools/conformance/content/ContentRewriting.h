@@ -10,5 +10,6 @@ namespace qox::PDF::PDFA {
 void WriteAnew(ConformanceRun& run, const ContentPlace& place, iTextChecks* texts);
 
 void MakeOpaque(SDF::Obj& settings);  // of an /ExtGState
+void MakeOpaque(GState& state);
 
 }  // namespace qox::PDF::PDFA

@@ -36,6 +36,14 @@ bool IsAllowed(const ConformanceRun& run, ActionType type) {
   }
 }
 
+// Some validators know only places that stand where they are used.
+void PutPlaceInside(ConformanceRun& run, Obj& owner, SDF::Key key) {
+  const Obj* const named = SDF::FindDict(&owner, key);  // as the list of named places has them
+  const Obj* const place = SDF::FindArray(named ? named : &owner, named ? SDF::Key(N::D) : key);
+  if (run.Converts() && place && (named || place->IsIndirect()))
+    owner.Put(key, SDF::ObjHolder(place->GetDirect()->Clone()));
+}
+
 bool LeadsToPage(const Action& action) {
   const Destination destination = action.GetDest();
   const Obj* const page = destination.IsValid() ? destination.GetPage() : nullptr;
@@ -77,6 +85,7 @@ private:
     const ActionType type = action.GetType();
     if (!IsAllowed(m_run, type)) return Refuse(Finding::forbidden_action, object);
     if (type == ActionType::GoTo && !LeadsToPage(action)) return Refuse(Finding::bad_destination, object);
+    if (type == ActionType::GoTo && object.IsDict()) PutPlaceInside(m_run, object, N::D);
     if (type != ActionType::Named) return true;
     const Obj* const name = SDF::FindName(&object, N::N);
     static constexpr const char* kNames[] = {"NextPage", "PrevPage", "FirstPage", "LastPage"};
@@ -163,6 +172,7 @@ void CheckAnnotActions(ConformanceRun& run, Annot annot) {
   Link link(&dictionary);
   Obj* const action = link.GetAction().GetSDFObj();
   if (action && !CheckAction(run, action) && run.Converts()) link.RemoveAction();
+  PutPlaceInside(run, dictionary, N::Dest);
   CheckTriggers(run, dictionary);
 }
 
@@ -181,6 +191,7 @@ void CheckOutline(ConformanceRun& run) {
     run.Try(Finding::corrupt_document, item.GetSDFObj(), [&] {
       Obj* const action = item.GetAction();
       if (action && !CheckAction(run, action) && run.Converts()) item.RemoveAction();
+      PutPlaceInside(run, *item.GetSDFObj(), N::Dest);
       open.push_back(item.GetNext());
       if (item.HasChildren()) open.push_back(item.GetFirstChild());
     });

@@ -22,6 +22,7 @@
 #include "tools/conformance/document/Structure.h"
 #include "tools/conformance/fonts/FontChecks.h"
 #include "tools/conformance/steps/Compliance.h"
+#include "tools/conformance/steps/OpaqueLooks.h"
 #include "tools/conformance/steps/TransparentPages.h"
 #include "tools/conformance/xmp/Metadata.h"
 #include "tools/sanitize/HiddenLayers.h"
@@ -303,6 +304,7 @@ void RunSteps(ConformanceRun& run) {
   run.is_archive = [&run](const std::vector<unsigned char>& file) { return IsArchive(run, file); };
   const auto step = [&](auto check) { run.Try(Finding::corrupt_document, nullptr, [&] { check(run); }); };
   step(FlattenTransparentPages);
+  step(MakeLooksOpaque);
   step(CheckEncryption);
   step(CheckIdentifier);
   if (!run.IsPDFA() || !run.doc.GetDocument().GetLinearizationDict())

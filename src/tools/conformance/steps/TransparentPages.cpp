@@ -36,19 +36,10 @@ bool IsNearlyStencil(const Image& mask) {
   return true;
 }
 
-bool IsTransparent(const Element& element) {
-  if (!IsPaintingElement(element)) return false;
-  const GState& state = element.GetGState();
-  if (state.GetSoftMask() || state.GetBlendMode() > BlendMode::normal || state.GetFillOpacity() != 1 ||
-      state.GetStrokeOpacity() != 1)
-    return true;
-  Obj* const mask = element.GetType() == Element::e_image ? Image(element.GetXObject()).GetSoftMask() : nullptr;
-  return mask && !IsNearlyStencil(Image(mask));
-}
-
 bool HasTransparency(const std::function<void(ContentWalk&)>& add) {
   bool is_found = false;
-  ContentWalk walk([&](const Element& element) { is_found = is_found || IsTransparent(element); });
+  TransparencyTest test;
+  ContentWalk walk([&](const Element& element) { is_found = is_found || test.IsTransparent(element); });
   add(walk);
   return is_found;
 }
@@ -73,14 +64,32 @@ bool TakeTransparentAnnotations(const Page& page) {
 
 }  // namespace
 
+bool TransparencyTest::IsTransparent(const Element& element) {
+  if (!IsPaintingElement(element)) return false;
+  const GState& state = element.GetGState();
+  if (state.GetSoftMask() || state.GetBlendMode() > BlendMode::normal || state.GetFillOpacity() != 1 ||
+      state.GetStrokeOpacity() != 1)
+    return true;
+  Obj* const mask = element.GetType() == Element::e_image ? Image(element.GetXObject()).GetSoftMask() : nullptr;
+  if (!mask) return false;
+  const auto [stencil, is_new] = m_stencils.try_emplace(mask->GetDirect());
+  if (is_new) stencil->second = IsNearlyStencil(Image(mask));
+  return !stencil->second;
+}
+
+void FlattenTransparentPage(const ConformanceRun& run, const Page& page) {
+  PageFlattener({.resolution = static_cast<double>(run.settings.dpi), .is_jpeg = true, .jpeg_quality = 85})
+      .Flatten(page);
+}
+
 void FlattenTransparentPages(ConformanceRun& run) {
   if (!run.Converts() || !run.IsPart1() || !run.settings.flattens) return;
-  PageFlattener flattener({.resolution = static_cast<double>(run.settings.dpi), .is_jpeg = true, .jpeg_quality = 85});
   for (PageIterator at = run.doc.GetPageIterator(1); !at.AtEnd(); ++at) {
     const Page page = at.Current();
     run.Try(Finding::corrupt_content, page.GetSDFObj(), [&] {
       const bool has_drawn = TakeTransparentAnnotations(page);
-      if (has_drawn || HasTransparency([&](ContentWalk& walk) { walk.AddPage(page); })) flattener.Flatten(page);
+      if (has_drawn || HasTransparency([&](ContentWalk& walk) { walk.AddPage(page); }))
+        FlattenTransparentPage(run, page);
     });
   }
 }

@@ -6,6 +6,7 @@
 
 #include "io/streams/ExtBufInputFilter.h"
 #include "io/streams/MappedFile.h"
+#include "io/streams/ReadAllBytes.h"
 #include "sdf/doc/Document.h"
 #include "sdf/objects/Lookup.h"
 #include "sdf/save/Save.h"
@@ -109,7 +110,8 @@ TEST(Compliance, MendsWhatItFinds) {
        }},
       {e_1b, 1127,
        [](PDFDoc& doc) {
-         const std::string text = "0.0001 0 0 0.0001 0 0 cm 0 0 m 40000.5 40000.5 l S";
+         const std::string text =
+             "q 1 0 0 1 0 -40000.5 cm 0 0 m 9 9 l S Q 0.0001 0 0 0.0001 0 0 cm 0 0 m 40000.5 40000.5 l S";
          Catalog(doc).PutDict("Own")->PutNumber("Size", 40000.5);
          FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
        }},
@@ -126,6 +128,47 @@ TEST(Compliance, MendsWhatItFinds) {
     EXPECT_TRUE(std::ranges::find(found, c.code) != found.end()) << c.code;
     EXPECT_EQ(Check(Convert(spoilt, c.level), c.level), std::vector<int32_t>()) << c.code;
   }
+}
+
+// Colours and pictures take what lies below them. Only text can't become a picture, so its page does.
+TEST(Compliance, LooksTheSameWithoutTransparency) {
+  const struct {
+    const char *content, *result;
+  } kCases[] = {
+      {"/T gs 1 0 0 rg 0 0 50 50 re f", "1 0.5 0.5 rg"},
+      {"0 0 1 rg 0 0 99 99 re f /T gs 1 0 0 rg 9 9 50 50 re f", "0.5 0 0.5 rg"},
+      {"0 0 1 rg 0 0 20 20 re f /T gs 1 0 0 rg 9 9 50 50 re f", " Do"},
+      {"/T gs BT /F 20 Tf 9 99 Td (Rain) Tj ET", "0.5 g"},
+  };
+  for (const auto& c : kCases) {
+    const std::vector<unsigned char> sound = MakeFile();
+    PDFDoc doc = PDFDoc::CreateFromBuffer(sound.data(), sound.size());
+    Obj& settings = *FirstPage(doc).FindObj("Resources")->PutDict("ExtGState")->PutDict("T");
+    settings.PutNumber("ca", 0.5);
+    const std::string_view text = c.content;
+    FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
+    const std::vector<unsigned char> archive = Convert(Save(doc), e_1b);
+    EXPECT_EQ(Check(archive, e_1b), std::vector<int32_t>()) << c.content;
+    const PDFDoc result = PDFDoc::CreateFromBuffer(archive.data(), archive.size());
+    const auto content = result.GetPage(1).GetContents()->GetDecodedStream();
+    const std::vector<unsigned char> written = Filters::ReadAll(*content, 1 << 20);
+    EXPECT_NE(std::string(written.begin(), written.end()).find(c.result), std::string::npos) << c.content;
+  }
+}
+
+TEST(Compliance, PlacesStandWhereTheyAreUsed) {
+  const std::vector<unsigned char> sound = MakeFile();
+  PDFDoc doc = PDFDoc::CreateFromBuffer(sound.data(), sound.size());
+  Obj& place = *doc.GetDocument().CreateIndirectArray();
+  place.PushBackCopy(FirstPage(doc));
+  place.PushBackName("Fit");
+  Obj& action = *Catalog(doc).PutDict("OpenAction");
+  action.PutName("S", "GoTo");
+  action.Put("D", &place);
+  const std::vector<unsigned char> archive = Convert(Save(doc), e_1b);
+  PDFDoc result = PDFDoc::CreateFromBuffer(archive.data(), archive.size());
+  const Obj* const written = Catalog(result).FindObj("OpenAction")->FindObj("D");
+  EXPECT_TRUE(written->IsArray() && !written->IsIndirect());
 }
 
 // The names of the files tell whether they conform, and the folders to what.

@@ -39,6 +39,20 @@ TEST(WebPages, KeepTextAsText) {
   }
 }
 
+// Books that TeX made for old printers have only such letters.
+TEST(WebPages, HaveTextOfGlyphsThatAreDrawn) {
+  PageSource source("BT /F 12 Tf 30 30 Td (A) Tj ET");
+  SDF::Obj* const font = source.Make(
+      "<</Type /Font /Subtype /Type3 /FontMatrix [.001 0 0 .001 0 0] /FontBBox [0 0 600 600] /FirstChar 65 /LastChar "
+      "65 /Widths [600] /Encoding <</Differences [65 /A]>> >>");
+  font->PutDict("CharProcs")->Put("A", source.MakeStream("", "600 0 d0 0 0 600 600 re f"));
+  source.pdf.GetPage(1).GetSDFObj()->FindObj("Resources")->FindObj("Font")->Put("F", font);
+  const std::string page = GetPage(source);
+  EXPECT_NE(page.find("color:transparent;"), std::string::npos) << page;
+  EXPECT_NE(page.find(">A</span>"), std::string::npos) << page;
+  EXPECT_NE(page.find("<img"), std::string::npos) << page;
+}
+
 // No JPEG picture is so high.
 TEST(WebPages, HaveTheirTextWithoutAGround) {
   const PageSource source("1 0 0 rg 0 0 20 14400 re f 0 g BT /F 12 Tf 5 30 Td (A) Tj ET");

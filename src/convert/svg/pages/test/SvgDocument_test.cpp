@@ -31,7 +31,8 @@ TEST(SvgDocument, ShowsTheSame) {
       {"/T gs /G Do", "opacity=\"0.5\">"},
       {"/M gs 0 0 30 30 re f", "<g id=\"q1\" style=\"mix-blend-mode:multiply\">"},
       // Letters that stand on one line are one text, wherever they come from.
-      {"BT /F 12 Tf 30 30 Td (A) Tj [(B) -500 (C)] TJ ET", "<text x=\"30,38.004,52.008\" y=\"270\""},
+      {"BT /F 12 Tf 30 30 Td (A) Tj [(B) -500 (C)] TJ ET",
+       "<text x=\"30,38.004,46.008,52.008\" y=\"270\" class=\"ps00 ps20\">AB C<"},
       {"BT /F 12 Tf 0 1 -1 0 30 30 Tm (<) Tj ET", "transform=\"matrix(0 -1 1 0 30 270)\" x=\"0\" y=\"0\""},
       {"BT /F 12 Tf 3 Tr 30 30 Td (A) Tj ET", ".ps00 { fill:none; }"},
   };
@@ -51,6 +52,11 @@ TEST(SvgDocument, ReplacesHalvesOfSurrogatePairs) {
   options.has_fonts = false;
   const std::string markup = GetPage(source, options);
   EXPECT_NE(markup.find(">&#xFFFD;&#xFFFD;C</text>"), std::string::npos) << markup;
+}
+
+TEST(SvgDocument, DrawsAnnotationsThatHaveNoAppearance) {
+  const std::string markup = GetPage(PageSource("", "[<</Subtype /Link /Rect [0 0 30 30] /C [1 0 0]>>]"));
+  EXPECT_NE(markup.find("stroke:#FF0000;"), std::string::npos) << markup;
 }
 
 TEST(SvgDocument, LeadsToSafeAddresses) {
