@@ -9,7 +9,8 @@ install(TARGETS lumosa EXPORT lumosa LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR}
 install(EXPORT lumosa NAMESPACE lumosa:: FILE lumosa-targets.cmake DESTINATION ${package_dir})
 install(DIRECTORY include/lumosa DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 install(FILES NOTICE.md README.md DESTINATION ${CMAKE_INSTALL_DOCDIR})
-install(DIRECTORY examples DESTINATION ${CMAKE_INSTALL_DOCDIR} FILES_MATCHING PATTERN "*.[ch]" PATTERN "*.java" PATTERN "*.pdf")
+install(DIRECTORY examples DESTINATION ${CMAKE_INSTALL_DOCDIR} FILES_MATCHING PATTERN "*.[ch]" PATTERN "*.cpp"
+        PATTERN "*.java" PATTERN "*.pdf")
 
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/lumosa-config.cmake
      CONTENT "include(\${CMAKE_CURRENT_LIST_DIR}/lumosa-targets.cmake)\n" @ONLY)

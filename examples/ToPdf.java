@@ -3,7 +3,7 @@ import com.kavello.pdf.Lumosa;
 import com.kavello.pdf.PDFDoc;
 
 /**
- * Makes pages of text, Markdown and Word files, pictures and PDF files, one behind the other.
+ * Makes one document of files of all kinds: the pages of one come behind those of the other.
  *
  * <pre>java -cp lumosa.jar ToPdf.java RESULT FILE...</pre>
  */

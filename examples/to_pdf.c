@@ -1,4 +1,4 @@
-/* Makes pages of text, Markdown and Word files, pictures and PDF files, one behind the other.
+/* Makes one document of files of all kinds: the pages of one come behind those of the other.
  *
  *   to_pdf RESULT FILE...
  */

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/ListMarks.h"
 
@@ -74,6 +75,21 @@ bool IsJustified(const TextLine& line) {
   return count > 1 && most - least < kAlike * most;
 }
 
+// Some writers put several blanks between sentences, which become wide in justified lines.
+bool DividesSentences(const TextLine& line, size_t gap) {
+  constexpr size_t kFewest = 4, kMost = 5;  // blanks: those of the line, and those in a gap
+  constexpr std::u32string_view kEnds = U".!?";
+  const char32_t next = line.letters[gap + 1].unit;
+  if (kEnds.find(line.letters[gap - 1].unit) == kEnds.npos || Uni::LowerCase(next) == next) return false;
+  std::vector<double> blanks;
+  for (const Letter& letter : line.letters)
+    if (letter.IsBlank()) blanks.push_back(letter.advance);
+  if (blanks.size() < kFewest) return false;
+  const auto middle = blanks.begin() + static_cast<ptrdiff_t>(blanks.size() / 2);
+  std::ranges::nth_element(blanks, middle);
+  return line.letters[gap].advance < kMost * *middle;
+}
+
 // What an earlier edit has made narrower has a mark in the content.
 bool MarkTabs(TextLine& line, const MarkReader& marks) {
   std::vector<size_t> tabs;
@@ -82,7 +98,7 @@ bool MarkTabs(TextLine& line, const MarkReader& marks) {
     const Letter &letter = line.letters[i], &next = line.letters[i + 1];
     if (!letter.IsBlank() || next.IsBlank()) continue;
     const bool has_mark = marks.IsBehindTab(next.position);
-    if (has_mark || letter.advance > kTabWidth * line.size) tabs.push_back(i);
+    if (has_mark || (letter.advance > kTabWidth * line.size && !DividesSentences(line, i))) tabs.push_back(i);
     is_known |= has_mark;
   }
   if (tabs.empty() || (!is_known && IsJustified(line))) return false;

@@ -10,8 +10,8 @@ import com.kavello.sdf.Doc;
 import com.kavello.sdf.Obj;
 
 /**
- * Makes pages of files of other kinds, and XPS files of documents. The pages come behind those that a document has; it
- * has no new ones when that fails. Options may be null.
+ * Makes pages of files of other kinds, and writes documents in other formats. The pages come behind those that a document
+ * has; it has no new ones when that fails. Options may be null.
  *
  * <p>For text, they are a dictionary with some of these: the numbers "PageWidth", "PageHeight", "MarginLeft",
  * "MarginTop", "MarginRight", "MarginBottom" (inches), "FontSize" (points) and "LineHeightMultiplier", the string
@@ -23,7 +23,8 @@ import com.kavello.sdf.Obj;
  * "UpdateTableOfContents" and "HideTotalNumberOfPages"; the numbers "DisplayComments" (1: they become annotations) and
  * "UpdateDynamicFields" (1: fields show the present properties of the document); "Locale", such as "de-DE", in which
  * date fields keep their date; "ResourceDocPath", a Word document whose embedded fonts count as if they were installed;
- * "TemplateParamsJson", the data for a document whose text has tags.
+ * "TemplateParamsJson", the data for a document whose text has tags. QOX_Convert.h tells those of presentations and
+ * workbooks.
  *
  * <p>For pictures: "DefaultPageSize", an array of two numbers in points, or "DPI" for pages as large as their pictures.
  */
@@ -34,7 +35,10 @@ public final class Convert {
 
   private Convert() {}
 
-  /** A PDF file, a picture, a drawing, a text, Markdown, XPS or Word file, as the ending of its name tells. */
+  /**
+   * A PDF file, a picture, a drawing, a text, Markdown, office or XPS file, an e-mail message or a web page, as the ending
+   * of its name tells. QOX_Convert.h lists all kinds.
+   */
   public static void fileToPdf(Doc doc, String path) {
     requireNonNull(path);
     try (Lifetime docUse = doc.use()) {
@@ -310,7 +314,7 @@ public final class Convert {
     }
   }
 
-  /** A Word document. */
+  /** A Word document, a presentation, a workbook or an e-mail message, known by its content. */
   public static void officeToPdf(Doc doc, String path, Obj options) {
     requireNonNull(path);
     try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {
@@ -326,7 +330,7 @@ public final class Convert {
     }
   }
 
-  /** A Word document. */
+  /** A Word document, a presentation or a workbook, known by its content. */
   public static void wordToPdf(Doc doc, String path, Obj options) {
     requireNonNull(path);
     try (Lifetime use = doc.use(); Lifetime optionsUse = options == null ? null : options.use()) {

@@ -145,8 +145,8 @@ void RestoreWidget(const Obj& entry, const Obj* field, Obj& annot) {
   for (const char* const key : {"NM", "Author", "QoxCustomData"})
     if (const UString text = SDF::FindText(&entry, key); !text.Empty()) annot.PutText(key, text);
   if (const UString date = SDF::FindText(&entry, "ModifiedDate"); !date.Empty()) annot.PutText(N::M, date);
-  if (const Obj* const side = SDF::FindName(&entry, "Quadding"))
-    annot.PutNumber(N::Q, side->IsName("Centered") ? 1 : 2);
+  for (const auto& [side, code] : {std::pair{"Centered", 1}, {"centered", 1}, {"Right-justified", 2}, {"right", 2}})
+    if (SDF::HasName(&entry, "Quadding", side)) annot.PutNumber(N::Q, code);
   for (const auto& [from, to] : {std::pair{"Normal", N::CA}, {"Rollover", N::RC}, {"Down", N::AC}})
     if (const UString caption = SDF::FindText(SDF::FindDict(&entry, "Captions"), from); !caption.Empty())
       SDF::GetOrCreateDict(annot, N::MK).PutText(to, caption);

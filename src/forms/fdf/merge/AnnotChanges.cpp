@@ -7,6 +7,7 @@
 #include "forms/fdf/extract/FDFExtract.h"
 #include "forms/fdf/extract/PageNumbers.h"
 #include "forms/fdf/merge/FDFMerge.h"
+#include "forms/fdf/xfdf/AppearanceXML.h"
 #include "forms/fdf/xfdf/XFDFAnnots.h"
 #include "forms/fdf/xfdf/XFDFAttributes.h"
 #include "io/streams/MemoryFilter.h"
@@ -24,9 +25,9 @@ using SDF::Obj;
 namespace {
 
 // Entries that XFDF has beside those of its attributes
-constexpr const char* kOtherKeys[] = {"BS",       "BE",     "Border", "L",  "LE",    "CO", "Contents",
-                                      "RC",       "DA",     "DS",     "FS", "Sound", "A",  "QoxCustomData",
-                                      "Vertices", "InkList"};
+constexpr const char* kOtherKeys[] = {"BS",       "BE",      "Border", "L",  "LE",    "CO", "Contents",
+                                      "RC",       "DA",      "DS",     "FS", "Sound", "A",  "QoxCustomData",
+                                      "Vertices", "InkList", "OC"};
 
 // What ties an annotation to its document
 bool IsTie(StringRef key) {
@@ -64,12 +65,20 @@ void Change(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& fdf) {
   PointAtPages(doc, annot);
 }
 
+// XFDF stores streams anew, so the old ones are also compared as they would come back from there.
+bool AreSame(const Obj& old, const Obj& fresh) {
+  SDF::EqualityOptions options, options_of_copy;
+  if (old.IsEqualValue(&fresh, true, options)) return true;
+  const auto scratch = MakeRef<SDF::Document>();
+  const SDF::ObjHolder copy = FDF::ReadAppearances(FDF::WriteAppearances(old), *scratch);
+  return copy && copy->IsEqualValue(&fresh, true, options_of_copy);
+}
+
 // The copy of the old one is compared, as both may come from an encrypted document.
 void TakeAppearance(const PDFDoc& doc, Obj& annot, const Obj& old_fdf, Obj& appearances) {
   const Obj* const copy = SDF::FindDict(&old_fdf, N::AP);
   const Obj* const old = copy ? copy : SDF::FindDict(&annot, N::AP);
-  SDF::EqualityOptions options;
-  if (old && old->IsEqualValue(&appearances, true, options)) return;
+  if (old && AreSame(*old, appearances)) return;
   annot.PutCopy(N::AP, *SDF::ImportObj(doc.GetDocument(), &appearances, true)->GetDirect());
 }
 

@@ -402,6 +402,34 @@ TEST(XFDF, ChangesAndDeletesComments) {
                Common::Exception);
 }
 
+// The outline of a redaction has its colour in another entry than other annotations.
+TEST(XFDF, ChangesOnlyWhatDiffers) {
+  Form form;
+  Obj* const area = form.Make("<</Subtype /Redact /NM (r) /OC [1 0 0] /IC [0 0 0] /Rect [1 1 9 9]>>");
+  area->PutDict("AP")->Put("N", form.MakeStream("/Subtype /Form /BBox [0 0 9 9]", "0 1 0 rg 0 0 3 3 re f"));
+  form.pdf.GetPage(2).AnnotInsert(0, area);
+  Filters::MemoryFilter text(1024, false);
+  Filters::FilterWriter out(text);
+  FDF::XFDFExportOptions options;
+  options.with_appearances = true;
+  FDF::WriteXFDF(ExtractFDF(form.pdf, form.AllPages(), FDFContent::comments), out, options);
+  std::string xfdf(reinterpret_cast<const char*>(text.GetBuffer()), text.Count());
+  SDF::SaveToBuffer(*form.doc, 0, "");
+  MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
+  EXPECT_FALSE(SDF::IsModified(*form.doc));
+  xfdf.replace(xfdf.find("#FF0000"), 7, "#0000FF");
+  MergeXFDF(form.pdf, FDF::OpenXFDF(UString(StringRef(xfdf))), {});
+  EXPECT_EQ(area->FindObj("OC")->GetAt(2)->GetNumber(), 1);
+}
+
+// Attached texts may stand as they are.
+TEST(XFDF, TakesTextsWithoutAnEncoding) {
+  const FDF::FDFDoc fdf = FromXFDF(
+      "<xfdf><annots><fileattachment file='a' mimetype='text/plain'><data>Hi!</data></fileattachment></annots></xfdf>");
+  const Obj* const file = fdf.GetFDF().FindObj("Annots")->GetAt(0)->FindObjWithPath("FS/EF/F");
+  EXPECT_EQ(Filters::ReadAll(*file->GetDecodedStream()), (std::vector<unsigned char>{'H', 'i', '!'}));
+}
+
 // Other programs show /Contents only.
 TEST(XFDF, RichTextAloneIsAPlainTextToo) {
   Form form;

@@ -61,7 +61,7 @@ constexpr char kForm[] =
     "style='Dashed' width='2'><color g='51'/></border><actions><action trigger='U'><hide><fields><ffield "
     "name='group'/></fields></hide><goto><dest page='1' fit='FitH' top='9'/></goto></action></actions></widget>"
     "<ffield type='Ch' name='list'><options><option value='x' display-value='X'/><option value='y'/></options></ffield>"
-    "<widget field='list' page='1' name='w2'><rect x1='60' y1='10' x2='90' y2='20'/></widget>"
+    "<widget field='list' page='1' name='w2' quadding='Left-justified'><rect x1='60' y1='10' x2='90' y2='20'/></widget>"
     "<ffield type='Btn' name='group' flags='Radio'/>"
     "<widget field='group' page='1' name='w3'><rect x1='10' y1='60' x2='20' y2='70'/><appearances><aappearance "
     "name='a'/></appearances></widget>"
@@ -151,6 +151,7 @@ TEST(XFDFForms, ComeBackWhole) {
   EXPECT_EQ(text.GetMaxLen(), 20);
   EXPECT_EQ(text.FindAttribute("DA")->GetAsPDFText(), UString(u"/Courier 9 Tf 1 0 0 rg"));
   EXPECT_EQ(GetValueText(text, GetFieldValue(text)), UString(u"Ann"));
+  EXPECT_FALSE(Find(first, u"list").FindAttribute("Q"));
   EXPECT_EQ(Annot(text.GetSDFObj()).GetRect().y1, -20);  // it was turned around its upper left corner
   const std::vector<Obj*> buttons = Find(first, u"group").GetWidgets();
   ASSERT_EQ(buttons.size(), 2u);

@@ -11,7 +11,7 @@ using A = EntryAttribute;
 namespace {
 
 constexpr A kMeasure[] = {{"scale", "R", A::text, nullptr},
-                          {"cyx", "CYX", A::number, "0"},
+                          {"cyx", "CYX", A::number},
                           {"origin", "O", A::numbers},
                           {"subtype", "Subtype", A::name, "RL"}};
 

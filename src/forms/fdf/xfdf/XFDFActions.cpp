@@ -201,8 +201,11 @@ bool ReadKind(const XMLNode& element, Obj& action) {
   if (element.name == "Named" && name) action.PutName(N::N, SDF::Key(*name));
   if (element.name == "JavaScript") action.PutText("JS", UString(StringRef(element.GetText())));
   ReadFormAction(element, action);
-  if (const std::string* const window = element.FindAttribute("NewWindow"))
-    action.PutBool("NewWindow", *window == "true");
+  for (const char* const key : {"NewWindow", "IsMap"}) {
+    const std::string* const text = element.FindAttribute(key);
+    bool is_on = false;
+    if (text && StringRef(*text).ParseBool(&is_on)) action.PutBool(key, is_on);
+  }
   if (const XMLNode* const file = element.FindChild("File")) {
     if (const std::string* const path = file->FindAttribute("OriginalName")) {
       Obj& spec = *action.PutDict(N::F);

@@ -115,14 +115,15 @@ void WriteLine(XMLTextWriter& writer, const Obj& annot) {
   }
 }
 
-void ReadPair(const XMLNode& element, const char* first, const char* second, Obj& annot, const char* key) {
-  const std::string *const a = element.FindAttribute(first), *const b = element.FindAttribute(second);
-  if (a && b) ReadNumbers(*a + "," + *b, *annot.PutArray(key));
-}
-
 void ReadLine(const XMLNode& element, Obj& annot) {
-  ReadPair(element, "start", "end", annot, "L");
-  ReadPair(element, "caption-offset-h", "caption-offset-v", annot, "CO");
+  const std::string *const start = element.FindAttribute("start"), *const end = element.FindAttribute("end");
+  if (start && end) ReadNumbers(*start + "," + *end, *annot.PutArray("L"));
+  const std::string *const across = element.FindAttribute("caption-offset-h"), *const up = element.FindAttribute(
+                                                                                   "caption-offset-v");
+  if (across || up) {
+    Obj& offset = *annot.PutArray("CO");
+    for (const std::string* const part : {across, up}) offset.PushBackNumber(part ? ReadNumber(*part) : 0);
+  }
   const std::string *const head = element.FindAttribute("head"), *const tail = element.FindAttribute("tail");
   if (!head && !tail) return;
   if (SDF::HasName(&annot, N::Subtype, "FreeText") && head) {
@@ -283,6 +284,9 @@ bool ReadXFDFAnnot(const XMLNode& element, Obj& annot) {
   annot.PutName(N::Type, N::Annot);
   annot.PutName(N::Subtype, subtype);
   ReadAttributes(element, annot);
+  // The colour of a redaction is its outline's, which has an entry of its own.
+  if (const Obj* const color = element.name == "redact" ? SDF::FindArray(&annot, N::C) : nullptr)
+    annot.PutCopy(N::OC, *color);
   ReadBorder(element, annot);
   ReadLine(element, annot);
   // Some programs have attributes for what others have elements for.

@@ -54,11 +54,11 @@ bool IsReadable(const Obj& stream) {
   }
 }
 
-// A filter that the bytes don't fit isn't theirs.
-Obj& CreateStream(SDF::Document& doc, const XMLNode& data) {
-  const std::string* const encoding = data.FindAttribute("encoding");
+// A filter that the bytes don't fit isn't theirs. Where the encoding isn't told, plain texts stand as they are.
+Obj& CreateStream(SDF::Document& doc, const XMLNode& element, const XMLNode& data) {
+  const std::string *const encoding = data.FindAttribute("encoding"), *const type = element.FindAttribute("mimetype");
   const std::string text = data.GetText();
-  const bool is_text = encoding && (*encoding == "ascii" || *encoding == "ASCII");
+  const bool is_text = encoding ? *encoding == "ascii" || *encoding == "ASCII" : type && *type == "text/plain";
   const std::vector<unsigned char> bytes =
       is_text ? std::vector<unsigned char>(text.begin(), text.end()) : ReadHex(text);
   Obj& stream = *doc.CreateIndirectStream(bytes.data(), bytes.size(), nullptr);
@@ -72,7 +72,7 @@ Obj& CreateStream(SDF::Document& doc, const XMLNode& data) {
 }
 
 void ReadSound(const XMLNode& element, const XMLNode& data, Obj& annot) {
-  Obj& sound = CreateStream(annot.RequireDoc(), data);
+  Obj& sound = CreateStream(annot.RequireDoc(), element, data);
   sound.PutName(N::Type, "Sound");
   for (const auto& [attribute, key] : kSoundNumbers) {
     const std::string* const value = element.FindAttribute(attribute);
@@ -95,7 +95,7 @@ void ReadAttachment(const XMLNode& element, const XMLNode* data, Obj& annot) {
   }
   annot.Put("FS", &file);
   if (!data) return;
-  Obj& stream = CreateStream(annot.RequireDoc(), *data);
+  Obj& stream = CreateStream(annot.RequireDoc(), element, *data);
   file.PutDict("EF")->Put(N::F, &stream);
   if (const std::string* const type = element.FindAttribute("mimetype")) stream.PutName(N::Subtype, SDF::Key(*type));
   Obj& facts = *stream.PutDict("Params");
