@@ -341,6 +341,11 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
                       {.fitting = fitting}),
               fits);
   }
+  // Text that is smaller already stays so, though nobody asks for it again.
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 9 /TS 0.5 /Quad [50 310 50 286 180 310 180 286]>> DP (The quick brown fox "
+      "jumps) ' (over the lazy dog) ' ET 0 255 400 2 re f BT");
+  EXPECT_TRUE(Replace(U"quick", U"quiet"));
   // Letters that moved closer to each other go back when there is room again.
   AddPage(kText);
   const auto measure = [this] { return Find("jumps").end - Find("jumps").begin; };
