@@ -1,3 +1,4 @@
+// From the handles of algorithms and object identifiers to the values behind them.
 #pragma once
 
 #include "api/frame/NewObjects.h"

@@ -10,6 +10,7 @@
 #include "graphics/font/FreeTypeLibrary.h"
 #include "io/codecs/Codecs.h"
 #include "io/streams/FilterRW.h"
+#include "io/streams/TempFile.h"
 #include "lumosa/QOX_Lumosa.h"
 #include "pdf/font/FontSubstFiles.h"
 #include "pdf/font/LumosaResources.h"
@@ -82,7 +83,10 @@ QOX_Exception QOX_LumosaSetResourceData(const uint8_t* data, uint32_t size) {
 }
 
 QOX_Exception QOX_LumosaSetTempPath(QOX_UString path) {
-  return Guard([&] { Lumosa::SetTempPath(Path(path)); });
+  return Guard([&] {
+    Lumosa::SetTempPath(Path(path));
+    SDF::TempFile::RemoveStaleFiles();
+  });
 }
 
 QOX_Exception QOX_LumosaGetTempPath(QOX_UString* path) {

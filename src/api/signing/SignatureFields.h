@@ -1,3 +1,4 @@
+// From the handles of signature fields and of what is trusted to the values behind them.
 #pragma once
 
 #include "api/frame/NewObjects.h"

@@ -1,3 +1,4 @@
+// From the handles of configurations for time stamps to the values behind them.
 #pragma once
 
 #include "api/frame/NewObjects.h"

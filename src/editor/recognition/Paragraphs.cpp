@@ -1,5 +1,7 @@
 #include "editor/recognition/Paragraphs.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -16,6 +18,7 @@ namespace qox::PDF::Editor {
 namespace {
 
 constexpr double kSameEdge = 0.3;  // of the size: lines that begin or end so close to each other are aligned
+constexpr double kOffSpacing = 0.3, kLeastSpacing = 0.95;  // in sizes, of lines that belong together
 
 template <class Number>
 double Median(std::vector<Number> values) {
@@ -38,7 +41,14 @@ public:
     std::vector<double> spacings;  // in sizes
     for (size_t i = 1; i < m_lines.size(); ++i)
       if (AreNeighbours(i)) spacings.push_back(GetSpacing(i) / m_lines[i].size);
-    m_usual_spacing = Median(spacings);
+    m_usual_spacing = m_line_spacing = Median(spacings);
+    // Where most paragraphs are short, their own lines stand closer than usual.
+    constexpr size_t kFewest = 8;  // one of so many
+    const size_t count = spacings.size();
+    std::erase_if(spacings, [this](double spacing) {
+      return spacing < kLeastSpacing || spacing > m_usual_spacing - kOffSpacing;
+    });
+    if (!spacings.empty() && spacings.size() * kFewest >= count) m_line_spacing = Median(spacings);
     for (uint32_t begin = 0; begin < m_lines.size();) {
       uint32_t end = begin + 1;
       if (const MarkReader::Mark* const mark = FindMark(begin)) {
@@ -120,11 +130,22 @@ private:
            std::abs(tab->GetStop() - m_lines[i].begin) < kSameEdge * m_lines[i].size;
   }
 
+  // Usual or closer. When the next lines are closer still, the gap divides paragraphs.
+  bool HasLineSpacing(size_t i) const {
+    const double spacing = GetSpacing(i) / m_lines[i].size;
+    const auto is_closer = [&](size_t other) {
+      if (other == 0 || other >= m_lines.size() || !AreNeighbours(other)) return false;
+      const double own = GetSpacing(other) / m_lines[other].size;
+      return own >= kLeastSpacing && own < spacing - kOffSpacing;
+    };
+    return spacing - m_usual_spacing <= kOffSpacing &&
+           spacing >= std::min(m_usual_spacing - kOffSpacing, kLeastSpacing) && !is_closer(i - 1) && !is_closer(i + 1);
+  }
+
   // Evenly spaced lines, perhaps of several paragraphs. Those with columns stay alone.
   bool IsInBlock(size_t i) const {
-    constexpr double kOff = 0.3;
-    return AreNeighbours(i) && std::abs(GetSpacing(i) / m_lines[i].size - m_usual_spacing) <= kOff &&
-           !HasColumns(m_lines[i]) && (!HasColumns(m_lines[i - 1]) || HangsBelowTab(i));
+    return AreNeighbours(i) && HasLineSpacing(i) && !HasColumns(m_lines[i]) &&
+           (!HasColumns(m_lines[i - 1]) || HangsBelowTab(i));
   }
 
   void DivideBlock(uint32_t begin, uint32_t end) {
@@ -227,6 +248,7 @@ private:
   // Text that runs around something has lines of different lengths.
   bool GoesOnBeside(uint32_t i) const {
     if (GoesOnInWord(i)) return true;
+    if (IsListItem(m_lines[i])) return false;
     const char32_t unit = m_lines[i].letters.front().unit;
     return !EndsSentence(m_lines[i - 1]) && Uni::UpperCase(unit) != unit &&
            std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * m_lines[i].size;
@@ -324,6 +346,8 @@ private:
     }
     if (GoesOnInQuote(i, column)) return false;
     if (const auto [leader, end_of_leader] = m_lines[i - 1].FindLeader(); leader != end_of_leader) return true;
+    // What stands at the far edge, such as the number of a page, is no first line.
+    if (i == first + 1 && above.begin > (left + right) / 2 && !GoesOn(i)) return true;
     // The first word would have had room in the line above. Nobody knows where single lines have to end.
     const Stretch edges{left, right};
     const bool was_centred =
@@ -349,7 +373,7 @@ private:
     Paragraph paragraph{.begin = begin, .end = end, .column = {left, right}};
     const TextLine& last = m_lines[end - 1];
     paragraph.spacing =
-        end > begin + 1 ? (m_lines[begin].y - last.y) / (end - begin - 1) : std::max(m_usual_spacing, 1.) * last.size;
+        end > begin + 1 ? (m_lines[begin].y - last.y) / (end - begin - 1) : std::max(m_line_spacing, 1.) * last.size;
     paragraph.spacing /= last.scale;
     paragraph.alignment = GetAlignment(begin, end, left, right);
     if (paragraph.alignment == Alignment::left) paragraph.column.end = far;
@@ -375,7 +399,7 @@ private:
   void FindLimits(Paragraph& paragraph) const {
     constexpr double kNarrowest = 0.6, kWidest = 2.5;
     for (uint32_t i = paragraph.begin; i + 1 < paragraph.end; ++i) {
-      const double blank = GetUsualBlank(i);
+      const double blank = GetUsualBlank(m_lines[i]);
       if (blank == 0) continue;
       paragraph.least_blank = std::clamp(blank / paragraph.blank, kNarrowest, paragraph.least_blank);
       paragraph.most_blank = std::clamp(blank / paragraph.blank, paragraph.most_blank, kWidest);
@@ -432,21 +456,15 @@ private:
     paragraph.column = {m_places[paragraph.begin].begin - more, far};
   }
 
-  double GetUsualBlank(uint32_t line) const {  // 0: it has none
-    std::vector<double> blanks;
-    for (const Letter& letter : m_lines[line].letters)
-      if (letter.CanStretch()) blanks.push_back(letter.advance);
-    return Median(blanks);
-  }
-
   // Lines may end at the same place by chance. Then their blanks are as wide as those of the last one, which nothing
   // stretches.
   bool HasStretchedBlanks(uint32_t begin, uint32_t end) const {
     constexpr double kSame = 0.015;  // of the size
-    const double last = GetUsualBlank(end - 1);
+    const double last = GetUsualBlank(m_lines[end - 1]);
     if (last == 0) return true;
     for (uint32_t i = begin; i + 1 < end; ++i)
-      if (const double blank = GetUsualBlank(i); blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
+      if (const double blank = GetUsualBlank(m_lines[i]);
+          blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
         return true;
     return false;
   }
@@ -483,7 +501,7 @@ private:
   const MarkReader& m_marks;
   std::vector<Stretch> m_places;  // of the lines, as if there were no pictures beside them
   PictureGaps m_gaps{m_story, Point{1, 0}};
-  double m_usual_spacing = 0;
+  double m_usual_spacing = 0, m_line_spacing = 0;  // in sizes; the second one within paragraphs
   // The block that is divided
   bool m_is_flush = false;
   bool m_is_index = false;
@@ -497,10 +515,27 @@ private:
 
 void FindParagraphs(Story& story, const MarkReader& marks) { ParagraphFinder(story, marks).Find(); }
 
+double GetUsualBlank(const TextLine& line) {
+  std::vector<double> blanks;
+  for (const Letter& letter : line.letters)
+    if (letter.CanStretch()) blanks.push_back(letter.advance);
+  return Median(std::move(blanks));
+}
+
 double MeasureFirstWord(const TextLine& line) {
   double width = 0;
-  const auto measure = [&width](auto letter, auto end) {
-    for (; letter != end && !letter->IsBlank(); ++letter) width += letter->advance;
+  // Chinese and Japanese lines may end behind each letter and each sign but an opening bracket.
+  const auto may_end_line = [](char32_t unit) {
+    const bool is_korean = unit >= 0xAC00 && unit < 0xD7B0;
+    return unit >= 0x2E80 && !is_korean && unit != kNameless &&
+           u_charType(static_cast<UChar32>(unit)) != U_START_PUNCTUATION;
+  };
+  const auto may_begin_line = [](char32_t unit) { return u_isalnum(static_cast<UChar32>(unit)) != 0; };
+  const auto measure = [&](auto letter, auto end) {
+    for (; letter != end && !letter->IsBlank(); ++letter) {
+      width += letter->advance;
+      if (may_end_line(letter->unit) && (letter + 1 == end || may_begin_line(letter[1].unit))) return;
+    }
   };
   if (line.runs_from_right)
     measure(line.letters.rbegin(), line.letters.rend());

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <limits>
 
+#include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/ListMarks.h"
+#include "editor/recognition/Paragraphs.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -74,6 +76,16 @@ bool IsJustified(const TextLine& line) {
   return count > 1 && most - least < kAlike * most;
 }
 
+// Some writers put several blanks between sentences, which become wide in justified lines.
+bool DividesSentences(const TextLine& line, size_t gap) {
+  constexpr int kFewest = 4, kMost = 5;  // blanks: those of the line, and those in a gap
+  constexpr std::u32string_view kEnds = U".!?";
+  const char32_t next = line.letters[gap + 1].unit;
+  if (kEnds.find(line.letters[gap - 1].unit) == kEnds.npos || Uni::LowerCase(next) == next) return false;
+  if (std::ranges::count_if(line.letters, &Letter::IsBlank) < kFewest) return false;
+  return line.letters[gap].advance < kMost * GetUsualBlank(line);
+}
+
 // What an earlier edit has made narrower has a mark in the content.
 bool MarkTabs(TextLine& line, const MarkReader& marks) {
   std::vector<size_t> tabs;
@@ -82,7 +94,7 @@ bool MarkTabs(TextLine& line, const MarkReader& marks) {
     const Letter &letter = line.letters[i], &next = line.letters[i + 1];
     if (!letter.IsBlank() || next.IsBlank()) continue;
     const bool has_mark = marks.IsBehindTab(next.position);
-    if (has_mark || letter.advance > kTabWidth * line.size) tabs.push_back(i);
+    if (has_mark || (letter.advance > kTabWidth * line.size && !DividesSentences(line, i))) tabs.push_back(i);
     is_known |= has_mark;
   }
   if (tabs.empty() || (!is_known && IsJustified(line))) return false;

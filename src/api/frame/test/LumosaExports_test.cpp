@@ -1,8 +1,12 @@
 // Settings that change what the library finds: security handlers of the client, resource files of the client.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "api/frame/Handles.h"
 #include "base/core/BuiltinData.h"
+#include "base/sys/Settings.h"
 #include "io/streams/test/TempFolder.h"
 #include "lumosa/lumosa.h"
 #include "pdf/font/LumosaResources.h"
@@ -69,6 +73,18 @@ TEST(LumosaExports, ResourceDataThatAreNoneChangeNothing) {
   EXPECT_NE(QOX_LumosaSetResourceData(nullptr, 16), nullptr);
   EXPECT_EQ(PDF::Resource::GetFontDict("Helvetica"), font);
   EXPECT_EQ(QOX_LumosaSetResourceData(nullptr, 0), nullptr);
+}
+
+TEST(LumosaExports, ANewTemporaryFolderIsSwept) {
+  Filters::TempFolder folder;
+  const QOX_UString path = api::NewHandle(UString(folder.Path("").ConvertToUtf8()));
+  EXPECT_EQ(QOX_LumosaSetTempPath(path), nullptr);
+  const std::string stale = Lumosa::GetTempFilesFolder() + "Qox-999999999-1700000000-x";
+  std::ofstream(stale) << "x";
+  EXPECT_EQ(QOX_LumosaSetTempPath(path), nullptr);
+  EXPECT_FALSE(std::filesystem::exists(stale));
+  EXPECT_EQ(QOX_UStringDestroy(path), nullptr);
+  Lumosa::ReleasePaths();
 }
 
 }  // namespace

@@ -131,6 +131,17 @@ TEST_F(ReflowTest, FindsParagraphs) {
       {"(Adams, 12) Tj T* (Baker, John, 7, 9n) Tj T* (Clark, 13-15, 20, 31,) Tj 9 -12 Td (44) Tj -9 -12 Td (Dean, 5) "
        "Tj",
        4},
+      // Short ones, further apart than the lines of one
+      {"(All cats that live in the house like) Tj 0 -12 Td (the old garden.) Tj 0 -22 Td (One.) Tj 0 -22 Td (All dogs "
+       "that live in the house like) Tj 0 -12 Td (the old garden.) Tj 0 -22 Td (Two.) Tj",
+       4},
+      // The number of a page, and the next title
+      {"280 0 Td (2) Tj -270 -12 Td (3.1 All of the cats that live in the house and in the old garden) Tj", 2},
+      // Several blanks between sentences
+      {"2 Tw (All of the cats like it.   They live in the house and in the old) Tj T* (garden, and know all of the "
+       "dogs "
+       "that live there with the) Tj T* (others.) Tj",
+       1},
       // An initial at the begin of a line
       {"(They gave it to the old and famous printer John) Tj T* (B. Miller, who kept it.) Tj", 1},
       // The last line ends before the first one begins.
@@ -330,6 +341,11 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
                       {.fitting = fitting}),
               fits);
   }
+  // Text that is smaller already stays so, though nobody asks for it again.
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 9 /TS 0.5 /Quad [50 310 50 286 180 310 180 286]>> DP (The quick brown fox "
+      "jumps) ' (over the lazy dog) ' ET 0 255 400 2 re f BT");
+  EXPECT_TRUE(Replace(U"quick", U"quiet"));
   // Letters that moved closer to each other go back when there is room again.
   AddPage(kText);
   const auto measure = [this] { return Find("jumps").end - Find("jumps").begin; };
