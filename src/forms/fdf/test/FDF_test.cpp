@@ -122,6 +122,23 @@ TEST(FDFMerge, FillsFields) {
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/S\xED ");
 }
 
+// Also where other programs have written it as a string, as forms with XFA data have it.
+TEST(FDFMerge, SameStatesChangeNothing) {
+  Form form;
+  Obj* const group = form.Make("<</FT /Btn /Ff 32768 /T (group) /V (a)>>");
+  Obj* const button = form.Make("<</Type /Annot /Subtype /Widget /Rect [10 30 20 40] /AS /a>>");
+  button->PutDict("AP")->PutDict("N")->Put("a", form.MakeStream("/Subtype /Form /BBox [0 0 9 9]", ""));
+  button->Put("Parent", group);
+  group->PutArray("Kids")->PushBack(button);
+  form.pdf.GetAcroForm()->FindObj("Fields")->PushBack(group);
+  form.pdf.GetPage(1).AnnotInsert(0, button);
+  FDF::FDFDoc fdf;
+  fdf.CreateField(u"group").SetText(Field::e_radio, u"a");
+  SDF::SaveToBuffer(*form.doc, 0, "");
+  MergeFDF(form.pdf, fdf);
+  EXPECT_FALSE(SDF::IsModified(*form.doc));
+}
+
 // The library would draw plain marks.
 TEST(FDFMerge, ButtonsKeepTheirAppearances) {
   Form form;
