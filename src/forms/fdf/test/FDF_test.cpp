@@ -212,11 +212,20 @@ TEST(FDFMerge, LinksMayLeadToNamesThatAreMissing) {
 
 TEST(FDFMerge, MakesMissingFields) {
   Form form;
+  Obj* const list = form.Make("<</FT /Ch /T (list) /Opt [(x) [(y) (Y)]] /TU (tip)>>");
+  Obj* const widget = form.Make("<</Type /Annot /Subtype /Widget /Rect [10 30 50 40]>>");
+  widget->Put("Parent", list);
+  list->PutArray("Kids")->PushBack(widget);
+  form.pdf.GetAcroForm()->FindObj("Fields")->PushBack(list);
+  form.pdf.GetPage(1).AnnotInsert(0, widget);
   const FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::all);
   PDFDoc empty;
   empty.PagePushBack(empty.PageCreate(Rect(0, 0, 100, 100)));
   MergeFDF(empty, fdf);
-  EXPECT_EQ(empty.GetPage(1).GetNumAnnots(), 2u);
+  EXPECT_EQ(empty.GetPage(1).GetNumAnnots(), 3u);
+  const Field made = FindField(empty.GetAcroForm(), u"list").Current();
+  ASSERT_TRUE(made.IsValid() && made.FindAttribute("Opt"));
+  EXPECT_EQ(made.FindAttribute("Opt")->GetAt(1)->GetAt(1)->GetAsPDFText(), UString(u"Y"));
   const Field name = FindField(empty.GetAcroForm(), u"name").Current();
   ASSERT_TRUE(name.IsValid());
   EXPECT_EQ(GetValueText(name, GetFieldValue(name)), UString(u"Ann"));
