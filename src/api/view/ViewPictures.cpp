@@ -3,6 +3,7 @@
 
 #include "api/colour/Colour.h"
 #include "api/draw/RasterizerOptions.h"
+#include "api/frame/Filters.h"
 #include "api/values/RectHandle.h"
 #include "api/view/Viewer.h"
 #include "base/core/Rounding.h"
@@ -195,7 +196,7 @@ QOX_Exception QOX_PDFViewSetColorPostProcessColors(QOX_PDFView view, uint32_t wh
 }
 QOX_Exception QOX_PDFViewSetColorPostProcessMapFile(QOX_PDFView view, QOX_Filter image) {
   return Guard([&] {
-    std::vector<uint32_t> colors = PDF::ReadGradientMap(Take<Filters::Filter>(image));
+    std::vector<uint32_t> colors = PDF::ReadGradientMap(TakeInput(image));
     Viewer(view).ChangeSettings([&](DrawSettings& settings) {
       settings.options.post_process.colors = std::move(colors);
       settings.options.post_process.mode = PDF::ColorPostProcess::e_gradient_map;

@@ -57,6 +57,7 @@ const ExportFont::Glyph& ExportFont::Use(uint32_t char_code) {
   glyph.index = static_cast<uint32_t>(m_order.size());
   glyph.text = FindText(char_code);
   glyph.code = ChooseCode(char_code, glyph.text);
+  glyph.letters = ChooseLetters(glyph);
   const double unit = m_font.GetType() == Font::e_Type3 ? m_font.GetType3FontMatrix().m_a : 0.001;
   glyph.advance = std::trunc(m_font.GetWidth(char_code) * unit * m_units) / m_units;  // as the file has it
   return glyph;
@@ -85,6 +86,22 @@ char32_t ExportFont::ChooseCode(uint32_t char_code, std::u16string_view text) {
   return m_next_private++;
 }
 
+// Without joiners, the letters would become a ligature where the page has them one by one, too.
+std::u32string ExportFont::ChooseLetters(const Glyph& glyph) {
+  constexpr char32_t kJoiner = 0x200D;
+  constexpr size_t kMostLigatures = 1000;
+  const std::u32string own(1, glyph.code);
+  const bool is_private = glyph.code >= kFirstPrivate && (glyph.code < kEndOfPrivate || glyph.code >= kPlane15);
+  if (!is_private || glyph.text.size() < 2 || m_ligatures.size() == kMostLigatures) return own;
+  std::u32string letters;
+  for (const char16_t letter : glyph.text) {
+    if (!IsPlain(letter, m_keeps_right_to_left)) return own;
+    if (!letters.empty()) letters += kJoiner;
+    letters += letter;
+  }
+  return m_ligatures.insert(letters).second ? letters : own;
+}
+
 std::string ExportFont::MakeFile(const std::string& family, const FontFileSettings& settings) const {
   double largest = 0;
   std::vector<GlyphOutline> outlines;
@@ -103,6 +120,7 @@ std::string ExportFont::MakeFile(const std::string& family, const FontFileSettin
   for (size_t i = 0; i < m_order.size(); ++i) {
     const Glyph& glyph = m_glyphs.at(m_order[i]);
     builder.AddGlyph(glyph.code, std::round(glyph.advance * builder.units_per_em), outlines[i]);
+    if (settings.has_ligatures && glyph.letters.size() > 1) builder.AddLigature(glyph.letters);
   }
   return builder.Create(family + "-Regular", family);
 }

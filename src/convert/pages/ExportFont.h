@@ -18,6 +18,7 @@ namespace qox::PDF {
 struct FontFileSettings {
   uint32_t max_operators = UINT32_MAX;  // outlines with more are simplified
   double ascent = 0, descent = 0;       // of lines, in ems; zeros: as the glyphs need
+  bool has_ligatures = false;
 };
 
 class ExportFont {
@@ -30,7 +31,8 @@ public:
     uint32_t index;       // in the file
     std::u16string text;  // that it shows; never empty
     char32_t code;        // in the file's character map: the text or its ligature, unless that is taken or hard to show
-    double advance;       // in ems
+    std::u32string letters;  // that show it in a file with ligatures: its code, or its text with joiners
+    double advance;          // in ems
     bool HasOwnCode() const noexcept { return text.size() == 1 && text[0] == code; }
   };
   const Glyph& Use(uint32_t char_code);
@@ -45,6 +47,7 @@ public:
 private:
   std::u16string FindText(uint32_t char_code) const;
   char32_t ChooseCode(uint32_t char_code, std::u16string_view text);
+  std::u32string ChooseLetters(const Glyph& glyph);
 
   Font m_font;
   uint32_t m_units;  // of an em
@@ -52,6 +55,7 @@ private:
   std::unordered_map<uint32_t, Glyph> m_glyphs;
   std::vector<uint32_t> m_order;  // of their first use
   std::set<char32_t> m_codes;
+  std::set<std::u32string> m_ligatures;
   char32_t m_next_private;
 };
 

@@ -9,6 +9,7 @@
 
 #include "editor/recognition/BoxRows.h"
 #include "editor/recognition/Cells.h"
+#include "editor/recognition/Paragraphs.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -70,12 +71,21 @@ private:
     return false;
   }
 
+  // A blank like the others of a long line divides words, whatever begins below it by chance.
+  static bool DividesWords(const TextLine& line, const Letter& blank) {
+    constexpr int kLong = 6;         // blanks
+    constexpr double kAlike = 1.15;  // of the usual one
+    return std::ranges::count_if(line.letters, &Letter::IsBlank) >= kLong &&
+           blank.advance < kAlike * GetUsualBlank(line);
+  }
+
   // Wide gaps are tabs: what stands behind them is aligned already.
   void Find(const TextLine& line) {
     constexpr double kWidest = 1.5;  // sizes
     for (size_t i = 1; i + 1 < line.letters.size(); ++i)
       if (line.letters[i].IsBlank() && line.letters[i].advance < kWidest * line.size &&
-          !line.letters[i + 1].IsBlank() && IsColumn(line, line.letters[i + 1].x))
+          !line.letters[i + 1].IsBlank() && IsColumn(line, line.letters[i + 1].x) &&
+          !DividesWords(line, line.letters[i]))
         m_found[&line].push_back(i);
   }
 

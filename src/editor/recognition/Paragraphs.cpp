@@ -196,15 +196,16 @@ private:
     constexpr uint32_t kNear = 4;           // lines
     constexpr double kMuch = 6, kWord = 4;  // sizes
     std::vector<uint32_t> parts{begin};
-    for (uint32_t i = begin + 1; i + 2 < end; ++i) {
+    for (uint32_t i = begin + 1; i + 1 < end; ++i) {
       const uint32_t from = std::max(parts.back(), i < kNear ? 0 : i - kNear), to = std::min(end, i + kNear);
       const Stretch before = GetEdges(from, i), behind = GetEdges(i, to);
       const double size = m_lines[i].size;
       const bool is_longer = m_places[i].end > before.end + kMuch * size;
-      if (!is_longer && before.end <= behind.end + kMuch * size) continue;
+      if (!is_longer && (i + 2 == end || before.end <= behind.end + kMuch * size)) continue;
       const auto full = std::count_if(m_places.begin() + i, m_places.begin() + to,
                                       [&](Stretch line) { return line.end > behind.end - kWord * size; });
-      if (full < 2 || IsInset(i, before) || IsInset(i - 1, behind)) continue;
+      const bool is_end = i + 2 == end && i - from == kNear;  // the last line of all may be short
+      if (full < (is_end ? 1 : 2) || IsInset(i, before) || IsInset(i - 1, behind)) continue;
       // The last line of the longer ones may be short, too.
       const Stretch next = GetEdges(i + 1, to);
       const bool is_last = !is_longer && (!EndsSentence(m_lines[i - 1]) || m_places[i].end > next.end + size ||
@@ -399,7 +400,7 @@ private:
   void FindLimits(Paragraph& paragraph) const {
     constexpr double kNarrowest = 0.6, kWidest = 2.5;
     for (uint32_t i = paragraph.begin; i + 1 < paragraph.end; ++i) {
-      const double blank = GetUsualBlank(i);
+      const double blank = GetUsualBlank(m_lines[i]);
       if (blank == 0) continue;
       paragraph.least_blank = std::clamp(blank / paragraph.blank, kNarrowest, paragraph.least_blank);
       paragraph.most_blank = std::clamp(blank / paragraph.blank, paragraph.most_blank, kWidest);
@@ -456,21 +457,15 @@ private:
     paragraph.column = {m_places[paragraph.begin].begin - more, far};
   }
 
-  double GetUsualBlank(uint32_t line) const {  // 0: it has none
-    std::vector<double> blanks;
-    for (const Letter& letter : m_lines[line].letters)
-      if (letter.CanStretch()) blanks.push_back(letter.advance);
-    return Median(blanks);
-  }
-
   // Lines may end at the same place by chance. Then their blanks are as wide as those of the last one, which nothing
   // stretches.
   bool HasStretchedBlanks(uint32_t begin, uint32_t end) const {
     constexpr double kSame = 0.015;  // of the size
-    const double last = GetUsualBlank(end - 1);
+    const double last = GetUsualBlank(m_lines[end - 1]);
     if (last == 0) return true;
     for (uint32_t i = begin; i + 1 < end; ++i)
-      if (const double blank = GetUsualBlank(i); blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
+      if (const double blank = GetUsualBlank(m_lines[i]);
+          blank == 0 || std::abs(blank - last) > kSame * m_lines[i].size)
         return true;
     return false;
   }
@@ -520,6 +515,13 @@ private:
 }  // namespace
 
 void FindParagraphs(Story& story, const MarkReader& marks) { ParagraphFinder(story, marks).Find(); }
+
+double GetUsualBlank(const TextLine& line) {
+  std::vector<double> blanks;
+  for (const Letter& letter : line.letters)
+    if (letter.CanStretch()) blanks.push_back(letter.advance);
+  return Median(std::move(blanks));
+}
 
 double MeasureFirstWord(const TextLine& line) {
   double width = 0;

@@ -18,6 +18,7 @@ double GetFarLimit(const Story& story, size_t line, std::optional<double> margin
 double GetNearLimit(const Story& story, size_t line);  // the same of the edge on which it begins
 // The place, or that of an upright rule before it, which stands beside all of the lines, as those of tables do
 double StopAtRule(const Story& story, uint32_t first_line, uint32_t end_line, double far);
+double GetUsualBlank(const TextLine& line);     // 0: it has none
 double MeasureFirstWord(const TextLine& line);  // at full size
 // How far before the begin of the line above it may end: the last word of a text whose first line is indented does so
 double GetMostIndent(const TextLine& line);

@@ -137,14 +137,14 @@ private:
     return along;
   }
 
-  // What most of its letters have: some may be raised or smaller.
+  // What most of its letters have: some may be raised. With another share, that of the letters which have no more.
   template <class Value>
-  double GetUsual(size_t begin, size_t end, Value get) const {
+  double GetUsual(size_t begin, size_t end, Value get, double share = 0.5) const {
     std::vector<double> values;
     for (size_t i = begin; i < end; ++i)
       if (m_text.positions[i] >= 0) values.push_back(get(i));
     if (values.empty()) return get(begin);
-    const auto middle = values.begin() + static_cast<ptrdiff_t>(values.size() / 2);
+    const auto middle = values.begin() + static_cast<ptrdiff_t>(static_cast<double>(values.size()) * share);
     std::nth_element(values.begin(), middle, values.end());
     return *middle;
   }
@@ -160,7 +160,9 @@ private:
     if (!m_story.lines.empty() && Length(line.along - m_story.lines.back().along) < kRounding)
       line.along = m_story.lines.back().along;
     line.y = GetUsual(begin, end, [&](size_t i) { return Cross(line.along, GetCorner(i, 0)); });
-    line.size = GetUsual(begin, end, [&](size_t i) { return m_text.styles[m_text.style_of[i]].size; });
+    constexpr double kSmallest = 0.75;  // capitals may be written as small ones
+    line.size = GetUsual(
+        begin, end, [&](size_t i) { return m_text.styles[m_text.style_of[i]].size; }, kSmallest);
     DirectionCount directions;
     double pen = 0;
     for (size_t i = begin; i < end; ++i) {

@@ -6,6 +6,7 @@
 #include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
 #include "editor/recognition/ListMarks.h"
+#include "editor/recognition/Paragraphs.h"
 
 namespace qox::PDF::Editor {
 namespace {
@@ -77,17 +78,12 @@ bool IsJustified(const TextLine& line) {
 
 // Some writers put several blanks between sentences, which become wide in justified lines.
 bool DividesSentences(const TextLine& line, size_t gap) {
-  constexpr size_t kFewest = 4, kMost = 5;  // blanks: those of the line, and those in a gap
+  constexpr int kFewest = 4, kMost = 5;  // blanks: those of the line, and those in a gap
   constexpr std::u32string_view kEnds = U".!?";
   const char32_t next = line.letters[gap + 1].unit;
   if (kEnds.find(line.letters[gap - 1].unit) == kEnds.npos || Uni::LowerCase(next) == next) return false;
-  std::vector<double> blanks;
-  for (const Letter& letter : line.letters)
-    if (letter.IsBlank()) blanks.push_back(letter.advance);
-  if (blanks.size() < kFewest) return false;
-  const auto middle = blanks.begin() + static_cast<ptrdiff_t>(blanks.size() / 2);
-  std::ranges::nth_element(blanks, middle);
-  return line.letters[gap].advance < kMost * *middle;
+  if (std::ranges::count_if(line.letters, &Letter::IsBlank) < kFewest) return false;
+  return line.letters[gap].advance < kMost * GetUsualBlank(line);
 }
 
 // What an earlier edit has made narrower has a mark in the content.

@@ -37,6 +37,7 @@ FrameChains::FrameChains(const Story& story) : m_places(story.frames.size()) {
     if (!frame.mark) continue;
     const Rect box = GetFrameBox(story, frame);
     m_places[i].edges = {box.x1, box.x2};
+    m_places[i].old_scale = frame.scale;
     m_places[i].top = get_first(frame).y;
     m_places[i].bottom = story.lines[story.paragraphs[frame.end - 1].end - 1].y - frame.below;
     const auto next = numbers.find(ReadNextFrameId(**frame.mark));
@@ -112,11 +113,12 @@ bool FrameChains::Shrink(Story& story, double smallest) {
   constexpr double kStep = 0.95;
   bool has_any = false;
   for (size_t i = 0; i < m_places.size(); ++i) {
-    if (!HasNext(i) || m_places[i].is_next || !m_places[i].scale || *m_places[i].scale <= smallest) continue;
+    const double least = std::min(smallest, m_places[i].old_scale);
+    if (!HasNext(i) || m_places[i].is_next || !m_places[i].scale || *m_places[i].scale <= least) continue;
     size_t last = i;
     ForEachNext(i, [&last](size_t next) { last = next; });
     if (!story.frames[last].is_overset) continue;
-    GatherInto(story, i, std::max(*m_places[i].scale * kStep, smallest));
+    GatherInto(story, i, std::max(*m_places[i].scale * kStep, least));
     has_any = true;
   }
   return has_any;

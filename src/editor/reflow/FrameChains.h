@@ -36,6 +36,7 @@ private:
     double top = 0, bottom = 0;     // where the first baseline stands, and where the last one may
     Stretch edges{};                // from left to right
     std::optional<double> scale{};  // of text that was gathered
+    double old_scale = 1;           // to which earlier edits have made it smaller: it may stay so
   };
 
   void GatherInto(Story& story, size_t first, double scale);

@@ -97,6 +97,8 @@ private:
   // Only the last frame of a chain has to make its text fit, and the chain tells whether it does.
   bool Flow(size_t number, FrameFlow& flow) {
     Fitting fitting = GetFitting(number);
+    // Text that was made smaller before, as somebody allowed, may stay so: at its full size it had no room.
+    fitting.smallest = std::min(fitting.smallest, m_story.frames[number].scale);
     const std::optional<double> scale = m_chains.GetScale(number);
     const bool is_open = m_settings.open_frame == number;
     if (!scale && !is_open) return flow.Run(fitting, m_flowed);

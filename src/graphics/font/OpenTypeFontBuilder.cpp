@@ -10,6 +10,7 @@
 
 #include "base/core/Exception.h"
 #include "graphics/font/CFFNumbers.h"
+#include "graphics/font/LigatureTable.h"
 
 namespace qox::PDF::Fnt {
 namespace {
@@ -181,6 +182,11 @@ void OpenTypeFontBuilder::AddGlyph(uint32_t code, double width, const GlyphOutli
 }
 
 std::string OpenTypeFontBuilder::Create(StringRef full_name, StringRef family) {
+  // A browser takes text from other fonts whose codes this one lacks, and sees no ligature then.
+  for (const auto& [codes, glyph] : m_ligatures)
+    for (const char32_t code : codes)
+      if (!m_glyphs.contains(code)) AddGlyph(code, 0, {});
+  const std::string ligatures = MakeLigatureTable(std::exchange(m_ligatures, {}), m_glyphs);
   const CharacterMap glyphs = std::exchange(m_glyphs, {});
   const std::vector<uint16_t> advances = std::exchange(m_advances, {});
   Rect box = std::exchange(m_box, Rect{0, 0, 0, 0});
@@ -200,7 +206,7 @@ std::string OpenTypeFontBuilder::Create(StringRef full_name, StringRef family) {
   const auto num_glyphs = static_cast<int64_t>(advances.size());
   std::string widths;
   for (uint16_t advance : advances) widths += Numbers16({advance, 0});
-  return Assemble({
+  std::vector<Table> tables = {
       {"head", Numbers32({0x10000, 0x10000, 0, 0x5F0F3CF5}) + Numbers16({3, units_per_em}) + Numbers32({0, 0, 0, 0}) +
                    Numbers16({Clamp16(box.x1), Clamp16(box.y1), Clamp16(box.x2), Clamp16(box.y2), 0, 3, 2, 0, 0})},
       {"hhea", metrics.MakeHorizontalHeader(num_glyphs)},
@@ -211,7 +217,9 @@ std::string OpenTypeFontBuilder::Create(StringRef full_name, StringRef family) {
       {"post", Numbers32({0x30000, 0, 0, metrics.is_monospaced, 0, 0, 0, 0})},
       {"CFF ", program},
       {"hmtx", widths},
-  });
+  };
+  if (!ligatures.empty()) tables.push_back({"GSUB", ligatures});
+  return Assemble(std::move(tables));
 }
 
 }  // namespace qox::PDF::Fnt

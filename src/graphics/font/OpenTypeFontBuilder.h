@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "graphics/font/CFFFontBuilder.h"
@@ -26,6 +27,11 @@ public:
   // Curves must be cubic. The glyph that had the code first keeps it.
   void AddGlyph(uint32_t code, double width, const GlyphOutline& outline);
 
+  // Where these codes follow each other, the last glyph stands for them.
+  void AddLigature(std::u32string codes) {
+    m_ligatures.emplace_back(std::move(codes), static_cast<uint16_t>(m_advances.size() - 1));
+  }
+
   // The file; empty when no glyph has a code. The glyphs go into it, the settings stay.
   std::string Create(StringRef full_name, StringRef family);
 
@@ -34,6 +40,7 @@ private:
 
   CFFFontBuilder m_program;
   std::map<uint32_t, uint16_t> m_glyphs;  // by code
+  std::vector<std::pair<std::u32string, uint16_t>> m_ligatures;
   std::vector<uint16_t> m_advances;
   Rect m_box{0, 0, 0, 0};  // of all points and the origin, y growing upwards
 };

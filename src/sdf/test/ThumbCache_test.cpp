@@ -98,6 +98,17 @@ TEST_F(ThumbCacheTest, KeepsToItsSettings) {
   EXPECT_EQ(Colours(*doc), "---");
 }
 
+TEST_F(ThumbCacheTest, StaysOffWithoutRoom) {
+  cache.Purge();
+  cache.Configure(true, 5, 0.4, 250);
+  const RefPtr<Document> doc = Open(Path("a.pdf"));
+  Store(*doc, 0, 'a');
+  EXPECT_EQ(Colours(*doc), "---");
+  cache.Configure(true, 64 << 20, 0.4, 250);
+  Store(*doc, 0, 'a');
+  EXPECT_EQ(Colours(*doc), "a--");
+}
+
 TEST_F(ThumbCacheTest, KeepsNothingOfEncryptedDocuments) {
   const RefPtr<Document> doc = Open(Path("a.pdf"));
   SetSecurityHandler(*doc, std::make_unique<StdSecurityHandler>(StdSecurityHandler::e_aes_256));

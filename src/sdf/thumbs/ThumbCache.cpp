@@ -73,14 +73,17 @@ void ThumbCache::Configure(bool enable, uint64_t max_size, double disk_fraction,
   std::lock_guard lock(m_lock);
   m_store = nullptr;
   if (!enable) return;
-  auto store = Common::GetBackingStore(max_size, disk_fraction);
-  if (!TakeSettings(*store, max_size, disk_fraction, thumb_size)) {
-    Common::ResetBackingStore();
-    m_documents.clear();
-    store = Common::GetBackingStore(max_size, disk_fraction);
-    TakeSettings(*store, max_size, disk_fraction, thumb_size);
+  try {
+    auto store = Common::GetBackingStore(max_size, disk_fraction);
+    if (!TakeSettings(*store, max_size, disk_fraction, thumb_size)) {
+      Common::ResetBackingStore();
+      m_documents.clear();
+      store = Common::GetBackingStore(max_size, disk_fraction);
+      TakeSettings(*store, max_size, disk_fraction, thumb_size);
+    }
+    m_store = std::move(store);
+  } catch (const std::exception&) {  // as on a full disk: documents are shown without it
   }
-  m_store = std::move(store);
 }
 
 void ThumbCache::StoreThumbnail(Obj& page, const BitmapRecord& thumbnail) {
@@ -149,9 +152,8 @@ void ThumbCache::WithDocument(Obj& page, Use use) {
     KnownDocument& document = Enter(index, doc);
     use(transaction, document, ThumbDocIndex::MakeId(document.slot, page.GetObjNum()));
     transaction.Commit();
-  } catch (...) {
+  } catch (const std::exception&) {  // such as a thumbnail that finds no room: it is drawn anew each time
     m_documents.erase(doc.GetUUID());
-    throw;
   }
 }
 

@@ -27,6 +27,7 @@ public:
 
   // It may take `max_size` bytes, and that part of the free disk. `thumb_size` is the longer side of the thumbnails in
   // pixels. Other settings than those of its last user empty the cache.
+  // It stays off when it has no room.
   void Configure(bool enable, uint64_t max_size, double disk_fraction, uint64_t thumb_size);
   // The rows lie without gaps, and the page has not changed since they were drawn.
   void StoreThumbnail(Obj& page, const Common::BitmapRecord& thumbnail);

@@ -6,7 +6,9 @@ namespace qox::HTML {
 
 std::string HtmlFont::MakeFile() const {
   constexpr uint32_t kMostOperators = 1050;  // some browsers refuse glyphs with more
-  return font.MakeFile(GetFamily(), {.max_operators = kMostOperators, .ascent = 1 - kDescent, .descent = -kDescent});
+  return font.MakeFile(
+      GetFamily(),
+      {.max_operators = kMostOperators, .ascent = 1 - kDescent, .descent = -kDescent, .has_ligatures = true});
 }
 
 HtmlFont& HtmlFonts::Use(const PDF::Font& font, const SDF::Obj* original, bool keeps_right_to_left) {

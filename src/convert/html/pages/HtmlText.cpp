@@ -147,7 +147,7 @@ void HtmlText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x) {
     m_markup += "em\"></b>";
     m_line.next += gap * m_line.size;
   }
-  AppendCharacter(m_markup, glyph.code);
+  for (const char32_t letter : glyph.letters) AppendCharacter(m_markup, letter);
   m_line.next += glyph.advance * m_line.size;
   m_line.has_blank = is_blank;
 }

@@ -142,6 +142,10 @@ TEST_F(ReflowTest, FindsParagraphs) {
        "dogs "
        "that live there with the) Tj T* (others.) Tj",
        1},
+      // Beside a box, and below it
+      {"(all of the cats that live) Tj T* (here like the old and the) Tj T* (new garden, and so do) Tj T* (dogs, which "
+       "know the cats) Tj T* (who live in the old house with the red door and windows) Tj T* (near the street.) Tj",
+       1},
       // An initial at the begin of a line
       {"(They gave it to the old and famous printer John) Tj T* (B. Miller, who kept it.) Tj", 1},
       // The last line ends before the first one begins.
@@ -341,6 +345,11 @@ TEST_F(ReflowTest, TextFillsItsFrameAsAsked) {
                       {.fitting = fitting}),
               fits);
   }
+  // Text that is smaller already stays so, though nobody asks for it again.
+  AddPage(
+      "/MirokObject <</Type /Galley /ID 9 /TS 0.5 /Quad [50 310 50 286 180 310 180 286]>> DP (The quick brown fox "
+      "jumps) ' (over the lazy dog) ' ET 0 255 400 2 re f BT");
+  EXPECT_TRUE(Replace(U"quick", U"quiet"));
   // Letters that moved closer to each other go back when there is room again.
   AddPage(kText);
   const auto measure = [this] { return Find("jumps").end - Find("jumps").begin; };

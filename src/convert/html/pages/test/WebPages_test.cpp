@@ -53,6 +53,20 @@ TEST(WebPages, HaveTextOfGlyphsThatAreDrawn) {
   EXPECT_NE(page.find("<img"), std::string::npos) << page;
 }
 
+// The font has a ligature for letters with joiners, so that readers find the letters.
+TEST(WebPages, KeepTheLettersOfLigatures) {
+  PageSource source("BT /F 12 Tf 30 30 Td (ABC) Tj ET");
+  SDF::Obj* const font = source.pdf.GetPage(1).GetSDFObj()->FindObj("Resources")->FindObj("Font")->FindObj("F");
+  font->Put("ToUnicode", source.MakeStream("",
+                                           "begincmap 1 begincodespacerange <00> <ff> endcodespacerange "
+                                           "1 beginbfchar <42> <00740069> endbfchar endcmap"));
+  const Filters::TempFolder folder;
+  WriteWebPages(source.pdf, folder.Path("web"), {});
+  const std::string page = folder.Contents("web/cover.xhtml");
+  EXPECT_NE(page.find(">At\u200DiC</span>"), std::string::npos) << page;
+  EXPECT_NE(folder.Contents("web/fonts/f0generic.otf").find("ccmp"), std::string::npos);
+}
+
 // No JPEG picture is so high.
 TEST(WebPages, HaveTheirTextWithoutAGround) {
   const PageSource source("1 0 0 rg 0 0 20 14400 re f 0 g BT /F 12 Tf 5 30 Td (A) Tj ET");
