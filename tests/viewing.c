@@ -55,6 +55,7 @@ static void TestWindow(void) {
   OK(QOX_PDFViewGetDoc(view, &shown));
   CHECK(!shown);
   FAILS(QOX_PDFViewGetVisiblePageCount(view, &count), "No doc");
+  FAILS(QOX_PDFViewSetColorPostProcessMapFile(view, NULL), "handle is null");
   OK(QOX_PDFViewDestroy(view));
 }
 

@@ -81,7 +81,6 @@ Inspection Inspect(Bytes codestream) {
   while (at < codestream.size()) {
     // SOT: marker, its length, the tile's number (16 bits each), the tile-part's length from the marker on (32), 16
     // bits
-    constexpr size_t kSot = 12;
     NumberReader numbers(codestream.subspan(at));
     const uint64_t marker = numbers.Get(2);
     if (marker != e_start_of_tile_part) {
@@ -91,14 +90,14 @@ Inspection Inspect(Bytes codestream) {
     numbers.Skip(2);
     const uint32_t tile = static_cast<uint32_t>(numbers.Get(2));
     const uint64_t length = numbers.Get(4);
-    size_t data = at + kSot;
+    size_t data = at + kTilePartStart;
     if (!HasModestHeader(codestream, data, *size, style)) return kTooMuch;
     const bool has_data = data + 2 <= codestream.size();
     const bool has_end = codestream.size() >= 2 && NumberReader(codestream.last(2)).Get(2) == e_end_of_codestream;
     if (length > codestream.size() - at || (length == 0 && !has_end)) {
       return {true, CutTilePart{at, tile, length, has_data, style.halvings, style.has_header_ends}};
     }
-    if (length < kSot) return kWhole;
+    if (length < kTilePartStart) return kWhole;
     at += length;
   }
   return {true, CutTilePart{std::min(at, codestream.size()), 0, 0, false, 0, false}};

@@ -7,6 +7,8 @@
 
 namespace qox::Filters::JPX {
 
+constexpr size_t kTilePartStart = 12;  // bytes of the segment that each tile-part begins with
+
 // The tile-part that the end of the data cuts off.
 struct CutTilePart {
   size_t start;

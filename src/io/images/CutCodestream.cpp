@@ -82,7 +82,7 @@ std::optional<Data> FillLastPacket(Bytes codestream, const CutTilePart& cut) {
 }  // namespace
 
 Data Complete(Bytes codestream, const CutTilePart& cut) {
-  const size_t size = cut.has_data ? codestream.size() - cut.start : 0;
+  const size_t size = cut.has_data ? codestream.size() - cut.start - kTilePartStart : 0;
   for (size_t left_out = 0; left_out < std::min(size, kLongestHeader); left_out += 1 + left_out / 4)
     if (auto data = FillLastPacket(codestream.first(codestream.size() - left_out), cut)) return std::move(*data);
   Data data(codestream.begin(), codestream.begin() + cut.start);  // without the tile-part

@@ -1,5 +1,6 @@
 #include "tools/optimize/Optimizer.h"
 
+#include <algorithm>
 #include <set>
 
 #include "base/core/Exception.h"
@@ -56,6 +57,18 @@ bool HasUnreadableProgram(const Font& font) {
   return (has(N::FontFile) || has(N::FontFile2) || has(N::FontFile3)) && !font.GetImpl().GetCarrier().GetProgram();
 }
 
+// Nothing tells here which letters its codes mean, but they show where the font is installed.
+bool HasOnlyUnknownLetters(const Font& font, const Fnt::UsedCodes& codes) {
+  return std::ranges::all_of(codes, [&font](const auto& used) {
+    char16_t text[10];
+    int32_t size = 0;
+    GlyphOutline outline;
+    if (font.MapToUnicode(used.first, text, size)) return false;
+    font.GetGlyphPath(used.first, outline);
+    return outline.points.empty();
+  });
+}
+
 void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& settings) {
   if (!settings.subset_fonts && !settings.embed_fonts) return;
   const std::set<const Indirect*> form_fonts = FindFormFonts(doc);
@@ -65,6 +78,7 @@ void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& se
       if (form_fonts.contains(object) || font.GetType() == Font::e_Type3 || HasUnreadableProgram(font)) continue;
       const bool is_embedded = font.IsEmbedded();
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
+      if (!is_embedded && HasOnlyUnknownLetters(font, codes)) continue;
       Fnt::CFFFontBuilder builder;
       Fnt::CreateCIDFontProgram(doc.GetDocument(), *object, codes, builder, {.only_if_smaller = is_embedded});
       doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "forms/fdf/describe/RestoredWidget.h"
 #include "forms/fdf/extract/PageNumbers.h"
 #include "forms/fdf/merge/AnnotChanges.h"
 #include "forms/fdf/merge/FormActions.h"
@@ -99,7 +100,7 @@ private:
 class AnnotMerger {
 public:
   AnnotMerger(PDFDoc& doc, const FDF::FDFDoc& fdf, AppearanceSources& appearances, bool counts_widgets)
-      : m_doc(doc), m_joiner(doc), m_appearances(appearances) {
+      : m_doc(doc), m_joiner(doc), m_described(FindDescribedFields(fdf)), m_appearances(appearances) {
     const Obj* const annots = SDF::FindArray(fdf.FindFDF(), N::Annots);
     std::unordered_set<const Obj*> known;
     WidgetsInOrder nameless(doc);
@@ -197,6 +198,7 @@ private:
     AddPlainText(copy);
     PointAtPages(m_doc, copy);
     const bool is_widget = SDF::HasName(&copy, N::Subtype, N::Widget);
+    if (is_widget) AddFieldEntries(copy);
     Obj& annot = is_widget ? m_joiner.Join(copy) : copy;
     const uint32_t index = it.page.GetNumAnnots();
     it.page.AnnotInsert(index, &annot, false);
@@ -209,6 +211,21 @@ private:
     RestoreOnState(copy, annot);
     ChooseAppearance(annot);
     m_doc.GetDocument().FreeObj(*copy.GetIndirect());
+  }
+
+  // The choices, scripts and limits of a field may stand apart from its widget, and then didn't come along with that.
+  void AddFieldEntries(Obj& copy) const {
+    const auto described = m_described.find(SDF::FindText(&copy, N::T).Body());
+    if (described == m_described.end()) return;
+    Obj& field = *m_doc.GetHandle()->CreateIndirectDict();
+    FDF::RestoreField(*described->second, field);
+    const auto add = [](const Obj& from, Obj& to) {
+      for (const SDF::DictEntry entry : from.Entries())
+        if (!to.FindObj(*entry.key)) to.PutCopy(*entry.key, *entry.value);
+    };
+    if (const Obj* const events = SDF::FindDict(&field, N::AA)) add(*events, SDF::GetOrCreateDict(copy, N::AA));
+    add(field, copy);
+    m_doc.GetDocument().FreeObj(*field.GetIndirect());
   }
 
   // Below the element of the logical structure that the data name by its identifier
@@ -224,6 +241,7 @@ private:
 
   PDFDoc& m_doc;
   WidgetJoiner m_joiner;
+  FieldsByName m_described;
   AppearanceSources& m_appearances;
   std::vector<New> m_new;
   std::unordered_map<const Obj*, Obj*> m_matches;                 // of the data, and the document's own

@@ -59,11 +59,14 @@ bool SetValue(Field field, const Obj* value) {
   if (type == Field::e_signature || type == Field::e_button || (value && value->IsStream())) return false;
   const Obj* const old = GetFieldValue(field);
   if (type == Field::e_check || type == Field::e_radio) {
-    const bool is_state = value && (value->IsString() || value->IsName());
-    const SDF::ObjHolder state = is_state ? ToState(field, *value) : SDF::ObjHolder(new SDF::Name("Off"));
+    const auto find_state = [&field](const Obj* text) {
+      const bool is_state = text && (text->IsString() || text->IsName());
+      return is_state ? ToState(field, *text) : SDF::ObjHolder(new SDF::Name("Off"));
+    };
+    const SDF::ObjHolder state = find_state(value), known = find_state(old);
     const std::vector<Obj*> widgets = field.GetWidgets();
     const Obj* const shown = type == Field::e_check && widgets.size() == 1 ? SDF::FindName(widgets[0], N::AS) : nullptr;
-    const char* const old_state = shown ? shown->GetName() : old && old->IsName() ? old->GetName() : "Off";
+    const char* const old_state = shown ? shown->GetName() : known->GetName();
     return StringRef(old_state) != StringRef(state->GetName()) && SetFieldValue(field, state.get());
   }
   return GetTexts(old) != GetTexts(value) && SetFieldValue(field, value);

@@ -57,15 +57,6 @@ bool TakeChanges(const Obj& old, const Obj& fresh, Keys keys, Obj& owner, const 
 
 const Obj* FindData(const FDF::FDFDoc& fdf) { return SDF::FindArray(SDF::FindDict(fdf.FindFDF(), "PDFInfo"), "Data"); }
 
-using FieldsByName = std::unordered_map<std::u16string, const Obj*>;
-FieldsByName FindFields(const Obj& data) {
-  FieldsByName fields;
-  for (size_t i = 0; i < data.Size(); ++i)
-    if (SDF::HasName(data.GetAt(i), N::Type, "Field"))
-      fields.try_emplace(SDF::FindText(data.GetAt(i), "Name").Body(), data.GetAt(i));
-  return fields;
-}
-
 struct Described {
   Widget widget;
   const Obj* entry;  // what it is to be
@@ -115,6 +106,15 @@ bool ChangeField(const Obj& old, const Obj& fresh, Obj& field, FDF::FDFDoc& scra
 
 }  // namespace
 
+FieldsByName FindDescribedFields(const FDF::FDFDoc& fdf) {
+  FieldsByName fields;
+  const Obj* const data = FindData(fdf);
+  for (size_t i = 0; data && i < data->Size(); ++i)
+    if (SDF::HasName(data->GetAt(i), N::Type, "Field"))
+      fields.try_emplace(SDF::FindText(data->GetAt(i), "Name").Body(), data->GetAt(i));
+  return fields;
+}
+
 Obj* WidgetsInOrder::Next(const UString& field) {
   const auto [known, is_new] = m_places.try_emplace(field.Body());
   Place& place = known->second;
@@ -135,7 +135,7 @@ void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots&
   const std::vector<Described> widgets = DescribeKnown(doc, *fresh, known, scratch);
   if (widgets.empty()) return;
   const Obj& old = *FindData(scratch);
-  const FieldsByName fields = FindFields(*fresh);
+  const FieldsByName fields = FindDescribedFields(fdf);
   auto next = widgets.begin();
   const Obj* old_field = nullptr;  // comes with its first widget
   for (size_t i = 0; i < old.Size(); ++i) {

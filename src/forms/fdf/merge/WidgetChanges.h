@@ -2,6 +2,8 @@
 // and what their fields say besides the value.
 #pragma once
 
+#include <unordered_map>
+
 #include "forms/fdf/merge/AnnotChanges.h"
 #include "pdf/field/Field.h"
 
@@ -21,6 +23,10 @@ private:
   const PDFDoc& m_doc;
   std::map<std::u16string, Place> m_places;
 };
+
+// The entries that describe fields, by their full names: see FormDescriber.h.
+using FieldsByName = std::unordered_map<std::u16string, const SDF::Obj*>;
+FieldsByName FindDescribedFields(const FDF::FDFDoc& fdf);
 
 // Signed fields stay as they are.
 void ChangeWidgets(const PDFDoc& doc, const FDF::FDFDoc& fdf, const KnownAnnots& known);

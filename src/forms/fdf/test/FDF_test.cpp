@@ -122,6 +122,23 @@ TEST(FDFMerge, FillsFields) {
   EXPECT_EQ(ListFields(ExtractFDF(form.pdf, form.AllPages(), FDFContent::fields)), "name=Bob box=/S\xED ");
 }
 
+// Also where other programs have written it as a string, as forms with XFA data have it.
+TEST(FDFMerge, SameStatesChangeNothing) {
+  Form form;
+  Obj* const group = form.Make("<</FT /Btn /Ff 32768 /T (group) /V (a)>>");
+  Obj* const button = form.Make("<</Type /Annot /Subtype /Widget /Rect [10 30 20 40] /AS /a>>");
+  button->PutDict("AP")->PutDict("N")->Put("a", form.MakeStream("/Subtype /Form /BBox [0 0 9 9]", ""));
+  button->Put("Parent", group);
+  group->PutArray("Kids")->PushBack(button);
+  form.pdf.GetAcroForm()->FindObj("Fields")->PushBack(group);
+  form.pdf.GetPage(1).AnnotInsert(0, button);
+  FDF::FDFDoc fdf;
+  fdf.CreateField(u"group").SetText(Field::e_radio, u"a");
+  SDF::SaveToBuffer(*form.doc, 0, "");
+  MergeFDF(form.pdf, fdf);
+  EXPECT_FALSE(SDF::IsModified(*form.doc));
+}
+
 // The library would draw plain marks.
 TEST(FDFMerge, ButtonsKeepTheirAppearances) {
   Form form;
@@ -212,11 +229,20 @@ TEST(FDFMerge, LinksMayLeadToNamesThatAreMissing) {
 
 TEST(FDFMerge, MakesMissingFields) {
   Form form;
+  Obj* const list = form.Make("<</FT /Ch /T (list) /Opt [(x) [(y) (Y)]] /TU (tip)>>");
+  Obj* const widget = form.Make("<</Type /Annot /Subtype /Widget /Rect [10 30 50 40]>>");
+  widget->Put("Parent", list);
+  list->PutArray("Kids")->PushBack(widget);
+  form.pdf.GetAcroForm()->FindObj("Fields")->PushBack(list);
+  form.pdf.GetPage(1).AnnotInsert(0, widget);
   const FDF::FDFDoc fdf = ExtractFDF(form.pdf, form.AllPages(), FDFContent::all);
   PDFDoc empty;
   empty.PagePushBack(empty.PageCreate(Rect(0, 0, 100, 100)));
   MergeFDF(empty, fdf);
-  EXPECT_EQ(empty.GetPage(1).GetNumAnnots(), 2u);
+  EXPECT_EQ(empty.GetPage(1).GetNumAnnots(), 3u);
+  const Field made = FindField(empty.GetAcroForm(), u"list").Current();
+  ASSERT_TRUE(made.IsValid() && made.FindAttribute("Opt"));
+  EXPECT_EQ(made.FindAttribute("Opt")->GetAt(1)->GetAt(1)->GetAsPDFText(), UString(u"Y"));
   const Field name = FindField(empty.GetAcroForm(), u"name").Current();
   ASSERT_TRUE(name.IsValid());
   EXPECT_EQ(GetValueText(name, GetFieldValue(name)), UString(u"Ann"));

@@ -215,6 +215,11 @@ TEST(Jpx, DamagedData) {
   for (size_t size : {0u, 7u, 90u, 200u}) {
     EXPECT_THROW(Decode(file.substr(0, size)), Common::Exception) << size;
   }
+  // Of a tile that the picture doesn't have, nothing can be saved.
+  std::string tile = Codestream(EncodeGradient(1, JPX::e_gray));
+  const size_t start = tile.find("\xFF\x90");
+  tile[start + 5] = 9;
+  EXPECT_THROW(Decode(tile.substr(0, start + 40)), Common::Exception);
   SmallSource text("This is no picture.", 100);
   JPXDecode::ImageProperties properties;
   EXPECT_FALSE(JPXDecode::GetImagePropertiesWithOffset(text, 0, properties));

@@ -77,13 +77,19 @@ TEST_F(Optimizing, RemovesOnlyWhatNothingUses) {
 }
 
 TEST_F(Optimizing, LeavesFontsThatItCantRead) {
-  SDF::Obj* const page = AddPage("BT /F 9 Tf (x) Tj ET");
+  SDF::Obj* const page = AddPage("BT /F 9 Tf (x) Tj /G 9 Tf <03AC> Tj ET");
   SDF::Obj* const font = AddTo(page, "Font", "F",
                                doc->AddObj(Make("<</Type /Font /Subtype /Type1 /BaseFont /Own /FontDescriptor "
                                                 "<</Type /FontDescriptor /Flags 4>> >>")));
   font->FindObj("FontDescriptor")->Put("FontFile", MakeStream("", "no program"));
+  // The glyphs of an installed font, by their numbers
+  AddTo(page, "Font", "G",
+        doc->AddObj(Make("<</Type /Font /Subtype /Type0 /BaseFont /Own /Encoding /Identity-H /DescendantFonts [<</Type "
+                         "/Font /Subtype /CIDFontType2 /BaseFont /Own /CIDSystemInfo <</Registry (Adobe) /Ordering "
+                         "(Identity) /Supplement 0>> /FontDescriptor <</Type /FontDescriptor /Flags 4>> >>]>>")));
   Optimize(pdf, {}, {.subset_fonts = true, .embed_fonts = true});
   EXPECT_TRUE(Find(page, "Font/F/FontDescriptor/FontFile"));
+  EXPECT_TRUE(SDF::HasName(Find(page, "Font/G/DescendantFonts")->GetAt(0), "Subtype", "CIDFontType2"));
 }
 
 TEST_F(Optimizing, ScalesImagesToTheirLargestPlace) {
