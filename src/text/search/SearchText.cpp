@@ -15,8 +15,10 @@ bool IsBetweenWords(std::u16string_view text, size_t line_feed) {
 }  // namespace
 
 bool IsSeparator(char16_t u) noexcept {
-  return u == '\n' || (u >= ' ' && u <= '/') || (u >= ':' && u <= '@') || (u >= '[' && u <= '`') ||
-         (u >= '{' && u <= '~');
+  const bool is_ascii =
+      u == '\n' || (u >= ' ' && u <= '/') || (u >= ':' && u <= '@') || (u >= '[' && u <= '`') || (u >= '{' && u <= '~');
+  const bool is_typographic = (u >= 0x2010 && u <= 0x2027) || (u >= 0x2030 && u <= 0x205E);  // dashes, dots, quotes
+  return is_ascii || is_typographic || u == 0xA0 || u == 0xAB || u == 0xBB;
 }
 
 char16_t ToComparable(char16_t unit, bool match_case) noexcept {

@@ -50,7 +50,7 @@ private:
   void Show(char16_t unit, size_t from);
 };
 
-bool IsSeparator(char16_t unit) noexcept;  // between words: blanks, line feeds and ASCII punctuation
+bool IsSeparator(char16_t unit) noexcept;  // between words: blanks, line feeds and punctuation
 // Letters that count as equal in a search give the same unit: typographic and plain quotes, and without `match_case`
 // small letters and capitals, too.
 char16_t ToComparable(char16_t unit, bool match_case) noexcept;

@@ -54,6 +54,7 @@ TEST(TextSearch, FindsWhatReadersSee) {
       {"only the same case", "(abc Abc) Tj", u"Abc", "1:Abc", e_match_case},
       {"a ligature in the pattern", "(find) Tj", u"\uFB01nd", "1:find"},
       {"whole words", "(concatenate \\(cat\\), cat) Tj", u"cat", "1:cat 1:cat", e_whole_words},
+      {"a word before a dash", "(cat\\227dog cats) Tj", u"cat", "1:cat", e_whole_words},
       {"from the end", "(abcabc) Tj T* (abc) Tj", u"abc", "1:abc 1:abc 1:abc", e_backward},
       {"Hebrew, which is drawn from left to right", "/H 10 Tf (CBA) Tj /F 10 Tf ( 12) Tj", u"\u05D0\u05D1",
        "1:\u05D0\u05D1"},
