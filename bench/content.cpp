@@ -1,5 +1,5 @@
-// Reads all elements and the text of a document, with the content of its forms, patterns and soft masks, and prints
-// what there is and how long that took. With a second argument, so many threads read the same document at once.
+// bench_content FILE [THREADS]: reads all elements and the text of a document, with the content of its forms, patterns
+// and soft masks, and prints what there is and how long that took. Threads read the same document at once.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>

@@ -1,6 +1,5 @@
-// Bytes and nanoseconds an object: a document in memory of tagged text, links and fonts, as ordinary files hold them.
-// objects [millions of objects, default 10]
-
+// bench_objects [MILLIONS]: bytes and nanoseconds an object, in a document in memory of 10 million or so: tagged text,
+// links and fonts, as ordinary files hold them.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>

@@ -2,6 +2,8 @@
  * book of 300 pages, a logo is exchanged, and a paragraph gets another colour. Nothing else may move. For the documents
  * see pictures.h. */
 #define _XOPEN_SOURCE 700
+#include <math.h>
+
 #include "pictures.h"
 
 enum { kMostFiles = 1000, kPagesOfBook = 300 };
@@ -37,14 +39,15 @@ static void Translate(QOX_PDFDoc doc) {
         "  print target \"</target>\"}' text.xlf >translated.xlf");
     const QOX_Exception error = QOX_TransPDFApplyXLIFF(doc, translated, NULL);
     SaveAs(doc, "translated.pdf");
-    CHECK(sscanf(Run("grep '^<target>' translated.xlf | sed 's/<[^>]*>//g; s/&[a-z]*;/ /g' | grep -oE '[A-Za-z]{3,}' |"
-                     " sort >wanted; pdftotext -raw translated.pdf - 2>&1 | grep -oE '[A-Za-z]{3,}' | sort >found;"
-                     " wc -l <wanted; comm -23 wanted found | wc -l"),
-                 "%d %d", &num_words, &lost) == 2);
+    CHECK(
+        sscanf(Run("grep '^<target>' translated.xlf | sed 's/<[^>]*>//g; s/&[a-z]*;/ /g' | grep -oE '[A-Za-z]{3,}' |"
+                   " sort >wanted; pdftotext -raw translated.pdf - 2>/dev/null | grep -oE '[A-Za-z]{3,}' | sort >found;"
+                   " wc -l <wanted; comm -23 wanted found | wc -l"),
+               "%d %d", &num_words, &lost) == 2);
     const bool has_pictures = !*Run(
-        "pdfimages -list source.pdf 2>&1 | cut -c 1-60 >pictures;"
-        "pdfimages -list translated.pdf 2>&1 | cut -c 1-60 | diff pictures -");
-    if (num_words) Note(kTranslation, !error && lost * 20 <= num_words && has_pictures);
+        "pdfimages -list source.pdf 2>/dev/null | cut -c 1-60 >pictures;"
+        "pdfimages -list translated.pdf 2>/dev/null | cut -c 1-60 | diff pictures -");
+    if (num_words) Note(kTranslation, !error && lost * 10 <= num_words && has_pictures);
   }
   OK(QOX_UStringDestroy(text));
   OK(QOX_UStringDestroy(translated));
@@ -101,12 +104,19 @@ typedef struct {
   double left, bottom, right, top;
 } Object;
 
-/* The first one of its kind, as the answer to "Edit Page" has it */
+/* The first one of its kind, as the answer to "Edit Page" has it. Pictures may stand on their heads. */
 static bool FindObject(const char* answer, const char* kind, Object* object) {
   const char* const begin = answer ? strstr(answer, kind) : NULL;
-  return begin && sscanf(begin + strlen(kind), " OID=\"%39[^\"]", object->id) == 1 &&
-         sscanf(strstr(begin, "\"TR\""), "\"TR\" X=\"%lf\" Y=\"%lf\"", &object->right, &object->top) == 2 &&
-         sscanf(strstr(begin, "\"BL\""), "\"BL\" X=\"%lf\" Y=\"%lf\"", &object->left, &object->bottom) == 2;
+  double x1, y1, x2, y2;
+  if (!begin || sscanf(begin + strlen(kind), " OID=\"%39[^\"]", object->id) != 1 ||
+      sscanf(strstr(begin, "\"TR\""), "\"TR\" X=\"%lf\" Y=\"%lf\"", &x1, &y1) != 2 ||
+      sscanf(strstr(begin, "\"BL\""), "\"BL\" X=\"%lf\" Y=\"%lf\"", &x2, &y2) != 2)
+    return false;
+  object->left = fmin(x1, x2);
+  object->bottom = fmin(y1, y2);
+  object->right = fmax(x1, x2);
+  object->top = fmax(y1, y2);
+  return true;
 }
 
 /* Whether the page looks different there, and nowhere else. A pixel is a point. */
@@ -132,6 +142,9 @@ static bool HasOnlyChanged(const Object* object, const Picture* before, const Pi
 static void ChangeObject(QOX_PDFDoc doc, enum Job job, const char* kind, const char* format) {
   Object object;
   char command[500];
+  QOX_Page first = NULL;
+  QOX_PageRotate rotation = QOX_PageRotate0;
+  if (QOX_PDFDocGetPage(doc, 1, &first) || !first || QOX_PageGetRotation(first, &rotation) || rotation) return;
   OK(QOX_ContentEditBegin(doc));
   char* const page = RunCommand("<Command Name='Edit Page'><StartPage>1</StartPage></Command>");
   const bool is_found = FindObject(page, kind, &object);

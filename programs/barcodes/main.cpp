@@ -9,19 +9,17 @@
 //                           "corners": [[x, y], ...], "angle": 90}]}}
 #define ZX_USE_UTF8
 #include <ZXing/ReadBarcode.h>
-#include <rapidjson/document.h>
-#include <rapidjson/istreamwrapper.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
-#include <fstream>
 #include <string>
 #include <vector>
+
+#include "PageRequest.h"
 
 namespace {
 
@@ -34,28 +32,20 @@ struct Request {
   double points_across, points_down;  // of a pixel
 };
 
-[[noreturn]] void Fail(const std::string& reason) {
-  std::puts(reason.c_str());
-  std::fflush(stdout);
-  std::_Exit(1);
-}
-
 Request ReadRequest(const char* path) {
-  std::ifstream file(path);
-  rapidjson::IStreamWrapper stream(file);
-  rapidjson::Document json;
-  if (json.ParseStream(stream).HasParseError() || !json.IsObject()) Fail("The request can't be read");
-  const auto find = [&](const char* name) -> const rapidjson::Value& {
-    const auto found = json.FindMember(name);
-    if (found == json.MemberEnd()) Fail(std::string("The request has no ") + name);
-    return found->value;
-  };
-  const auto text = [&](const char* name) { return find(name).IsString() ? find(name).GetString() : ""; };
-  const auto number = [&](const char* name) { return find(name).IsInt() ? find(name).GetInt() : 0; };
-  const auto bits = [&](const char* name) { return find(name).IsUint() ? find(name).GetUint() : 0; };
-  return {bits("searchTypeGroups"), bits("searchDirections"), bits("outputFormat"),       number("profile"),
-          number("width"),          number("height"),         number("stride"),           number("dpi"),
-          text("bitmapPath"),       text("resultPath"),       std::atof(text("scalarW")), std::atof(text("scalarH"))};
+  const PageRequest in(path);
+  return {in.GetBits("searchTypeGroups"),
+          in.GetBits("searchDirections"),
+          in.GetBits("outputFormat"),
+          in.GetNumber("profile"),
+          in.GetNumber("width"),
+          in.GetNumber("height"),
+          in.GetNumber("stride"),
+          in.GetNumber("dpi"),
+          in.GetText("bitmapPath"),
+          in.GetText("resultPath"),
+          std::atof(in.GetText("scalarW")),
+          std::atof(in.GetText("scalarH"))};
 }
 
 struct Picture {
@@ -73,15 +63,8 @@ struct Box {
 };
 
 Picture ReadPicture(const Request& request) {
-  constexpr int kMost = 1 << 16;
-  const bool has_size = request.width > 0 && request.width < kMost && request.height > 0 && request.height < kMost;
-  if (!has_size || request.stride < request.width || request.stride > kMost) Fail("The picture has no size");
-  Picture picture{request.width, request.height, request.stride, {}};
-  picture.pixels.resize(size_t(request.stride) * request.height);
-  std::ifstream file(request.picture, std::ios::binary);
-  if (!file.read(reinterpret_cast<char*>(picture.pixels.data()), picture.pixels.size()))
-    Fail("The picture can't be read");
-  return picture;
+  return {request.width, request.height, request.stride,
+          ReadPixels(request.picture, request.width, request.height, request.stride)};
 }
 
 Picture Cut(const Picture& from, const Box& box) {
@@ -288,7 +271,7 @@ private:
   std::vector<Barcode> m_found;
 };
 
-std::string WriteResult(const Request& request, const std::vector<Barcode>& codes) {
+std::string Describe(const Request& request, const std::vector<Barcode>& codes) {
   rapidjson::StringBuffer text;
   rapidjson::Writer out(text);
   const auto put_text = [&](const char* name, const std::string& value) {
@@ -339,6 +322,5 @@ int main(int count, char** arguments) {
   const Picture picture = ReadPicture(request);
   Search search(request);
   search.Read(picture);
-  std::ofstream file(request.result, std::ios::binary);
-  if (!(file << WriteResult(request, search.GetFound())) || !file.flush()) Fail("The result can't be written");
+  WriteResult(request.result, Describe(request, search.GetFound()));
 }

@@ -10,8 +10,6 @@
 // Lengths are in points. x and y are where a word begins: the left end of its lower edge, as it is read. But where a
 // word runs upwards ("L"), y is its end.
 #include <leptonica/allheaders.h>
-#include <rapidjson/document.h>
-#include <rapidjson/istreamwrapper.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 #include <tesseract/baseapi.h>
@@ -19,13 +17,13 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
-#include <fstream>
 #include <memory>
 #include <sstream>
 #include <string>
 #include <vector>
+
+#include "PageRequest.h"
 
 namespace {
 
@@ -44,12 +42,6 @@ struct Request {
   std::vector<Box> wanted, ignored;
 };
 
-[[noreturn]] void Fail(const std::string& reason) {
-  std::puts(reason.c_str());
-  std::fflush(stdout);
-  std::_Exit(1);
-}
-
 // "left,top,width,height,left,..."
 std::vector<Box> ReadBoxes(const char* text) {
   std::vector<Box> boxes;
@@ -63,41 +55,21 @@ std::vector<Box> ReadBoxes(const char* text) {
 }
 
 Request ReadRequest(const char* path) {
-  std::ifstream file(path);
-  rapidjson::IStreamWrapper stream(file);
-  rapidjson::Document json;
-  if (json.ParseStream(stream).HasParseError() || !json.IsObject()) Fail("The request can't be read");
-  const auto find = [&](const char* name) -> const rapidjson::Value& {
-    const auto found = json.FindMember(name);
-    if (found == json.MemberEnd()) Fail(std::string("The request has no ") + name);
-    return found->value;
-  };
-  const auto text = [&](const char* name) { return find(name).IsString() ? find(name).GetString() : ""; };
-  const auto number = [&](const char* name) { return find(name).IsInt() ? find(name).GetInt() : 0; };
-  return {number("width"),
-          number("height"),
-          number("stride"),
-          number("dpi"),
-          text("language"),
-          text("bitmap_path"),
-          text("result_path"),
-          text("data_path"),
-          find("auto_rotate").IsTrue(),
-          find("use_page_coords").IsTrue(),
-          std::atof(text("scalar_w")),
-          std::atof(text("scalar_h")),
-          ReadBoxes(text("txt_zones")),
-          ReadBoxes(text("ignore_zones"))};
-}
-
-std::vector<unsigned char> ReadPicture(const Request& request) {
-  constexpr int kMost = 1 << 16;  // the engine takes no larger ones
-  const bool has_size = request.width > 0 && request.width < kMost && request.height > 0 && request.height < kMost;
-  if (!has_size || request.stride < request.width || request.stride > kMost) Fail("The picture has no size");
-  std::vector<unsigned char> pixels(size_t(request.stride) * request.height);
-  std::ifstream file(request.picture, std::ios::binary);
-  if (!file.read(reinterpret_cast<char*>(pixels.data()), pixels.size())) Fail("The picture can't be read");
-  return pixels;
+  const PageRequest in(path);
+  return {in.GetNumber("width"),
+          in.GetNumber("height"),
+          in.GetNumber("stride"),
+          in.GetNumber("dpi"),
+          in.GetText("language"),
+          in.GetText("bitmap_path"),
+          in.GetText("result_path"),
+          in.GetText("data_path"),
+          in.IsTrue("auto_rotate"),
+          in.IsTrue("use_page_coords"),
+          std::atof(in.GetText("scalar_w")),
+          std::atof(in.GetText("scalar_h")),
+          ReadBoxes(in.GetText("txt_zones")),
+          ReadBoxes(in.GetText("ignore_zones"))};
 }
 
 template <class Do>
@@ -247,7 +219,7 @@ std::string Recognize(const Request& request) {
   if (engine.Init(folder, languages.c_str(), tesseract::OEM_LSTM_ONLY) != 0)
     Fail("The language data can't be read: " + languages);
   engine.SetPageSegMode(request.is_turned ? tesseract::PSM_AUTO_OSD : tesseract::PSM_AUTO);
-  std::vector<unsigned char> pixels = ReadPicture(request);
+  std::vector<uint8_t> pixels = ReadPixels(request.picture, request.width, request.height, request.stride);
   ClearRest(request, pixels);
   engine.SetImage(pixels.data(), request.width, request.height, 1, request.stride);
   engine.SetSourceResolution(std::max(request.dpi, 70));  // lower ones are taken for mistakes
@@ -272,7 +244,5 @@ int main(int count, char** arguments) {
   UseOneThread(arguments);
   setMsgSeverity(L_SEVERITY_NONE);
   const Request request = ReadRequest(arguments[1]);
-  const std::string result = Recognize(request);
-  std::ofstream file(request.result, std::ios::binary);
-  if (!(file << result) || !file.flush()) Fail("The result can't be written");
+  WriteResult(request.result, Recognize(request));
 }

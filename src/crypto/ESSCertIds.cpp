@@ -11,26 +11,25 @@ namespace qox::Common {
 namespace {
 
 // What OpenSSL's decoder reads; its own types of these are closed.
-ASN1_SEQUENCE(ESSIssuerSerial) =
-    {
-        ASN1_SEQUENCE_OF(ESSIssuerSerial, issuer, GENERAL_NAME),
-        ASN1_SIMPLE(ESSIssuerSerial, serial, ASN1_INTEGER),
+// clang-format off
+ASN1_SEQUENCE(ESSIssuerSerial) = {
+  ASN1_SEQUENCE_OF(ESSIssuerSerial, issuer, GENERAL_NAME),
+  ASN1_SIMPLE(ESSIssuerSerial, serial, ASN1_INTEGER),
 } static_ASN1_SEQUENCE_END(ESSIssuerSerial)
 
-        ASN1_SEQUENCE(ESSCertId) =
-            {
-                ASN1_OPT(ESSCertId, hash_algorithm, X509_ALGOR),
-                ASN1_SIMPLE(ESSCertId, hash, ASN1_OCTET_STRING),
-                ASN1_OPT(ESSCertId, issuer_serial, ESSIssuerSerial),
+ASN1_SEQUENCE(ESSCertId) = {
+  ASN1_OPT(ESSCertId, hash_algorithm, X509_ALGOR),
+  ASN1_SIMPLE(ESSCertId, hash, ASN1_OCTET_STRING),
+  ASN1_OPT(ESSCertId, issuer_serial, ESSIssuerSerial),
 } static_ASN1_SEQUENCE_END(ESSCertId)
 
-                ASN1_SEQUENCE(ESSSigningCertificate) =
-                    {
-                        ASN1_SEQUENCE_OF(ESSSigningCertificate, cert_ids, ESSCertId),
-                        ASN1_SEQUENCE_OF_OPT(ESSSigningCertificate, policies, POLICYINFO),
+ASN1_SEQUENCE(ESSSigningCertificate) = {
+  ASN1_SEQUENCE_OF(ESSSigningCertificate, cert_ids, ESSCertId),
+  ASN1_SEQUENCE_OF_OPT(ESSSigningCertificate, policies, POLICYINFO),
 } static_ASN1_SEQUENCE_END(ESSSigningCertificate)
+    // clang-format on
 
-                        struct Digest {
+    struct Digest {
   unsigned char bytes[EVP_MAX_MD_SIZE];
   unsigned size = 0;  // 0 when it could not be computed
 

@@ -102,7 +102,7 @@ private:
   posix_spawnattr_t m_attributes;
 };
 
-// The program between (programs/starter.cpp). It ends the other one when this object goes.
+// The program that starts the other one (programs/starter.cpp), and ends it when this object goes.
 class Starter {
 public:
   Starter(const ChildOrder& order, int input, int output, int errors) {

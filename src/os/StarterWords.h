@@ -1,4 +1,4 @@
-// What the program between tells this library (ChildProcess.cpp, programs/starter.cpp).
+// What programs/starter.cpp tells the library (ChildProcess.cpp) of the program that it runs for it.
 #pragma once
 
 #include <cstdint>

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/core/Exception.h"
 #include "convert/pages/ElementPicture.h"
 #include "convert/paint/PagePaint.h"
 #include "graphics/image/ImageFile.h"
@@ -18,12 +17,7 @@ namespace {
 constexpr double kResolution = 150;  // of what becomes a picture: the format can't pack it
 
 uint32_t GetEmfColor(const GState& state, bool fill) {
-  ColorPt rgb(0, 0, 0);
-  try {
-    (fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace())
-        .Convert2RGB(fill ? state.GetFillColor() : state.GetStrokeColor(), rgb);
-  } catch (const Common::Exception&) {  // black for a colour that can't be read
-  }
+  const ColorPt rgb = GetScreenColor(state, fill);
   uint32_t color = 0;
   for (int i = 0; i < 3; ++i) color |= static_cast<uint32_t>(std::lround(std::clamp(rgb[i], 0., 1.) * 255)) << 8 * i;
   return color;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/core/Exception.h"
 #include "convert/paint/PathMarkup.h"
 #include "pdf/doc/PDFDocInfo.h"
 #include "render/draw/PDFRasterizer.h"
@@ -29,6 +30,22 @@ std::optional<double> GetEvenScale(const Matrix2D& m) {
 }
 
 bool KeepsUpright(const Matrix2D& m) { return (m.m_b == 0 && m.m_c == 0) || (m.m_a == 0 && m.m_d == 0); }
+
+bool HaveSameDirection(const Matrix2D& a, const Matrix2D& b) {
+  const double tolerance = 1e-4 * (std::abs(a.m_a) + std::abs(a.m_b));
+  const auto is_near = [&](double x, double y) { return std::abs(x - y) <= tolerance; };
+  return is_near(a.m_a, b.m_a) && is_near(a.m_b, b.m_b) && is_near(a.m_c, b.m_c) && is_near(a.m_d, b.m_d);
+}
+
+ColorPt GetScreenColor(const GState& state, bool fill) {
+  ColorPt rgb(0, 0, 0);
+  try {
+    (fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace())
+        .Convert2RGB(fill ? state.GetFillColor() : state.GetStrokeColor(), rgb);
+  } catch (const Common::Exception&) {
+  }
+  return rgb;
+}
 
 GlyphOutline GetTextOutline(const Element& text) {
   GlyphOutline outlines;

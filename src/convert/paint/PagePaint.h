@@ -19,7 +19,11 @@ bool IsNone(const ColorSpace& space);  // inks of the name "None" leave no mark
 
 // How long a unit becomes, when that is the same in all directions.
 std::optional<double> GetEvenScale(const Matrix2D& m);
-bool KeepsUpright(const Matrix2D& m);  // rectangles stay ones
+bool KeepsUpright(const Matrix2D& m);                          // rectangles stay ones
+bool HaveSameDirection(const Matrix2D& a, const Matrix2D& b);  // and size, so that texts may be one
+
+// For screens. Black for a colour that can't be read.
+ColorPt GetScreenColor(const GState& state, bool fill);
 
 // In the space of the element's transform
 GlyphOutline GetTextOutline(const Element& text);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/core/Exception.h"
+#include "convert/paint/PagePaint.h"
 
 namespace qox::PDF {
 
@@ -67,13 +68,7 @@ void AppendAttribute(std::string& out, const char* name, StringRef escaped) {
 }
 
 std::string GetColor(const GState& state, bool fill, double opacity) {
-  ColorPt rgb(0, 0, 0);
-  try {
-    (fill ? state.GetFillColorSpace() : state.GetStrokeColorSpace())
-        .Convert2RGB(fill ? state.GetFillColor() : state.GetStrokeColor(), rgb);
-  } catch (const Common::Exception&) {
-  }
-  return GetColor(rgb, opacity);
+  return GetColor(GetScreenColor(state, fill), opacity);
 }
 
 std::string GetColor(const ColorPt& rgb, double opacity) {

@@ -196,15 +196,16 @@ private:
     constexpr uint32_t kNear = 4;           // lines
     constexpr double kMuch = 6, kWord = 4;  // sizes
     std::vector<uint32_t> parts{begin};
-    for (uint32_t i = begin + 1; i + 2 < end; ++i) {
+    for (uint32_t i = begin + 1; i + 1 < end; ++i) {
       const uint32_t from = std::max(parts.back(), i < kNear ? 0 : i - kNear), to = std::min(end, i + kNear);
       const Stretch before = GetEdges(from, i), behind = GetEdges(i, to);
       const double size = m_lines[i].size;
       const bool is_longer = m_places[i].end > before.end + kMuch * size;
-      if (!is_longer && before.end <= behind.end + kMuch * size) continue;
+      if (!is_longer && (i + 2 == end || before.end <= behind.end + kMuch * size)) continue;
       const auto full = std::count_if(m_places.begin() + i, m_places.begin() + to,
                                       [&](Stretch line) { return line.end > behind.end - kWord * size; });
-      if (full < 2 || IsInset(i, before) || IsInset(i - 1, behind)) continue;
+      const bool is_end = i + 2 == end && i - from == kNear;  // the last line of all may be short
+      if (full < (is_end ? 1 : 2) || IsInset(i, before) || IsInset(i - 1, behind)) continue;
       // The last line of the longer ones may be short, too.
       const Stretch next = GetEdges(i + 1, to);
       const bool is_last = !is_longer && (!EndsSentence(m_lines[i - 1]) || m_places[i].end > next.end + size ||

@@ -57,9 +57,9 @@ bool HasUnreadableProgram(const Font& font) {
   return (has(N::FontFile) || has(N::FontFile2) || has(N::FontFile3)) && !font.GetImpl().GetCarrier().GetProgram();
 }
 
-// Letters that nothing tells of here are there where the font is installed.
-bool HasUnknownLetters(const Font& font, const Fnt::UsedCodes& codes) {
-  return std::ranges::any_of(codes, [&font](const auto& used) {
+// Nothing tells here which letters its codes mean, but they show where the font is installed.
+bool HasOnlyUnknownLetters(const Font& font, const Fnt::UsedCodes& codes) {
+  return std::ranges::all_of(codes, [&font](const auto& used) {
     char16_t text[10];
     int32_t size = 0;
     GlyphOutline outline;
@@ -78,7 +78,7 @@ void OptimizeFonts(const PDFDoc& doc, const Usage& usage, const TextSettings& se
       if (form_fonts.contains(object) || font.GetType() == Font::e_Type3 || HasUnreadableProgram(font)) continue;
       const bool is_embedded = font.IsEmbedded();
       if (!(is_embedded ? settings.subset_fonts : settings.embed_fonts)) continue;
-      if (!is_embedded && HasUnknownLetters(font, codes)) continue;
+      if (!is_embedded && HasOnlyUnknownLetters(font, codes)) continue;
       Fnt::CFFFontBuilder builder;
       Fnt::CreateCIDFontProgram(doc.GetDocument(), *object, codes, builder, {.only_if_smaller = is_embedded});
       doc.GetDocument().resources.Clear();  // other fonts may have parts of the old one

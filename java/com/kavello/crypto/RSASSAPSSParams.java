@@ -2,7 +2,7 @@ package com.kavello.crypto;
 
 import com.kavello.common.Lifetime;
 
-/** Those of RSA signatures with a salt. */
+/** The parameters of RSA signatures with a salt. */
 public final class RSASSAPSSParams extends AlgorithmParams {
   /** SHA-1 for digests and masks, a salt of 20 bytes, and 1 in the trailer. */
   public RSASSAPSSParams() {

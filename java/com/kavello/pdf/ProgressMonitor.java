@@ -1,4 +1,4 @@
 package com.kavello.pdf;
 
-/** The same for the saves of {@link PDFDoc}. */
+/** Stands in the signatures of the native saves of {@link PDFDoc}, which report no progress. */
 interface ProgressMonitor extends com.kavello.sdf.ProgressMonitor {}

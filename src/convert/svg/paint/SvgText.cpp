@@ -4,6 +4,7 @@
 
 #include "base/text/UString.h"
 #include "base/text/XmlEscape.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
 #include "convert/svg/SvgMarkup.h"
 
@@ -11,12 +12,6 @@ namespace qox::SVG {
 namespace {
 
 constexpr double kTolerance = 0.002;  // of the font's size: nobody sees it
-
-bool HaveSameDirection(const Matrix2D& a, const Matrix2D& b) {
-  const double tolerance = 1e-4 * (std::abs(a.m_a) + std::abs(a.m_b));
-  const auto is_near = [&](double x, double y) { return std::abs(x - y) <= tolerance; };
-  return is_near(a.m_a, b.m_a) && is_near(a.m_b, b.m_b) && is_near(a.m_c, b.m_c) && is_near(a.m_d, b.m_d);
-}
 
 void AppendCharacter(std::string& out, char32_t code) {
   char text[16];
@@ -41,7 +36,7 @@ void SvgText::Add(const PDF::Element& text, SvgFont& font, const std::string& pa
   if (!(size > 1e-6) || wide == 0) return;
   Matrix2D line = place * Matrix2D(wide / size, 0, 0, -scale / size);
   if (!(std::abs(line.m_a * line.m_d - line.m_b * line.m_c) > 1e-9)) return;  // it has no width
-  const bool is_upright = HaveSameDirection(line, {});
+  const bool is_upright = PDF::HaveSameDirection(line, {});
   if (is_upright) line = {};
   const std::string classes = definitions.GetClass(SvgDefinitions::paint, paint) + ' ' +
                               definitions.GetClass(SvgDefinitions::text, GetFontRule(font, size));
@@ -65,7 +60,7 @@ void SvgText::Add(const PDF::Element& text, SvgFont& font, const std::string& pa
 }
 
 bool SvgText::Continues(const std::string& classes, const Matrix2D& line, Point at, bool places_glyphs) const {
-  if (m_size == 0 || m_classes != classes || !HaveSameDirection(m_line, line)) return false;
+  if (m_size == 0 || m_classes != classes || !PDF::HaveSameDirection(m_line, line)) return false;
   m_to_line.Mult(&at.x, &at.y);
   if (std::abs(at.y - m_y) > kTolerance * m_size) return false;
   constexpr double kNear = 0.05;  // of the font's size, that glyphs may be moved

@@ -4,21 +4,12 @@
 #include <cmath>
 
 #include "base/text/XmlEscape.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/xps/write/XpsMarkup.h"
 
 namespace qox::XPS {
 
-namespace {
-
 constexpr double kTolerance = 0.002;  // of an em: nobody sees it
-
-bool HaveSameDirection(const Matrix2D& a, const Matrix2D& b) {
-  const double tolerance = 1e-4 * (std::abs(a.m_a) + std::abs(a.m_b));
-  const auto is_near = [&](double x, double y) { return std::abs(x - y) <= tolerance; };
-  return is_near(a.m_a, b.m_a) && is_near(a.m_b, b.m_b) && is_near(a.m_c, b.m_c) && is_near(a.m_d, b.m_d);
-}
-
-}  // namespace
 
 bool XpsText::Add(const PDF::Element& text, XpsFont& font, const std::string& fill, const Matrix2D& to_page,
                   std::string& out) {
@@ -46,7 +37,7 @@ bool XpsText::Add(const PDF::Element& text, XpsFont& font, const std::string& fi
 
 // Also brings the pen to the next glyph.
 bool XpsText::Continues(const XpsFont& font, const std::string& fill, const Matrix2D& em, double x, double y) {
-  if (m_font != &font || m_fill != fill || !HaveSameDirection(m_em, em)) return false;
+  if (m_font != &font || m_fill != fill || !PDF::HaveSameDirection(m_em, em)) return false;
   m_to_em.Mult(&x, &y);
   if (std::abs(y) > kTolerance || x < m_last) return false;
   if (std::abs(x - m_next) > kTolerance) {
@@ -78,7 +69,7 @@ void XpsText::Finish(std::string& out) {
   AppendAttribute(out, "FontUri", m_font->part);
   // Usually the em is a square that stands upright, and needs no transform.
   const double size = std::sqrt(std::abs(m_em.m_a * m_em.m_d - m_em.m_b * m_em.m_c));
-  const bool is_upright = HaveSameDirection(m_em, Matrix2D(size, 0, 0, -size));
+  const bool is_upright = PDF::HaveSameDirection(m_em, Matrix2D(size, 0, 0, -size));
   AppendAttribute(out, "FontRenderingEmSize", size, 4);
   AppendAttribute(out, "OriginX", is_upright ? m_em.m_h : 0);
   AppendAttribute(out, "OriginY", is_upright ? m_em.m_v : 0);

@@ -142,6 +142,10 @@ TEST_F(ReflowTest, FindsParagraphs) {
        "dogs "
        "that live there with the) Tj T* (others.) Tj",
        1},
+      // Beside a box, and below it
+      {"(all of the cats that live) Tj T* (here like the old and the) Tj T* (new garden, and so do) Tj T* (dogs, which "
+       "know the cats) Tj T* (who live in the old house with the red door and windows) Tj T* (near the street.) Tj",
+       1},
       // An initial at the begin of a line
       {"(They gave it to the old and famous printer John) Tj T* (B. Miller, who kept it.) Tj", 1},
       // The last line ends before the first one begins.

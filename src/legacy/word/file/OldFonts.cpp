@@ -42,9 +42,9 @@ std::string ReadName(ByteReader& reader, bool is_wide) {
   return CleanText(DecodeText(name.first(end), is_wide ? uint32_t{e_page_utf16} : 28591));
 }
 
-OldFont ReadFont(Bytes entry, bool is_word_97) {
+OldWordFont ReadFont(Bytes entry, bool is_word_97) {
   ByteReader reader(entry);
-  OldFont font;
+  OldWordFont font;
   const auto kind = reader.Read<uint8_t>();
   font.pitch = kind & 3;
   font.family = kind >> 4 & 7;
@@ -63,8 +63,8 @@ OldFont ReadFont(Bytes entry, bool is_word_97) {
 
 }  // namespace
 
-std::vector<OldFont> ReadFonts(const OldWordFile& file) {
-  std::vector<OldFont> fonts;
+std::vector<OldWordFont> ReadFonts(const OldWordFile& file) {
+  std::vector<OldWordFont> fonts;
   for (const Bytes entry : ReadTable(file).entries) fonts.push_back(ReadFont(entry, file.GetInfo().IsWord97()));
   return fonts;
 }

@@ -13,14 +13,14 @@
 
 namespace qox::Legacy {
 
-struct OldFont {
+struct OldWordFont {
   std::string name, other_name;
   uint8_t charset = 0, family = 0, pitch = 0;
   std::array<unsigned char, 10> panose{};
   std::array<uint32_t, 6> signature{};
 };
 
-std::vector<OldFont> ReadFonts(const OldWordFile& file);
+std::vector<OldWordFont> ReadFonts(const OldWordFile& file);
 
 // Of text before Word 97: the first font with a character set of its own tells, else the document's language.
 uint32_t FindCodePage(const OldWordFile& file);

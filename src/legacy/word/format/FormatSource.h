@@ -13,7 +13,7 @@ struct FormatSource {
 
   const OldWordFile& file;
   OldStyles styles;
-  std::vector<OldFont> fonts;
+  std::vector<OldWordFont> fonts;
   // Before Word 97, paragraphs and styles describe their numbers themselves. Equal descriptions share a list, from 1
   // on.
   std::map<std::string, int> older_lists;

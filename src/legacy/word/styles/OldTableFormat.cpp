@@ -111,7 +111,7 @@ OldRow::OldRow(const ModifierLists& modifiers, ModifierForm form) : modifiers(mo
     edges.clear();
     cells.assign(count, {});
     for (size_t i = 0; i <= count; ++i) edges.push_back(reader.Read<int16_t>());
-    for (OldCell& cell : cells) {
+    for (OldTableCell& cell : cells) {
       cell.flags = reader.Read<uint16_t>();
       if (is_old) cell.flags &= 3;
       if (!is_old) cell.width = reader.Read<uint16_t>();
@@ -222,7 +222,7 @@ void PutCellFormat(XML::Tree& tree, const Node& properties, const FormatSource& 
                    const TableEdges& edges) {
   constexpr Name kSides[] = {el::top, el::left, el::bottom, el::right};
   if (cell >= row.cells.size()) return;
-  const OldCell& own = row.cells[cell];
+  const OldTableCell& own = row.cells[cell];
   PutWidth(tree, properties, el::tcW, row.edges[cell + 1] - row.edges[cell]);
   if (const size_t span = edges.Count(row.edges[cell], row.edges[cell + 1]); span > 1)
     PutNumber(tree, properties, el::gridSpan, span);

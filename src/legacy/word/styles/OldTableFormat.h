@@ -12,7 +12,7 @@
 
 namespace qox::Legacy {
 
-struct OldCell {
+struct OldTableCell {
   uint16_t flags = 0, width = 0;
   Bytes borders{};  // top, left, bottom, right
 
@@ -25,7 +25,7 @@ struct OldRow {
 
   ModifierLists modifiers;
   std::vector<int> edges;  // of the cells, in twips; one more than these
-  std::vector<OldCell> cells;
+  std::vector<OldTableCell> cells;
 };
 
 // From the first row

@@ -186,7 +186,7 @@ XML::Tree MakeFonts(const FormatSource& source) {
                                                      w::FontSig::usb3, w::FontSig::csb0, w::FontSig::csb1};
   XML::Tree tree;
   const Node& fonts = tree.Insert(tree.Root(), el::fonts);
-  for (const OldFont& font : source.fonts) {
+  for (const OldWordFont& font : source.fonts) {
     if (font.name.empty()) continue;
     const Node& node = tree.Insert(fonts, el::font);
     SetText(tree, node, w::Font::name.name, font.name);
