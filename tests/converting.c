@@ -149,6 +149,7 @@ static void StepByStep(void) {
   SavedText(doc);
   const char* tags = Run("pdfinfo -struct-text pages.pdf");
   CHECK(strstr(tags, "zero") && strstr(strstr(tags, "zero"), "one"));
+  FAILS(QOX_ConvertPageToSvg(NULL, path), "Page missing Doc parent");
   OK(QOX_UStringDestroy(path));
   OK(QOX_PDFDocDestroy(doc));
 }

@@ -189,7 +189,7 @@ void WriteSvg(const PDFDoc& doc, const UString& path, const SvgOptions& options)
 }
 
 void WriteSvg(const Page& page, const UString& path, const SvgOptions& options) {
-  SDF::Document* const owner = page.GetSDFObj()->GetDoc();
+  SDF::Document* const owner = page.GetSDFObj() ? page.GetSDFObj()->GetDoc() : nullptr;
   QOX_REQUIRE_AS("doc", owner, "Page missing Doc parent. Cannot flatten");
   const int32_t number = page.GetIndex();
   QOX_REQUIRE(number > 0, "The page isn't in its document");
