@@ -5,8 +5,9 @@
 #include <algorithm>
 #include <optional>
 
-#include "annots/text/AppearanceText.h"
 #include "base/core/Exception.h"
+#include "base/text/BIDIwrap.h"
+#include "base/text/PresentationForms.h"
 #include "pdf/content/ElementReader.h"
 #include "pdf/font/FontSubst.h"
 #include "pdf/font/StandardFonts.h"
@@ -27,7 +28,7 @@ bool IsStandard(char32_t letter) {
 }
 
 std::u32string GetDrawnLetters(const UString& text) {
-  std::u32string letters = text.ConvertToUtf32();
+  std::u32string letters = Uni::DecomposeString(text.View()).ConvertToUtf32();
   std::erase_if(letters, [](char32_t letter) { return !IsDrawn(letter); });
   return letters;
 }
@@ -39,14 +40,16 @@ bool HasGlyph(const Font& font, uint32_t code) {
   return font.IsVisible(code) && (!font.IsEmbedded() || (font.GetGlyphIndex(code, glyph) && glyph));
 }
 
-void AddShownText(const Element& element, UString& text) {
+UString GetShownText(const Element& element) {
+  UString text;
   const Font& font = element.GetGState().GetFont();
-  if (!font) return;
+  if (!font) return text;
   for (CharIterator at = element.GetCharIterator(); at != element.GetCharIteratorEnd(); at.Next()) {
     char16_t units[8];
     int32_t count = 0;
     if (font.MapToUnicode(at->char_code, units, count) && HasGlyph(font, at->char_code)) text += UString(units, count);
   }
+  return text;
 }
 
 bool HasMissingLetters(const UString& text, StringRef font) {
@@ -58,15 +61,21 @@ bool HasMissingLetters(const UString& text, StringRef font) {
   });
 }
 
-// Whether it draws just this text, each letter with a glyph.
+// Whether it draws just this text, each letter with a glyph. Programs write lines that run from right to left in the
+// order in which they are read, or as they stand on the page.
 bool ShowsText(SDF::Obj& appearance, const UString& text) try {
-  UString shown;
+  const bool from_right = ICU::RunsFromRight(text.Body());
+  UString as_written, turned;
   ElementReader reader;
   reader.Begin(appearance, nullptr);
-  while (const Element* const element = reader.Next())
-    if (element->GetType() == Element::e_text) AddShownText(*element, shown);
-  const std::u32string letters = GetDrawnLetters(shown);
-  return letters == GetDrawnLetters(text) || letters == GetDrawnLetters(ToDrawnOrder(text));
+  while (const Element* const element = reader.Next()) {
+    if (element->GetType() != Element::e_text) continue;
+    const UString line = GetShownText(*element);
+    as_written += line;
+    turned += ICU::ToLogicalOrder(line, from_right);
+  }
+  const std::u32string wanted = GetDrawnLetters(text);
+  return GetDrawnLetters(as_written) == wanted || GetDrawnLetters(turned) == wanted;
 } catch (const Common::Exception&) {  // a damaged appearance
   return false;
 }
