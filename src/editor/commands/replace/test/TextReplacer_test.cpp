@@ -148,6 +148,8 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   };
   const Annot link = add(Annot::e_link, find(u"dog")), mark = add(Annot::e_highlight, find(u"over the lazy")),
               gone = add(Annot::e_link, find(u"above"));
+  const Rect beside(300, 350, 320, 360);  // a picture, which the mark covers, too
+  TextMarkup(mark.GetSDFObj()).SetQuadPoint(1, ToQuad(beside, {}));
   TextReplacer(Session(), {.from = UString("lazy"), .to = UString("very old and sleepy")}).ReplaceOnPage(1);
   TextReplacer(Session(), {.from = UString("above ")}).ReplaceOnPage(1);
   Session().Commit();
@@ -156,8 +158,9 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   EXPECT_EQ(page.GetNumAnnots(), 2u);
   EXPECT_EQ(page.FindAnnot(*gone.GetSDFObj()), SIZE_MAX);
   expect_near(link.GetRect(), find(u"dog"));
-  ASSERT_EQ(TextMarkup(mark.GetSDFObj()).GetQuadPointCount(), 2u);
+  ASSERT_EQ(TextMarkup(mark.GetSDFObj()).GetQuadPointCount(), 3u);
   expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(1)), find(u"sleepy"));
+  expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(2)), beside);
 }
 
 TEST_F(TextReplacerTest, ShorterWordsGoUp) {
