@@ -83,7 +83,7 @@ void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& 
 
 }  // namespace
 
-bool ShowsValue(const Widget& widget) {
+bool ShowsValue(const Widget& widget) try {
   const Field field = widget.GetField();
   Obj* const form = widget.GetAppearance();
   if (!form || !form->IsStream() || IsListBox(field)) return false;  // the options of a list don't tell the chosen one
@@ -96,6 +96,8 @@ bool ShowsValue(const Widget& widget) {
     if (element->GetType() == Element::e_text) text += element->GetTextString();
   }
   return !is_blank && WithoutBlanks(text) == WithoutBlanks(ToDrawnOrder(GetShownText(widget, field).text));
+} catch (const Common::Exception&) {  // what can't be read needs a new one
+  return false;
 }
 
 void RefreshTextWidget(Widget widget, const RefreshOptions& options) {
