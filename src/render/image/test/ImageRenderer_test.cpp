@@ -169,7 +169,8 @@ TEST_F(ImageRendererTest, DataKnowBetter) {
   add("Red", "\xFF\0\0\xFF\0\0"s, Filters::JPEG::e_rgb);
   EXPECT_EQ(Draw("/Red Do"), "254,0,0 | 254,0,0 | 254,0,0 | 254,0,0");
   Add("Masked", kRGB, kSamples)->Put("SMask", add("Half", "\xFF\0"s, Filters::JPEG::e_gray));
-  EXPECT_EQ(Draw("/Masked Do"), "10,20,30 | 200,0,0 | 255,255,255 | 255,255,255");
+  // The mask's two samples go over into each other when they are spread over four pixels.
+  EXPECT_EQ(Draw("/Masked Do"), "10,20,30 | 214,64,64 | 192,241,192 | 255,255,255");
 }
 
 // Pictures are kept for their next use.
