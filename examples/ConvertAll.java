@@ -9,6 +9,8 @@ import java.util.Arrays;
  * Makes a PDF file of each file, several at a time, as a server does: a job that fails tells why, and the others go on.
  *
  * <pre>java -cp lumosa.jar ConvertAll.java FOLDER FILE...</pre>
+ *
+ * The results are named after the files, so two files of one name need a run each, into folders of their own.
  */
 public class ConvertAll {
   public static void main(String[] args) {

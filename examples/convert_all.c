@@ -1,6 +1,8 @@
 /* Makes a PDF file of each file, four at a time, as a server does: a job that fails tells why, and the others go on.
  *
  *   convert_all FOLDER FILE...
+ *
+ * The results are named after the files, so two files of one name need a run each, into folders of their own.
  */
 #include <pthread.h>
 #include <stdatomic.h>

@@ -138,6 +138,7 @@ static void Export(const char* path, QOX_PDFDoc doc, bool has_mutool) {
 int main(void) {
   static char files[kMostFiles][PATH_MAX];
   const int count = FindDocuments(files, kMostFiles);
+  CHECK(count > 0);
   const bool has_mutool = system("command -v mutool >/dev/null") == 0;
   if (system("command -v chromium-headless-shell >/dev/null") != 0) return puts("no browser is installed: skipped"), 0;
   EnterNewFolder();

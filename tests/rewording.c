@@ -130,10 +130,9 @@ static bool HasOnlyChanged(const Object* object, const Picture* before, const Pi
       const size_t place = ((size_t)y * (size_t)before->width + (size_t)x) * 3;
       const int up = before->height - y;
       if (!memcmp(before->pixels + place, after->pixels + place, 3)) continue;
-      x > object->left - kMargin&& x<object->right + kMargin && up> object->bottom - kMargin&& up <
-              object->top + kMargin
-          ? ++inside
-          : ++outside;
+      const bool is_beside = x <= object->left - kMargin || x >= object->right + kMargin;
+      const bool is_above_or_below = up >= object->top + kMargin || up <= object->bottom - kMargin;
+      is_beside || is_above_or_below ? ++outside : ++inside;
     }
   }
   return inside && !outside;
@@ -164,6 +163,7 @@ int main(void) {
   static char files[kMostFiles][PATH_MAX];
   static const char logo[] = "GIF89a\1\0\1\0\x80\0\0\xFF\0\xFF\xFF\xFF\xFF,\0\0\0\0\1\0\1\0\0\2\2D\1\0;";
   const int count = FindDocuments(files, kMostFiles);
+  CHECK(count > 0);
   EnterNewFolder();
   FILE* picture = fopen("logo.gif", "wb");
   CHECK(fwrite(logo, 1, sizeof logo - 1, picture) == sizeof logo - 1);

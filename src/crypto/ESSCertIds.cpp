@@ -26,10 +26,10 @@ ASN1_SEQUENCE(ESSCertId) = {
 ASN1_SEQUENCE(ESSSigningCertificate) = {
   ASN1_SEQUENCE_OF(ESSSigningCertificate, cert_ids, ESSCertId),
   ASN1_SEQUENCE_OF_OPT(ESSSigningCertificate, policies, POLICYINFO),
-} static_ASN1_SEQUENCE_END(ESSSigningCertificate)
-    // clang-format on
+} static_ASN1_SEQUENCE_END(ESSSigningCertificate);
+// clang-format on
 
-    struct Digest {
+struct Digest {
   unsigned char bytes[EVP_MAX_MD_SIZE];
   unsigned size = 0;  // 0 when it could not be computed
 

@@ -92,10 +92,10 @@ FormatResult DataFormatter::FormatText(StringRef text, int32_t kind, StringRef c
       locale_name.empty() ? m_names : GetBuiltInLocaleData(LocaleIndexFromName(locale_name)).m_names;
   for (const Section& section : Compiled(code)) {
     if (!section.condition.Holds(value)) continue;
-    FormatResult result{std::visit(Writer{section, value, separators, names}, section.form), section.pattern,
-                        section.color, true};
+    const Writer writer{section, value, separators, names};
+    FormatResult result{std::visit(writer, section.form), section.pattern, section.color, true};
     const auto* const date = std::get_if<DateForm>(&section.form);
-    result.is_beyond_calendar = date && value.number && !section.unsigned_value && !HasDate(*date, *value.number);
+    result.is_beyond_calendar = date && value.number && !HasDate(*date, writer.Signed(*value.number));
     if (section.fill.empty()) return result;
     const size_t place = result.text.find(kFillByte);
     if (place == std::string::npos) return result;  // the form has no room for it

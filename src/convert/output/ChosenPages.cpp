@@ -17,7 +17,7 @@ struct Range {
 uint32_t ReadNumber(StringRef text) {
   text = text.TrimStart(" ");
   uint64_t number = 0;
-  for (const char c : text.TakeWhile(IsDigit)) number = std::min<uint64_t>(number * 10 + (c - '0'), UINT32_MAX);
+  for (const char c : text.TakeWhile(IsDigit)) number = std::min<uint64_t>(number * 10 + (c - '0'), INT32_MAX);
   return static_cast<uint32_t>(number);
 }
 
@@ -52,8 +52,7 @@ std::set<uint32_t> FindChosenPages(StringRef list, uint32_t page_count) {
   std::set<uint32_t> pages;
   for (const StringRef item : list.Split(',')) {
     const Range range = ReadItem(item, page_count);
-    for (uint64_t page = std::max(range.first, 1u); page <= range.last; page += range.step)
-      pages.insert(static_cast<uint32_t>(page));
+    for (uint32_t page = std::max(range.first, 1u); page <= range.last; page += range.step) pages.insert(page);
   }
   return pages;
 }

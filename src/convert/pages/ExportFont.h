@@ -33,6 +33,7 @@ public:
     char32_t code;        // in the file's character map: the text or its ligature, unless that is taken or hard to show
     std::u32string letters;  // that show it in a file with ligatures: its code, or its text with joiners
     double advance;          // in ems
+    bool IsBlank() const noexcept { return code == ' ' || code == 0xA0; }
     bool HasOwnCode() const noexcept { return text.size() == 1 && text[0] == code; }
   };
   const Glyph& Use(uint32_t char_code);

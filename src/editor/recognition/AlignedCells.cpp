@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <limits>
+#include <optional>
 #include <unordered_map>
 
 #include "editor/recognition/BoxRows.h"
@@ -71,22 +73,26 @@ private:
     return false;
   }
 
-  // A blank like the others of a long line divides words, whatever begins below it by chance.
-  static bool DividesWords(const TextLine& line, const Letter& blank) {
+  // The least width of a blank between cells: one like the others of a long line divides words, whatever begins below
+  // it by chance.
+  static double GetLeastGap(const TextLine& line) {
     constexpr int kLong = 6;         // blanks
     constexpr double kAlike = 1.15;  // of the usual one
-    return std::ranges::count_if(line.letters, &Letter::IsBlank) >= kLong &&
-           blank.advance < kAlike * GetUsualBlank(line);
+    return std::ranges::count_if(line.letters, &Letter::IsBlank) < kLong ? -std::numeric_limits<double>::infinity()
+                                                                         : kAlike * GetUsualBlank(line);
   }
 
   // Wide gaps are tabs: what stands behind them is aligned already.
   void Find(const TextLine& line) {
-    constexpr double kWidest = 1.5;  // sizes
-    for (size_t i = 1; i + 1 < line.letters.size(); ++i)
-      if (line.letters[i].IsBlank() && line.letters[i].advance < kWidest * line.size &&
-          !line.letters[i + 1].IsBlank() && IsColumn(line, line.letters[i + 1].x) &&
-          !DividesWords(line, line.letters[i]))
-        m_found[&line].push_back(i);
+    constexpr double kWidest = 1.5;   // sizes
+    std::optional<double> least_gap;  // measured once a column is found: most lines have none
+    for (size_t i = 1; i + 1 < line.letters.size(); ++i) {
+      const Letter &blank = line.letters[i], &next = line.letters[i + 1];
+      if (!blank.IsBlank() || blank.advance >= kWidest * line.size || next.IsBlank() || !IsColumn(line, next.x))
+        continue;
+      if (!least_gap) least_gap = GetLeastGap(line);
+      if (blank.advance >= *least_gap) m_found[&line].push_back(i);
+    }
   }
 
   static std::vector<TextLine> Split(const TextLine& line, const std::vector<size_t>& blanks) {

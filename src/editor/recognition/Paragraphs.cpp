@@ -289,7 +289,7 @@ private:
            Uni::UpperCase(first) != first;
   }
 
-  // "Lessig, Lawrence, 12, 45-46n"
+  // "Gardens, public, 12, 45-46n"
   static bool EndsWithPage(const TextLine& line) {
     const std::vector<Letter>& letters = line.letters;
     size_t begin = letters.size();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "base/text/Unicode.h"
 #include "editor/recognition/ColumnEdges.h"
@@ -76,25 +77,35 @@ bool IsJustified(const TextLine& line) {
   return count > 1 && most - least < kAlike * most;
 }
 
-// Some writers put several blanks between sentences, which become wide in justified lines.
-bool DividesSentences(const TextLine& line, size_t gap) {
-  constexpr int kFewest = 4, kMost = 5;  // blanks: those of the line, and those in a gap
+bool IsBetweenSentences(const TextLine& line, size_t gap) {
   constexpr std::u32string_view kEnds = U".!?";
   const char32_t next = line.letters[gap + 1].unit;
-  if (kEnds.find(line.letters[gap - 1].unit) == kEnds.npos || Uni::LowerCase(next) == next) return false;
-  if (std::ranges::count_if(line.letters, &Letter::IsBlank) < kFewest) return false;
-  return line.letters[gap].advance < kMost * GetUsualBlank(line);
+  return kEnds.find(line.letters[gap - 1].unit) != kEnds.npos && Uni::LowerCase(next) != next;
+}
+
+// Some writers put several blanks between sentences, which become wide in justified lines. From this width on, such a
+// gap is a tab.
+double GetLeastTabBetweenSentences(const TextLine& line) {
+  constexpr int kFewest = 4, kMost = 5;  // blanks: those of the line, and those in a gap
+  return std::ranges::count_if(line.letters, &Letter::IsBlank) < kFewest ? 0 : kMost * GetUsualBlank(line);
 }
 
 // What an earlier edit has made narrower has a mark in the content.
 bool MarkTabs(TextLine& line, const MarkReader& marks) {
   std::vector<size_t> tabs;
   bool is_known = false;
+  std::optional<double> least_between_sentences;  // measured once there is such a gap
+  const auto is_tab = [&](size_t i) {
+    if (line.letters[i].advance <= kTabWidth * line.size) return false;
+    if (!IsBetweenSentences(line, i)) return true;
+    if (!least_between_sentences) least_between_sentences = GetLeastTabBetweenSentences(line);
+    return line.letters[i].advance >= *least_between_sentences;
+  };
   for (size_t i = 1; i + 1 < line.letters.size(); ++i) {
     const Letter &letter = line.letters[i], &next = line.letters[i + 1];
     if (!letter.IsBlank() || next.IsBlank()) continue;
     const bool has_mark = marks.IsBehindTab(next.position);
-    if (has_mark || (letter.advance > kTabWidth * line.size && !DividesSentences(line, i))) tabs.push_back(i);
+    if (has_mark || is_tab(i)) tabs.push_back(i);
     is_known |= has_mark;
   }
   if (tabs.empty() || (!is_known && IsJustified(line))) return false;

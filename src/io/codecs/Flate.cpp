@@ -157,43 +157,29 @@ void DeflateFilter::EndDeflate() {
 
 namespace {
 
+constexpr int kDefaultLevel = 6, kBestLevel = 8;  // the next one takes half as long again for next to nothing
+
 // Who packs many streams gets the same one each time: its memory takes longer than a short stream.
-class Packer {
-public:
-  explicit Packer(int level) {
-    std::unique_ptr<Own> spare(s_spare.exchange(nullptr));
-    m_own = spare && spare->level == level ? std::move(spare) : std::make_unique<Own>(level);
-  }
-  Packer(const Packer&) = delete;
-  ~Packer() {
-    Own* none = nullptr;
-    if (s_spare.compare_exchange_strong(none, m_own.get())) m_own.release();
-  }
-  libdeflate_compressor* get() const noexcept { return m_own->packer.get(); }
+std::atomic<libdeflate_compressor*> g_spare_packers[kBestLevel + 1];  // by level
 
-private:
-  struct Own {
-    explicit Own(int level) : level(level), packer(libdeflate_alloc_compressor(level), libdeflate_free_compressor) {
-      constexpr size_t kSize = 640 << 10;  // about
-      if (!packer) throw std::bad_alloc();
-      static std::atomic<int> packers = 0;  // the first ones get fresh memory, all others what these had
-      if (packers < 2 && ++packers) os::PreparePages(packer.get(), kSize);
-    }
-    const int level;
-    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer;
-  };
-
-  static std::atomic<Own*> s_spare;
-  std::unique_ptr<Own> m_own;
-};
-
-std::atomic<Packer::Own*> Packer::s_spare = nullptr;
+libdeflate_compressor* TakePacker(int level) {
+  constexpr size_t kSize = 640 << 10;  // about
+  if (libdeflate_compressor* const spare = g_spare_packers[level].exchange(nullptr)) return spare;
+  libdeflate_compressor* const packer = libdeflate_alloc_compressor(level);
+  if (!packer) throw std::bad_alloc();
+  static std::atomic<int> packers = 0;  // the first ones get fresh memory, all others what these had
+  if (packers < 2 && ++packers) os::PreparePages(packer, kSize);
+  return packer;
+}
 
 }  // namespace
 
 void DeflateFilter::PackGathered() {
-  constexpr int kDefaultLevel = 6, kBestLevel = 8;  // the next one takes half as long again for next to nothing
-  const Packer packer(m_level < 0 ? kDefaultLevel : std::min(m_level, kBestLevel));
+  const int level = m_level < 0 ? kDefaultLevel : std::min(m_level, kBestLevel);
+  const auto give_back = [level](libdeflate_compressor* packer) {
+    libdeflate_free_compressor(g_spare_packers[level].exchange(packer));
+  };
+  const std::unique_ptr<libdeflate_compressor, decltype(give_back)> packer(TakePacker(level), give_back);
   const size_t most =
       (m_is_raw ? libdeflate_deflate_compress_bound : libdeflate_zlib_compress_bound)(packer.get(), m_gathered.size());
   const auto packed = std::make_unique_for_overwrite<unsigned char[]>(most);

@@ -57,7 +57,7 @@ Trial TryTile(const Data& data, const CutTilePart& cut) {
   return trial;
 }
 
-// Nothing when the data end in the header of a packet.
+// Nothing when the data end in the header of a packet, or when the packet is longer than it can be.
 std::optional<Data> FillLastPacket(Bytes codestream, const CutTilePart& cut) {
   CutTilePart bare = cut;
   bare.has_header_ends = false;  // they would pass for data of the packet
@@ -67,11 +67,13 @@ std::optional<Data> FillLastPacket(Bytes codestream, const CutTilePart& cut) {
   if (bytes > 0) {
     const uint64_t missing = cut.length ? cut.length - (codestream.size() - cut.start) : kMaxFilling;
     uint64_t too_short = 0, enough = std::min(missing, kMaxFilling);
+    const auto ends_in_same = [&](uint64_t added) {
+      return TryTile(FillUp(codestream, bare, added), cut).bytes == bytes + static_cast<int64_t>(added);
+    };
+    if (ends_in_same(enough)) return {};
     while (enough - too_short > 1) {
       const uint64_t middle = (too_short + enough) / 2;
-      const bool ends_in_same =
-          TryTile(FillUp(codestream, bare, middle), cut).bytes == bytes + static_cast<int64_t>(middle);
-      (ends_in_same ? too_short : enough) = middle;
+      (ends_in_same(middle) ? too_short : enough) = middle;
     }
     filling = enough;
   }

@@ -33,7 +33,8 @@ uint32_t FindSymbolPage(const FontImpl& font) {
   // The descriptor may have a name that only its writer knows.
   for (std::string family :
        {font.GetInstalledSubst().GetRequest().family, Fnt::GetRequestByName(font.GetName()).family}) {
-    if (!family.empty() && IsDigit(family.back())) family.insert(family.size() - 1, " ");
+    const size_t last = family.size() - 1;
+    if (family.size() > 1 && IsDigit(family[last]) && family[last - 1] != ' ') family.insert(last, " ");
     const uint32_t page = FontSupport::GetSymbolPageOfFont(family);
     if (FontSupport::GetSymbolTable(FontSupport::TableOfSymbolPage(page))) return page;
   }

@@ -432,10 +432,9 @@ Font Maker::MakeGrowing(const RefPtr<RefCountedLargeBuffer>& file) {
   descriptor.Put(m_has_cff ? N::FontFile3 : N::FontFile2, &program);
   descendant.PutArray(N::W);
   SDF::Obj& font = MakeComposite(descendant);
-  const uint32_t last = m_program.GetGlyphCount() - 1;
   if (!m_has_cff)
     descendant.PutName(N::CIDToGIDMap, N::Identity);
-  else if (GetCID(last) != last)
+  else if (HasOtherCIDs())
     font.Put(N::Encoding, &MakeEncoding(MapCodes(Font::e_glyph_codes)));
   return Finish(key, font);
 }

@@ -124,7 +124,7 @@ const std::vector<uint32_t>* StructImportCollector::FindWantedKids(Obj& parent) 
   const Obj* kids = FindLive(&parent, N::K);
   if (m_on_way.empty() || !kids || !kids->IsArray() || kids->Size() < ListIndex::kLong) return nullptr;
   std::vector<const Obj*> keys = m_kids_on_way[&parent];
-  if (keys.size() + m_pages.size() >= kids->Size()) return nullptr;
+  if (keys.size() + m_pages.size() >= kids->Size() || FindStandardType(parent) == "TR") return nullptr;
   keys.insert(keys.end(), m_pages.begin(), m_pages.end());
   const Obj* list = kids->GetDirect();
   const ListIndex::Places& places = m_lists->GetPlaces(*list, [&](Obj& kid, const ListIndex::Add& add) {
@@ -177,7 +177,7 @@ bool StructImportCollector::FilterElement(const SElement& element, size_t depth)
       const SElement kid = element.GetAsStructElem(i);
       if (FilterElement(kid, depth + 1))
         stays = true;
-      else if (excluded.contains(kid.GetSDFObj()) && IsCell(kid))
+      else if (excluded.contains(kid.GetSDFObj()) && IsCell(*kid.GetSDFObj()))
         other_cells.push_back(kid);
       continue;
     }
@@ -196,12 +196,19 @@ bool StructImportCollector::FilterElement(const SElement& element, size_t depth)
   return true;
 }
 
-bool StructImportCollector::IsCell(const SElement& element) const {
+// Empty for an element without a type, or with one that nobody explains.
+StringRef StructImportCollector::FindStandardType(const Obj& element) const {
   constexpr int kMostSteps = 10;  // of a role map, which may lead round in circles
-  const char* type = element.GetType();
+  const Obj* const name = SDF::FindName(&element, N::S);
+  const char* type = name ? name->GetName() : nullptr;
   for (int i = 0; type && i < kMostSteps && !IsStandardStructType(type); ++i)
     type = m_root.GetRoleMap().GetDirectMap(type);
-  return type && (StringRef(type) == "TD" || StringRef(type) == "TH");
+  return type ? StringRef(type) : StringRef();
+}
+
+bool StructImportCollector::IsCell(const Obj& element) const {
+  const StringRef type = FindStandardType(element);
+  return type == "TD" || type == "TH";
 }
 
 // Without a cell that has nothing on the pages, the others of its row would move to other columns.

@@ -44,7 +44,8 @@ private:
   void Filter();
   bool FilterElement(const SElement& element, size_t depth);
   bool IsForeignContent(const ContentItem& item) const;
-  bool IsCell(const SElement& element) const;
+  StringRef FindStandardType(const SDF::Obj& element) const;
+  bool IsCell(const SDF::Obj& element) const;
   void KeepEmpty(const SElement& cell);
   void NoteNames(const SElement& element);
   void NoteRoles(std::string type);

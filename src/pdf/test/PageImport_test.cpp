@@ -255,7 +255,7 @@ TEST(PageImport, MergedFilesKeepTheirOwnLinksFieldsLayersAndStructure) {
   EXPECT_NE(folder.Run("qpdf --check a.pdf").find("No syntax"), std::string::npos);
 }
 
-// The second cell is empty, and the content of the third is on another page.
+// The content of the third cell is on another page; all others but the first are empty.
 TEST(PageImport, RowsKeepTheirColumns) {
   PDFDoc source = MakeSource("a"), target;
   const auto create = [&](const char* type) { return Struct::SElement::Create(source.GetDocument(), type); };
@@ -264,12 +264,20 @@ TEST(PageImport, RowsKeepTheirColumns) {
   tree.GetOrCreateRoleMap().PutName("cell", "TD");
   tree.Insert(row, UINT32_MAX);
   for (Struct::SElement& cell : cells) row.Insert(cell, UINT32_MAX);
+  constexpr uint32_t kCells = 100;  // long lists have a way of their own
+  for (uint32_t i = 3; i < kCells; ++i) {
+    Struct::SElement cell = create("TD");
+    row.Insert(cell, UINT32_MAX);
+  }
+  Struct::SElement damaged = create("TD");
+  damaged.GetSDFObj()->PutNumber(N::S, 1);
+  row.Insert(damaged, UINT32_MAX);
   cells[0].CreateContentItem(source.GetPage(1));
   cells[2].CreateContentItem(source.GetPage(2));
   Import(target, source, {1});
   const Struct::SElement copy = Struct::STree(target.GetStructTree()).GetKid(0).GetAsStructElem(1);
-  ASSERT_EQ(copy.GetNumKids(), 3u);
-  for (uint32_t i = 0; i < 3; ++i) EXPECT_EQ(copy.GetAsStructElem(i).GetNumKids(), i == 0) << i;
+  ASSERT_EQ(copy.GetNumKids(), kCells);
+  for (uint32_t i = 0; i < kCells; ++i) EXPECT_EQ(copy.GetAsStructElem(i).GetNumKids(), i == 0) << i;
 }
 
 TEST(PageImport, WidgetsThatDontLeadToTheirFieldBringIt) {

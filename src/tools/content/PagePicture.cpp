@@ -79,39 +79,42 @@ private:
 
 }  // namespace
 
-PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice) {
+PageCanvas::PageCanvas(const Page& page, double resolution, double most_pixels, bool has_inks)
+    : box(page.GetCropBox()) {
+  box.Normalize();
   const double width = std::max(page.GetPageWidth(), 1.), height = std::max(page.GetPageHeight(), 1.);
-  const double scale = std::min(choice.resolution / 72, std::sqrt(choice.most_pixels / width / height));
-  m_to_pixels = Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true);
-  m_width = static_cast<int>(std::ceil(width * scale));
-  m_height = static_cast<int>(std::ceil(height * scale));
+  const double scale = std::min(resolution / 72, std::sqrt(most_pixels / width / height));
+  to_pixels = Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true);
+  target.width = static_cast<int>(std::ceil(width * scale));
+  target.height = static_cast<int>(std::ceil(height * scale));
+  target.components = has_inks ? 4 : static_cast<int>(FormXObj(*page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
+  target.stride = ptrdiff_t{target.width} * target.PixelSize();
+  pixels.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(target.height));
+  target.first_row = pixels.data();
+}
 
-  PixelTarget target;
-  target.width = m_width;
-  target.height = m_height;
-  const int components = static_cast<int>(FormXObj(*page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
-  target.components = choice.overprints ? 4 : components;
+PagePicture::PagePicture(const Page& page, OCG::Context* layers, RenderPage& renderer, const Choice& choice) {
+  PageCanvas canvas(page, choice.resolution, choice.most_pixels, choice.overprints);
+  m_to_pixels = canvas.to_pixels;
+  m_width = canvas.target.width;
+  m_height = canvas.target.height;
   SeparationChannels inks;
   renderer.SetChannels(choice.overprints ? &inks : nullptr);
-  target.stride = ptrdiff_t{m_width} * target.PixelSize();
-  m_pixels.resize(static_cast<size_t>(target.stride) * static_cast<size_t>(m_height));
-  target.first_row = m_pixels.data();
-  Rect box = page.GetCropBox();
-  box.Normalize();
   ChoosingReader reader(choice);
   const IPDFElementReader::Scope content = reader.ScopedBegin(page, layers);
-  renderer.Render(target, reader, m_to_pixels, box);
+  renderer.Render(canvas.target, reader, m_to_pixels, canvas.box);
   m_missing = std::move(reader.missing);
   if (choice.is_on_top) {
     LeftOutReader texts(choice.left_out, choice.is_clipped);
     const IPDFElementReader::Scope again = texts.ScopedBegin(page, layers);
-    renderer.Render(target, texts, m_to_pixels, box);
+    renderer.Render(canvas.target, texts, m_to_pixels, canvas.box);
   }
   renderer.SetChannels(nullptr);
   constexpr uint8_t kPaper[] = {255, 255, 255, 255};
   TransferOptions options;
   options.inks = &inks;
-  m_stride = PackPage(target, kPaper, PixelFormat::e_rgb, options);
+  m_stride = PackPage(canvas.target, kPaper, PixelFormat::e_rgb, options);
+  m_pixels = std::move(canvas.pixels);
 }
 
 PagePicture::Box PagePicture::ToPixels(const Rect& on_page) const {

@@ -7,10 +7,22 @@
 
 #include "pdf/doc/Page.h"
 #include "pdf/ocg/Context.h"
+#include "render/pixel/PixelTarget.h"
 
 namespace qox::PDF {
 
 class RenderPage;
+
+// The pixels of a whole page, still empty, and what it takes to draw into them
+struct PageCanvas {
+  PageCanvas(const Page& page, double resolution, double most_pixels, bool has_inks = false);
+  PageCanvas(const PageCanvas&) = delete;
+
+  Matrix2D to_pixels;
+  Rect box;  // what shows of the page
+  PixelTarget target;
+  std::vector<uint8_t> pixels;
+};
 
 class PagePicture {
 public:

@@ -168,6 +168,7 @@ TEST(DataFormatter, TellsHiddenValuesFillsAndDateCodes) {
   EXPECT_TRUE(formatter.FormatText("text", 0, "0;0;0;").is_taken);
   EXPECT_TRUE(formatter.Format(-0.25, kDate, "h:mm").is_beyond_calendar);
   EXPECT_FALSE(formatter.Format(-0.25, kDate, "h:mm;-h:mm").is_beyond_calendar);
+  EXPECT_TRUE(formatter.Format(-1e9, kDate, "d/m/yyyy;d/m/yyyy").is_beyond_calendar);
 }
 
 TEST(DataFormatter, DatesAndTimes) {

@@ -4,19 +4,13 @@
 #include <cmath>
 
 #include "base/text/Unicode.h"
+#include "convert/paint/PagePaint.h"
 #include "convert/paint/PathMarkup.h"
 
 namespace qox::HTML {
 namespace {
 
 using PDF::AppendNumber;
-
-bool HaveSameDirection(const Matrix2D& a, const Matrix2D& b) {
-  const auto is_near = [](double x, double y) { return std::abs(x - y) <= 1e-4; };
-  return is_near(a.m_a, b.m_a) && is_near(a.m_b, b.m_b) && is_near(a.m_c, b.m_c) && is_near(a.m_d, b.m_d);
-}
-
-bool IsBlank(char32_t code) { return code == ' ' || code == 0xA0; }
 
 void AppendLength(std::string& style, const char* name, double pixels) {
   style.append(name).append(":");
@@ -86,7 +80,7 @@ void HtmlText::Add(const PDF::Element& text, HtmlFont& font, const std::string& 
   line.m_h = line.m_v = 0;
   if (!(std::abs(line.m_a * line.m_d - line.m_b * line.m_c) > 1e-9)) return;  // it has no width
   std::string classes = "s1 " + font.name + ' ' + m_classes.GetSize(pixels);
-  if (HaveSameDirection(line, {})) {
+  if (PDF::HaveSameDirection(line, {})) {
     line = {};
   } else {
     classes += ' ' + m_classes.GetTransform(line);
@@ -94,16 +88,16 @@ void HtmlText::Add(const PDF::Element& text, HtmlFont& font, const std::string& 
   for (PDF::CharIterator c = text.GetCharIterator(); c != text.GetCharIteratorEnd(); c.Next()) {
     Point at{c->x, c->y};
     place.Mult(&at.x, &at.y);
-    if (!Continues(classes, line, at)) Begin(classes, color, line, size, at);
+    if (!Continues(classes, at)) Begin(classes, color, line, size, at);
     SetColor(color);
     m_line.from_page.Mult(&at.x, &at.y);
     AddGlyph(font.font.Use(c->char_code), at.x);
   }
 }
 
-bool HtmlText::Continues(const std::string& classes, const Matrix2D& matrix, Point at) const {
+bool HtmlText::Continues(const std::string& classes, Point at) const {
   constexpr double kMostBack = 0.5, kMostAhead = 1;  // in ems
-  if (m_line.size == 0 || m_line.classes != classes || !HaveSameDirection(m_line.matrix, matrix)) return false;
+  if (m_line.size == 0 || m_line.classes != classes) return false;
   m_line.from_page.Mult(&at.x, &at.y);
   const double gap = at.x - m_line.next;
   return std::abs(at.y - m_line.y) <= 0.002 * m_line.size && gap > -kMostBack * m_line.size &&
@@ -113,8 +107,7 @@ bool HtmlText::Continues(const std::string& classes, const Matrix2D& matrix, Poi
 void HtmlText::Begin(const std::string& classes, const std::string& color, const Matrix2D& matrix, double size,
                      Point at) {
   End();
-  m_line = {
-      .classes = classes, .color = color, .inner = {}, .matrix = matrix, .from_page = matrix.Inverse(), .size = size};
+  m_line = {.classes = classes, .color = color, .inner = {}, .from_page = matrix.Inverse(), .size = size};
   m_markup += "<span class=\"" + classes + "\" style=\"color:" + color + ';';
   AppendLength(m_markup, "left", at.x * kTextScale);
   AppendLength(m_markup, "bottom", (m_height - at.y - kDescent * size) * kTextScale);
@@ -135,7 +128,7 @@ void HtmlText::SetColor(const std::string& color) {
 void HtmlText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x) {
   constexpr double kWordGap = 0.1;
   const double gap = std::round((x - m_line.next) / m_line.size * 1000) / 1000;
-  const bool is_blank = IsBlank(glyph.code);
+  const bool is_blank = glyph.IsBlank();
   if (gap >= kWordGap && !m_line.has_blank && !is_blank) {
     m_markup += "<i style=\"width:";
     AppendNumber(m_markup, gap);

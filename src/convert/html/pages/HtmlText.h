@@ -40,15 +40,15 @@ public:
 
 private:
   struct Line {
-    std::string classes;
-    std::string color, inner;    // of the line, and of a part that is open; empty: none is
-    Matrix2D matrix, from_page;  // from points along the line to the page, without its place, and back
-    double size = 0;             // of the font
+    std::string classes;       // they tell its direction, too
+    std::string color, inner;  // of the line, and of a part that is open; empty: none is
+    Matrix2D from_page;        // to points along the line
+    double size = 0;           // of the font
     double y = 0;
     double next = 0;         // where the next glyph belongs when it isn't moved
     bool has_blank = false;  // at its end
   };
-  bool Continues(const std::string& classes, const Matrix2D& matrix, Point at) const;
+  bool Continues(const std::string& classes, Point at) const;
   void Begin(const std::string& classes, const std::string& color, const Matrix2D& matrix, double size, Point at);
   void SetColor(const std::string& color);
   void AddGlyph(const PDF::ExportFont::Glyph& glyph, double x);

@@ -78,9 +78,8 @@ void SvgText::AddGlyph(const PDF::ExportFont::Glyph& glyph, double x, const SvgO
   };
   constexpr double kWordGap = 0.1;  // of the font's size
   const double advance = glyph.advance * m_size;
-  const bool is_blank = glyph.code == ' ' || glyph.code == 0xA0;
-  if (!m_text.empty() && !m_has_blank && !is_blank && x - m_next >= kWordGap * m_size) add(' ', m_next);
-  m_has_blank = is_blank;
+  if (!m_text.empty() && !m_has_blank && !glyph.IsBlank() && x - m_next >= kWordGap * m_size) add(' ', m_next);
+  m_has_blank = glyph.IsBlank();
   if (options.has_fonts) {
     add(glyph.code, x);
   } else {

@@ -30,22 +30,21 @@ const StoryHit* HitQueue::Next() {
 }
 
 void HitQueue::TakeEnd(const HitLine& hit) {
-  constexpr size_t kNear = 64;                                   // letters that stay
-  if (!m_ends.empty() && !m_ends.contains(hit.line)) PutBack();  // no more hits on that line
+  constexpr size_t kNear = 64;        // letters that stay
+  if (hit.line != m_line) PutBack();  // no more hits on the last one
+  m_line = hit.line;
   std::vector<Letter>& letters = m_story.lines[hit.line].letters;
   if (letters.size() < hit.letters.back() + 2 * kNear) return;
   const auto begin = letters.begin() + static_cast<ptrdiff_t>(hit.letters.back() + kNear);
-  std::vector<Letter>& waiting = m_ends[hit.line];
-  waiting.insert(waiting.end(), letters.rbegin(), std::make_reverse_iterator(begin));
+  m_end.insert(m_end.end(), letters.rbegin(), std::make_reverse_iterator(begin));
   letters.erase(begin, letters.end());
 }
 
 void HitQueue::PutBack() {
-  for (const auto& [line, waiting] : m_ends) {
-    std::vector<Letter>& letters = m_story.lines[line].letters;
-    letters.insert(letters.end(), waiting.rbegin(), waiting.rend());
-  }
-  m_ends.clear();
+  if (m_end.empty()) return;
+  std::vector<Letter>& letters = m_story.lines[m_line].letters;
+  letters.insert(letters.end(), m_end.rbegin(), m_end.rend());
+  m_end.clear();
 }
 
 }  // namespace qox::PDF::Editor

@@ -27,8 +27,9 @@ private:
   Story& m_story;
   std::vector<StoryHit> m_hits;
   size_t m_next = 0;
-  std::map<uint32_t, size_t> m_sizes;              // of lines that several hits may share, before all edits
-  std::map<uint32_t, std::vector<Letter>> m_ends;  // of a line, which waits, as edits would move it: backwards
+  std::map<uint32_t, size_t> m_sizes;  // of lines that several hits may share, before all edits
+  uint32_t m_line = 0;                 // whose hits are replaced one by one
+  std::vector<Letter> m_end;           // of that line, which waits, as edits would move it: backwards
 };
 
 }  // namespace qox::PDF::Editor

@@ -100,9 +100,9 @@ void ReplaceText(CommandRun& run) {
   session.text_rules.is_one_paragraph = IsYes(run.command.child("MakeSinglePara"));
   std::set<uint32_t> changed;
   for (uint32_t page = pages.first; page <= pages.last; page += pages.step) {
-    std::shared_ptr<const Text::PageText> shown;
+    TextReplacer::PageTexts texts;
     for (TextReplacer& replacer : replacers) {
-      const auto [replaced, skipped] = replacer.ReplaceOnPage(page, shown);
+      const auto [replaced, skipped] = replacer.ReplaceOnPage(page, texts);
       if (replaced > 0) changed.insert(page);
       if (replaced + skipped > 0)
         AddToLog(settings, StringPrintf("Replaced %zu occurences, skipped %zu", replaced, skipped));

@@ -76,20 +76,21 @@ TextReplacer::TextReplacer(EditSession& session, const ReplaceRequest& request, 
 }
 
 TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number) {
-  std::shared_ptr<const Text::PageText> shown;
-  return ReplaceOnPage(number, shown);
+  PageTexts texts;
+  return ReplaceOnPage(number, texts);
 }
 
-TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number, std::shared_ptr<const Text::PageText>& shown) {
+TextReplacer::Count TextReplacer::ReplaceOnPage(uint32_t number, PageTexts& texts) {
   m_page = number;
   Story* story = m_session.FindStory(number);
   if (!story) {
-    if (!shown) shown = ReadShownText(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number));
-    if (shown->lacks_invisible) ReportInvisible();
-    if (!m_request.from.Body().empty() && m_finder.CountIn(shown) == 0) return {};
-    story = &GetStory(m_session, number, *shown);
+    if (!texts.shown)
+      texts.shown = ReadShownText(PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(number));
+    if (texts.shown->lacks_invisible) ReportInvisible(texts);
+    if (!m_request.from.Body().empty() && m_finder.CountIn(texts.shown) == 0) return {};
+    story = &GetStory(m_session, number, *texts.shown);
   } else if (story->lacks_invisible) {
-    ReportInvisible();
+    ReportInvisible(texts);
   }
   std::vector<StoryHit> hits = m_request.from.Body().empty() ? std::vector<StoryHit>() : m_finder.Find(*story);
   if (!m_request.criteria.IsEmpty()) {
@@ -181,10 +182,12 @@ void TextReplacer::ReportKept(const std::u32string& old, const char* reason) con
 }
 
 // Whoever searches the document still finds it.
-void TextReplacer::ReportInvisible() const {
+void TextReplacer::ReportInvisible(PageTexts& texts) const {
   if (!m_warn || m_request.from.Body().empty() || !m_request.criteria.IsEmpty()) return;
   const Page page = PDFDoc(RefPtr<SDF::Document>(&m_session.GetDocument())).GetPage(m_page);
-  if (m_finder.CountIn(ReadAllText(page)) > m_finder.CountIn(ReadShownText(page)))
+  if (!texts.shown) texts.shown = ReadShownText(page);
+  if (!texts.all) texts.all = ReadAllText(page);
+  if (m_finder.CountIn(texts.all) > m_finder.CountIn(texts.shown))
     ReportKept(m_request.from.ConvertToUtf32(), "is invisible");
 }
 

@@ -39,8 +39,11 @@ public:
     size_t replaced = 0, skipped = 0;
   };
   Count ReplaceOnPage(uint32_t page);
-  // For several replacers on one page: the first that needs its text reads it for the others.
-  Count ReplaceOnPage(uint32_t page, std::shared_ptr<const Text::PageText>& shown);
+  // For several replacers on one page: the first that needs one of its texts reads it for the others.
+  struct PageTexts {
+    std::shared_ptr<const Text::PageText> shown{}, all{};  // the second one with what is invisible
+  };
+  Count ReplaceOnPage(uint32_t page, PageTexts& texts);
   // Once all pages are done: text that goes on on other pages flows there and back. Takes the pages that have changed,
   // and returns those on which text doesn't fit.
   std::set<uint32_t> FlowBetweenPages(std::set<uint32_t> pages) {
@@ -54,7 +57,7 @@ private:
   std::u32string GetNewText(const std::u32string& old) const;
   std::shared_ptr<const Dress> GetDress(const Look& look);
   void ReportKept(const std::u32string& old, const char* reason) const;
-  void ReportInvisible() const;
+  void ReportInvisible(PageTexts& texts) const;
   void ReportMissing(const std::u32string& old, const std::u32string& text) const;
 
   EditSession& m_session;

@@ -118,8 +118,8 @@ void WriteLine(XMLTextWriter& writer, const Obj& annot) {
 void ReadLine(const XMLNode& element, Obj& annot) {
   const std::string *const start = element.FindAttribute("start"), *const end = element.FindAttribute("end");
   if (start && end) ReadNumbers(*start + "," + *end, *annot.PutArray("L"));
-  const std::string *const across = element.FindAttribute("caption-offset-h"), *const up = element.FindAttribute(
-                                                                                   "caption-offset-v");
+  const std::string* const across = element.FindAttribute("caption-offset-h");
+  const std::string* const up = element.FindAttribute("caption-offset-v");
   if (across || up) {
     Obj& offset = *annot.PutArray("CO");
     for (const std::string* const part : {across, up}) offset.PushBackNumber(part ? ReadNumber(*part) : 0);

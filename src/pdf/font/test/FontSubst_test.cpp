@@ -159,19 +159,23 @@ TEST_F(FontSubstTest, FontsOfAServerDrawTextOfTheirNames) {
 }
 
 TEST_F(FontSubstTest, FontsOfPicturesShowNoLetters) {
-  GlyphOutline check_mark, expected;
+  GlyphOutline picture, expected;
   const Font dingbats(Make("<</Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats>>"));
-  ASSERT_TRUE(dingbats.GetGlyphPath('3', expected));
-  for (const auto& [name, code] : {std::pair("Wingdings-Regular", 0xFC), {"MonotypeSorts", '3'}}) {
+  constexpr int kCheckMark = '3', kOneInCircle = 0xAC;
+  for (const auto& [name, code, dingbat] : {std::tuple("Wingdings-Regular", 0xFC, kCheckMark),
+                                            {"MonotypeSorts", '3', kCheckMark},
+                                            {"Wingdings2", 'j', kOneInCircle},
+                                            {"Wingdings#202", 'j', kOneInCircle}}) {
     const Font font(Make("<</Type /Font /Subtype /TrueType /BaseFont /" + std::string(name) + ">>"));
-    ASSERT_TRUE(font.GetGlyphPath(code, check_mark)) << name;
-    EXPECT_EQ(check_mark.points, expected.points) << name;
+    ASSERT_TRUE(dingbats.GetGlyphPath(dingbat, expected));
+    ASSERT_TRUE(font.GetGlyphPath(code, picture)) << name;
+    EXPECT_EQ(picture.points, expected.points) << name;
     EXPECT_GT(font.GetWidth(code), 700) << name;
   }
   const Font wingdings(
       Make("<</Type /Font /Subtype /TrueType /BaseFont /Wingdings /FontDescriptor <</FontName /x>>>>"));
-  EXPECT_TRUE(!HasFontFor("♋") || wingdings.GetGlyphPath('a', check_mark));
-  EXPECT_TRUE(!HasFontFor("□") || wingdings.GetGlyphPath(0xA8, check_mark));  // an empty box to tick
+  EXPECT_TRUE(!HasFontFor("♋") || wingdings.GetGlyphPath('a', picture));
+  EXPECT_TRUE(!HasFontFor("□") || wingdings.GetGlyphPath(0xA8, picture));  // an empty box to tick
 }
 
 TEST_F(FontSubstTest, TheNameAloneTellsTheKind) {

@@ -1,20 +1,17 @@
 #include "tools/conformance/steps/OpaqueLooks.h"
 
-#include <algorithm>
 #include <cmath>
 #include <set>
 
 #include "pdf/content/ElementBuilder.h"
-#include "pdf/content/FormXObj.h"
 #include "pdf/content/ShadowElement.h"
 #include "pdf/doc/PageIterator.h"
 #include "pdf/image/Image.h"
-#include "pdf/ocg/Context.h"
-#include "render/page/RenderPage.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/conformance/content/ContentRewriting.h"
 #include "tools/conformance/steps/PaintWatch.h"
 #include "tools/content/ContentWalk.h"
+#include "tools/content/PagePicture.h"
 #include "tools/content/Rewrite.h"
 
 namespace qox::PDF::PDFA {
@@ -32,10 +29,11 @@ public:
   }
 
   Fate Decide(Element& element, ElementWriter& out) override {
-    if (!m_looks.contains(Identify(element))) return Fate::keep;  // a form
+    const auto found = m_looks.find(Identify(element));
+    if (found == m_looks.end()) return Fate::keep;  // a form
     ShadowElement opaque(element);
     MakeOpaque(opaque.GetGState());
-    const OpaqueLook& look = m_looks.at(Identify(element));
+    const OpaqueLook& look = found->second;
     look.picture ? WritePicture(opaque, look, out) : WriteColored(opaque, look.color, out);
     return Fate::replace;
   }
@@ -72,33 +70,21 @@ private:
 
 class LookMaker {
 public:
-  explicit LookMaker(ConformanceRun& run) : m_run(run), m_pictures(run.doc.GetDocument()) {
+  explicit LookMaker(ConformanceRun& run)
+      : m_run(run), m_pictures(run.doc.GetDocument()), m_layers(FindShownLayers(run.doc)) {
     m_renderer.Options().path_hinting = false;  // pictures would move a little
-    if (run.doc.HasOC() && run.doc.GetOCGConfig()) m_layers.emplace(OCG::Config(run.doc.GetOCGConfig()));
   }
 
   void Change(const Page& page) {
     if (!FindTransparency(page)) return;
-    constexpr double kPoints = 72, kMostPixels = 3e7;
-    const double width = std::max(page.GetPageWidth(), 1.), height = std::max(page.GetPageHeight(), 1.);
-    const double scale = std::min(m_run.settings.dpi / kPoints, std::sqrt(kMostPixels / width / height));
-    const Matrix2D to_pixels = Matrix2D(scale, 0, 0, scale) * page.GetDefaultMatrix(true);
-    PixelTarget target;
-    target.width = static_cast<int>(std::ceil(width * scale));
-    target.height = static_cast<int>(std::ceil(height * scale));
-    target.components = static_cast<int>(FormXObj(*page.GetSDFObj()).GetBlendingSpaceKind(4)) - 1;
-    target.stride = ptrdiff_t{target.width} * target.PixelSize();
-    std::vector<uint8_t> pixels(static_cast<size_t>(target.stride) * static_cast<size_t>(target.height));
-    target.first_row = pixels.data();
-
-    PaintWatch watch(target, to_pixels, m_test, m_pictures);
-    Rect box = page.GetCropBox();
-    box.Normalize();
+    constexpr double kMostPixels = 3e7;
+    const PageCanvas canvas(page, m_run.settings.dpi, kMostPixels);
+    PaintWatch watch(canvas.target, canvas.to_pixels, m_test, m_pictures);
     {
-      const IPDFElementReader::Scope content = watch.ScopedBegin(page, m_layers ? &*m_layers : nullptr);
-      m_renderer.Render(target, watch, to_pixels, box);
+      const IPDFElementReader::Scope content = watch.ScopedBegin(page, m_layers.get());
+      m_renderer.Render(canvas.target, watch, canvas.to_pixels, canvas.box);
     }
-    if (watch.is_hard) return FlattenTransparentPage(m_run, page);
+    if (watch.is_hard) return PageFlattener(GetPictureSettings(m_run), m_layers.get()).Flatten(page);
     if (watch.looks.empty()) return;
     LookJudge judge(watch.looks);
     RewritePage(page, judge);
@@ -141,7 +127,7 @@ private:
   TransparencyTest m_test;
   LookPictures m_pictures;
   RenderPage m_renderer;
-  std::optional<OCG::Context> m_layers;
+  std::unique_ptr<OCG::Context> m_layers;
 };
 
 }  // namespace

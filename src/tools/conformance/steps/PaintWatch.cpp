@@ -67,11 +67,7 @@ std::string Identify(const Element& element) {
 SDF::Obj& LookPictures::Get(const PixelTarget& page, const PixelBox& box, const std::vector<uint8_t>& mask,
                             bool is_photo) {
   const int width = box.x2 - box.x1 + 1, height = box.y2 - box.y1 + 1;
-  std::vector<uint8_t> pixels;
-  const size_t row = static_cast<size_t>(width) * static_cast<size_t>(page.PixelSize());
-  for (int y = box.y1; y <= box.y2; ++y)
-    pixels.insert(pixels.end(), page.Pixel(box.x1, y), page.Pixel(box.x1, y) + row);
-  const std::vector<uint8_t> colors = Pack(std::move(pixels), width, height, page.components);
+  const std::vector<uint8_t> colors = Pack(Cutout(page, box).bytes, width, height, page.components);
   std::vector<uint8_t> shape = mask;  // equal bits may have another width
   shape.push_back(static_cast<uint8_t>(width));
   shape.push_back(static_cast<uint8_t>(width >> 8));
@@ -88,7 +84,7 @@ SDF::Obj& LookPictures::Get(const PixelTarget& page, const PixelBox& box, const 
   return *known;
 }
 
-PaintWatch::Cutout::Cutout(const PixelTarget& page, const PixelBox& area) : box(area) {
+Cutout::Cutout(const PixelTarget& page, const PixelBox& area) : box(area) {
   const size_t row = static_cast<size_t>(box.x2 - box.x1 + 1) * static_cast<size_t>(page.PixelSize());
   bytes.reserve(row * static_cast<size_t>(box.y2 - box.y1 + 1));
   for (int y = box.y1; y <= box.y2; ++y) bytes.insert(bytes.end(), page.Pixel(box.x1, y), page.Pixel(box.x1, y) + row);
@@ -96,6 +92,7 @@ PaintWatch::Cutout::Cutout(const PixelTarget& page, const PixelBox& area) : box(
 
 // Patterns, masks and glyphs are read while their element is drawn.
 Element* PaintWatch::Next() {
+  if (is_hard) return nullptr;  // nobody needs the rest
   if (m_before && GetElement() != m_element) {
     Element* const inner = ElementReaderImpl::Next();
     is_hard |= inner && inner->GetType() == Element::e_text && m_element->GetType() == Element::e_form;

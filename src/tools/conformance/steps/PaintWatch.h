@@ -25,6 +25,13 @@ bool IsGroup(const Element& form);  // which is mixed with the page as a whole
 // Equal for elements that show the same in the same place
 std::string Identify(const Element& element);
 
+// Part of the pixels of a page
+struct Cutout {
+  Cutout(const PixelTarget& page, const PixelBox& area);
+  PixelBox box;
+  std::vector<uint8_t> bytes;
+};
+
 // The pictures of a document. The same logo on the same ground is one for all pages.
 class LookPictures {
 public:
@@ -50,13 +57,6 @@ public:
   bool is_hard = false;  // the page needs too many pictures, or text that no picture can stand for
 
 private:
-  // Part of the pixels
-  struct Cutout {
-    Cutout(const PixelTarget& page, const PixelBox& area);
-    PixelBox box;
-    std::vector<uint8_t> bytes;
-  };
-
   void Start(Element& element);
   void Finish();
   std::optional<ColorPt> Mix(const std::vector<uint8_t>& ground) const;

@@ -8,7 +8,6 @@
 #include "pdf/image/Image.h"
 #include "sdf/objects/Lookup.h"
 #include "tools/content/ContentWalk.h"
-#include "tools/flatten/PageFlattener.h"
 
 namespace qox::PDF::PDFA {
 namespace {
@@ -49,6 +48,7 @@ bool TakeTransparentAnnotations(const Page& page) {
   Obj* const annotations = page.GetAnnots();
   bool is_found = false;
   for (size_t i = annotations && annotations->IsArray() ? annotations->Size() : 0; i-- > 0;) {
+    if (i >= annotations->Size()) continue;  // a pop-up has gone with its note
     const Annot annot(annotations->GetAt(i));
     Obj* const look = annot.IsValid() ? annot.FindAppearance() : nullptr;
     if (!look || !HasTransparency([&](ContentWalk& walk) { walk.AddForm(*look); })) continue;
@@ -77,19 +77,24 @@ bool TransparencyTest::IsTransparent(const Element& element) {
   return !stencil->second;
 }
 
-void FlattenTransparentPage(const ConformanceRun& run, const Page& page) {
-  PageFlattener({.resolution = static_cast<double>(run.settings.dpi), .is_jpeg = true, .jpeg_quality = 85})
-      .Flatten(page);
+FlattenSettings GetPictureSettings(const ConformanceRun& run) {
+  return {.resolution = static_cast<double>(run.settings.dpi), .is_jpeg = true, .jpeg_quality = 85};
+}
+
+std::unique_ptr<OCG::Context> FindShownLayers(const PDFDoc& doc) {
+  Obj* const config = doc.HasOC() ? doc.GetOCGConfig() : nullptr;
+  return config ? std::make_unique<OCG::Context>(OCG::Config(config)) : nullptr;
 }
 
 void FlattenTransparentPages(ConformanceRun& run) {
   if (!run.Converts() || !run.IsPart1() || !run.settings.flattens) return;
+  const std::unique_ptr<OCG::Context> layers = FindShownLayers(run.doc);
+  PageFlattener flattener(GetPictureSettings(run), layers.get());
   for (PageIterator at = run.doc.GetPageIterator(1); !at.AtEnd(); ++at) {
     const Page page = at.Current();
     run.Try(Finding::corrupt_content, page.GetSDFObj(), [&] {
       const bool has_drawn = TakeTransparentAnnotations(page);
-      if (has_drawn || HasTransparency([&](ContentWalk& walk) { walk.AddPage(page); }))
-        FlattenTransparentPage(run, page);
+      if (has_drawn || HasTransparency([&](ContentWalk& walk) { walk.AddPage(page); })) flattener.Flatten(page);
     });
   }
 }

@@ -2,14 +2,18 @@
 #pragma once
 
 #include <map>
+#include <memory>
 
-#include "pdf/content/Element.h"
 #include "tools/conformance/run/ConformanceRun.h"
+#include "tools/flatten/PageFlattener.h"
 
 namespace qox::PDF::PDFA {
 
 void FlattenTransparentPages(ConformanceRun& run);
-void FlattenTransparentPage(const ConformanceRun& run, const Page& page);  // whatever the run was asked for
+
+// For such pictures. They show what the document shows: without the layers, hidden ones would come to light.
+FlattenSettings GetPictureSettings(const ConformanceRun& run);
+std::unique_ptr<OCG::Context> FindShownLayers(const PDFDoc& doc);  // null when it has none
 
 class TransparencyTest {
 public:

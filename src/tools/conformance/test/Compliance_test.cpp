@@ -23,9 +23,9 @@ std::vector<int32_t> Check(Bytes file, int32_t level) {
   return PDFACompliance(std::move(source), {.level = level}, "").GetLog().GetCodes();
 }
 
-std::vector<unsigned char> Convert(Bytes file, int32_t level) {
+std::vector<unsigned char> Convert(Bytes file, int32_t level, bool flattens = false) {
   auto source = Filters::ExtSharedBufInputFilter::CreateFromCopy(file.data(), file.size());
-  PDFACompliance archive(std::move(source), {.level = level, .converts = true}, "");
+  PDFACompliance archive(std::move(source), {.level = level, .converts = true, .flattens = flattens}, "");
   const Bytes saved = archive.SaveAs(false);
   return {saved.begin(), saved.end()};
 }
@@ -154,6 +154,25 @@ TEST(Compliance, LooksTheSameWithoutTransparency) {
     const std::vector<unsigned char> written = Filters::ReadAll(*content, 1 << 20);
     EXPECT_NE(std::string(written.begin(), written.end()).find(c.result), std::string::npos) << c.content;
   }
+}
+
+TEST(Compliance, PicturesLackHiddenLayers) {
+  const std::vector<unsigned char> sound = MakeFile();
+  PDFDoc doc = PDFDoc::CreateFromBuffer(sound.data(), sound.size());
+  Obj& layer = *doc.GetDocument().CreateIndirectDict();
+  layer.PutName("Type", "OCG");
+  layer.PutString("Name", "Draft");
+  Obj& layers = *Catalog(doc).PutDict("OCProperties");
+  layers.PutArray("OCGs")->PushBack(&layer);
+  layers.PutDict("D")->PutArray("OFF")->PushBack(&layer);
+  Obj& resources = *FirstPage(doc).FindObj("Resources");
+  resources.PutDict("Properties")->Put("L", &layer);
+  resources.PutDict("ExtGState")->PutDict("T")->PutNumber("ca", 0.5);
+  const std::string_view text = "/OC /L BDC /T gs 1 0 0 rg 9 9 50 50 re f EMC";
+  FirstPage(doc).Put("Contents", doc.GetDocument().CreateIndirectStream(text.data(), text.size(), nullptr));
+  const std::vector<unsigned char> archive = Convert(Save(doc), e_1b, true);
+  PDFDoc result = PDFDoc::CreateFromBuffer(archive.data(), archive.size());
+  EXPECT_FALSE(SDF::FindDict(SDF::FindDict(&FirstPage(result), "Resources"), "XObject"));
 }
 
 TEST(Compliance, PlacesStandWhereTheyAreUsed) {
