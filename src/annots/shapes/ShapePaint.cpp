@@ -29,9 +29,9 @@ BlendMode GetOldBlendMode(const Annot& annot) try {
 
 }  // namespace
 
-ShapePaint::ShapePaint(const Markup& markup, AppearanceStream& appearance)
+ShapePaint::ShapePaint(const Markup& markup, const BorderStyle& border, AppearanceStream& appearance)
     : m_appearance(appearance),
-      m_border(markup.GetBorderStyle()),
+      m_border(border),
       m_has_color(markup.GetColorCompNum()),
       m_has_interior(markup.GetInteriorColorCompNum()) {
   GState& state = appearance.builder.Path().State();

@@ -12,7 +12,9 @@ constexpr double kLeastWidth = 1. / 8192;
 class ShapePaint {
 public:
   // Sets the state that the next elements of the builder have.
-  ShapePaint(const Markup& markup, AppearanceStream& appearance);
+  ShapePaint(const Markup& markup, AppearanceStream& appearance)
+      : ShapePaint(markup, markup.GetBorderStyle(), appearance) {}
+  ShapePaint(const Markup& markup, const BorderStyle& border, AppearanceStream& appearance);
 
   bool HasStroke() const noexcept { return m_has_color && m_border.width > kLeastWidth; }
   bool HasFill() const noexcept { return m_has_interior; }

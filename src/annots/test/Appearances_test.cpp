@@ -133,6 +133,42 @@ TEST(Appearances, WhatStandsNowhereElseStays) {
   }
 }
 
+// The private letter U+E123 is in no font but that of the old appearance.
+TEST(Appearances, LettersThatNoFontHasStay) {
+  const struct {
+    const char* contents;
+    bool stays;
+  } kCases[] = {{"<FEFFE123>", true}, {"<FEFFE123000D0020>", true}, {"<FEFFE1230031>", false}, {"(A)", false}};
+  for (const auto& c : kCases) {
+    TextObjects objects;
+    Annot annot(objects.Make("<</Subtype /FreeText /Rect [0 0 100 50] /Contents " + std::string(c.contents) + ">>"));
+    SDF::Obj* const old = objects.MakeStream(
+        "/Subtype /Form /BBox [0 0 100 50] /Resources <</Font <</F <</Subtype /Type3 /FontBBox [0 0 1 1] /FontMatrix "
+        "[1 0 0 1 0 0] /CharProcs <<>> /FirstChar 65 /LastChar 65 /Widths [1] /Encoding <</Differences [65 "
+        "/uniE123]>>>>>>>>",
+        "BT /F 12 Tf (A) Tj ET");
+    annot.SetAppearance(*old);
+    RefreshAppearance(annot);
+    EXPECT_EQ(annot.GetAppearance() == old, c.stays) << c.contents;
+  }
+}
+
+TEST(Appearances, TypewritersHaveOnlyTheBorderThatTheyState) {
+  const struct {
+    const char* entries;
+    bool has_border;
+  } kCases[] = {{"/IT /FreeTextTypewriter", false},
+                {"/IT /FreeTextTypeWriter", false},
+                {"/IT /FreeTextTypewriter /BS <</W 2>>", true},
+                {"/IT /FreeText", true}};
+  TextObjects objects;
+  for (const auto& c : kCases) {
+    const std::string drawn = Draw(Annot(
+        objects.Make("<</Subtype /FreeText /Rect [0 0 100 50] /Contents (Text) " + std::string(c.entries) + ">>")));
+    EXPECT_EQ(drawn.find(" re") != std::string::npos, c.has_border) << drawn;
+  }
+}
+
 TEST(Appearances, LinesNeedTheirPoints) {
   TextObjects objects;
   const Line line(objects.Make("<</Subtype /Line /Rect [0 0 100 50] /C [0]>>"));

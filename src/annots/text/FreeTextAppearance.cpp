@@ -5,6 +5,7 @@
 #include "annots/text/AnnotText.h"
 #include "annots/text/DefaultAppearance.h"
 #include "annots/text/FreeText.h"
+#include "annots/text/MissingLetters.h"
 #include "base/core/Exception.h"
 #include "base/values/CSSStyle.h"
 #include "base/values/JSONValue.h"
@@ -102,6 +103,17 @@ Rect DrawCallout(const FreeText& annot, const FreeText::Callout& callout, ShapeP
   return box;
 }
 
+// Typewriters write on the page itself, so their text has a border only when it says so. Its programs don't agree on
+// how the intent is spelt.
+BorderStyle GetDrawnBorder(const FreeText& annot) {
+  const SDF::Obj* const dict = annot.GetSDFObj();
+  BorderStyle border = annot.GetBorderStyle();
+  const bool is_typewriter =
+      annot.GetIntentName() == FreeText::e_type_writer || SDF::HasName(dict, SDF::N::IT, "FreeTextTypewriter");
+  if (is_typewriter && !SDF::FindDict(dict, SDF::N::BS) && !SDF::FindArray(dict, SDF::N::Border)) border.width = 0;
+  return border;
+}
+
 // Whether only the appearance has the text: some programs write it nowhere else.
 bool HasTextOnlyInAppearance(const FreeText& annot) {
   const SDF::Obj& dict = *annot.GetSDFObj();
@@ -113,10 +125,13 @@ bool HasTextOnlyInAppearance(const FreeText& annot) {
 void RefreshFreeText(Annot annot, const RefreshOptions& options) {
   FreeText text(annot.GetSDFObj());
   const Rect content = text.GetContentRect();
-  const double border = text.GetBorderStyle().width;
+  const BorderStyle style = GetDrawnBorder(text);
+  const double border = style.width;
   if (border > content.x2 - content.x1 || border > content.y2 - content.y1 || HasTextOnlyInAppearance(text)) return;
+  const bool has_new_text = !options.target && !options.background_only;
+  if (has_new_text && AloneShowsText(text, text.GetContents(), text.GetFontName())) return;
   AppearanceStream appearance(annot, options);
-  ShapePaint paint(text, appearance);
+  ShapePaint paint(text, style, appearance);
   Rect box = DrawBox(text, content, paint, appearance, options);
   const auto callout = text.GetIntentName() == FreeText::e_callout ? text.GetCalloutLinePoints() : std::nullopt;
   if (callout) Join(box, DrawCallout(text, *callout, paint, appearance.builder));

@@ -2,6 +2,7 @@
 
 #include "annots/text/AnnotText.h"
 #include "annots/text/AppearanceText.h"
+#include "annots/text/MissingLetters.h"
 #include "base/core/Exception.h"
 #include "forms/fields/FieldTextLayout.h"
 #include "forms/fields/FormatAction.h"
@@ -61,7 +62,8 @@ std::u16string WithoutBlanks(const UString& text) {
   return letters;
 }
 
-void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& appearance) {
+// False when the old appearance has to stay, as it has letters that no new one could show.
+bool DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& appearance) {
   const Field field = widget.GetField();
   const TextState state(field, appearance);
   if (IsListBox(field)) {
@@ -73,12 +75,15 @@ void DrawContent(const Widget& widget, const UprightBox& box, AppearanceStream& 
   } else {
     FieldText shown = GetShownText(widget, field);
     shown.font = state.FindFont(shown.text);
+    const bool has_all = !appearance.ReplacesAppearance() || shown.font.IsEmbedded();
+    if (!has_all && AloneShowsText(widget, shown.text, shown.font.GetName())) return false;
     shown.size = state.GetSize();
     shown.leading = state.GetLeading();
     state.Begin();
     WriteFieldText(shown, widget, box, appearance);
   }
   appearance.writer.WriteElement(appearance.builder.CreateTextEnd());
+  return true;
 }
 
 }  // namespace
@@ -113,7 +118,7 @@ void RefreshTextWidget(Widget widget, const RefreshOptions& options) {
     DrawFieldFrame(widget, box, options, appearance);
     appearance.writer.WriteElement(appearance.builder.CreateMarkedContentBegin(kTextTag));
   }
-  if (!options.background_only) DrawContent(widget, box, appearance);
+  if (!options.background_only && !DrawContent(widget, box, appearance)) return;
   if (old)
     old->WriteRest(appearance);
   else

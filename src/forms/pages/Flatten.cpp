@@ -106,7 +106,9 @@ void Flatten(Annot annot, Page page) {
     UnlinkField(*annot.GetSDFObj());
     annot.GetSDFObj()->Erase(N::Parent);
   }
+  const bool outlives_list = annot.GetSDFObj()->IsIndirect();  // what doesn't can't have a pop-up that names it
   GetOwnAnnots(page).EraseAt(index);
+  if (outlives_list) page.AnnotRemove(annot.GetSDFObj());  // only its pop-up is left, unless others have it, too
 }
 
 void Flatten(const Field& field, Page page) {

@@ -137,6 +137,23 @@ TEST(FieldAppearance, OnlyTheTextOfOtherProgramsIsReplaced) {
   }
 }
 
+// The private letter U+E123 is in no font but that of the old appearance.
+TEST(FieldAppearance, LettersThatNoFontHasStayUntilTheValueChanges) {
+  TestForm form;
+  SDF::Obj& field = form.Add("/FT /Tx /V <FEFFE123>");
+  SDF::Obj* const old = form.MakeStream(
+      "/Subtype /Form /BBox [0 0 100 50] /Resources <</Font <</F <</Subtype /Type3 /FontBBox [0 0 1 1] /FontMatrix [1 "
+      "0 0 1 0 0] /CharProcs <<>> /FirstChar 65 /LastChar 65 /Widths [1] /Encoding <</Differences [65 "
+      "/uniE123]>>>>>>>>",
+      "/Tx BMC BT /F 12 Tf (A) Tj ET EMC");
+  field.PutDict("AP")->PutCopy("N", *old);
+  RefreshFieldAppearance(Field(&field));
+  EXPECT_EQ(field.FindObjWithPath("AP/N"), old);
+  ChangeField(Field(&field), UString(u"\xE123\xE123"));
+  RefreshFieldAppearance(Field(&field));
+  EXPECT_NE(field.FindObjWithPath("AP/N"), old);
+}
+
 TEST(FieldAppearance, ScriptsMayWantNoText) {
   TestForm form;
   SDF::Obj& field = form.Add("/FT /Tx /V (0) /AA <</F <</S /JavaScript /JS (event.value = '')>>>>");

@@ -62,6 +62,17 @@ TEST(Flatten, AppearancesStayWhereViewersShowThem) {
   }
 }
 
+TEST(Flatten, APopupGoesWithTheLastNoteThatHasIt) {
+  TestPage page;
+  const Annot popup = page.Add("/Subtype /Popup");
+  const Annot notes[] = {page.Add("/Subtype /Text"), page.Add("/Subtype /Square /C [0]")};
+  for (const Annot& note : notes) note.GetSDFObj()->Put("Popup", popup.GetSDFObj());
+  Flatten(notes[0], page.page);
+  EXPECT_EQ(page.page.GetNumAnnots(), 2u);
+  Flatten(notes[1], page.page);
+  EXPECT_EQ(page.page.GetNumAnnots(), 0u);
+}
+
 TEST(Flatten, TakesAllWidgetsOfAField) {
   TestPage page;
   SDF::Obj& field = *page.Make("<</FT /Tx /T (name)>>");

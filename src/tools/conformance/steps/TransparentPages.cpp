@@ -48,6 +48,7 @@ bool TakeTransparentAnnotations(const Page& page) {
   Obj* const annotations = page.GetAnnots();
   bool is_found = false;
   for (size_t i = annotations && annotations->IsArray() ? annotations->Size() : 0; i-- > 0;) {
+    if (i >= annotations->Size()) continue;  // a pop-up has gone with its note
     const Annot annot(annotations->GetAt(i));
     Obj* const look = annot.IsValid() ? annot.FindAppearance() : nullptr;
     if (!look || !HasTransparency([&](ContentWalk& walk) { walk.AddForm(*look); })) continue;
