@@ -97,6 +97,16 @@ TEST_F(TextReplacerTest, ContentKeepsTheBlanksBetweenWords) {
   EXPECT_EQ(content, "The dog sat with dog and a dog");
 }
 
+TEST_F(TextReplacerTest, NewBlanksAreAsWideAsOthers) {
+  for (const char* const spacing : {"5 Tw ", "4 Tc "}) {
+    EXPECT_EQ(Replace(std::string(spacing) + "(The cat sat) Tj", {.from = UString("cat"), .to = UString("big dog")}),
+              "The big dog sat");
+    const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(pdf.GetPageCount()));
+    const auto measure = [&](size_t blank) { return text->quads[blank + 1][0].x - text->quads[blank - 1][1].x; };
+    EXPECT_NEAR(measure(3), measure(7), 0.1) << spacing;
+  }
+}
+
 TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"), .to = UString("very old and sleepy")}),
             "The quick brown fox jumps over the very old and/sleepy dog and runs into the wood, where it sleeps/until "
