@@ -37,19 +37,20 @@ uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& want
   return story.AddDress(dress);
 }
 
-// At full size, beside the letter: as wide as the nearest one on its line, which may be justified. Where there is none,
-// letters that stand apart need more room between their words, too.
+// At full size, beside the letter: as wide as those nearby on its line, which may be justified. The narrowest one
+// tells, as others may divide more than words. Where there is none, letters that stand apart need more room between
+// their words, too.
 double FindBlank(const Story& story, const Look& look, const Letter& model, const LetterRange& place) {
   constexpr size_t kNear = 50;  // letters: lines may have any number
   constexpr double kUsual = 0.25;
   const TextLine& line = story.lines[place.line];
-  const Letters& letters = line.letters;
   const double size = look.size / line.old_scale;
-  for (size_t i = 0; i <= kNear; ++i) {
-    const size_t before = place.begin - i - 1, behind = place.begin + i;
-    for (const size_t at : {before, behind})  // one that lies before the first is no letter
-      if (at < letters.size() && letters[at].CanStretch()) return std::max(letters[at].advance, kLeastBlank * size);
-  }
+  std::optional<double> narrowest;
+  for (size_t i = place.begin - std::min(place.begin, kNear); i < std::min(line.letters.size(), place.begin + kNear);
+       ++i)
+    if (const Letter& letter = line.letters[i]; letter.CanStretch())
+      narrowest = std::min(narrowest.value_or(letter.advance), letter.advance);
+  if (narrowest) return std::max(*narrowest, kLeastBlank * size);
   const Dress& dress = story.GetDress(model);
   return kUsual * size * dress.GetLength() + 2 * std::max(look.spacing / line.old_scale + dress.spacing, 0.);
 }
