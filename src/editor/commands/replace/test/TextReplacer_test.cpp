@@ -201,6 +201,9 @@ TEST_F(TextReplacerTest, LinesCanKeepTheirEnds) {
   const ReflowSettings right{.mode = ReflowMode::line, .alignment = Alignment::right};
   Replace("(one cat) Tj", {.from = UString("cat"), .to = UString("tiger"), .reflow = right});
   EXPECT_NEAR(ReadShownText(pdf.GetPage(1))->quads[0][0].x, 43.9, 0.1);  // it began at 50
+  const UString longer("tiger that would begin beside the page");
+  Replace("(one cat) Tj", {.from = UString("cat"), .to = longer, .reflow = right});
+  EXPECT_NEAR(ReadShownText(pdf.GetPage(2))->quads[0][0].x, 50, 0.1);
 }
 
 // Each commit ends what the session knows of the page: the marks in the content tell the next one.
