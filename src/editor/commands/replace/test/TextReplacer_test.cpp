@@ -242,6 +242,16 @@ TEST_F(TextReplacerTest, LeavesPagesAloneThatNobodyHasNamed) {
   }
 }
 
+TEST_F(TextReplacerTest, ParagraphsStayApartWhateverCommandsWantedBefore) {
+  AddPage("(All cats sleep in the sun.) ' (The next one runs.) ' (The last one, too.) '");
+  Session().text_rules.is_one_paragraph = true;
+  JSONOptionsBase options;
+  const UString longer(
+      "old and young cats that live in this house, or come to see the others that live in this house,");
+  FindReplace::FindReplaceText(pdf, UString("cats"), longer, options);
+  EXPECT_NE(GetPageText().find("/The last one, too."), std::string::npos) << GetPageText();
+}
+
 TEST_F(TextReplacerTest, ChoosesTextByItsLook) {
   TextCriteria red{.fill = TextCriteria::Ink{{{255, 0, 0}}}};
   const char kText[] = "(a cat ) Tj 1 0 0 rg (cat ) Tj 0 g (nap) Tj";
