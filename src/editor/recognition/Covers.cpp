@@ -87,9 +87,12 @@ private:
     std::vector<Covered> covered;
     for (const Quad& quad : quads) {
       const std::vector<Range> ranges = type == Annot::e_caret ? FindBefore(quad) : FindLetters(quad);
-      if (ranges.size() == 1) covered.push_back({ranges[0], quad});  // what lies over several lines is no mark on words
+      if (ranges.size() == 1)
+        covered.push_back({ranges[0], quad});
+      else  // what lies over several lines is no mark on words
+        cover.fixed.push_back(quad);
     }
-    if (covered.size() == quads.size()) Add(std::move(cover), covered);
+    if (!covered.empty()) Add(std::move(cover), covered);
   }
 
   // What is lower than the line may belong to raised letters, such as the number of a footnote.

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "editor/recognition/ListMarks.h"
+#include "editor/recognition/Paragraphs.h"
 #include "editor/reflow/FrameChains.h"
 #include "editor/reflow/FrameFlow.h"
 #include "editor/reflow/LineSetting.h"
@@ -111,10 +112,28 @@ private:
 
   bool SetLines(Paragraph paragraph) {
     bool fits = true;
-    paragraph.alignment = GetAlignment(paragraph);
-    for (uint32_t i = paragraph.begin; i < paragraph.end; ++i)
-      if (m_story.lines[i].is_changed) fits &= SetLine(m_story, paragraph, i, m_settings);
+    const Alignment own = paragraph.alignment, wanted = GetAlignment(paragraph);
+    for (uint32_t i = paragraph.begin; i < paragraph.end; ++i) {
+      TextLine& line = m_story.lines[i];
+      if (!line.is_changed) continue;
+      const double begin = line.begin, end = line.end;
+      paragraph.alignment = wanted;
+      bool line_fits = SetLine(m_story, paragraph, i, m_settings);
+      if (wanted != own && !HasRoom(line)) {  // where it stands, it can't grow to that side
+        line.begin = begin;
+        line.end = end;
+        paragraph.alignment = own;
+        line_fits = SetLine(m_story, paragraph, i, m_settings);
+      }
+      fits &= line_fits;
+    }
     return fits;
+  }
+
+  // On the page, at its full size
+  bool HasRoom(const TextLine& line) const {
+    const Rect page = ToFrame(m_story.page.GetCropBox(), line.along);
+    return line.scale == 1 && line.begin >= page.x1 && line.end <= page.x2;
   }
 
   // Behind the last line when all lines go on ending with the same words

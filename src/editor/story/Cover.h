@@ -22,6 +22,7 @@ struct Cover {
   bool has_many_areas = false;     // the annotation
   std::vector<PageItem*> paths{};  // that draw the line, one for each line of text
   std::vector<Area> areas{};
+  std::vector<Quad> fixed{};  // further areas of the annotation, which lie over no words and stay
 };
 
 }  // namespace qox::PDF::Editor

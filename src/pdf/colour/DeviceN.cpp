@@ -37,6 +37,15 @@ void LayOver(Target to, const Number* ink, Number shows, Number* color) {
   }
 }
 
+// Inks darken the paper. Lights, such as Red, Green and Blue, begin with black, and can't be laid over one another.
+bool IsInk(const ColorSpace& space) {
+  constexpr double kDarkestPaper = 0.9;  // some inks begin with the colour of their paper
+  const double tint = 0;
+  double gray;
+  space.GetImpl().Convert(e_gray, &tint, &gray);
+  return gray >= kDarkestPaper;
+}
+
 }  // namespace
 
 DeviceN::DeviceN(SDF::Obj& array)
@@ -96,7 +105,7 @@ void DeviceN::ReadColorants(const SDF::Obj& names) {
     }
     const SDF::Obj* solidity = solidities && solidities->IsDict() ? solidities->FindObj(name.GetName()) : nullptr;
     colorants.push_back({i, ColorSpace(space), channel, solidity ? Clamp(solidity->GetNumber()) : 0});
-    if (space && colorants.back().space.GetComponentNum() != 1) return;
+    if (space && (colorants.back().space.GetComponentNum() != 1 || !IsInk(colorants.back().space))) return;
   }
   m_colorants = std::move(colorants);
 }

@@ -75,7 +75,6 @@ CachedImage::~CachedImage() = default;
 
 CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::Obj* transfer) {
   auto samples = std::make_unique<ImageSamples>(image);
-  if (samples->data && !samples->is_stencil) BelieveData(*samples);
   Open(image, std::move(samples));
   m_is_stencil = m_samples->is_stencil;
   if (!transfer || transfer->IsName()) SetKey(image);
@@ -125,6 +124,7 @@ CachedImage CachedImage::Black() {
 
 void CachedImage::Open(const ImageBase& image, std::unique_ptr<ImageSamples> samples) {
   QOX_REQUIRE(samples->data, "Image does not have any source data");
+  if (!image.IsImageMask()) BelieveData(*samples);
   const int bits = samples->bits;
   QOX_REQUIRE(bits == 1 || bits == 2 || bits == 4 || bits == 8 || bits == 16, "Disallowed bit depth");
   m_width = samples->width;

@@ -48,7 +48,8 @@ void FindReplaceText(const PDFDoc& doc, const UString& from, const UString& to, 
   const ReplaceRequest request = ReadRequest(from, to, options);
   EditSession& session = doc.GetDocument().Part<EditSession>();
   try {
-    session.Commit();  // what commands have changed stays, also when this fails
+    session.Commit();                             // what commands have changed stays, also when this fails
+    session.text_rules.is_one_paragraph = false;  // which one of them may have wanted
     TextReplacer replacer(session, request);
     for (const uint32_t page : pages) replacer.ReplaceOnPage(page);
     replacer.FlowBetweenPages({});

@@ -203,8 +203,10 @@ std::vector<CoverChange> FindAnnotChanges(const Story& story, const PageItems* i
 void ChangeAnnots(const Page& page, const std::vector<CoverChange>& changes) {
   for (const auto& [cover, areas] : changes) {
     std::vector<Obj*> annots = cover->annots;
-    if (cover->has_many_areas && !areas.empty()) {
-      SetAreas(Annot(annots[0]), areas);
+    if (cover->has_many_areas && areas.size() + cover->fixed.size() > 0) {
+      std::vector<Quad> all = areas;
+      all.insert(all.end(), cover->fixed.begin(), cover->fixed.end());
+      SetAreas(Annot(annots[0]), all);
       continue;
     }
     while (annots.size() < areas.size()) annots.push_back(&CopyLink(page, *annots[0]));

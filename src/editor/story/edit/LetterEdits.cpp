@@ -37,17 +37,38 @@ uint32_t GetDressOfNew(Story& story, const Letter& model, const NewLetters& want
   return story.AddDress(dress);
 }
 
-// The spacing between them is still missing.
-Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, double old_scale,
+// At full size, beside the letter: as wide as those nearby on its line, which may be justified. The narrowest one
+// tells, as others may divide more than words. Where there is none, letters that stand apart need more room between
+// their words, too.
+double FindBlank(const Story& story, const Look& look, const Letter& model, const LetterRange& place) {
+  constexpr size_t kNear = 50;  // letters: lines may have any number
+  constexpr double kUsual = 0.25;
+  const TextLine& line = story.lines[place.line];
+  const double size = look.size / line.old_scale;
+  std::optional<double> narrowest;
+  for (size_t i = place.begin - std::min(place.begin, kNear); i < std::min(line.letters.size(), place.begin + kNear);
+       ++i)
+    if (const Letter& letter = line.letters[i]; letter.CanStretch())
+      narrowest = std::min(narrowest.value_or(letter.advance), letter.advance);
+  if (narrowest) return std::max(*narrowest, kLeastBlank * size);
+  const Dress& dress = story.GetDress(model);
+  return kUsual * size * dress.GetLength() + 2 * std::max(look.spacing / line.old_scale + dress.spacing, 0.);
+}
+
+// They stand at the place. The spacing between them is still missing.
+Letters MakeLetters(Story& story, const Look& look, const Letter& model, bool is_behind, const LetterRange& place,
                     const NewLetters& wanted) {
-  constexpr double kBlank = 0.25;
   Letters letters;
   letters.reserve(wanted.text.size());
   size_t next = 0;
   const uint32_t dress = GetDressOfNew(story, model, wanted);
-  const double size = look.size * (dress ? story.dresses[dress]->GetLength() : 1) / old_scale;
+  const double length = story.dresses[dress] ? story.dresses[dress]->GetLength() : 1;
+  const double size = look.size * length / story.lines[place.line].old_scale;
+  const double blank = wanted.text.find(U' ') == wanted.text.npos
+                           ? 0
+                           : FindBlank(story, look, model, place) * length / story.GetDress(model).GetLength();
   for (const char32_t unit : wanted.text) {
-    Letter letter{.unit = unit, .covers = wanted.covers, .dress = dress, .x = model.x, .advance = kBlank * size};
+    Letter letter{.unit = unit, .covers = wanted.covers, .dress = dress, .x = model.x, .advance = blank};
     if (unit != U' ') {
       letter.position = model.position;
       letter.origin = model.origin;
@@ -97,7 +118,7 @@ std::u32string ToDrawnLetters(const std::u32string& text) {
 
 std::vector<Letter> MakeLetters(Story& story, const Letter& model, uint32_t line, const NewLetters& letters) {
   const Look* const look = story.FindLook(model.position);
-  return look ? MakeLetters(story, *look, model, false, story.lines[line].old_scale, letters) : Letters();
+  return look ? MakeLetters(story, *look, model, false, {line, 0, 0}, letters) : Letters();
 }
 
 void ClearLine(Story& story, uint32_t line) {
@@ -152,7 +173,7 @@ void Replace(Story& story, const TextSelection& old, const NewLetters& wanted) {
   if (!look) return;
   const size_t begin = place.begin;
   const bool is_behind = wanted.model ? !wanted.is_in_front : model < letters.data() + begin;
-  const Letters added = MakeLetters(story, *look, *model, is_behind, story.lines[place.line].old_scale, wanted);
+  const Letters added = MakeLetters(story, *look, *model, is_behind, place, wanted);
   const bool ended_word = begin > 0 && EndsWord(letters, begin - 1);
   for (const LetterRange& range : old) {
     Remove(story, range);

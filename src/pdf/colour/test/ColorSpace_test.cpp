@@ -187,6 +187,13 @@ TEST_F(ColorSpaceTest, MixesInks) {
   ExpectNear(Convert(opaque, 4, {1, 1}), {0, .5, 1, 0});
   ExpectNear(Convert(opaque, 3, {1, 1}), Convert(ColorSpace::CreateDeviceCMYK(), 3, {0, .5, 1, 0}));
 
+  // Lights add up, which only the function knows.
+  const std::string light = "<</FunctionType 2 /Domain [0 1] /N 1 /C0 [0 0 0] /C1 [1 .5 0]>>";
+  const std::string lamp = "[/Separation /Lamp /DeviceRGB " + light + "]";
+  const ColorSpace lights{
+      Make("[/DeviceN [/A /B] /DeviceRGB " + light + "<</Colorants <</A " + lamp + "/B " + lamp + ">>>>]")};
+  ExpectNear(Convert(lights, 3, {1, 0}), {1, .5, 0});
+
   std::string names;
   for (int i = 0; i < 33; ++i) names += "/A" + std::to_string(i);
   EXPECT_EQ(ErrorOf(Make("[/DeviceN [" + names + "] /DeviceCMYK " + ink + "]")),

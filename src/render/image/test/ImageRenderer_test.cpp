@@ -158,13 +158,19 @@ TEST_F(ImageRendererTest, DamagedImages) {
 
 // The dictionary may be wrong about the size and the colours of a JPEG.
 TEST_F(ImageRendererTest, DataKnowBetter) {
-  const std::string red = "\xFF\0\0\xFF\0\0"s;
-  Filters::ExtBufInputFilter rows(reinterpret_cast<const unsigned char*>(red.data()), red.size());
-  Filters::FilterReader reader(rows);
-  Filters::MemoryFilter jpeg(1024, false);
-  Filters::JPEG::JPEGCompress(jpeg, reader, 1, 2, red.size(), Filters::JPEG::e_rgb, 100);
-  Add("Red", kGray + "/Filter/DCTDecode", {reinterpret_cast<const char*>(jpeg.GetBuffer()), jpeg.GetTotalSize()});
+  const auto add = [this](const char* name, const std::string& row, int color_kind) {
+    Filters::ExtBufInputFilter rows(reinterpret_cast<const unsigned char*>(row.data()), row.size());
+    Filters::FilterReader reader(rows);
+    Filters::MemoryFilter jpeg(1024, false);
+    Filters::JPEG::JPEGCompress(jpeg, reader, 1, 2, row.size(), color_kind, 100);
+    return Add(name, kGray + "/Filter/DCTDecode",
+               {reinterpret_cast<const char*>(jpeg.GetBuffer()), jpeg.GetTotalSize()});
+  };
+  add("Red", "\xFF\0\0\xFF\0\0"s, Filters::JPEG::e_rgb);
   EXPECT_EQ(Draw("/Red Do"), "254,0,0 | 254,0,0 | 254,0,0 | 254,0,0");
+  Add("Masked", kRGB, kSamples)->Put("SMask", add("Half", "\xFF\0"s, Filters::JPEG::e_gray));
+  // The mask's two samples go over into each other when they are spread over four pixels.
+  EXPECT_EQ(Draw("/Masked Do"), "10,20,30 | 214,64,64 | 192,241,192 | 255,255,255");
 }
 
 // Pictures are kept for their next use.

@@ -154,6 +154,13 @@ TEST_F(Tagging, FormsKeepTheirMarksToThemselves) {
   EXPECT_EQ(ReadMarks(*doc.GetPage(1).GetContents()), "{- form } ");
 }
 
+// The "g" reaches from 177.8 to 185.4 in a zone that ends at 180, the "y" below it from 174.9 to 182.2.
+TEST_F(Tagging, LettersBelongToTheZoneThatHasMostOfThem) {
+  AddPage("BT /F 10 Tf 9 180 Td (a) Tj 6 0 Td (g) Tj -6 -3 Td (y) Tj ET");
+  EXPECT_EQ(Tag(Paragraph(0, 20, "ag")), "Part(P(0))");
+  EXPECT_EQ(ReadMarks(*doc.GetPage(1).GetContents()), "BT {0 (a) (g) } {- (y) } ET ");
+}
+
 TEST_F(Tagging, LinksLieAroundWhatTheyCover) {
   const struct {
     Rect place;

@@ -16,13 +16,12 @@ bool TakesGraphics(ZoneType type) {
   return type == ZoneType::span || type == ZoneType::image || type == ZoneType::graphic;
 }
 
-// All of it, or nearly all in both directions
-bool Covers(const Rect& zone, const Rect& content) {
-  constexpr double kNearlyAll = 0.85;
+// All of it, or at least that part in both directions
+bool Covers(const Rect& zone, const Rect& content, double part) {
   Rect shared;
   return zone.ContainsRect(content) ||
-         (shared.IntersectRect(zone, content) && shared.x2 - shared.x1 >= kNearlyAll * (content.x2 - content.x1) &&
-          shared.y2 - shared.y1 >= kNearlyAll * (content.y2 - content.y1));
+         (shared.IntersectRect(zone, content) && shared.x2 - shared.x1 >= part * (content.x2 - content.x1) &&
+          shared.y2 - shared.y1 >= part * (content.y2 - content.y1));
 }
 
 }  // namespace
@@ -68,12 +67,19 @@ void ZoneIndex::Add(StructureZone& zone, StructureZone* artifact) {
 }
 
 StructureZone* ZoneIndex::Find(bool is_text, const Rect& content) const {
+  constexpr double kNearlyAll = 0.85, kHalf = 0.5;
+  StructureZone* const zone = FindCovering(is_text, content, kNearlyAll);
+  // Zones in whole numbers cut through small letters, which their words would lack.
+  return zone || !is_text ? zone : FindCovering(is_text, content, kHalf);
+}
+
+StructureZone* ZoneIndex::FindCovering(bool is_text, const Rect& content, double part) const {
   const Place* best = nullptr;
   double best_score = 0;
   for (const uint32_t i : m_bands->GetAt((content.y1 + content.y2) / 2)) {  // a zone that covers it covers its middle
     const Place& place = m_places[i];
     if (!(is_text ? TakesText(place.zone->type) : TakesGraphics(place.zone->type))) continue;
-    if (!Covers(m_boxes[i], content)) continue;
+    if (!Covers(m_boxes[i], content, part)) continue;
     const double shared = GetSharedArea(m_boxes[i], content);
     if (shared <= 0) continue;
     const double score = shared / GetArea(m_boxes[i]) + shared / GetArea(content);

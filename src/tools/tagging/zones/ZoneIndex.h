@@ -34,6 +34,7 @@ private:
     StructureZone* artifact;  // the header or footer around it, or null
   };
   void Add(StructureZone& zone, StructureZone* artifact);
+  StructureZone* FindCovering(bool is_text, const Rect& content, double part) const;
 
   std::vector<Place> m_places;
   std::vector<Rect> m_boxes;

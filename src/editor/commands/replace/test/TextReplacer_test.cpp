@@ -97,6 +97,16 @@ TEST_F(TextReplacerTest, ContentKeepsTheBlanksBetweenWords) {
   EXPECT_EQ(content, "The dog sat with dog and a dog");
 }
 
+TEST_F(TextReplacerTest, NewBlanksAreAsWideAsOthers) {
+  for (const char* const spacing : {"5 Tw ", "4 Tc "}) {
+    EXPECT_EQ(Replace(std::string(spacing) + "(The cat sat) Tj", {.from = UString("cat"), .to = UString("big dog")}),
+              "The big dog sat");
+    const std::shared_ptr<const Text::PageText> text = ReadShownText(pdf.GetPage(pdf.GetPageCount()));
+    const auto measure = [&](size_t blank) { return text->quads[blank + 1][0].x - text->quads[blank - 1][1].x; };
+    EXPECT_NEAR(measure(3), measure(7), 0.1) << spacing;
+  }
+}
+
 TEST_F(TextReplacerTest, WordsFlowToOtherLines) {
   EXPECT_EQ(Replace(kParagraph, {.from = UString("lazy"), .to = UString("very old and sleepy")}),
             "The quick brown fox jumps over the very old and/sleepy dog and runs into the wood, where it sleeps/until "
@@ -148,6 +158,8 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   };
   const Annot link = add(Annot::e_link, find(u"dog")), mark = add(Annot::e_highlight, find(u"over the lazy")),
               gone = add(Annot::e_link, find(u"above"));
+  const Rect beside(300, 350, 320, 360);  // a picture, which the mark covers, too
+  TextMarkup(mark.GetSDFObj()).SetQuadPoint(1, ToQuad(beside, {}));
   TextReplacer(Session(), {.from = UString("lazy"), .to = UString("very old and sleepy")}).ReplaceOnPage(1);
   TextReplacer(Session(), {.from = UString("above ")}).ReplaceOnPage(1);
   Session().Commit();
@@ -156,8 +168,9 @@ TEST_F(TextReplacerTest, WhatLiesOverWordsGoesWithThem) {
   EXPECT_EQ(page.GetNumAnnots(), 2u);
   EXPECT_EQ(page.FindAnnot(*gone.GetSDFObj()), SIZE_MAX);
   expect_near(link.GetRect(), find(u"dog"));
-  ASSERT_EQ(TextMarkup(mark.GetSDFObj()).GetQuadPointCount(), 2u);
+  ASSERT_EQ(TextMarkup(mark.GetSDFObj()).GetQuadPointCount(), 3u);
   expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(1)), find(u"sleepy"));
+  expect_near(BoxOf(TextMarkup(mark.GetSDFObj()).GetQuadPoint(2)), beside);
 }
 
 TEST_F(TextReplacerTest, ShorterWordsGoUp) {
@@ -188,6 +201,9 @@ TEST_F(TextReplacerTest, LinesCanKeepTheirEnds) {
   const ReflowSettings right{.mode = ReflowMode::line, .alignment = Alignment::right};
   Replace("(one cat) Tj", {.from = UString("cat"), .to = UString("tiger"), .reflow = right});
   EXPECT_NEAR(ReadShownText(pdf.GetPage(1))->quads[0][0].x, 43.9, 0.1);  // it began at 50
+  const UString longer("tiger that would begin beside the page");
+  Replace("(one cat) Tj", {.from = UString("cat"), .to = longer, .reflow = right});
+  EXPECT_NEAR(ReadShownText(pdf.GetPage(2))->quads[0][0].x, 50, 0.1);
 }
 
 // Each commit ends what the session knows of the page: the marks in the content tell the next one.
