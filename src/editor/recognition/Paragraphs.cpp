@@ -157,7 +157,7 @@ private:
     Column column{};
     for (size_t part = 0; part + 1 < parts.size(); ++part) {
       const uint32_t part_begin = parts[part], part_end = parts[part + 1];
-      if (part > 0 && !GoesOnBeside(part_begin)) {
+      if (part > 0 && !GoesOnBeside(part_begin, all.end)) {
         Add(first, part_begin, column);
         first = part_begin;
       }
@@ -247,12 +247,15 @@ private:
   }
 
   // Text that runs around something has lines of different lengths.
-  bool GoesOnBeside(uint32_t i) const {
+  bool GoesOnBeside(uint32_t i, double right) const {
     if (GoesOnInWord(i)) return true;
-    if (IsListItem(m_lines[i])) return false;
-    const char32_t unit = m_lines[i].letters.front().unit;
-    return !EndsSentence(m_lines[i - 1]) && Uni::UpperCase(unit) != unit &&
-           std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * m_lines[i].size;
+    const TextLine& line = m_lines[i];
+    if (IsListItem(line) || !GoesOn(i)) return false;
+    // A title may stand above the text. Its line had room for another word.
+    const char32_t unit = line.letters.front().unit;
+    const bool had_room = m_places[i - 1].end + MeasureFirstWord(line) + 0.5 * line.size < right;
+    return (Uni::UpperCase(unit) != unit || !had_room) &&
+           std::abs(m_places[i].begin - m_places[i - 1].begin) < kSameEdge * line.size;
   }
 
   // When a single line reaches the right edge, the column may well be wider.

@@ -146,6 +146,10 @@ TEST_F(ReflowTest, FindsParagraphs) {
       {"(all of the cats that live) Tj T* (here like the old and the) Tj T* (new garden, and so do) Tj T* (dogs, which "
        "know the cats) Tj T* (who live in the old house with the red door and windows) Tj T* (near the street.) Tj",
        1},
+      // A word that had no room in the first line
+      {"(All of the cats that live in the old) Tj T* (Neighbourhoodinitiative like the old dogs and cows) Tj T* (who "
+       "live there, too, and know all of the others now.) Tj",
+       1},
       // An initial at the begin of a line
       {"(They gave it to the old and famous printer John) Tj T* (B. Miller, who kept it.) Tj", 1},
       // The last line ends before the first one begins.
