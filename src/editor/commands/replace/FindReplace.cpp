@@ -50,7 +50,6 @@ void FindReplaceText(const PDFDoc& doc, const UString& from, const UString& to, 
   try {
     session.Commit();                             // what commands have changed stays, also when this fails
     session.text_rules.is_one_paragraph = false;  // an earlier command may have wanted that for itself
-    session.text_rules.is_one_paragraph = false;  // which one of them may have wanted
     TextReplacer replacer(session, request);
     for (const uint32_t page : pages) replacer.ReplaceOnPage(page);
     replacer.FlowBetweenPages({});
