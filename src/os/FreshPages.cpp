@@ -11,13 +11,6 @@ namespace qox::os {
 constexpr int MADV_POPULATE_WRITE = 23;
 #endif
 
-void* TakePages(size_t size) noexcept {
-  void* const pages = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-  return pages == MAP_FAILED ? nullptr : pages;
-}
-
-bool GiveBackPages(void* pages, size_t size) noexcept { return munmap(pages, size) == 0; }
-
 void PreparePages(void* begin, size_t size) noexcept {
   static const auto page = static_cast<uintptr_t>(sysconf(_SC_PAGESIZE));
   const uintptr_t first = (reinterpret_cast<uintptr_t>(begin) + page - 1) / page * page;

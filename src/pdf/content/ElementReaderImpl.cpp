@@ -34,7 +34,7 @@ void ElementReaderImpl::Start(SDF::Obj& content, OCG::Context* context) {
   m_fonts.clear();
   m_operator_index = 0;
   m_inner_count = 0;
-  m_needs_number_text = Filters::GetNumberReadProc() != Filters::DefaultNumberReadProc;
+  KeepNumberText(false);
 }
 
 void ElementReaderImpl::Begin(const Page& page, OCG::Context* context) {

@@ -74,8 +74,7 @@ CachedImage::CachedImage(CachedImage&&) noexcept = default;
 CachedImage::~CachedImage() = default;
 
 CachedImage::CachedImage(const ImageBase& image, int components, int inks, SDF::Obj* transfer) {
-  auto samples = std::make_unique<ImageSamples>(image);
-  Open(image, std::move(samples));
+  Open(image, std::make_unique<ImageSamples>(image));
   m_is_stencil = m_samples->is_stencil;
   if (!transfer || transfer->IsName()) SetKey(image);
   if (m_is_stencil) return;
